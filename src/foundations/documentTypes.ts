@@ -302,6 +302,29 @@ export type DocumentManifest = Record<
 /** Reading order of a book's text chunks: position to `internal_id`, read in number order. */
 export type DocumentSpine = Record<string, string>
 
+/** One text chunk as the reading page receives it. */
+export interface WebviewDocumentChunk {
+  /** The chunk's `internal_id`. */
+  id: string
+  /** Its place in the reading order. */
+  index: number
+  filename: string
+  /** Its whole HTML file; null until it is unpacked. */
+  content: string | null
+  html_child_node_count: number
+  word_count: number
+}
+
+/** What the reading page is given of a document. */
+export interface WebviewChunkSet {
+  /** In reading order; empty while nothing can be shown yet. */
+  document: WebviewDocumentChunk[]
+  style: { id: string; filename: string; content: string | null }[]
+  toc?: EpubTocEntry[]
+  /** Only while the document is read chunk by chunk. */
+  manifest?: DocumentManifest
+}
+
 /** What is held in memory beside a stored document: its content and how loading it goes. */
 export interface TransientDocumentData {
   content?: string

@@ -6,6 +6,7 @@ import type {
   SplitByKey,
 } from '#/foundations/documentEnums'
 import type { Document } from '#/foundations/documentTypes'
+import type { CreatedPrompts, PromptOverrides, PromptsVersion } from '#/foundations/promptTypes'
 import type { DefaultPage, OnboardingStep } from '#/foundations/screenEnums'
 
 /**
@@ -182,10 +183,11 @@ export interface PersistentSettings {
   tts_v2?: TextToSpeechSettings
   isWhisperkindEnabled?: boolean
   openai?: { apiKey?: string; isAutoSummarizeEnabled?: boolean; isAutoTaggingEnabled?: boolean }
-  overriddenPrompts?: unknown
-  overriddenPrompts2?: unknown
-  overriddenPromptsVersion?: unknown
-  createdPrompts?: unknown
+  /** The first format's overrides; read only to move them into `overriddenPrompts2`. */
+  overriddenPrompts?: PromptOverrides
+  overriddenPrompts2?: PromptOverrides
+  overriddenPromptsVersion?: PromptsVersion
+  createdPrompts?: CreatedPrompts
   exportClipboardTemplate?: string
   digest?: { enabled?: boolean }
   web?: { isAutoHighlightingEnabled?: boolean }

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { checkPageInputs } from './buildParts.mjs'
+
+const inputs = (importer, ...paths) => ({
+  [importer]: { imports: paths.map((path) => ({ path })) },
+})
+
+test('the page script may share pure modules, and is told which import brings in the app', () => {
+  expect(() =>
+    checkPageInputs(
+      inputs('src/content-frame/main.ts', 'src/ui/themes/themes.ts', 'src/foundations/text.ts'),
+    ),
+  ).not.toThrow()
+  expect(() =>
+    checkPageInputs({
+      ...inputs('src/foundations/text.ts', 'src/store/globalState.ts'),
+      // What lies behind the wrong import is no news.
+      ...inputs('src/store/globalState.ts', 'node_modules/zustand/index.js'),
+    }),
+  ).toThrow(/but:\n {2}src\/foundations\/text.ts imports src\/store\/globalState.ts$/)
+})

@@ -1,0 +1,95 @@
+import { Hono } from 'hono'
+import { sendMail } from '../mail/sendMail'
+import { requireSession } from '../requireSession'
+import type { RequestEnv, ServerContext } from '../serverContext'
+import { orderPasswordReset } from './passwordReset'
+import { startNewLibrary } from './startNewLibrary'
+
+export function accountCalls(server: ServerContext): Hono<RequestEnv> {
+  const calls = new Hono<RequestEnv>()
+  const signedIn = requireSession(server)
+
+  calls.get('/ombrel/api/profile_details/', signedIn, (c) => {
+    const { account, session } = c.var
+    const importName = account.importAddresses.at(-1)
+    return c.json({
+      profile_id: account.id,
+      email: account.email,
+      first_name: account.firstName,
+      last_name: account.lastName,
+      is_staff: account.isStaff,
+      is_i: session.staffAccountId !== undefined,
+      custom_feed_email: `${importName}@feed.ombrel.example`,
+      custom_library_email: `${importName}@library.ombrel.example`,
+      original_library_email: `${account.importAddresses[0]}@library.ombrel.example`,
+      should_prompt_review: false,
+      disable_persistent_query_cache: false,
+      email_preferences: account.emailPreferences,
+      harrowin_wip_features_enabled: false,
+    })
+  })
+
+  calls.get('/ombrel/api/nonce_exists', signedIn, (c) =>
+    c.json({ exists: server.accounts.isImportAddressTaken(c.req.query('nonce') ?? '') }),
+  )
+
+  calls.get('/api/change_email', signedIn, (c) => {
+    const email = (c.req.query('newEmail') ?? '').trim()
+    const holder = server.accounts.findByEmail(email)
+    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
+      return c.json({ error: 'This is no e-mail address.' }, 400)
+    }
+    if (holder && holder.id !== c.var.account.id) {
+      return c.json({ error: 'Another account has this e-mail address.' }, 400)
+    }
+    server.accounts.change(c.var.account.id, { email })
+    return c.json({})
+  })
+
+  calls.post('/ombrel/api/reset_password/', signedIn, (c) => {
+    sendMail(server, c.var.account.id, {
+      subject: 'Choose a new password',
+      text: 'This address works once, for an hour.',
+      link: orderPasswordReset(server, c.var.account.id),
+    })
+    return c.json({})
+  })
+
+  calls.post('/ombrel/api/email_preferences_toggle/:key/:value{true|false}', signedIn, (c) => {
+    const { key, value } = c.req.param()
+    server.accounts.change(c.var.account.id, {
+      emailPreferences: { ...c.var.account.emailPreferences, [key]: value === 'true' },
+    })
+    return c.json({})
+  })
+
+  calls.post('/api/clear_import_auth/', signedIn, async (c) => {
+    const source = String((await c.req.parseBody())['source'])
+    if (source !== 'pocket' && source !== 'instapaper') {
+      return c.json({ error: 'There is no such import.' }, 400)
+    }
+    return c.json({})
+  })
+
+  /** Empties the library and keeps the account. */
+  calls.post('/ombrel/delete_account', signedIn, async (c) => {
+    await eraseLibrary(server, c.var.account.id)
+    startNewLibrary(c.var.library)
+    return c.json({})
+  })
+
+  calls.post('/api/delete_account/', signedIn, async (c) => {
+    server.accounts.remove(c.var.account.id)
+    await eraseLibrary(server, c.var.account.id)
+    return c.json({})
+  })
+
+  return calls
+}
+
+async function eraseLibrary(server: ServerContext, accountId: string): Promise<void> {
+  // A job that is still running would write into what has just been emptied.
+  await server.jobs.finishAll()
+  server.store.dropTables((name) => name.startsWith(`${accountId}/`))
+  await server.files.removeAll(accountId)
+}

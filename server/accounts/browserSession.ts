@@ -1,0 +1,30 @@
+import type { Context } from 'hono'
+import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
+import { takeSession } from '../requireSession'
+import type { RequestEnv, ServerContext } from '../serverContext'
+import type { Session } from './accounts'
+
+const COOKIE = 'ombrel_session'
+
+/** The server's own pages know their visitor by a cookie. */
+export function readBrowserSession(
+  server: ServerContext,
+  c: Context<RequestEnv>,
+): { id: string; session: Session } | undefined {
+  const id = getCookie(c, COOKIE)
+  const session = server.accounts.findSession(id)
+  return id && session ? { id, session } : undefined
+}
+
+export function writeBrowserSession(c: Context<RequestEnv>, id: string): void {
+  setCookie(c, COOKIE, id, { httpOnly: true, sameSite: 'Lax', path: '/', maxAge: 30 * 86_400 })
+}
+
+export function clearBrowserSession(c: Context<RequestEnv>): void {
+  deleteCookie(c, COOKIE, { path: '/' })
+}
+
+/** As `takeSession`, for a visitor of the server's own pages. */
+export function takeBrowserSession(server: ServerContext, c: Context<RequestEnv>): boolean {
+  return takeSession(server, c, getCookie(c, COOKIE))
+}

@@ -1,0 +1,62 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { Hono } from 'hono'
+import { csrf } from 'hono/csrf'
+import { html } from 'hono/html'
+import { page } from '../pages/page'
+import type { RequestEnv, ServerContext } from '../serverContext'
+import { hashPassword } from './passwords'
+import { SHORTEST_PASSWORD } from './signUpCall'
+
+interface PasswordReset {
+  accountId: string
+  expiresAt: number
+}
+
+const LIFETIME = 3_600_000
+
+const keyOf = (token: string) => createHash('sha256').update(token).digest('hex')
+
+/** Gives the address at which a new password can be chosen, once. */
+export function orderPasswordReset(server: ServerContext, accountId: string): string {
+  const token = randomBytes(24).toString('hex')
+  const reset: PasswordReset = { accountId, expiresAt: Date.now() + LIFETIME }
+  server.store.write([['passwordResets', keyOf(token), reset]])
+  return `${server.address}/accounts/password/${token}`
+}
+
+export function passwordResetPages(server: ServerContext): Hono<RequestEnv> {
+  const pages = new Hono<RequestEnv>()
+  const find = (token: string) => {
+    const reset = server.store.table<PasswordReset>('passwordResets').get(keyOf(token))
+    return reset && reset.expiresAt > Date.now() ? reset : undefined
+  }
+  const form = (error = '') =>
+    page(
+      'New password',
+      html`<h1>Choose a new password</h1>
+${error && html`<p class="error" role="alert">${error}</p>`}
+<form method="post">
+<label>New password <input type="password" name="password" autocomplete="new-password" required minlength="${SHORTEST_PASSWORD}"></label>
+<button>Save</button>
+</form>`,
+    )
+
+  pages.get('/accounts/password/:token', (c) =>
+    find(c.req.param('token')) ? c.html(form()) : c.notFound(),
+  )
+  pages.post('/accounts/password/:token', csrf(), async (c) => {
+    const token = c.req.param('token')
+    const reset = find(token)
+    if (!reset) {
+      return c.notFound()
+    }
+    const password = String((await c.req.parseBody())['password'] ?? '')
+    if (password.length < SHORTEST_PASSWORD) {
+      return c.html(form(`The password needs at least ${SHORTEST_PASSWORD} characters.`), 400)
+    }
+    server.accounts.change(reset.accountId, { passwordHash: await hashPassword(password) })
+    server.store.write([['passwordResets', keyOf(token)]])
+    return c.html(page('Done', html`<h1>Your new password is saved</h1>`))
+  })
+  return pages
+}

@@ -1,0 +1,38 @@
+import { Hono } from 'hono'
+import type { RequestEnv, ServerContext } from '../serverContext'
+import { startNewLibrary } from './startNewLibrary'
+
+export const SHORTEST_PASSWORD = 8
+
+export function signUpCall(server: ServerContext): Hono<RequestEnv> {
+  const calls = new Hono<RequestEnv>()
+
+  calls.post('/api/mobile_signup/', async (c) => {
+    const fields = await c.req.parseBody()
+    const firstName = String(fields['first_name'] ?? '').trim()
+    const email = String(fields['email'] ?? '').trim()
+    const password = String(fields['password1'] ?? '')
+
+    const errors: Record<string, string[]> = {}
+    if (!firstName) {
+      errors['first_name'] = ['Please tell us your first name.']
+    }
+    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
+      errors['email'] = ['Enter a valid e-mail address.']
+    } else if (server.accounts.findByEmail(email)) {
+      errors['email'] = ['An account with this e-mail address exists already.']
+    }
+    if (password.length < SHORTEST_PASSWORD) {
+      errors['password1'] = [`The password needs at least ${SHORTEST_PASSWORD} characters.`]
+    }
+    if (Object.keys(errors).length > 0) {
+      return c.json(errors, 400)
+    }
+
+    const account = await server.accounts.create({ email, password, firstName })
+    startNewLibrary(server.libraryOf(account.id))
+    return c.json({ sessionid: server.accounts.startSession({ accountId: account.id }) })
+  })
+
+  return calls
+}

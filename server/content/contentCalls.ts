@@ -1,0 +1,63 @@
+import { Hono } from 'hono'
+import type { Content } from '../library/documentTypes'
+import type { Library } from '../library/library'
+import { makeWordTables } from '../listening/wordTables'
+import { requireSession } from '../requireSession'
+import type { RequestEnv, ServerContext } from '../serverContext'
+
+/** Items of one answer; the rest follows by cursor. */
+const ITEMS_PER_PAGE = 100
+
+export interface ItemPage<T> {
+  data: T[]
+  meta: { page: { next_cursor?: string } }
+  errors: string[]
+}
+
+export function contentCalls(server: ServerContext): Hono<RequestEnv> {
+  const calls = new Hono<RequestEnv>()
+
+  calls.get('/ombrel/api/documents/content', requireSession(server), async (c) => {
+    const { library } = c.var
+    const ids = c.req.query('filter[id]')
+    const updatedAfter = Number(c.req.query('filter[updated_at][gt]') ?? 0)
+    const wanted =
+      ids === undefined
+        ? [...library.contents]
+            .filter(([, { updatedAt }]) => updatedAt > updatedAfter)
+            .map(([id]) => id)
+        : ids.split(',')
+    const page = pageOfItems(wanted, c.req.query('page[cursor]'), (id) => contentItem(library, id))
+    // Who asks for all contents wants to search them, not to listen to them.
+    const data = ids === undefined ? page.data : await Promise.all(page.data.map(withSpeech))
+    return c.json({ ...page, data })
+
+    async function withSpeech(content: Content) {
+      return content.status === 'success'
+        ? { ...content, tts_status: 'success', tts: await makeWordTables(server, library, content) }
+        : content
+    }
+  })
+
+  return calls
+}
+
+/** The cursor is the place of the next item. */
+export function pageOfItems<Item, Answer>(
+  items: Item[],
+  cursor: string | undefined,
+  answer: (item: Item) => Answer,
+): ItemPage<Answer> {
+  const start = Number(cursor ?? 0)
+  const end = start + ITEMS_PER_PAGE
+  return {
+    data: items.slice(start, end).map((item) => answer(item)),
+    meta: { page: end < items.length ? { next_cursor: String(end) } : {} },
+    errors: [],
+  }
+}
+
+/** Unknown ones are answered too: a document whose item is missing would load for ever. */
+function contentItem(library: Library, id: string): Content {
+  return library.contents.get(id)?.value ?? { id, status: 'fail', html: '' }
+}

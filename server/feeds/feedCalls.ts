@@ -1,0 +1,62 @@
+import { Hono } from 'hono'
+import { pageOfItems } from '../content/contentCalls'
+import { renewDigest } from '../digest/buildDigest'
+import { requireSession } from '../requireSession'
+import type { RequestEnv, ServerContext } from '../serverContext'
+import { refreshFeeds } from './importPosts'
+import { type KnownFeed, knownFeeds } from './knownFeeds'
+import { readFeed } from './readFeed'
+
+export function feedCalls(server: ServerContext): Hono<RequestEnv> {
+  const calls = new Hono<RequestEnv>()
+  const signedIn = requireSession(server)
+
+  calls.get('/ombrel/api/known_rss_feeds', signedIn, (c) => {
+    const domains = (c.req.query('filter[domain]') ?? '').split(',')
+    const feeds = knownFeeds(server).filter(({ domain }) => domains.includes(domain))
+    return c.json(pageOfItems(feeds, c.req.query('page[cursor]'), (feed) => feed))
+  })
+
+  calls.get('/ombrel/api/rss_feed_search', signedIn, async (c) => {
+    const query = (c.req.query('query') ?? '').trim().toLowerCase()
+    const found = query
+      ? knownFeeds(server).filter((feed) =>
+          `${feed.name} ${feed.domain} ${feed.url}`.toLowerCase().includes(query),
+        )
+      : []
+    return c.json(
+      (found.length > 0 ? found : await feedAt(query)).map((feed) => ({
+        id: feed.domain,
+        url: feed.url,
+        name: feed.name,
+        image_url: feed.image_url,
+      })),
+    )
+  })
+
+  calls.get('/ombrel/api/suggested_feeds', signedIn, (c) => c.json(knownFeeds(server)))
+
+  calls.get('/ombrel/api/trigger_cloud_syncs/', signedIn, (c) => {
+    const { library } = c.var
+    renewDigest(library)
+    void server.jobs.inBackground(() => refreshFeeds(server, library))
+    return c.json({})
+  })
+
+  return calls
+}
+
+/** People paste the address of a site as often as they type a name. */
+async function feedAt(query: string): Promise<KnownFeed[]> {
+  if (!/^(https?:\/\/)?[\w.-]+\.[a-z]{2,}|^https?:\/\/127\.0\.0\.1/.test(query)) {
+    return []
+  }
+  try {
+    const feed = await readFeed(query)
+    const domain = new URL(feed.url).hostname
+    return [{ ...feed, domain, image_url: feed.imageUrl }]
+  } catch {
+    // Half an address, while it is still being typed.
+    return []
+  }
+}

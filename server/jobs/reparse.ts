@@ -1,0 +1,73 @@
+import type { Document } from '../library/documentTypes'
+import type { Library, LibraryDraft } from '../library/library'
+import { log } from '../log'
+import { rawFileName } from '../pdfs/rawFile'
+import { importPdf } from '../saving/importFile'
+import { readAddress } from '../saving/parseDocument'
+import type { ServerContext } from '../serverContext'
+
+/** Apps answer a tap on a link to this address by ordering a fresh parse. */
+export const REPARSE_MARKER_URL = 'https://ombrel-reparse/'
+
+/** Apps fetch the content of a document again when this time changes. */
+export function touchContent(document: Document): void {
+  document.source_specific_data = { ...document.source_specific_data, reparsed_at: Date.now() }
+}
+
+export async function reparseDocuments(
+  server: ServerContext,
+  library: Library,
+  contentId: string,
+): Promise<void> {
+  const documents = library
+    .liveDocuments()
+    .filter(({ parsed_doc_id }) => String(parsed_doc_id) === contentId)
+  const url = documents[0]?.url
+  if (url) {
+    await readAddress(server, library, url, contentId).catch((error: Error) =>
+      log.warn('A page could not be read again and stays as it was', { reason: error.message }),
+    )
+  }
+  library.change((draft) => {
+    const content = library.contents.get(contentId)?.value
+    if (content) {
+      draft.putContent({ ...content, html: removeMarker(content.html) })
+    }
+    touchAll(draft, documents)
+  })
+}
+
+/** The request to parse again has been followed. */
+function removeMarker(html: string): string {
+  return html.replace(/<p><a href="([^"]*)">[^<]*<\/a><\/p>/g, (whole, address) =>
+    address === REPARSE_MARKER_URL ? '' : whole,
+  )
+}
+
+function touchAll(draft: LibraryDraft, documents: Document[]): void {
+  for (const { id } of documents) {
+    touchContent(draft.document(id)!)
+  }
+}
+
+export async function reparsePdf(
+  server: ServerContext,
+  library: Library,
+  documentId: string,
+): Promise<void> {
+  const contentId = String(library.document(documentId)?.parsed_doc_id)
+  const bytes = await server.files.read(library.accountId, rawFileName(contentId))
+  const found = bytes && (await importPdf(library, bytes, contentId))
+  library.change((draft) => {
+    const document = draft.document(documentId)
+    if (document) {
+      const { pdf } = document.source_specific_data ?? {}
+      touchContent(document)
+      document.source_specific_data!.pdf = {
+        ...pdf,
+        pdf_to_html_parsing_status: 'fail',
+        ...found?.source_specific_data?.pdf,
+      }
+    }
+  })
+}

@@ -1,0 +1,114 @@
+import { log } from '../log'
+import type { Document } from './documentTypes'
+import type { Library, LibraryDraft } from './library'
+import { PatchMisfit, type PatchOperation, parsePointer, patchJson } from './patchJson'
+
+export interface UserEvent {
+  id: string
+  name: string
+  dataUpdates?: { forwardPatch?: PatchOperation[] }
+}
+
+/**
+ * Applies what an app did, once each event. Nothing in an event makes this fail: the app would
+ * send the same batch for ever and take no news meanwhile.
+ */
+export function applyUserEvents(library: Library, events: UserEvent[]): void {
+  library.change((draft) => {
+    for (const event of events) {
+      if (library.hasEvent(event.id) || draft.events.has(event.id)) {
+        continue
+      }
+      draft.events.add(event.id)
+      for (const operation of event.dataUpdates?.forwardPatch ?? []) {
+        if (operation.op === 'test') {
+          if (holds(draft, operation)) {
+            continue
+          }
+          break
+        }
+        try {
+          applyOperation(draft, operation)
+        } catch (error) {
+          if (!(error instanceof PatchMisfit)) {
+            throw error
+          }
+          log.warn(`Left out a change of "${event.name}": ${error.message}`, {
+            op: operation.op,
+            path: operation.path,
+          })
+        }
+      }
+    }
+  })
+}
+
+/** Tests compare with a limit, written "<0.5"; what has no value yet counts as 0. */
+function holds(draft: LibraryDraft, { path, value }: PatchOperation): boolean {
+  const [collection, id, ...keys] = parsePointer(path)
+  let found: unknown = collection === 'documents' && id ? draft.document(id) : undefined
+  for (const key of keys) {
+    found = (found as Record<string, unknown> | null | undefined)?.[key]
+  }
+  return typeof value === 'string' && value.startsWith('<')
+    ? Number(found ?? 0) < Number(value.slice(1))
+    : found === value
+}
+
+function applyOperation(draft: LibraryDraft, operation: PatchOperation): void {
+  const [collection, id, ...keys] = parsePointer(operation.path)
+  if (collection === undefined) {
+    throw new PatchMisfit('the path names no member')
+  }
+  if (collection !== 'documents') {
+    const root = { [collection]: draft.member(collection) }
+    patchJson(root, id === undefined ? [collection] : [collection, id, ...keys], operation)
+    draft.putMember(collection, root[collection])
+  } else if (id === undefined) {
+    throw new PatchMisfit('the documents can only be changed one by one')
+  } else if (keys.length === 0) {
+    applyToWholeDocument(draft, id, operation)
+  } else {
+    const document = draft.document(id)
+    if (!document) {
+      throw new PatchMisfit('there is no such document')
+    }
+    if (operation.value === 0 || operation.value === 1) {
+      noticeNumberForBoolean(operation.path)
+    }
+    patchJson(document as unknown as Record<string, unknown>, keys, operation)
+  }
+}
+
+function applyToWholeDocument(draft: LibraryDraft, id: string, operation: PatchOperation): void {
+  if (operation.op === 'remove') {
+    const document = draft.document(id)
+    if (document) {
+      document.deleted_at = Date.now()
+    }
+    return
+  }
+  if (!isDocument(operation.value)) {
+    throw new PatchMisfit('the value is no document')
+  }
+  const { deleted_at: _, ...document } = operation.value
+  draft.putDocument({ ...document, id })
+}
+
+function isDocument(value: unknown): value is Document {
+  return (
+    typeof value === 'object' &&
+    value !== null &&
+    typeof (value as Document).category === 'string' &&
+    typeof (value as Document).saved_at === 'number'
+  )
+}
+
+const BOOLEAN_FIELDS = /\/(is[A-Z]\w*|is_virtual|shows_in_feed|non_distributable|viewAsHtml)$/
+
+/** The app's database keeps booleans as numbers; one that gets out is a fault of the app. */
+function noticeNumberForBoolean(path: string): void {
+  if (BOOLEAN_FIELDS.test(path)) {
+    log.warn('The app sent a number for a boolean', { path })
+  }
+}

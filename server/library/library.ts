@@ -1,0 +1,138 @@
+import type { RecordStore } from '../records/recordStore'
+import type { RevisionClock } from '../records/revisionClock'
+import type { Chunk, Content, Document, State } from './documentTypes'
+
+/** A record with the time of its last change, which is the server's own. */
+export interface Revised<T> {
+  value: T
+  updatedAt: number
+}
+
+/** Everything that one account keeps: documents, state, contents, and the events already applied. */
+export class Library {
+  private sorted: { documents?: ReadonlyMap<string, unknown>; ids: string[] } = { ids: [] }
+
+  constructor(
+    private readonly store: RecordStore,
+    private readonly clock: RevisionClock,
+    readonly accountId: string,
+  ) {}
+
+  /** Deleted ones included, with `deleted_at` set. */
+  get documents(): ReadonlyMap<string, Revised<Document>> {
+    return this.store.table(this.tableName('documents'))
+  }
+
+  get contents(): ReadonlyMap<string, Revised<Content>> {
+    return this.store.table(this.tableName('contents'))
+  }
+
+  get chunks(): ReadonlyMap<string, Chunk> {
+    return this.store.table(this.tableName('chunks'))
+  }
+
+  get state(): State {
+    return Object.fromEntries(this.store.table(this.tableName('state'))) as State
+  }
+
+  document(id: string): Document | undefined {
+    const document = this.documents.get(id)?.value
+    return document?.deleted_at === undefined ? document : undefined
+  }
+
+  liveDocuments(): Document[] {
+    return [...this.documents.values()]
+      .map(({ value }) => value)
+      .filter((document) => document.deleted_at === undefined)
+  }
+
+  documentIdsInOrder(): string[] {
+    const { documents } = this
+    // Single documents are never dropped, so a new one shows in the size.
+    if (this.sorted.documents !== documents || this.sorted.ids.length !== documents.size) {
+      this.sorted = { documents, ids: [...documents.keys()].sort() }
+    }
+    return this.sorted.ids
+  }
+
+  hasEvent(id: string): boolean {
+    return this.store.table(this.tableName('events')).has(id)
+  }
+
+  /** Changes the library in one step: when `edit` or the writing fails, nothing has changed. */
+  change<T>(edit: (draft: LibraryDraft) => T): T {
+    const draft = new LibraryDraft(this)
+    const result = edit(draft)
+    const updatedAt = this.clock.stamp()
+    this.store.write([
+      ...[...draft.state].map(([key, value]) => this.record('state', key, value)),
+      ...[...draft.documents].map(([key, value]) =>
+        this.record('documents', key, { value, updatedAt }),
+      ),
+      ...[...draft.contents].map(([key, value]) =>
+        this.record('contents', key, { value, updatedAt }),
+      ),
+      ...[...draft.chunks].map(([key, value]) => this.record('chunks', key, value)),
+      ...[...draft.events].map((key) => this.record('events', key, 1)),
+    ])
+    return result
+  }
+
+  private record(table: string, key: string, value: unknown): [string, string, unknown] {
+    return [this.tableName(table), key, value]
+  }
+
+  private tableName(table: string): string {
+    return `${this.accountId}/${table}`
+  }
+}
+
+/** Copies to change; what was taken or put is stored when the edit ends. */
+export class LibraryDraft {
+  readonly state = new Map<string, unknown>()
+  readonly documents = new Map<string, Document>()
+  readonly contents = new Map<string, Content>()
+  readonly chunks = new Map<string, Chunk>()
+  readonly events = new Set<string>()
+
+  constructor(private readonly library: Library) {}
+
+  /** A deleted document too. */
+  document(id: string): Document | undefined {
+    const taken = this.documents.get(id)
+    if (taken) {
+      return taken
+    }
+    const stored = this.library.documents.get(id)
+    if (!stored) {
+      return undefined
+    }
+    const copy = structuredClone(stored.value)
+    this.documents.set(id, copy)
+    return copy
+  }
+
+  putDocument(document: Document): void {
+    this.documents.set(document.id, document)
+  }
+
+  putContent(content: Content): void {
+    this.contents.set(content.id, content)
+  }
+
+  putChunk(chunk: Chunk): void {
+    this.chunks.set(chunk.id, chunk)
+  }
+
+  /** A copy of one top-level member of the state. */
+  member<K extends keyof State & string>(name: K): State[K] | undefined {
+    if (!this.state.has(name)) {
+      this.state.set(name, structuredClone(this.library.state[name]))
+    }
+    return this.state.get(name) as State[K] | undefined
+  }
+
+  putMember<K extends keyof State & string>(name: K, value: State[K] | undefined): void {
+    this.state.set(name, value)
+  }
+}

@@ -1,0 +1,24 @@
+import { ulid } from 'ulid'
+import type { Category, Document, DocumentLocation, State } from './documentTypes'
+
+/** The members that every saved item has, whatever it is. */
+export function newDocument(
+  fields: Partial<Document> & { category: Category; triage_status: DocumentLocation },
+): Document {
+  const savedAt = fields.saved_at ?? Date.now()
+  return {
+    id: ulid().toLowerCase(),
+    saved_at: savedAt,
+    saved_at_history: [savedAt],
+    last_status_update: savedAt,
+    children: [],
+    tags: {},
+    source_specific_data: {},
+    ...fields,
+  }
+}
+
+/** Where a saved page goes: the inbox where the account has one. */
+export function firstLibraryLocation({ settings }: State): DocumentLocation {
+  return settings?.documentLocations?.find((location) => location !== 'feed') ?? 'later'
+}

@@ -1,0 +1,64 @@
+import { Hono } from 'hono'
+import { requireSession } from '../requireSession'
+import type { RequestEnv, ServerContext } from '../serverContext'
+import { applyUserEvents, type UserEvent } from './applyUserEvents'
+import type { Document } from './documentTypes'
+import type { Library } from './library'
+
+/** The state that apps keep in step: they pull it in pages and push what their users do. */
+export function stateCalls(server: ServerContext): Hono<RequestEnv> {
+  const calls = new Hono<RequestEnv>()
+
+  calls.get('/ombrel/api/state/', requireSession(server), (c) => {
+    // Taken before the documents are read: a change made meanwhile comes with the next pull.
+    const timeOfLastFetch = server.clock.now()
+    const changedAfter = c.req.query('filter[updated_at][gt]')
+    const { documents, nextStartId } = pageOfDocuments(c.var.library, {
+      changedAfter: changedAfter === undefined ? undefined : Number(changedAfter),
+      startId: c.req.query('pagination_start_id') ?? '',
+      size: server.pageSize,
+    })
+    return c.json({
+      ...c.var.library.state,
+      documents,
+      meta: { pagination_next_start_id: nextStartId, time_of_last_fetch: timeOfLastFetch },
+    })
+  })
+
+  calls.post('/ombrel/api/state/update/', requireSession(server), async (c) => {
+    const body = await c.req.json<{ events?: unknown }>().catch(() => undefined)
+    if (!Array.isArray(body?.events)) {
+      return c.json({ reason: 'The body holds no list of events.' }, 400)
+    }
+    applyUserEvents(c.var.library, body.events as UserEvent[])
+    await server.jobs.startQueued(c.var.account.id)
+    return c.json({})
+  })
+
+  return calls
+}
+
+/**
+ * A first pull gets what is there; one that asks for changes is told of deletions too.
+ */
+function pageOfDocuments(
+  library: Library,
+  { changedAfter, startId, size }: { changedAfter?: number; startId: string; size: number },
+): { documents: Record<string, Document>; nextStartId?: string } {
+  const documents: Record<string, Document> = {}
+  let count = 0
+  for (const id of library.documentIdsInOrder()) {
+    const { value, updatedAt } = library.documents.get(id)!
+    const isWanted =
+      changedAfter === undefined ? value.deleted_at === undefined : updatedAt > changedAfter
+    if (id < startId || !isWanted) {
+      continue
+    }
+    if (count === size) {
+      return { documents, nextStartId: id }
+    }
+    documents[id] = value
+    count += 1
+  }
+  return { documents }
+}

@@ -1,0 +1,28 @@
+import { resolve } from 'node:path'
+import { DEFAULT_PORT, startServer } from './startServer'
+
+const port = Number(process.env['PORT'] ?? DEFAULT_PORT)
+
+try {
+  const server = await startServer({
+    port,
+    dataFolder: resolve(process.env['DATA_FOLDER'] ?? '.data'),
+    appFolder: process.env['APP_FOLDER'] && resolve(process.env['APP_FOLDER']),
+    testControls: process.env['TEST_CONTROLS'] === 'true',
+  })
+  console.log(`Ombrel:   ${server.address}`)
+  console.log(`Account:  ${server.account.email}`)
+  console.log(`Password: ${server.account.password}`)
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, () => {
+      void server.close().then(() => process.exit(0))
+    })
+  }
+} catch (error) {
+  if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') {
+    console.error(`Port ${port} is in use. Stop what listens there, or set PORT to another one.`)
+  } else {
+    console.error(error)
+  }
+  process.exit(1)
+}

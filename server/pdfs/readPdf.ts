@@ -1,0 +1,87 @@
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { escapeHtml } from '../pages/escapeHtml'
+import { countWords } from '../saving/countWords'
+
+export interface PdfText {
+  title: string
+  author: string
+  html: string
+  wordCount: number
+}
+
+interface Line {
+  text: string
+  size: number
+  /** From the foot of the page. */
+  bottom: number
+}
+
+/** The running text of a PDF, with its larger lines as headings. Rejects what is no PDF. */
+export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
+  // The library takes the bytes for itself, so it gets a copy.
+  const loading = getDocument({ data: Uint8Array.from(bytes), verbosity: 0 })
+  try {
+    const pdf = await loading.promise
+    const lines: Line[][] = []
+    for (let number = 1; number <= pdf.numPages; number += 1) {
+      const page = await pdf.getPage(number)
+      const { items } = await page.getTextContent()
+      lines.push(joinLines(items.filter((item) => 'str' in item)))
+    }
+    const { info } = await pdf.getMetadata()
+    const { Title: title = '', Author: author = '' } = info as { Title?: string; Author?: string }
+    const blocks = joinParagraphs(lines)
+    return {
+      title,
+      author,
+      html: blocks.map(({ tag, text }) => `<${tag}>${escapeHtml(text)}</${tag}>`).join('\n'),
+      wordCount: countWords(blocks.map(({ text }) => text).join(' ')),
+    }
+  } finally {
+    await loading.destroy()
+  }
+}
+
+function joinLines(items: { str: string; transform: number[]; hasEOL: boolean }[]): Line[] {
+  const lines: Line[] = []
+  let isNew = true
+  for (const { str, transform, hasEOL } of items) {
+    const bottom = transform[5]!
+    if (isNew || Math.abs(lines.at(-1)!.bottom - bottom) > 2) {
+      lines.push({ text: str, size: Math.hypot(transform[2]!, transform[3]!), bottom })
+    } else {
+      lines.at(-1)!.text += str
+    }
+    isNew = hasEOL
+  }
+  return lines.filter(({ text }) => text.trim())
+}
+
+/** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */
+function joinParagraphs(pages: Line[][]): { tag: 'h2' | 'p'; text: string }[] {
+  const bodySize = mostCommon(pages.flat().map(({ size }) => Math.round(size)))
+  const blocks: { tag: 'h2' | 'p'; text: string; last: Line }[] = []
+  for (const line of pages.flat()) {
+    const tag = line.size > bodySize * 1.15 ? 'h2' : 'p'
+    const before = blocks.at(-1)
+    const gap = before ? before.last.bottom - line.bottom : 0
+    const runsOn = gap < 0 ? !/[.!?:”"]$/.test(before?.text ?? '') : gap < line.size * 1.6
+    if (before && before.tag === tag && runsOn) {
+      before.text = before.text.endsWith('-')
+        ? before.text.slice(0, -1) + line.text
+        : `${before.text} ${line.text}`
+      before.last = line
+    } else {
+      blocks.push({ tag, text: line.text, last: line })
+    }
+  }
+  return blocks.map(({ tag, text }) => ({ tag, text: text.trim() }))
+}
+
+function mostCommon(values: number[]): number {
+  const counts = new Map<number, number>()
+  for (const value of values) {
+    counts.set(value, (counts.get(value) ?? 0) + 1)
+  }
+  return [...counts].sort(([, a], [, b]) => b - a)[0]?.[0] ?? 0
+}

@@ -1,0 +1,53 @@
+import { setImmediate } from 'node:timers/promises'
+import { encodePng } from './encodePng'
+import { palettes } from './palettes'
+import { ASPECT, type Scene, scenes } from './scenes'
+
+const HEIGHT = 400
+const PICTURE_WIDTH = HEIGHT * ASPECT
+
+/** Like "hills-dusk-7": what is on it, its colours, and which of many such pictures it is. */
+export type PictureName = `${keyof typeof scenes}-${keyof typeof palettes}-${number}`
+
+const painted = new Map<string, Promise<Buffer>>()
+const PICTURES_KEPT = 200
+
+/** A PNG; nothing when there is no such picture. */
+export async function paintPicture(name: string): Promise<Buffer | undefined> {
+  const [sceneName = '', paletteName = '', seed = ''] = name.split('-')
+  if (
+    !Object.hasOwn(scenes, sceneName) ||
+    !Object.hasOwn(palettes, paletteName) ||
+    !/^\d{1,4}$/.test(seed)
+  ) {
+    return undefined
+  }
+  let picture = painted.get(name)
+  if (!picture) {
+    if (painted.size >= PICTURES_KEPT) {
+      painted.clear()
+    }
+    picture = paint(
+      scenes[sceneName as keyof typeof scenes](
+        Number(seed),
+        palettes[paletteName as keyof typeof palettes],
+      ),
+    )
+    painted.set(name, picture)
+  }
+  return await picture
+}
+
+/** Lets other requests through between rows: a list of documents asks for many pictures at once. */
+async function paint(colourAt: Scene): Promise<Buffer> {
+  const rgb = new Uint8Array(PICTURE_WIDTH * HEIGHT * 3)
+  for (let y = 0; y < HEIGHT; y += 1) {
+    for (let x = 0; x < PICTURE_WIDTH; x += 1) {
+      rgb.set(colourAt(x / HEIGHT, y / HEIGHT), (y * PICTURE_WIDTH + x) * 3)
+    }
+    if (y % 32 === 0) {
+      await setImmediate()
+    }
+  }
+  return encodePng(PICTURE_WIDTH, HEIGHT, rgb)
+}

@@ -1,0 +1,150 @@
+import {
+  closeSync,
+  existsSync,
+  fsyncSync,
+  ftruncateSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  writeSync,
+} from 'node:fs'
+import { dirname } from 'node:path'
+
+/** `[table, key, value]`; a record without a value is removed. */
+type Change = [table: string, key: string, value?: unknown]
+
+/** Below this size the file is left alone, however much of it is outdated. */
+const SMALLEST_FILE_TO_COMPACT = 16 * 1024 * 1024
+
+const NEW_LINE = 0x0a
+
+/**
+ * Named tables of JSON records, held in memory and kept in one file.
+ *
+ * Each transaction is one line at the end of the file, so it is stored whole or not at all: a line
+ * that a kill cut short is dropped at the next start. When most of the file is outdated it is
+ * written anew beside the old one and takes its place in one step.
+ */
+export class RecordStore {
+  private readonly tables = new Map<string, Map<string, unknown>>()
+  private file: number
+  private size = 0
+  private sizeAfterCompaction = 0
+
+  constructor(private readonly path: string) {
+    mkdirSync(dirname(path), { recursive: true })
+    this.load()
+    this.file = openSync(path, 'a', 0o600)
+    ftruncateSync(this.file, this.size)
+    this.sizeAfterCompaction = this.size
+  }
+
+  /** The records of a table in the order of their first write. They are shared: never change one. */
+  table<T>(name: string): ReadonlyMap<string, T> {
+    return this.writableTable(name) as ReadonlyMap<string, T>
+  }
+
+  /** Stores all changes or, when writing fails, none. */
+  write(changes: Change[]): void {
+    if (changes.length === 0) {
+      return
+    }
+    const line = Buffer.from(`${JSON.stringify(changes)}\n`)
+    try {
+      writeWhole(this.file, line)
+    } catch (error) {
+      // Half a line in the middle of the file would make the later ones unreadable.
+      ftruncateSync(this.file, this.size)
+      throw error
+    }
+    this.size += line.length
+    this.apply(changes)
+    if (this.size > Math.max(SMALLEST_FILE_TO_COMPACT, 2 * this.sizeAfterCompaction)) {
+      this.compact()
+    }
+  }
+
+  /** Removes whole tables, and what they held from the file too. */
+  dropTables(isDropped: (name: string) => boolean): void {
+    for (const name of [...this.tables.keys()].filter(isDropped)) {
+      this.tables.delete(name)
+    }
+    this.compact()
+  }
+
+  close(): void {
+    closeSync(this.file)
+  }
+
+  private writableTable(name: string): Map<string, unknown> {
+    let table = this.tables.get(name)
+    if (!table) {
+      table = new Map()
+      this.tables.set(name, table)
+    }
+    return table
+  }
+
+  private apply(changes: Change[]): void {
+    for (const [table, key, value] of changes) {
+      if (value === undefined) {
+        this.writableTable(table).delete(key)
+      } else {
+        this.writableTable(table).set(key, value)
+      }
+    }
+  }
+
+  private load(): void {
+    if (!existsSync(this.path)) {
+      return
+    }
+    const bytes = readFileSync(this.path)
+    for (let start = 0; start < bytes.length; ) {
+      const end = bytes.indexOf(NEW_LINE, start)
+      if (end < 0) {
+        break
+      }
+      this.apply(parseLine(bytes.toString('utf8', start, end), this.path, start))
+      start = end + 1
+      this.size = start
+    }
+  }
+
+  private compact(): void {
+    const newPath = `${this.path}.new`
+    const newFile = openSync(newPath, 'w', 0o600)
+    let size = 0
+    for (const [name, records] of this.tables) {
+      for (const [key, value] of records) {
+        const line = Buffer.from(`${JSON.stringify([[name, key, value]])}\n`)
+        writeWhole(newFile, line)
+        size += line.length
+      }
+    }
+    fsyncSync(newFile)
+    closeSync(newFile)
+    renameSync(newPath, this.path)
+    closeSync(this.file)
+    this.file = openSync(this.path, 'a', 0o600)
+    this.size = size
+    this.sizeAfterCompaction = size
+  }
+}
+
+function writeWhole(file: number, bytes: Buffer): void {
+  for (let written = 0; written < bytes.length; ) {
+    written += writeSync(file, bytes, written)
+  }
+}
+
+function parseLine(line: string, path: string, position: number): Change[] {
+  try {
+    return JSON.parse(line)
+  } catch {
+    throw new Error(
+      `${path} is damaged at byte ${position}. Restore it from a copy, or delete it to start with a fresh sample library.`,
+    )
+  }
+}

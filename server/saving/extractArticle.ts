@@ -1,0 +1,74 @@
+import { Readability } from '@mozilla/readability'
+import { parseHTML } from 'linkedom'
+import { countWords } from './countWords'
+
+export interface Article {
+  title: string
+  author: string
+  siteName: string
+  summary: string
+  imageUrl: string
+  language: string
+  /** Midnight UTC of the day. */
+  publishedDate: number | null
+  html: string
+  wordCount: number
+  /** The feed that the page names as its own. */
+  feedUrl?: string
+}
+
+/** The readable part of a web page; nothing when the page has none. */
+export function extractArticle(page: string, url: string): Article | undefined {
+  const { document } = parseHTML(page)
+  if (!document.documentElement) {
+    return undefined
+  }
+  if (!document.querySelector('base[href]')) {
+    const base = document.createElement('base')
+    base.setAttribute('href', url)
+    document.head.prepend(base)
+  }
+  const meta = (...names: string[]) =>
+    names
+      .map((name) =>
+        document
+          .querySelector(`meta[property="${name}"], meta[name="${name}"]`)
+          ?.getAttribute('content')
+          ?.trim(),
+      )
+      .find(Boolean) ?? ''
+  const language = document.documentElement.getAttribute('lang') ?? ''
+  const image = meta('og:image', 'twitter:image')
+  const published = meta('article:published_time', 'date', 'dc.date')
+
+  const feedLink = document
+    .querySelector(
+      'link[rel="alternate"][type="application/rss+xml"], link[rel="alternate"][type="application/atom+xml"]',
+    )
+    ?.getAttribute('href')
+
+  const found = new Readability(document as unknown as Document, {
+    // The outermost element is Readability's own wrapper.
+    serializer: (node) => (node as Element).firstElementChild?.innerHTML ?? '',
+  }).parse()
+  if (!found?.content) {
+    return undefined
+  }
+  return {
+    title: (found.title || url).slice(0, 350),
+    author: (found.byline ?? '').slice(0, 250),
+    siteName: (found.siteName || new URL(url).hostname.replace(/^www\./, '')).slice(0, 350),
+    summary: (found.excerpt ?? '').slice(0, 2000),
+    imageUrl: URL.canParse(image, url) && image ? new URL(image, url).href : '',
+    language: (found.lang || language).slice(0, 30),
+    publishedDate: startOfDay(found.publishedTime || published),
+    html: found.content,
+    wordCount: countWords(found.textContent ?? ''),
+    feedUrl: feedLink && URL.canParse(feedLink, url) ? new URL(feedLink, url).href : undefined,
+  }
+}
+
+export function startOfDay(date: string): number | null {
+  const time = Date.parse(date)
+  return Number.isNaN(time) ? null : Math.floor(time / 86_400_000) * 86_400_000
+}

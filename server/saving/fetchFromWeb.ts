@@ -1,0 +1,77 @@
+const TIME_LIMIT = 15_000
+const SIZE_LIMIT = 30_000_000
+
+export interface FetchedFile {
+  /** After redirects. */
+  url: string
+  /** Without parameters, lower case. */
+  contentType: string
+  charset?: string
+  bytes: Buffer
+}
+
+/** Says what a person can do about it; `message` may be shown. */
+export class FetchError extends Error {}
+
+/**
+ * Gets what stands at an address that a user saved or subscribed to. Addresses of this machine and
+ * of its network are allowed: the server runs on the user's own machine and listens only there.
+ */
+export async function fetchFromWeb(address: string): Promise<FetchedFile> {
+  const url = parseWebAddress(address)
+  const signal = AbortSignal.timeout(TIME_LIMIT)
+  try {
+    const response = await fetch(url, {
+      signal,
+      headers: { accept: 'text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8' },
+    })
+    if (!response.ok) {
+      await response.body?.cancel()
+      throw new FetchError(`${url.host} answered ${response.status}.`)
+    }
+    const [contentType = '', ...parameters] = (response.headers.get('content-type') ?? '')
+      .toLowerCase()
+      .split(';')
+    return {
+      url: response.url || url.href,
+      contentType: contentType.trim(),
+      charset: parameters
+        .join(';')
+        .match(/charset="?([^";\s]+)/)
+        ?.at(1),
+      bytes: await readLimited(response),
+    }
+  } catch (error) {
+    if (error instanceof FetchError) {
+      throw error
+    }
+    throw new FetchError(
+      signal.aborted ? `${url.host} did not answer in time.` : `${url.host} could not be reached.`,
+      { cause: error },
+    )
+  }
+}
+
+/** People type addresses without their beginning. */
+export function parseWebAddress(address: string): URL {
+  const text = address.trim()
+  const full = /^[a-z][a-z0-9+.-]*:(?!\d)/i.test(text) ? text : `https://${text}`
+  const url = URL.canParse(full) ? new URL(full) : undefined
+  if (!url || (url.protocol !== 'http:' && url.protocol !== 'https:') || url.host === '') {
+    throw new FetchError('Only addresses of web pages can be saved.')
+  }
+  return url
+}
+
+async function readLimited(response: Response): Promise<Buffer> {
+  const parts: Uint8Array[] = []
+  let size = 0
+  for await (const part of response.body ?? []) {
+    size += part.length
+    if (size > SIZE_LIMIT) {
+      throw new FetchError('The file is too large.')
+    }
+    parts.push(part)
+  }
+  return Buffer.concat(parts)
+}

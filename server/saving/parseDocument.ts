@@ -1,0 +1,125 @@
+import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
+import type { Category, Content, Document } from '../library/documentTypes'
+import type { Library } from '../library/library'
+import { log } from '../log'
+import type { ServerContext } from '../serverContext'
+import { decodeText } from './decodeText'
+import { extractArticle } from './extractArticle'
+import { fetchFromWeb } from './fetchFromWeb'
+import { importFile } from './importFile'
+import { standInForVideo } from './standInForVideo'
+
+/**
+ * Fills in what a saved address stands for. Until that is done the content is "pending", and apps
+ * ask for it again.
+ *
+ * @param givenHtml The page as the app saw it, which may be behind a sign-in of its own.
+ */
+export async function parseDocument(
+  server: ServerContext,
+  library: Library,
+  documentId: string,
+  givenHtml?: string,
+): Promise<void> {
+  const url = library.document(documentId)?.url
+  if (!url) {
+    return
+  }
+  const contentId = String(server.clock.stamp())
+  library.change((draft) => {
+    const document = draft.document(documentId)!
+    document.parsed_doc_id = Number(contentId)
+    document.source_specific_data ??= {}
+    draft.putContent({ id: contentId, status: 'pending', html: '' })
+  })
+
+  let found: Partial<Document> = { title: url.slice(0, 350) }
+  try {
+    found = await readAddress(server, library, url, contentId, givenHtml)
+  } catch (error) {
+    log.warn('A saved page could not be read', { reason: (error as Error).message })
+    library.change((draft) => draft.putContent({ id: contentId, status: 'fail', html: '' }))
+  }
+  library.change((draft) => {
+    const document = draft.document(documentId)
+    if (document) {
+      fillIn(document, found)
+    }
+  })
+}
+
+/** Stores the content and gives the rest. */
+export async function readAddress(
+  server: ServerContext,
+  library: Library,
+  url: string,
+  contentId: string,
+  givenHtml?: string,
+): Promise<Partial<Document>> {
+  const putContent = (content: Omit<Content, 'id'>) =>
+    library.change((draft) => draft.putContent({ id: contentId, ...content }))
+
+  if (categoryOfAddress(url) === 'video') {
+    const { document, html } = await standInForVideo(url)
+    putContent({ status: 'success', html })
+    return document
+  }
+  const file = givenHtml ? undefined : await fetchFromWeb(url)
+  const imported = file && (await importFile(server, library, file.bytes, contentId))
+  if (imported) {
+    return imported
+  }
+  const address = file?.url ?? url
+  const page = givenHtml ?? decodeText(file!.bytes, file!.charset)
+  const article = extractArticle(page, address)
+  if (!article) {
+    throw new Error('The page holds no article.')
+  }
+  if (article.feedUrl) {
+    const feed: Omit<KnownFeed, 'domain'> = {
+      url: article.feedUrl,
+      name: article.siteName,
+      description: '',
+      image_url: article.imageUrl,
+    }
+    rememberFeed(server, address, feed)
+  }
+  putContent({ status: 'success', html: article.html })
+  return {
+    title: article.title,
+    author: article.author,
+    site_name: article.siteName,
+    summary: article.summary,
+    image_url: article.imageUrl,
+    language: article.language,
+    published_date: article.publishedDate,
+    word_count: article.wordCount,
+  }
+}
+
+/** What the user or the app already wrote stays. */
+function fillIn(document: Document, { source_specific_data, ...found }: Partial<Document>): void {
+  for (const [name, value] of Object.entries(found)) {
+    const present = document[name as keyof Document]
+    const isGuess = name === 'category' || (name === 'title' && present === document.url)
+    if (isGuess || present === undefined || present === null || present === '') {
+      Object.assign(document, { [name]: value })
+    }
+  }
+  document.source_specific_data = { ...document.source_specific_data, ...source_specific_data }
+}
+
+export function categoryOfAddress(url: string): Category {
+  const { hostname, pathname } = new URL(url)
+  const host = hostname.replace(/^(www|m|mobile)\./, '')
+  if (pathname.toLowerCase().endsWith('.pdf')) {
+    return 'pdf'
+  }
+  if ((host === 'twitter.com' || host === 'x.com') && /\/status\/\d+/.test(pathname)) {
+    return 'tweet'
+  }
+  if (host === 'youtu.be' || (host === 'youtube.com' && !/\/(post|channel)\//.test(pathname))) {
+    return 'video'
+  }
+  return 'article'
+}

@@ -1,0 +1,27 @@
+import type { HttpBindings } from '@hono/node-server'
+import type { Account, Accounts, Session } from './accounts/accounts'
+import type { FileStore } from './files/fileStore'
+import type { JobRunner } from './jobs/jobRunner'
+import type { Library } from './library/library'
+import type { RecordStore } from './records/recordStore'
+import type { RevisionClock } from './records/revisionClock'
+
+/** What every group of calls works on. */
+export interface ServerContext {
+  /** Scheme, host and port, without a final slash. */
+  address: string
+  /** Documents in one page of the state. */
+  pageSize: number
+  store: RecordStore
+  clock: RevisionClock
+  accounts: Accounts
+  files: FileStore
+  jobs: JobRunner
+  libraryOf(accountId: string): Library
+}
+
+/** What a request carries on its way: the last three are set by `requireSession`. */
+export interface RequestEnv {
+  Bindings: HttpBindings
+  Variables: { account: Account; session: Session; library: Library }
+}

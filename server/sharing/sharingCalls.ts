@@ -1,0 +1,78 @@
+import { Hono } from 'hono'
+import { html, raw } from 'hono/html'
+import { ulid } from 'ulid'
+import { sanitiseContent } from '../content/sanitiseContent'
+import { sendMail } from '../mail/sendMail'
+import { page } from '../pages/page'
+import { requireSession } from '../requireSession'
+import type { RequestEnv, ServerContext } from '../serverContext'
+import { findBundle } from './bundles'
+
+export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
+  const calls = new Hono<RequestEnv>()
+  const signedIn = requireSession(server)
+
+  calls.get('/ombrel/add_bundle/:id', signedIn, (c) => {
+    const bundle = findBundle(server, c.req.param('id'))
+    if (!bundle) {
+      return c.json({ error: 'This bundle is no longer shared.' }, 404)
+    }
+    const id = ulid().toLowerCase()
+    c.var.library.change((draft) => {
+      const views = draft.member('filteredViews') ?? {}
+      views[id] = {
+        ...bundle,
+        id,
+        created: Date.now(),
+        order: null,
+        sortRules: [{ id: ulid().toLowerCase(), key: 'saved_at', order: 'desc' }],
+      }
+      draft.putMember('filteredViews', views)
+    })
+    c.header('x-ombrel-filter-view-id', id)
+    c.header('x-ombrel-bundle-public-name', encodeURIComponent(bundle.name))
+    return c.json({})
+  })
+
+  calls.post('/ombrel/api/send_to_kindle/:id', signedIn, async (c) => {
+    const document = c.var.library.document(c.req.param('id'))
+    if (!document) {
+      return c.json({ error: 'There is no such document.' }, 404)
+    }
+    const { sentToKindle } = c.var.account
+    const body = await c.req.json<{ force?: unknown }>().catch(() => undefined)
+    if (sentToKindle.includes(document.id) && body?.force !== true) {
+      return c.json({ status: 'already_sent' })
+    }
+    sendMail(server, c.var.account.id, {
+      subject: `To your Kindle: ${document.title}`,
+      text: 'This mail would have carried the document to your device.',
+    })
+    server.accounts.change(c.var.account.id, {
+      sentToKindle: [...new Set([...sentToKindle, document.id])],
+    })
+    return c.json({ status: 'success' })
+  })
+
+  /** Open to everybody who has the address, for as long as the owner shares the document. */
+  calls.get('/ombrel/shared/:id', (c) => {
+    for (const { id } of server.accounts.all.values()) {
+      const library = server.libraryOf(id)
+      const document = library.document(c.req.param('id'))
+      if (document?.sharedAt) {
+        const text = library.contents.get(String(document.parsed_doc_id))?.value.html ?? ''
+        const title = String(document.overrides?.['title'] ?? document.title)
+        return c.html(
+          page(
+            title,
+            html`<h1>${title}</h1><p class="soft">${document.author}</p>${raw(sanitiseContent(text))}`,
+            { isWide: true },
+          ),
+        )
+      }
+    }
+    return c.notFound()
+  })
+
+  return calls
+}

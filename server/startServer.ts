@@ -1,0 +1,206 @@
+import { once } from 'node:events'
+import type { Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { createAdaptorServer } from '@hono/node-server'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { Hono } from 'hono'
+import { cors } from 'hono/cors'
+import { accountCalls } from './accounts/accountCalls'
+import { Accounts } from './accounts/accounts'
+import { passwordResetPages } from './accounts/passwordReset'
+import { signInPages } from './accounts/signInPages'
+import { signUpCall } from './accounts/signUpCall'
+import { bookCalls } from './books/bookCalls'
+import { contentCalls } from './content/contentCalls'
+import { discoveryCalls } from './discovery/discoveryCalls'
+import { exportCalls } from './export/exportCalls'
+import { testControlCalls } from './faults/testControlCalls'
+import { TestControls } from './faults/testControls'
+import { feedbackCalls } from './feedback/feedbackCalls'
+import { feedCalls } from './feeds/feedCalls'
+import { FileStore } from './files/fileStore'
+import { jobKinds } from './jobs/jobKinds'
+import { JobRunner } from './jobs/jobRunner'
+import { Library } from './library/library'
+import { stateCalls } from './library/stateCalls'
+import { listeningCalls } from './listening/listeningCalls'
+import { log } from './log'
+import { mailPages } from './mail/mailPages'
+import { ownPages } from './pages/ownPages'
+import { pictureCalls } from './pictures/pictureCalls'
+import { moveToAddress } from './records/moveToAddress'
+import { RecordStore } from './records/recordStore'
+import { RevisionClock } from './records/revisionClock'
+import { fillServer, type LibraryKind, sampleAccounts } from './sample-library/fillServer'
+import { sampleWeb } from './sample-library/sampleWeb'
+import { savingCalls } from './saving/savingCalls'
+import type { RequestEnv, ServerContext } from './serverContext'
+import { sharingCalls } from './sharing/sharingCalls'
+import { uploadCalls } from './uploads/uploadCalls'
+import { assistantCalls } from './whisperkind/assistantCalls'
+
+export interface ServerOptions {
+  /** Holds everything that the server keeps; made when it is missing. */
+  dataFolder: string
+  /** 0 takes any free port. */
+  port?: number
+  /** The built app, served from the same address. */
+  appFolder?: string
+  /** Lets tests in other processes order faults, by calls under `/test-controls/`. */
+  testControls?: boolean
+  /** Documents in one page of the state. */
+  pageSize?: number
+  /** What a fresh data folder is filled with: the sample library, nothing, or so many documents. */
+  library?: LibraryKind
+}
+
+export interface RunningServer {
+  /** Like "http://127.0.0.1:4100". */
+  address: string
+  /** Signs in to the library that the server was filled with. */
+  account: { email: string; password: string }
+  controls: TestControls
+  close(): Promise<void>
+}
+
+export const DEFAULT_PORT = 4100
+const DEFAULT_PAGE_SIZE = 1000
+
+/** Rejects with the system's error when the port is in use. */
+export async function startServer(options: ServerOptions): Promise<RunningServer> {
+  // The address is part of the sample library, so the port is taken before there is an app.
+  let answer: (app: Hono<RequestEnv>) => void
+  const whenReady = new Promise<Hono<RequestEnv>>((resolve) => {
+    answer = resolve
+  })
+  const http = createAdaptorServer({
+    fetch: async (request, env) => (await whenReady).fetch(request, env),
+  }) as Server
+  // Only this machine may ask: the server trusts its user with every address it is told to fetch.
+  http.listen(options.port ?? DEFAULT_PORT, '127.0.0.1')
+  await once(http, 'listening')
+  const closeHttp = async () => {
+    const closed = once(http, 'close')
+    http.close()
+    http.closeAllConnections()
+    await closed
+  }
+
+  try {
+    const address = `http://127.0.0.1:${(http.address() as AddressInfo).port}`
+    const server = makeContext(address, options)
+    const fillAfresh = async () => {
+      server.store.dropTables(() => true)
+      await fillServer(server, options.library ?? 'sample')
+      moveToAddress(server)
+    }
+    // The address is written last, so without one the first start was cut short.
+    if (server.store.table('server').has('address')) {
+      moveToAddress(server)
+    } else {
+      await fillAfresh()
+    }
+
+    const controls = new TestControls(server, fillAfresh)
+    answer!(makeApp(server, controls, options))
+    for (const accountId of server.accounts.all.keys()) {
+      void server.jobs.startQueued(accountId, { withStarted: true })
+    }
+    return {
+      address,
+      account: sampleAccounts.main,
+      controls,
+      async close() {
+        await closeHttp()
+        await server.jobs.finishAll()
+        server.store.close()
+      },
+    }
+  } catch (error) {
+    await closeHttp()
+    throw error
+  }
+}
+
+function makeContext(address: string, options: ServerOptions): ServerContext {
+  const store = new RecordStore(join(options.dataFolder, 'records.jsonl'))
+  const clock = new RevisionClock()
+  const libraries = new Map<string, Library>()
+  const server: ServerContext = {
+    address,
+    pageSize: options.pageSize ?? DEFAULT_PAGE_SIZE,
+    store,
+    clock,
+    accounts: new Accounts(store),
+    files: new FileStore(join(options.dataFolder, 'files')),
+    jobs: new JobRunner(() => server, jobKinds),
+    libraryOf(accountId) {
+      let library = libraries.get(accountId)
+      if (!library) {
+        library = new Library(store, clock, accountId)
+        libraries.set(accountId, library)
+      }
+      return library
+    },
+  }
+  return server
+}
+
+function makeApp(
+  server: ServerContext,
+  controls: TestControls,
+  options: ServerOptions,
+): Hono<RequestEnv> {
+  const app = new Hono<RequestEnv>()
+  app.use(controls.middleware())
+  app.use(
+    cors({
+      origin: (origin) => (isOfThisMachine(origin) ? origin : null),
+      credentials: true,
+      allowHeaders: ['MOBILESESSION', 'Content-Type', 'Range', 'Accept'],
+      exposeHeaders: ['x-ombrel-filter-view-id', 'x-ombrel-bundle-public-name'],
+    }),
+  )
+  const groups = [
+    stateCalls,
+    contentCalls,
+    bookCalls,
+    savingCalls,
+    uploadCalls,
+    feedCalls,
+    listeningCalls,
+    assistantCalls,
+    discoveryCalls,
+    exportCalls,
+    sharingCalls,
+    feedbackCalls,
+    pictureCalls,
+    sampleWeb,
+    accountCalls,
+    signInPages,
+    signUpCall,
+    passwordResetPages,
+    mailPages,
+    ownPages,
+  ]
+  for (const makeCalls of groups) {
+    app.route('/', makeCalls(server))
+  }
+  if (options.testControls) {
+    app.route('/', testControlCalls(controls))
+  }
+  if (options.appFolder) {
+    app.use(serveStatic({ root: options.appFolder }))
+  }
+  app.onError((error, c) => {
+    log.error(`${c.req.method} ${c.req.path} failed`, error)
+    return c.json({ error: 'Something went wrong on the server.' }, 500)
+  })
+  return app
+}
+
+/** The app may come from a development server on another port; other sites have no business here. */
+function isOfThisMachine(origin: string): boolean {
+  return /^https?:\/\/(127\.0\.0\.1|localhost)(:\d+)?$/.test(origin)
+}

@@ -1,0 +1,33 @@
+import type { Library } from '../library/library'
+import { newDocument } from '../library/newDocument'
+import { categoryOfAddress, parseDocument } from '../saving/parseDocument'
+import type { ServerContext } from '../serverContext'
+import type { ImportedPage } from './readInstapaperList'
+
+/** Saves a list from elsewhere; pages that the library has are left alone. */
+export function savePages(server: ServerContext, library: Library, pages: ImportedPage[]): void {
+  const known = new Set(library.liveDocuments().map(({ url }) => url))
+  const documents = pages
+    .filter(({ url }) => URL.canParse(url) && !known.has(url) && known.add(url))
+    .map(({ url, title, location, savedAt }) =>
+      newDocument({
+        url: url.slice(0, 1000),
+        title: title.slice(0, 350),
+        category: categoryOfAddress(url),
+        triage_status: location,
+        source: 'Ombrel import',
+        ...(savedAt && { saved_at: savedAt }),
+      }),
+    )
+  library.change((draft) => {
+    for (const document of documents) {
+      draft.putDocument(document)
+    }
+  })
+  // One after another: a list may name a thousand pages of one site.
+  void server.jobs.inBackground(async () => {
+    for (const { id } of documents) {
+      await parseDocument(server, library, id)
+    }
+  })
+}

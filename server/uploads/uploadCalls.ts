@@ -1,0 +1,206 @@
+import { randomBytes } from 'node:crypto'
+import { parseOpml } from 'feedsmith'
+import { Hono } from 'hono'
+import { ulid } from 'ulid'
+import { takeBrowserSession } from '../accounts/browserSession'
+import { BrokenBookError } from '../books/openEpub'
+import { importPosts } from '../feeds/importPosts'
+import { FileTooLargeError } from '../files/fileStore'
+import type { Library } from '../library/library'
+import { firstLibraryLocation, newDocument } from '../library/newDocument'
+import { rawFileName } from '../pdfs/rawFile'
+import { requireSession, takeSession } from '../requireSession'
+import { importFile } from '../saving/importFile'
+import type { RequestEnv, ServerContext } from '../serverContext'
+import { readInstapaperList } from './readInstapaperList'
+import { savePages } from './savePages'
+
+const SIZE_LIMIT = 500_000_000
+
+interface Upload {
+  accountId: string
+  isPicture?: boolean
+}
+
+const uploadName = (id: string) => `upload ${id}`
+
+export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
+  const calls = new Hono<RequestEnv>()
+  const signedIn = requireSession(server)
+  const uploads = () => server.store.table<Upload>('uploads')
+
+  calls.get('/ombrel/api/sign_s3', signedIn, (c) => {
+    const id = randomBytes(16).toString('hex')
+    const upload: Upload = { accountId: c.var.account.id }
+    server.store.write([['uploads', id, upload]])
+    return c.json({ url: `${server.address}/uploads/${id}`, file_id: id })
+  })
+
+  /** Without a session: only who signed the upload knows its address. */
+  calls.put('/uploads/:id', async (c) => {
+    const id = c.req.param('id')
+    const upload = uploads().get(id)
+    if (!upload) {
+      return c.notFound()
+    }
+    try {
+      const body = c.req.raw.body ?? new Blob([]).stream()
+      await server.files.writeStream(upload.accountId, uploadName(id), body, SIZE_LIMIT)
+    } catch (error) {
+      if (error instanceof FileTooLargeError) {
+        return c.json({ error: 'The file is too large.' }, 413)
+      }
+      throw error
+    }
+    return c.json({})
+  })
+
+  calls.post('/ombrel/upload_files/', signedIn, async (c) => {
+    const { library, account } = c.var
+    const body = await c.req.json<Record<string, unknown>>().catch(() => undefined)
+    const id = String(body?.['ombrel_file_id'] ?? '')
+    const bytes =
+      uploads().get(id)?.accountId === account.id
+        ? await server.files.read(account.id, uploadName(id))
+        : undefined
+    if (!bytes) {
+      return c.json({ error: 'This file was never uploaded.' }, 400)
+    }
+    const fileName = String(body?.['file_name'] ?? '')
+    const isAdded = /\.(opml|xml)$/i.test(fileName)
+      ? addSubscriptions(server, library, bytes.toString('utf8'))
+      : await addDocument(server, library, bytes, fileName)
+    await server.files.remove(account.id, uploadName(id))
+    server.store.write([['uploads', id]])
+    return isAdded
+      ? c.json({})
+      : c.json({ error: 'Ombrel reads PDF, EPUB and OPML files; this is none of them.' }, 400)
+  })
+
+  calls.post('/ombrel/api/instapaper_csv/', signedIn, async (c) => {
+    // Empty when the request does not say that it is a form.
+    const file = (await c.req.parseBody())['instapaper_csv_file']
+    if (!(file instanceof File)) {
+      return c.json({ error: 'The form holds no file.' }, 400)
+    }
+    savePages(server, c.var.library, readInstapaperList(await file.text()))
+    return c.json({})
+  })
+
+  calls.get('/ombrel/document_raw_content/:id', async (c) => {
+    if (!takeSession(server, c, c.req.header('mobilesession')) && !takeBrowserSession(server, c)) {
+      return c.json({ error: 'Please sign in.' }, 401)
+    }
+    const bytes = await server.files.read(c.var.account.id, rawFileName(c.req.param('id')))
+    return bytes && bytes.length > 0
+      ? c.body(new Uint8Array(bytes), 200, {
+          'content-type': bytes[0] === 0x25 ? 'application/pdf' : 'application/epub+zip',
+        })
+      : c.notFound()
+  })
+
+  calls.on(
+    'POST',
+    ['/ombrel/api/upload_highlight_image/', '/ombrel/api/update_highlight_image/:highlightId'],
+    signedIn,
+    async (c) => {
+      const picture = (await c.req.parseBody())['highlight_image']
+      if (!(picture instanceof File)) {
+        return c.json({ error: 'The form holds no picture.' }, 400)
+      }
+      const id = randomBytes(16).toString('hex')
+      const upload: Upload = { accountId: c.var.account.id, isPicture: true }
+      const bytes = new Uint8Array(await picture.arrayBuffer())
+      await server.files.write(upload.accountId, uploadName(id), bytes)
+      server.store.write([['uploads', id, upload]])
+      return c.json({ file_id: id, url: `${server.address}/uploads/${id}` })
+    },
+  )
+
+  calls.get('/uploads/:id', async (c) => {
+    const upload = uploads().get(c.req.param('id'))
+    const bytes =
+      upload?.isPicture &&
+      (await server.files.read(upload.accountId, uploadName(c.req.param('id'))))
+    return bytes
+      ? c.body(new Uint8Array(bytes), 200, { 'content-type': 'image/png' })
+      : c.notFound()
+  })
+
+  calls.delete('/ombrel/api/delete_ombrel_public_file/:id', signedIn, async (c) => {
+    const id = c.req.param('id')
+    if (uploads().get(id)?.accountId === c.var.account.id) {
+      server.store.write([['uploads', id]])
+      await server.files.remove(c.var.account.id, uploadName(id))
+    }
+    return c.json({})
+  })
+
+  return calls
+}
+
+async function addDocument(
+  server: ServerContext,
+  library: Library,
+  bytes: Buffer,
+  fileName: string,
+): Promise<boolean> {
+  const contentId = String(server.clock.stamp())
+  const found = await importFile(server, library, bytes, contentId).catch((error) => {
+    if (error instanceof BrokenBookError) {
+      return undefined
+    }
+    throw error
+  })
+  if (!found) {
+    return false
+  }
+  const document = newDocument({
+    title: fileName.replace(/\.\w+$/, '').slice(0, 350),
+    source: 'Ombrel upload',
+    ...Object.fromEntries(Object.entries(found).filter(([, value]) => value !== '')),
+    category: found.category!,
+    triage_status: firstLibraryLocation(library.state),
+    url: `${server.address}/ombrel/document_raw_content/${contentId}`,
+    parsed_doc_id: Number(contentId),
+  })
+  library.change((draft) => draft.putDocument(document))
+  return true
+}
+
+interface Outline {
+  xmlUrl?: string
+  title?: string
+  text?: string
+  outlines?: Outline[]
+}
+
+/** Feeds already subscribed to stay as they are. */
+function addSubscriptions(server: ServerContext, library: Library, text: string): boolean {
+  let outlines: Outline[]
+  try {
+    outlines = (parseOpml(text).body?.outlines ?? []) as Outline[]
+  } catch {
+    return false
+  }
+  const flat = (list: Outline[]): Outline[] =>
+    list.flatMap((outline) => [outline, ...flat(outline.outlines ?? [])])
+  const known = new Set(Object.values(library.state.rssFeeds ?? {}).map(({ url }) => url))
+  const added = new Map<string, string>()
+  library.change((draft) => {
+    const subscriptions = draft.member('rssFeeds') ?? {}
+    for (const { xmlUrl, title, text: name } of flat(outlines)) {
+      if (xmlUrl && !known.has(xmlUrl)) {
+        const id = ulid().toLowerCase()
+        known.add(xmlUrl)
+        added.set(id, xmlUrl)
+        subscriptions[id] = { created: Date.now(), url: xmlUrl, name: title ?? name ?? xmlUrl }
+      }
+    }
+    draft.putMember('rssFeeds', subscriptions)
+  })
+  for (const id of added.keys()) {
+    void server.jobs.inBackground(() => importPosts(server, library, id, 5))
+  }
+  return true
+}

@@ -1,0 +1,38 @@
+import { useEffect, useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { loadFastKeyValueStores } from '#/platform/fastKeyValueStore'
+import { becomeOnlyInstance } from '#/platform/onlyInstance'
+
+const OTHER_TAB_MESSAGE =
+  'Ombrel is open in another tab.\n\nGo on there, or close that tab to use Ombrel here.'
+
+type Stage = { name: 'preparing' | 'ready' } | { name: 'held'; message: string }
+
+/** The app's modules read their stores while they load, so they are loaded once storage is ours. */
+export function Root() {
+  const [stage, setStage] = useState<Stage>({ name: 'preparing' })
+
+  useEffect(() => {
+    becomeOnlyInstance(() => setStage({ name: 'held', message: OTHER_TAB_MESSAGE }))
+      .then(loadFastKeyValueStores)
+      .then(() => setStage({ name: 'ready' }))
+      .catch((error: Error) => {
+        setStage({ name: 'held', message: `Ombrel can't open its storage.\n\n${error.message}` })
+      })
+  }, [])
+
+  if (stage.name === 'ready') {
+    const { App } = require('#/app/App') as typeof import('#/app/App')
+    return <App />
+  }
+  return (
+    <View style={styles.page}>
+      {stage.name === 'held' && <Text style={styles.message}>{stage.message}</Text>}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: 'black' },
+  message: { color: 'white', fontSize: 17, lineHeight: 24, maxWidth: 360, textAlign: 'center' },
+})

@@ -1,0 +1,99 @@
+import { isHTMLElement } from '#/foundations/documentPredicates'
+
+/** A place in the page: a character of a text, or a child of an element. */
+export interface DomPosition {
+  node: Node
+  offset: number
+}
+
+export function createRange(start: DomPosition, end: DomPosition = start): Range {
+  const range = start.node.ownerDocument!.createRange()
+  range.setStart(start.node, start.offset)
+  range.setEnd(end.node, end.offset)
+  return range
+}
+
+export function createRangeOverContents(node: Node): Range {
+  const range = node.ownerDocument!.createRange()
+  range.selectNodeContents(node)
+  return range
+}
+
+export function createRangeOverNode(node: Node): Range {
+  const range = node.ownerDocument!.createRange()
+  range.selectNode(node)
+  return range
+}
+
+const isStartBefore = (range: Range, other: Range) =>
+  range.compareBoundaryPoints(Range.START_TO_START, other) < 0
+
+const isEndAfter = (range: Range, other: Range) =>
+  range.compareBoundaryPoints(Range.END_TO_END, other) > 0
+
+export const doesNodeBeginBeforeRange = (node: Node, range: Range): boolean =>
+  isStartBefore(createRangeOverNode(node), range)
+
+export const doesNodeEndAfterRange = (node: Node, range: Range): boolean =>
+  isEndAfter(createRangeOverNode(node), range)
+
+export const isNodeWhollyInRange = (node: Node, range: Range): boolean =>
+  !doesNodeBeginBeforeRange(node, range) && !doesNodeEndAfterRange(node, range)
+
+/** Ranges that only touch don't overlap. */
+export const doRangesOverlap = (a: Range, b: Range): boolean =>
+  // The constants name the other range's boundary first.
+  a.compareBoundaryPoints(Range.END_TO_START, b) < 0 &&
+  a.compareBoundaryPoints(Range.START_TO_END, b) > 0
+
+export function getRangeIntersection(a: Range, b: Range): Range | undefined {
+  if (!doRangesOverlap(a, b)) {
+    return undefined
+  }
+  const range = a.cloneRange()
+  if (isStartBefore(a, b)) {
+    range.setStart(b.startContainer, b.startOffset)
+  }
+  if (isEndAfter(a, b)) {
+    range.setEnd(b.endContainer, b.endOffset)
+  }
+  return range
+}
+
+/** The smallest range that covers both. */
+export function getRangeUnion(a: Range, b: Range): Range {
+  const range = a.cloneRange()
+  if (isStartBefore(b, a)) {
+    range.setStart(b.startContainer, b.startOffset)
+  }
+  if (isEndAfter(b, a)) {
+    range.setEnd(b.endContainer, b.endOffset)
+  }
+  return range
+}
+
+export function getRangeHtml(range: Range | null | undefined): string {
+  if (!range) {
+    return ''
+  }
+  // The page's own document would start loading the copied images.
+  const holder = document.implementation.createHTMLDocument('').createElement('div')
+  holder.append(range.cloneContents())
+  return holder.innerHTML
+}
+
+/** How many characters of the container's text come before the range. */
+export function getCharacterOffset(range: Range, container: Node = document.body): number {
+  const before = createRangeOverContents(container)
+  before.setEnd(range.startContainer, range.startOffset)
+  return before.toString().length
+}
+
+/** For error messages: names the node without repeating the text that a person reads. */
+export function describeNode(node: Node): string {
+  if (isHTMLElement(node)) {
+    const id = node.id ? ` id="${node.id}"` : ''
+    return `<${node.localName}${id}>[${node.childNodes.length}]`
+  }
+  return `${node.nodeName}[${node.nodeValue?.length ?? 0}]`
+}

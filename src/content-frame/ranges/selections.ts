@@ -1,0 +1,71 @@
+import { createRange } from '#/content-frame/ranges/ranges'
+
+export function getSelectedRanges(selection: Selection | null | undefined): Range[] {
+  return Array.from({ length: selection?.rangeCount ?? 0 }, (_, index) =>
+    selection!.getRangeAt(index),
+  )
+}
+
+/** Nothing also when only a caret stands in the text. */
+export function getFirstRangeFromSelectionIfNotEmpty(
+  selection: Selection | null | undefined,
+): Range | null {
+  const [range] = getSelectedRanges(selection)
+  return range && !range.collapsed ? range : null
+}
+
+/** The selected text as it stands in the page, without the line breaks of its layout. */
+export const getSelectionText = (selection: Selection | null | undefined): string =>
+  getSelectedRanges(selection).join('')
+
+export function isSelectionBackwards({
+  anchorNode,
+  anchorOffset,
+  focusNode,
+  focusOffset,
+}: Selection): boolean {
+  if (!anchorNode || !focusNode) {
+    return false
+  }
+  const anchor = createRange({ node: anchorNode, offset: anchorOffset })
+  return anchor.comparePoint(focusNode, focusOffset) < 0
+}
+
+/** A browser may keep only the first of several ranges. */
+export function setSelectedRanges(selection: Selection, ranges: Range[]): void {
+  selection.removeAllRanges()
+  for (const range of ranges) {
+    selection.addRange(range)
+  }
+}
+
+/** What was selected from its end towards its start stays so. */
+export function setSingleRangeInSelection(
+  { startContainer, startOffset, endContainer, endOffset }: Range,
+  selection: Selection,
+): void {
+  if (isSelectionBackwards(selection)) {
+    selection.setBaseAndExtent(endContainer, endOffset, startContainer, startOffset)
+  } else {
+    selection.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset)
+  }
+}
+
+export function clearSelection(): void {
+  getSelection()?.removeAllRanges()
+}
+
+/** Setting an equal selection would tell the page of a change that is none. */
+export function setSelectionBaseAndExtentIfDifferent(
+  [anchorNode, anchorOffset, focusNode, focusOffset]: [Node, number, Node, number],
+  selection: Selection,
+): void {
+  const isSame =
+    selection.anchorNode === anchorNode &&
+    selection.anchorOffset === anchorOffset &&
+    selection.focusNode === focusNode &&
+    selection.focusOffset === focusOffset
+  if (!isSame) {
+    selection.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset)
+  }
+}

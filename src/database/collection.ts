@@ -1,0 +1,434 @@
+import type { Observable } from 'rxjs'
+import { databaseLogger } from '#/database/databaseLogger'
+import {
+  convertStoredDocumentsToJson,
+  convertStoredDocumentToJson,
+  getPrimaryKeyFromDatabaseEntry,
+  sortDatabaseItemsByIdList,
+} from '#/database/queries'
+import type { RawCollection, StoredDocument } from '#/database/rawCollection'
+import {
+  changeRecords,
+  changeRecordsTogether,
+  insertRecords,
+  removeRecords,
+  upsertRecords,
+  type WriteError,
+  type WriteOutcome,
+} from '#/database/recordWrites'
+import {
+  countStoredDocuments,
+  findStoredDocuments,
+  findStoredDocumentsByIds,
+} from '#/database/storedQueries'
+import type { HandleStateUpdateSideEffects } from '#/database/upperRoomCalls'
+import {
+  type DatabaseUpdateOptions,
+  type DatabaseUpdateResult,
+  handleWhenFindAndUpdateFunctionFoundNothing,
+  type LastLocalUpdate,
+  performDatabaseUpdatesWithSideEffects,
+} from '#/database/writeSideEffects'
+import { isDevOrTest } from '#/foundations/environmentFlags'
+import type { MangoQuery } from '#/foundations/stateTypes'
+
+export type { WriteError } from '#/database/recordWrites'
+export type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/writeSideEffects'
+
+/** Answers the whole new record; called again when another write was faster. */
+export type MutationFunction<Item> = (item: Item) => Item | Promise<Item>
+
+/**
+ * Reads and writes of one collection. Operations need no `this`: each can be handed on by itself.
+ * Reads answer plain records, writes record what they changed as one user event.
+ */
+export interface DatabaseCollection<Item extends object, Options = DatabaseUpdateOptions> {
+  /** Every change of the collection. */
+  readonly $: Observable<unknown>
+
+  /** Sort, limit and skip don't count. */
+  count(query: MangoQuery): Promise<number>
+  countAll(): Promise<number>
+  find<T extends Item = Item>(query: MangoQuery): Promise<T[]>
+  findAll<T extends Item = Item>(): Promise<T[]>
+  findAllIds(): Promise<string[]>
+  findIds(query: MangoQuery): Promise<string[]>
+  findOne<T extends Item = Item>(idOrQuery: string | MangoQuery): Promise<T | null>
+  /** In the order of the ids; those without a record are missing. */
+  findByIds<T extends Item = Item>(ids: readonly string[]): Promise<T[]>
+  /** Frees the space of deleted records, whatever their age. */
+  clearDeleted(): Promise<void>
+
+  insert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
+  upsert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
+  incrementalUpsert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
+  bulkInsert(
+    items: readonly Item[],
+    options: Options,
+  ): Promise<DatabaseUpdateResult<{ writeErrors: WriteError[] }>>
+  bulkUpsert(items: readonly Item[], options: Options): Promise<DatabaseUpdateResult<undefined>>
+
+  findAndIncrementalModify(
+    query: MangoQuery,
+    mutationFunction: MutationFunction<Item>,
+    options: Options,
+  ): Promise<DatabaseUpdateResult<Item[]>>
+  findAndIncrementalPatch(
+    query: MangoQuery,
+    patch: Partial<Item>,
+    options: Options,
+  ): Promise<DatabaseUpdateResult<Item[]>>
+  findByIdsAndIncrementalModify(
+    ids: readonly string[],
+    mutationFunction: MutationFunction<Item>,
+    options: Options,
+  ): Promise<DatabaseUpdateResult<Item[]>>
+  findByIdsAndIncrementalPatch(
+    ids: readonly string[],
+    patch: Partial<Item>,
+    options: Options,
+  ): Promise<DatabaseUpdateResult<Item[]>>
+  findOneAndIncrementalModify(
+    idOrQuery: string | MangoQuery,
+    mutationFunction: MutationFunction<Item>,
+    options: Options,
+  ): Promise<DatabaseUpdateResult<Item | null>>
+  findOneAndIncrementalPatch(
+    idOrQuery: string | MangoQuery,
+    patch: Partial<Item>,
+    options: Options,
+  ): Promise<DatabaseUpdateResult<Item | null>>
+  /** The function gets all records found and answers those to store. */
+  findByIdsAndBulkUpsert(
+    ids: readonly string[],
+    mutationFunction: (items: Item[]) => Item[] | Promise<Item[]>,
+    options: Options,
+  ): Promise<DatabaseUpdateResult<undefined>>
+
+  delete(query: MangoQuery, options: Options): Promise<DatabaseUpdateResult<undefined>>
+  deleteByIds(
+    ids: readonly string[],
+    options: Options,
+  ): Promise<DatabaseUpdateResult<{ writeErrors: WriteError[] }>>
+  deleteAll(options: Options): Promise<DatabaseUpdateResult<undefined>>
+}
+
+/** Write errors hold whole records; the log gets what went wrong. */
+const describeWriteErrors = (writeErrors: WriteError[]) =>
+  writeErrors.map((error) => ({
+    id: error.documentId,
+    status: error.status,
+    ...(error.status === INVALID ? { validationErrors: error.validationErrors } : {}),
+  }))
+
+const INVALID = 422
+
+/** Records that break their schema come from faulty code or from old data of the server. */
+function logWriteErrors(outcome: WriteOutcome): WriteOutcome {
+  if (outcome.writeErrors.length > 0) {
+    databaseLogger.error('Validation failed!', {
+      writeErrors: describeWriteErrors(outcome.writeErrors),
+    })
+  }
+  return outcome
+}
+
+function assertIsGiven(query: unknown): void {
+  if (!query) {
+    throw new Error('No parameters given')
+  }
+}
+
+export function getDatabaseCollection<Item extends object, Options = DatabaseUpdateOptions>(
+  rawCollection: RawCollection,
+  handleStateUpdateSideEffects: HandleStateUpdateSideEffects,
+): DatabaseCollection<Item, Options> {
+  const toItem = (stored: StoredDocument) =>
+    convertStoredDocumentToJson<Item>(rawCollection, stored)
+  const toItems = (stored: StoredDocument[]) =>
+    convertStoredDocumentsToJson<Item>(rawCollection, stored)
+  const toId = (record: object) => getPrimaryKeyFromDatabaseEntry(record, rawCollection)
+  const findStored = (query: MangoQuery) => {
+    assertIsGiven(query)
+    return findStoredDocuments(rawCollection, query)
+  }
+  const findStoredByIds = (ids: readonly string[]) => findStoredDocumentsByIds(rawCollection, ids)
+  const findOneStored = async (idOrQuery: string | MangoQuery) =>
+    typeof idOrQuery === 'string'
+      ? findStoredByIds([idOrQuery])
+      : findStored({ ...idOrQuery, limit: 1 })
+
+  const write = <T>(
+    options: unknown,
+    run: (lastLocalUpdate?: LastLocalUpdate) => Promise<T>,
+    idsOfItemsToBeDeleted?: readonly string[] | 'all',
+  ) =>
+    performDatabaseUpdatesWithSideEffects(
+      {
+        options: options as Partial<DatabaseUpdateOptions>,
+        rawCollection,
+        handleStateUpdateSideEffects,
+        idsOfItemsToBeDeleted,
+      },
+      run,
+    )
+
+  /** The rest of `localOnly` is computed anew with every write. */
+  const stamp = <T extends object>(record: T, lastLocalUpdate?: LastLocalUpdate): T =>
+    lastLocalUpdate ? { ...record, localOnly: { lastLocalUpdate } } : record
+
+  const writeOne =
+    (operation: string, store: typeof insertRecords) => (item: Item, options: unknown) =>
+      write(options, async (lastLocalUpdate) => {
+        const { written, writeErrors } = logWriteErrors(
+          await store(rawCollection, [stamp(item, lastLocalUpdate)]),
+        )
+        if (!written[0]) {
+          const reason = writeErrors[0] ? ` (status ${writeErrors[0].status})` : ''
+          throw new Error(`No document was returned from .${operation}${reason}`)
+        }
+        return toItem(written[0])
+      })
+
+  const update = (
+    methodName: string,
+    findTargets: () => Promise<StoredDocument[]>,
+    change: (current: Item) => unknown,
+    options: Partial<DatabaseUpdateOptions>,
+    extraLogInfo: Record<string, unknown>,
+  ) =>
+    write(options, async (lastLocalUpdate) => {
+      const targets = await findTargets()
+      if (targets.length === 0) {
+        handleWhenFindAndUpdateFunctionFoundNothing({
+          ...options,
+          methodName,
+          extraLogInfo: { ...extraLogInfo, eventName: options.eventName },
+        })
+        return []
+      }
+      const { written } = logWriteErrors(
+        await changeRecords(rawCollection, targets, async (current) =>
+          stamp((await change(current)) as Item, lastLocalUpdate),
+        ),
+      )
+      return toItems(written)
+    })
+
+  const patchWith = (patch: Partial<Item>) => (current: Item) => ({ ...current, ...patch })
+
+  const first = async <T>(
+    result: Promise<DatabaseUpdateResult<T[]>>,
+  ): Promise<DatabaseUpdateResult<T | null>> => {
+    const { queryResult, ...rest } = await result
+    return { ...rest, queryResult: queryResult[0] ?? null }
+  }
+
+  const operations = {
+    async count(query: MangoQuery) {
+      assertIsGiven(query)
+      return countStoredDocuments(rawCollection, query)
+    },
+    countAll: () => countStoredDocuments(rawCollection, { selector: {} }),
+    find: async (query: MangoQuery) => toItems(await findStored(query)),
+    findAll: async () => toItems(await findStored({ selector: {} })),
+    findAllIds: async () => (await findStored({ selector: {} })).map(toId),
+    findIds: async (query: MangoQuery) => (await findStored(query)).map(toId),
+    async findOne(idOrQuery: string | MangoQuery) {
+      const [stored] = await findOneStored(idOrQuery)
+      return stored ? toItem(stored) : null
+    },
+    findByIds: async (ids: readonly string[]) =>
+      sortDatabaseItemsByIdList({
+        ids,
+        items: toItems(await findStoredByIds(ids)),
+        rawCollection,
+      }),
+    async clearDeleted() {
+      await rawCollection.storageInstance.cleanup(0)
+    },
+
+    insert: writeOne('insert', insertRecords),
+    upsert: writeOne('upsert', upsertRecords),
+    incrementalUpsert: writeOne('incrementalUpsert', upsertRecords),
+    bulkInsert: (items: readonly Item[], options: Partial<DatabaseUpdateOptions>) =>
+      write(options, async (lastLocalUpdate) => {
+        const { writeErrors } = logWriteErrors(
+          await insertRecords(
+            rawCollection,
+            items.map((item) => stamp(item, lastLocalUpdate)),
+          ),
+        )
+        const isFailure =
+          options.shouldErrorIfSomeNotInserted !== false ||
+          (isDevOrTest && writeErrors.some(({ status }) => status === INVALID))
+        if (writeErrors.length > 0 && isFailure) {
+          throw new Error('bulkInsert: some documents not inserted')
+        }
+        return { writeErrors }
+      }),
+    bulkUpsert: (items: readonly Item[], options: unknown) =>
+      write(options, async (lastLocalUpdate) => {
+        logWriteErrors(
+          await upsertRecords(
+            rawCollection,
+            items.map((item) => stamp(item, lastLocalUpdate)),
+          ),
+        )
+      }),
+
+    findAndIncrementalModify: (
+      query: MangoQuery,
+      mutationFunction: MutationFunction<Item>,
+      options: Partial<DatabaseUpdateOptions>,
+    ) =>
+      update('findAndIncrementalModify', () => findStored(query), mutationFunction, options, {
+        query,
+      }),
+    findAndIncrementalPatch: (
+      query: MangoQuery,
+      patch: Partial<Item>,
+      options: Partial<DatabaseUpdateOptions>,
+    ) =>
+      update('findAndIncrementalPatch', () => findStored(query), patchWith(patch), options, {
+        query,
+      }),
+    findByIdsAndIncrementalModify: (
+      ids: readonly string[],
+      mutationFunction: MutationFunction<Item>,
+      options: Partial<DatabaseUpdateOptions>,
+    ) =>
+      update(
+        'findByIdsAndIncrementalModify',
+        () => findStoredByIds(ids),
+        mutationFunction,
+        options,
+        { ids },
+      ),
+    findByIdsAndIncrementalPatch: (
+      ids: readonly string[],
+      patch: Partial<Item>,
+      options: Partial<DatabaseUpdateOptions>,
+    ) =>
+      update(
+        'findByIdsAndIncrementalPatch',
+        () => findStoredByIds(ids),
+        patchWith(patch),
+        options,
+        { ids },
+      ),
+    findOneAndIncrementalModify: (
+      idOrQuery: string | MangoQuery,
+      mutationFunction: MutationFunction<Item>,
+      options: Partial<DatabaseUpdateOptions>,
+    ) =>
+      first(
+        update(
+          'findOneAndIncrementalModify',
+          () => findOneStored(idOrQuery),
+          mutationFunction,
+          options,
+          { idOrQuery },
+        ),
+      ),
+    findOneAndIncrementalPatch: (
+      idOrQuery: string | MangoQuery,
+      patch: Partial<Item>,
+      options: Partial<DatabaseUpdateOptions>,
+    ) =>
+      first(
+        update(
+          'findOneAndIncrementalPatch',
+          () => findOneStored(idOrQuery),
+          patchWith(patch),
+          options,
+          { idOrQuery },
+        ),
+      ),
+    findByIdsAndBulkUpsert: (
+      ids: readonly string[],
+      mutationFunction: (items: Item[]) => Item[] | Promise<Item[]>,
+      options: Partial<DatabaseUpdateOptions>,
+    ) =>
+      write(options, async (lastLocalUpdate) => {
+        const stored = await findStoredByIds(ids)
+        if (stored.length === 0) {
+          handleWhenFindAndUpdateFunctionFoundNothing({
+            ...options,
+            methodName: 'findByIdsAndBulkUpsert',
+            extraLogInfo: { ids, eventName: options.eventName },
+          })
+          return
+        }
+        const foundIds = stored.map(toId)
+        const idsMissing = ids.filter((id) => !foundIds.includes(id))
+        if (options.shouldWarnIfAnyMissing && idsMissing.length > 0) {
+          databaseLogger.warn('findByIdsAndBulkUpsert: some IDs not found', { ids, idsMissing })
+        }
+        logWriteErrors(
+          await changeRecordsTogether(rawCollection, stored, async (current) =>
+            (await mutationFunction(toItems(current))).map((item) => stamp(item, lastLocalUpdate)),
+          ),
+        )
+      }),
+
+    async delete(query: MangoQuery, options: unknown) {
+      const ids = (await findStored(query)).map(toId)
+      if (ids.length === 0) {
+        databaseLogger.warn('delete query did not match any documents')
+        return { queryResult: undefined, userEvent: undefined }
+      }
+      return write(
+        options,
+        async () => {
+          logWriteErrors(await removeRecords(rawCollection, ids))
+        },
+        ids,
+      )
+    },
+    async deleteByIds(ids: readonly string[], options: unknown) {
+      if (ids.length === 0) {
+        return { queryResult: { writeErrors: [] } }
+      }
+      return write(
+        options,
+        async () => {
+          const { writeErrors } = logWriteErrors(await removeRecords(rawCollection, ids))
+          return { writeErrors }
+        },
+        ids,
+      )
+    },
+    deleteAll: (options: unknown) =>
+      write(
+        options,
+        async () => {
+          const ids = (await findStored({ selector: {} })).map(toId)
+          logWriteErrors(await removeRecords(rawCollection, ids))
+        },
+        'all',
+      ),
+  }
+
+  return {
+    $: rawCollection.$,
+    ...logFailures(rawCollection.name, operations),
+  } as unknown as DatabaseCollection<Item, Options>
+}
+
+type Operations = Record<string, (...args: never[]) => Promise<unknown>>
+
+const logFailures = <T extends Operations>(collectionName: string, operations: T): T =>
+  Object.fromEntries(
+    Object.entries(operations).map(([name, operation]) => [
+      name,
+      async (...args: never[]) => {
+        try {
+          return await operation(...args)
+        } catch (error) {
+          databaseLogger.error(`[${collectionName}] ${name} threw error`, { error })
+          throw error
+        }
+      },
+    ]),
+  ) as T

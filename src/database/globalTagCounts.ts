@@ -1,0 +1,190 @@
+import { batchifyDatabaseUpdate } from '#/database/batchedUpdates'
+import type { ChangeEvent } from '#/database/changePatches'
+import type { Database } from '#/database/database'
+import { makeGlobalTagData } from '#/database/globalTags'
+import { populateMetadataSearchMiddleware } from '#/database/upperRoomCalls'
+import { Category } from '#/foundations/documentEnums'
+import type { DocumentTag, DocumentTags, GlobalTag } from '#/foundations/documentTypes'
+import { makeLogger } from '#/foundations/logger'
+import { cleanAndValidateTagName, cleanUpTagName } from '#/foundations/tagNames'
+
+const logger = makeLogger('globalTagCounts')
+
+const FLUSH_DELAY_MS = 1000
+
+interface TagCountChange {
+  id: string
+  name: string
+  totalCountDelta: number
+  firstClassDocumentCountDelta: number
+  highlightCountDelta: number
+  hasNameChanged: boolean
+}
+
+/** What changed since the last flush, by tag. */
+let accumulator = new Map<string, TagCountChange>()
+let flushTimer: ReturnType<typeof setTimeout> | undefined
+let lastFlush: Promise<void> = Promise.resolve()
+
+function accumulate(change: TagCountChange): void {
+  const known = accumulator.get(change.id)
+  if (!known) {
+    accumulator.set(change.id, change)
+    return
+  }
+  known.totalCountDelta += change.totalCountDelta
+  known.firstClassDocumentCountDelta += change.firstClassDocumentCountDelta
+  known.highlightCountDelta += change.highlightCountDelta
+  known.hasNameChanged ||= change.hasNameChanged
+}
+
+export function upsertTagInAccumulator({
+  database,
+  tags,
+  delta,
+  isFromHighlight,
+  hasNameChanged = false,
+}: {
+  database: Database
+  tags: DocumentTag[]
+  delta: 1 | -1 | 0
+  isFromHighlight: boolean
+  hasNameChanged?: boolean
+}): void {
+  if (tags.length === 0) {
+    return
+  }
+  for (const tag of tags) {
+    const name = cleanUpTagName(tag.name)
+    accumulate({
+      id: name.toLowerCase(),
+      name,
+      totalCountDelta: delta,
+      firstClassDocumentCountDelta: isFromHighlight ? 0 : delta,
+      highlightCountDelta: isFromHighlight ? delta : 0,
+      hasNameChanged,
+    })
+  }
+  scheduleFlush(database)
+}
+
+function scheduleFlush(database: Database): void {
+  clearTimeout(flushTimer)
+  flushTimer = setTimeout(() => {
+    // One after the other: a flush reads the counts that the one before has written.
+    lastFlush = lastFlush.then(() => flush(database))
+  }, FLUSH_DELAY_MS)
+}
+
+async function flush(database: Database): Promise<void> {
+  const changes = [...accumulator.values()]
+  accumulator = new Map()
+  const isWorthSaving = changes.some((change) => change.totalCountDelta || change.hasNameChanged)
+  // After sign-out there is no library left whose tags could count.
+  if (!isWorthSaving || !database.isInitialized()) {
+    return
+  }
+  try {
+    await saveGlobalTagsChanges(changes, database)
+  } catch (error) {
+    logger.error('Saving the counts of tags failed, they are saved with the next change', { error })
+    changes.forEach(accumulate)
+  }
+}
+
+export async function saveGlobalTagsChanges(
+  changes: readonly TagCountChange[],
+  database: Database,
+): Promise<void> {
+  const collection = database.collections.global_tags
+  const storedTags = new Map((await collection.findAll()).map((tag) => [tag.id, tag]))
+  const idsToDelete: string[] = []
+  const tagsToUpsert: GlobalTag[] = []
+  for (const change of changes) {
+    const tag = applyTagChange(change, storedTags)
+    if (tag && tag.totalCount > 0) {
+      tagsToUpsert.push(tag)
+    } else if (tag) {
+      idsToDelete.push(tag.id)
+    }
+  }
+  await Promise.all([
+    batchifyDatabaseUpdate({
+      args: [idsToDelete, {}],
+      collectionName: 'global_tags',
+      func: collection.deleteByIds,
+    }),
+    batchifyDatabaseUpdate({
+      args: [tagsToUpsert, {}],
+      collectionName: 'global_tags',
+      func: collection.bulkUpsert,
+    }),
+  ])
+}
+
+/** The tag after the change; without a count above 0 it is to be deleted. */
+function applyTagChange(
+  change: TagCountChange,
+  storedTags: Map<string, GlobalTag>,
+): GlobalTag | undefined {
+  const { cleanTagName, validationError } = cleanAndValidateTagName(change.name)
+  if (!cleanTagName) {
+    logger.warn('Invalid tag name', { validationError })
+    return undefined
+  }
+  const storedTag = storedTags.get(cleanTagName.toLowerCase())
+  if (!storedTag && change.totalCountDelta < 0) {
+    return undefined
+  }
+  const tag = storedTag ?? makeGlobalTagData(cleanTagName)
+  return {
+    ...tag,
+    name: cleanTagName,
+    totalCount: tag.totalCount + change.totalCountDelta,
+    firstClassDocumentsCount: tag.firstClassDocumentsCount + change.firstClassDocumentCountDelta,
+    highlightsCount: tag.highlightsCount + change.highlightCountDelta,
+    lastAssignedAt: change.totalCountDelta > 0 ? Date.now() : tag.lastAssignedAt,
+  }
+}
+
+const getTags = (stored: ChangeEvent['documentData'] | undefined): DocumentTags =>
+  (stored && !stored._deleted && stored.tags) || {}
+
+/** Counts what has been stored: a write that fails changes no counts. */
+export function saveGlobalTagsCountMiddleware(database: Database): void {
+  const countTags = ({ documentData, previousDocumentData }: ChangeEvent) => {
+    const oldTags = getTags(previousDocumentData)
+    const newTags = getTags(documentData)
+    const isFromHighlight = documentData.category === Category.Highlight
+    const count = (tags: DocumentTag[], delta: 1 | -1 | 0, hasNameChanged = false) =>
+      upsertTagInAccumulator({ database, tags, delta, isFromHighlight, hasNameChanged })
+
+    const pick = (tags: DocumentTags, isWanted: (key: string) => boolean) =>
+      Object.keys(tags)
+        .filter(isWanted)
+        .map((key) => tags[key]!)
+    count(
+      pick(newTags, (key) => !(key in oldTags)),
+      1,
+    )
+    count(
+      pick(oldTags, (key) => !(key in newTags)),
+      -1,
+    )
+    count(
+      pick(newTags, (key) => key in oldTags && newTags[key]!.name !== oldTags[key]!.name),
+      0,
+      true,
+    )
+  }
+  database.getInstance().collections.documents!.eventBulks$.subscribe(({ events }) => {
+    for (const event of events as ChangeEvent[]) {
+      countTags(event)
+    }
+  })
+}
+
+export async function additionalMiddleware(database: Database): Promise<void> {
+  saveGlobalTagsCountMiddleware(database)
+  populateMetadataSearchMiddleware(database.getInstance())
+}

@@ -1,0 +1,84 @@
+import type { RxDatabase } from 'rxdb'
+import { Cache } from '#/database/cache'
+import { getDatabaseName, removeAllDatabases, withDatabaseFile } from '#/database/databaseFile'
+import type { CollectionName } from '#/database/defineSchema'
+import { schema } from '#/database/defineSchema'
+import { insertRecords } from '#/database/recordWrites'
+import { getTableName, quoteIdentifier } from '#/database/storage/tables'
+import { setActiveSchemaMigration } from '#/database/upperRoomCalls'
+import { makeLogger } from '#/foundations/logger'
+import { databaseExists } from '#/platform/sqlite'
+
+/**
+ * Tables of an older form can't be converted. What they hold is fetched from the server again,
+ * except for the changes that are still on their way there: these wait in the cache while the
+ * tables are dropped and made anew.
+ */
+
+const logger = makeLogger('storageMigration')
+
+const createMigrationKey = (name: string) => `__migration__-${name}`
+const migrationStartedKey = createMigrationKey('started')
+const stateSyncingUpdatesKey = createMigrationKey('state_syncing_updates')
+
+const RESCUED_COLLECTION = 'state_syncing_updates'
+const STORAGE_TOKEN_ID = 'storage-token|storageToken'
+
+const getTable = (collectionName: CollectionName) =>
+  quoteIdentifier(getTableName(collectionName, schema[collectionName].schema.version))
+
+/** The platform notes its version beside the data since the form of the tables that we use now. */
+async function isOfOlderForm(): Promise<boolean> {
+  try {
+    const [token] = await withDatabaseFile((connection) =>
+      connection.read((run) =>
+        run<{ data: string }>({
+          query: `SELECT data FROM ${quoteIdentifier(getTableName('_rxdb_internal', 0))} WHERE id = ?;`,
+          params: [STORAGE_TOKEN_ID],
+          method: 'detectDatabaseStorageVersion',
+        }),
+      ),
+    )
+    return token !== undefined && !JSON.parse(token.data).data?.rxdbVersion
+  } catch {
+    // A file without that table was never a database of ours: there is nothing to convert.
+    return false
+  }
+}
+
+export async function startStorageMigration(): Promise<void> {
+  if ((await databaseExists(getDatabaseName())) && (await isOfOlderForm())) {
+    await rescueUpdatesAndDropTables()
+  }
+}
+
+/** After an interruption it goes on where it was: what was rescued first is what counts. */
+export async function rescueUpdatesAndDropTables(): Promise<void> {
+  await setActiveSchemaMigration(true)
+  if (!(await Cache.getItem(migrationStartedKey))) {
+    logger.info('Rescuing unsent changes before the tables are made anew')
+    const updates = await withDatabaseFile((connection) =>
+      connection.read((run) =>
+        run<{ data: string }>({
+          query: `SELECT data FROM ${getTable(RESCUED_COLLECTION)};`,
+          method: 'readDataFromStores',
+        }),
+      ),
+    )
+    await Cache.setItem(stateSyncingUpdatesKey, `[${updates.map(({ data }) => data).join(',')}]`)
+    await Cache.setItem(migrationStartedKey, 1)
+  }
+  await removeAllDatabases()
+}
+
+/** Puts the rescued changes back. Those that are there already, from an interrupted try, stay. */
+export async function finishStorageMigration(instance: RxDatabase): Promise<void> {
+  const saved = await Cache.getItems<unknown>([migrationStartedKey, stateSyncingUpdatesKey])
+  if (!saved[migrationStartedKey]) {
+    return
+  }
+  const updates = JSON.parse(String(saved[stateSyncingUpdatesKey] ?? '[]'))
+  await insertRecords(instance.collections[RESCUED_COLLECTION]!, updates ?? [])
+  await Cache.removeItems([migrationStartedKey, stateSyncingUpdatesKey])
+  logger.info('Unsent changes are back')
+}

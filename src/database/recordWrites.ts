@@ -1,0 +1,174 @@
+import {
+  type BulkWriteRow,
+  clone,
+  fillObjectDataBeforeInsert,
+  getWrittenDocumentsFromBulkWriteResponse,
+  type RxStorageWriteError,
+} from 'rxdb'
+import type { RawCollection, StoredDocument } from '#/database/rawCollection'
+
+// biome-ignore lint/suspicious/noExplicitAny: errors of any collection
+export type WriteError = RxStorageWriteError<any>
+
+export interface WriteOutcome {
+  written: StoredDocument[]
+  writeErrors: WriteError[]
+}
+
+type Row = BulkWriteRow<Record<string, unknown>>
+
+const CONFLICT = 409
+
+const getPrimaryPath = (rawCollection: RawCollection) => rawCollection.schema.primaryPath as string
+
+/**
+ * Stores the rows in one transaction. A row that another write overtook is made again from what is
+ * stored by then; without a way to do so it is an error.
+ */
+async function writeRows(
+  rawCollection: RawCollection,
+  rows: Row[],
+  remakeRow?: (current: StoredDocument) => Promise<Row | undefined> | Row | undefined,
+): Promise<WriteOutcome> {
+  if (rows.length === 0) {
+    return { written: [], writeErrors: [] }
+  }
+  const response = await rawCollection.storageInstance.bulkWrite(rows, 'ombrel-write')
+  const written = getWrittenDocumentsFromBulkWriteResponse(
+    getPrimaryPath(rawCollection),
+    rows,
+    response,
+  )
+  const overtaken: StoredDocument[] = []
+  const writeErrors: WriteError[] = []
+  for (const error of response.error) {
+    if (remakeRow && error.status === CONFLICT) {
+      overtaken.push(error.documentInDb)
+    } else {
+      writeErrors.push(error)
+    }
+  }
+  if (!remakeRow || overtaken.length === 0) {
+    return { written, writeErrors }
+  }
+  const remadeRows = await Promise.all(overtaken.map(remakeRow))
+  const rest = await writeRows(
+    rawCollection,
+    remadeRows.filter((row) => row !== undefined),
+    remakeRow,
+  )
+  return {
+    written: [...written, ...rest.written],
+    writeErrors: [...writeErrors, ...rest.writeErrors],
+  }
+}
+
+/** The caller may go on changing its record; what is stored must not change with it. */
+const makeNewDocument = (rawCollection: RawCollection, record: object) =>
+  fillObjectDataBeforeInsert(rawCollection.schema, clone(record))
+
+export const insertRecords = (
+  rawCollection: RawCollection,
+  records: readonly object[],
+): Promise<WriteOutcome> =>
+  writeRows(
+    rawCollection,
+    records.map((record) => ({ document: makeNewDocument(rawCollection, record) })),
+  )
+
+const idOf = (rawCollection: RawCollection, record: object) =>
+  (record as Record<string, string>)[getPrimaryPath(rawCollection)]!
+
+const byId = (rawCollection: RawCollection, stored: readonly StoredDocument[]) =>
+  new Map(stored.map((document) => [idOf(rawCollection, document), document]))
+
+/** Puts a whole record in the place of what is stored under its id, if anything is. */
+function makeReplacement(
+  rawCollection: RawCollection,
+  record: object,
+  stored: Map<string, StoredDocument>,
+): Row {
+  const document = makeNewDocument(rawCollection, record)
+  const previous = stored.get(idOf(rawCollection, record))
+  return previous ? { previous, document: { ...document, _meta: previous._meta } } : { document }
+}
+
+/** Stores each record, whether or not one of its id is there already. */
+export async function upsertRecords(
+  rawCollection: RawCollection,
+  records: readonly object[],
+): Promise<WriteOutcome> {
+  const recordsById = new Map(records.map((record) => [idOf(rawCollection, record), record]))
+  const ids = [...recordsById.keys()]
+  const stored = await rawCollection.storageInstance.findDocumentsById(ids, true)
+  const makeRow = (record: object, current: Map<string, StoredDocument>) =>
+    makeReplacement(rawCollection, record, current)
+  const storedById = byId(rawCollection, stored)
+  return writeRows(
+    rawCollection,
+    [...recordsById.values()].map((record) => makeRow(record, storedById)),
+    (current) =>
+      makeRow(recordsById.get(idOf(rawCollection, current))!, byId(rawCollection, [current])),
+  )
+}
+
+/** Changes stored records by a function of all of them together. */
+export async function changeRecordsTogether(
+  rawCollection: RawCollection,
+  stored: readonly StoredDocument[],
+  change: (current: StoredDocument[]) => Promise<readonly object[]>,
+): Promise<WriteOutcome> {
+  const makeRows = async (current: StoredDocument[]) => {
+    const currentById = byId(rawCollection, current)
+    return (await change(current)).map((record) =>
+      makeReplacement(rawCollection, record, currentById),
+    )
+  }
+  return writeRows(rawCollection, await makeRows([...stored]), async (current) =>
+    current._deleted ? undefined : (await makeRows([current]))[0],
+  )
+}
+
+/** Changes stored records by a function of their state. When it fails, none of them changes. */
+export async function changeRecords(
+  rawCollection: RawCollection,
+  stored: readonly StoredDocument[],
+  change: (current: StoredDocument) => unknown,
+): Promise<WriteOutcome> {
+  const primaryPath = getPrimaryPath(rawCollection)
+  const makeRow = async (previous: StoredDocument): Promise<Row> => {
+    const document = clone(await change(clone(previous))) as StoredDocument
+    return {
+      previous,
+      document: {
+        ...document,
+        [primaryPath]: previous[primaryPath],
+        _deleted: document._deleted ?? false,
+        _attachments: previous._attachments,
+        _meta: previous._meta,
+        _rev: previous._rev,
+      },
+    }
+  }
+  const storedById = byId(rawCollection, stored)
+  return writeRows(rawCollection, await Promise.all(stored.map(makeRow)), (current) => {
+    const wasDeletedSince =
+      current._deleted && !storedById.get(idOf(rawCollection, current))!._deleted
+    return wasDeletedSince ? undefined : makeRow(current)
+  })
+}
+
+/** Marks records as deleted; ids without a record are passed over. */
+export async function removeRecords(
+  rawCollection: RawCollection,
+  ids: readonly string[],
+): Promise<WriteOutcome> {
+  const makeRow = (previous: StoredDocument): Row => ({
+    previous,
+    document: { ...previous, _deleted: true },
+  })
+  const stored = await rawCollection.storageInstance.findDocumentsById([...new Set(ids)], false)
+  return writeRows(rawCollection, stored.map(makeRow), (current) =>
+    current._deleted ? undefined : makeRow(current),
+  )
+}

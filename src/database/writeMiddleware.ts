@@ -1,0 +1,107 @@
+import { addRxPlugin, type BulkWriteRow } from 'rxdb'
+import type { Database } from '#/database/database'
+import { computeIndexFields } from '#/database/indexFields'
+import { getBooleanPaths } from '#/database/queries'
+import type { RawCollection } from '#/database/rawCollection'
+import type { Document } from '#/foundations/documentTypes'
+
+type StoredRecord = Record<string, unknown>
+/** Changes the record that is about to be stored, in place. */
+type Transformer = (record: StoredRecord) => void
+
+const TAG_SEPARATOR = '|||'
+
+function getUnknownRootKeysTransformer(rawCollection: RawCollection): Transformer {
+  const knownKeys = new Set(Object.keys(rawCollection.schema.jsonSchema.properties))
+  return (record) => {
+    for (const key of Object.keys(record)) {
+      if (!key.startsWith('_') && (!knownKeys.has(key) || record[key] === undefined)) {
+        delete record[key]
+      }
+    }
+  }
+}
+
+function getComputedForLocalOnlyTransformer(rawCollection: RawCollection): Transformer {
+  if (rawCollection.name !== 'documents') {
+    return () => {}
+  }
+  return (record) => {
+    const document = record as unknown as Document
+    const tags = Object.keys(document.tags ?? {}).join(TAG_SEPARATOR)
+    record.localOnly = {
+      ...document.localOnly,
+      allTagsJoined: `${TAG_SEPARATOR}${tags}${TAG_SEPARATOR}`,
+      indexFields: computeIndexFields(document),
+    }
+  }
+}
+
+function getBooleanTransformer(rawCollection: RawCollection): Transformer {
+  const paths = getBooleanPaths(rawCollection).map(({ path }) => path.split('.'))
+  return (record) => {
+    for (const path of paths) {
+      const name = path.at(-1)!
+      let parent: StoredRecord | undefined = record
+      for (const key of path.slice(0, -1)) {
+        parent = parent?.[key] as StoredRecord | undefined
+      }
+      if (typeof parent?.[name] === 'boolean') {
+        parent[name] = parent[name] ? 1 : 0
+      }
+    }
+  }
+}
+
+/** Flags are computed from the cleaned record and then stored as numbers, in this order. */
+export function prepareUpsertTransformers(rawCollection: RawCollection) {
+  const transformers = [
+    getUnknownRootKeysTransformer(rawCollection),
+    getComputedForLocalOnlyTransformer(rawCollection),
+    getBooleanTransformer(rawCollection),
+  ]
+  return <T extends object>(record: T): T => {
+    for (const transform of transformers) {
+      transform(record as StoredRecord)
+    }
+    return record
+  }
+}
+
+/** By the storage of a collection. */
+const upsertTransformers = new WeakMap<object, (record: object) => object>()
+
+/** Sees the rows of every write, whoever makes it, after the platform has copied them. */
+const middlewarePlugin = {
+  name: 'ombrel-write-middleware',
+  rxdb: true as const,
+  hooks: {
+    preStorageWrite: {
+      after({ storageInstance, rows }: { storageInstance: object; rows: BulkWriteRow<object>[] }) {
+        const transform = upsertTransformers.get(storageInstance)
+        if (transform) {
+          for (const { document } of rows) {
+            if (!document._deleted) {
+              transform(document)
+            }
+          }
+        }
+      },
+    },
+  },
+}
+
+/** From now on every record is stored with the fields that queries rely on. */
+export async function addMiddleware(
+  database: Database,
+  additionalMiddleware?: (database: Database) => Promise<void>,
+): Promise<void> {
+  addRxPlugin(middlewarePlugin)
+  for (const rawCollection of Object.values(database.getInstance().collections)) {
+    upsertTransformers.set(
+      rawCollection.storageInstance.originalStorageInstance,
+      prepareUpsertTransformers(rawCollection),
+    )
+  }
+  await additionalMiddleware?.(database)
+}

@@ -1,0 +1,250 @@
+import type { DatabaseUpdateResult } from '#/database/collection'
+import { type NewDocumentFields, saveNewDocument } from '#/documents/createDocument'
+import { updateDocumentLocationOfDoc } from '#/documents/documentMutators'
+import { getLocationLink } from '#/documents/locationLink'
+import { type DeletionResult, deleteDocumentById } from '#/documents/remove'
+import { getDocument } from '#/documents/stateGetters'
+import {
+  type DocumentOperationOptions,
+  updateDocument,
+  updateDocuments,
+} from '#/documents/updateDocument'
+import { makeRandomSortRules } from '#/filters-compiler/selectors'
+import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documentAccessors'
+import { Category, DocumentLocation } from '#/foundations/documentEnums'
+import { isDocumentThatCanHaveHighlights } from '#/foundations/documentPredicates'
+import type { Document } from '#/foundations/documentTypes'
+import { fixBadDocumentLocationsValue } from '#/store/documentLocations'
+import { globalState } from '#/store/globalState'
+import { createToast } from '#/store/toasts'
+import { updateState } from '#/store/updateState'
+import { background } from '#/syncing/background'
+import { DOCUMENT_DELETED_EVENT_NAME } from '#/syncing/refocusingEvents'
+
+type UpdateResult = DatabaseUpdateResult<Document | null>
+
+/** Seen and unseen: a document is seen once it has `firstOpenedAt`. Missing documents are left alone. */
+
+export function markOpened(doc: Document, now: number): void {
+  doc.firstOpenedAt ||= now
+  doc.lastOpenedAt = now
+  doc.lastSeenStatusUpdateAt = now
+}
+
+export function markUnopened(doc: Document, now: number): void {
+  delete doc.firstOpenedAt
+  delete doc.lastOpenedAt
+  doc.lastSeenStatusUpdateAt = now
+}
+
+async function updateIfPresent(
+  docId: string,
+  mutator: (doc: Document) => void,
+  options: { eventName: string; isUndoable: boolean },
+): Promise<void> {
+  if (await getDocument(docId)) {
+    await updateDocument(docId, mutator, { ...options, userInteraction: 'unknown' })
+  }
+}
+
+export const markDocumentAsFirstOpened = (docId: string): Promise<void> =>
+  updateIfPresent(
+    docId,
+    (doc) => {
+      const now = Date.now()
+      doc.firstOpenedAt = now
+      markOpened(doc, now)
+    },
+    { eventName: 'document-opened-first-time', isUndoable: false },
+  )
+
+export const markDocumentAsOpened = (docId: string, isUndoable = false): Promise<void> =>
+  updateIfPresent(docId, (doc) => markOpened(doc, Date.now()), {
+    eventName: 'document-opened',
+    isUndoable,
+  })
+
+export const markDocumentAsUnopened = (docId: string, isUndoable = false): Promise<void> =>
+  updateIfPresent(docId, (doc) => markUnopened(doc, Date.now()), {
+    eventName: 'document-unopened',
+    isUndoable,
+  })
+
+export async function toggleDocumentOpened(docId: string, isUndoable = false): Promise<void> {
+  const doc = await getDocument(docId)
+  if (doc) {
+    await (doc.firstOpenedAt ? markDocumentAsUnopened : markDocumentAsOpened)(docId, isUndoable)
+  }
+}
+
+/** To the top of its list. */
+export async function bumpDocumentForUser(
+  docId: string,
+  options: DocumentOperationOptions,
+): Promise<UpdateResult> {
+  const result = await updateDocument(
+    docId,
+    (doc) => {
+      doc.last_status_update = Date.now()
+    },
+    {
+      ...options,
+      eventName: 'document-bumped',
+      isUndoable: false,
+      userInteraction: 'unknown',
+    },
+  )
+  createToast({ content: 'Bumped document to top', category: 'success' })
+  return result
+}
+
+type DeleteForUserOptions = DocumentOperationOptions & { shouldCreateToast?: boolean }
+
+export async function deleteDocumentForUser(
+  docId: string,
+  { shouldCreateToast = true, ...options }: DeleteForUserOptions,
+): Promise<DeletionResult> {
+  const result = await deleteDocumentById(docId, {
+    ...options,
+    shouldDeleteChildren: true,
+    eventName: DOCUMENT_DELETED_EVENT_NAME,
+  })
+  if (shouldCreateToast && result.userEvent) {
+    createToast({
+      content: 'Deleted document',
+      category: 'success',
+      undoableUserEventId: result.userEvent.id,
+    })
+  }
+  return result
+}
+
+/** Asks first when the document has highlights. */
+export async function safeDelete(docId: string, options: DeleteForUserOptions): Promise<void> {
+  const doc = await getDocument(docId)
+  if (!doc || !isDocumentThatCanHaveHighlights(doc)) {
+    return
+  }
+  if (!doc.children?.length) {
+    await deleteDocumentForUser(docId, options)
+    return
+  }
+  await updateState(
+    (state) => {
+      state.isDeleteDocumentDialogOpen = true
+    },
+    { eventName: 'open-delete-document-dialog', isUndoable: false, userInteraction: null },
+  )
+}
+
+/** The document's own note. */
+
+export const saveDocumentNote = (
+  docId: string,
+  notes: string,
+  options: DocumentOperationOptions,
+): Promise<UpdateResult> =>
+  updateDocument(
+    docId,
+    (doc) => {
+      doc.notes = notes
+    },
+    { ...options, eventName: 'document-note-updated' },
+  )
+
+export const appendToDocumentNote = (
+  docId: string,
+  notes: string,
+  options: DocumentOperationOptions,
+): Promise<UpdateResult> =>
+  updateDocument(
+    docId,
+    (doc) => {
+      const presentNotes = doc.notes?.trim()
+      doc.notes = presentNotes ? `${presentNotes}\n\n---\n\n${notes.trim()}` : notes
+    },
+    { ...options, eventName: 'document-note-updated' },
+  )
+
+export const setPaginatedModeForDoc = (
+  docId: string,
+  isPaginatedMode: boolean,
+): Promise<UpdateResult> =>
+  updateDocument(
+    docId,
+    (doc) => {
+      doc.isPaginatedMode = isPaginatedMode
+    },
+    {
+      eventName: 'update-document-pagination-enabled',
+      isUndoable: false,
+      userInteraction: 'unknown',
+    },
+  )
+
+const CATEGORIES_WITH_EXTENSION_BAR: Category[] = [Category.Article, Category.Tweet, Category.Video]
+
+export const setIsExtensionBarMinimizedForDocument = (
+  docId: string,
+  isExtensionBarMinimized: boolean,
+  options: DocumentOperationOptions,
+): Promise<UpdateResult> =>
+  updateDocument(
+    docId,
+    (doc) => {
+      if (!CATEGORIES_WITH_EXTENSION_BAR.includes(doc.category)) {
+        throw new Error('Unsupported category')
+      }
+      doc.isExtensionBarMinimized = isExtensionBarMinimized
+    },
+    { ...options, eventName: 'extension-bar-minimization-changed' },
+  )
+
+export async function saveLinkToOmbrel({
+  url,
+  newDocumentLocation,
+  source = 'Ombrel add from import URL',
+  tooltipContent = `Link saved to ${getUIFriendlyNameForDocumentLocation(newDocumentLocation)}`,
+  onButtonClick,
+}: Pick<NewDocumentFields, 'url' | 'source'> & {
+  /** Named by the toast; the document itself goes where new documents go. */
+  newDocumentLocation: DocumentLocation
+  tooltipContent?: string
+  onButtonClick?: (docId: string) => void
+}): Promise<string> {
+  const { id } = await saveNewDocument({ source, url }, { userInteraction: 'unknown' })
+  void background.pollLatestState(20)
+  createToast({
+    content: tooltipContent,
+    category: 'success',
+    link: `/${newDocumentLocation}/read/${id}`,
+    ...(onButtonClick && { buttonText: 'Open', onButtonClick: () => onButtonClick(id) }),
+  })
+  return id
+}
+
+export async function moveRandomDocsToInbox(
+  sourceLocation: DocumentLocation,
+  options: DocumentOperationOptions,
+): Promise<void> {
+  const enabledLocations = fixBadDocumentLocationsValue(
+    globalState.getState().persistent.settings.documentLocations,
+  )
+  if (!enabledLocations.includes(sourceLocation)) {
+    return
+  }
+  const { userEvent } = await updateDocuments(
+    { selector: { triage_status: sourceLocation }, sort: makeRandomSortRules(), limit: 5 },
+    (doc) => updateDocumentLocationOfDoc(doc, DocumentLocation.New),
+    { ...options, eventName: 'move-random-docs-to-inbox' },
+  )
+  if (options.userInteraction) {
+    createToast({
+      content: `Moved random documents to ${DocumentLocation.New}`,
+      category: 'success',
+      link: getLocationLink(DocumentLocation.New),
+      linkTooltipContent: `Go to ${DocumentLocation.New}`,
+      undoableUserEventId: userEvent?.id,
+    })
+  }
+}

@@ -1,0 +1,233 @@
+import { get, pick } from 'lodash-es'
+import { toastFailedRequest } from '#/documents/createDocumentFromUrl'
+import {
+  removeFilteredViewFromState,
+  saveFilteredViewToState,
+} from '#/documents/persistentStateMutators'
+import { queueJob } from '#/documents/queueJob'
+import { JobType } from '#/foundations/documentEnums'
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/requests'
+import type {
+  FilteredView,
+  StateUpdateOptionsWithoutEventName,
+  UserEvent,
+} from '#/foundations/stateTypes'
+import { ulid } from '#/foundations/ulid'
+import { globalState } from '#/store/globalState'
+import { createToast } from '#/store/toasts'
+import { updateState } from '#/store/updateState'
+import { background } from '#/syncing/background'
+
+/** Saved views. The public copy of a shared one, its bundle, is kept in step by server jobs. */
+
+type Options = StateUpdateOptionsWithoutEventName & { showToast?: boolean }
+
+const CHANGEABLE_FIELDS = [
+  'name',
+  'description',
+  'icon',
+  'query',
+  'sortRules',
+  'splitBy',
+  'isUnpinned',
+  'showCountBadge',
+  'sharedAsBundle',
+  'extraData',
+] as const satisfies (keyof FilteredView)[]
+
+const FIELDS_SHOWN_BY_BUNDLE = ['name', 'description', 'extraData.bundleCoverImageURL']
+
+function toastSuccess(content: string, userEvent: UserEvent | undefined): void {
+  createToast({ content, category: 'success', undoableUserEventId: userEvent?.id })
+}
+
+async function updateBundles(viewIds: Iterable<string>, enabled: boolean): Promise<void> {
+  for (const viewId of viewIds) {
+    await queueJob({
+      jobType: JobType.UpdateBundle,
+      jobArguments: { filtered_view_id: viewId, enabled },
+      options: { userInteraction: 'click' },
+    })
+  }
+}
+
+export async function saveFilteredView(
+  view: Omit<FilteredView, 'id'>,
+  pathname: string,
+  { showToast = true, ...options }: Options,
+): Promise<string> {
+  const id = ulid().toLowerCase()
+  const { userEvent } = await updateState(
+    (state) => saveFilteredViewToState(state, { ...view, id }, pathname),
+    { ...options, eventName: 'filtered-view-saved' },
+  )
+  if (showToast) {
+    toastSuccess('Filtered view saved', userEvent)
+  }
+  return id
+}
+
+export type FilteredViewChanges = Partial<FilteredView> & { id: string }
+
+/** A view that is left without a query is removed, unless a feed folder owns it. */
+export async function updateFilteredViews(
+  views: FilteredViewChanges[],
+  { showToast = false, ...options }: Options,
+): Promise<void> {
+  const idsOfChangedBundles = new Set<string>()
+  const { userEvent } = await updateState(
+    (state) => {
+      for (const view of views) {
+        if (view.query === '' && !view.rssFolderId) {
+          removeFilteredViewFromState(state, view.id)
+          continue
+        }
+        state.persistent.filteredViews ??= {}
+        const { filteredViews } = state.persistent
+        const oldView = filteredViews[view.id]
+        const newView = { ...oldView, ...pick(view, CHANGEABLE_FIELDS) } as FilteredView
+        if (!newView.splitBy) {
+          delete newView.splitBy
+        }
+        if (
+          newView.sharedAsBundle &&
+          FIELDS_SHOWN_BY_BUNDLE.some((path) => get(oldView, path) !== get(newView, path))
+        ) {
+          idsOfChangedBundles.add(view.id)
+        }
+        filteredViews[view.id] = newView
+      }
+    },
+    { ...options, eventName: 'filtered-view-updated' },
+  )
+  if (showToast) {
+    toastSuccess('Filtered view updated', userEvent)
+  }
+  await updateBundles(idsOfChangedBundles, true)
+}
+
+/** Does not wait for the write. */
+export function updateFilteredView(view: FilteredViewChanges, options: Options): void {
+  void updateFilteredViews([view], options)
+}
+
+/** Does not wait for the write. */
+export function updatePartialFilteredView(
+  partialView: FilteredViewChanges,
+  options: Options,
+): void {
+  const view = globalState.getState().persistent.filteredViews?.[partialView.id]
+  void updateFilteredViews([{ ...view, ...partialView }], options)
+}
+
+export async function updateFilteredViewsOrder(
+  views: { id: string; order: number }[],
+  { showToast = false, ...options }: Options,
+): Promise<void> {
+  const { userEvent } = await updateState(
+    ({ persistent }) => {
+      for (const { id, order } of views) {
+        const view = persistent.filteredViews?.[id]
+        if (view) {
+          view.order = order
+        }
+      }
+    },
+    { ...options, eventName: 'filtered-view-updated' },
+  )
+  if (showToast) {
+    toastSuccess('Filtered view order updated', userEvent)
+  }
+}
+
+export async function removeFilteredViews(
+  viewIds: string[],
+  { showToast = false, ...options }: Options,
+): Promise<void> {
+  const { filteredViews = {} } = globalState.getState().persistent
+  const presentIds = viewIds.filter((id) => filteredViews[id])
+  const singleViewText = filteredViews[viewIds[0]!]?.rssFolderId
+    ? 'Folder deleted'
+    : 'Filtered view removed'
+
+  const { userEvent } = await updateState(
+    (state) => {
+      for (const viewId of presentIds) {
+        removeFilteredViewFromState(state, viewId)
+      }
+    },
+    { ...options, eventName: 'filtered-view-removed' },
+  )
+  await updateBundles(
+    presentIds.filter((id) => filteredViews[id]!.sharedAsBundle),
+    false,
+  )
+  if (showToast) {
+    toastSuccess(
+      viewIds.length === 1 ? singleViewText : `${viewIds.length} filtered views removed`,
+      userEvent,
+    )
+  }
+}
+
+/** Does not wait for the write. */
+export function removeFilteredView(viewId: string, options: Options): void {
+  void removeFilteredViews([viewId], { showToast: true, ...options })
+}
+
+export async function mergeFilteredViews({
+  viewIds,
+  viewName,
+  options,
+}: {
+  viewIds: string[]
+  viewName: string
+  options: StateUpdateOptionsWithoutEventName
+}): Promise<void> {
+  const { userEvent } = await updateState(
+    (state) => {
+      const queries: string[] = []
+      for (const viewId of viewIds) {
+        const view = state.persistent.filteredViews?.[viewId]
+        if (view) {
+          queries.push(`(${view.query})`)
+          removeFilteredViewFromState(state, viewId)
+        }
+      }
+      saveFilteredViewToState(state, {
+        name: viewName,
+        description: '',
+        query: queries.join(' OR '),
+      })
+    },
+    { ...options, eventName: 'filtered-views-merged' },
+  )
+  toastSuccess('Views merged', userEvent)
+}
+
+export interface AddedBundle {
+  filterViewId: string | null
+  publicName: string
+}
+
+/** Adds somebody else's shared view to the account. The id comes from a link. */
+export async function addBundle(bundleId: string): Promise<AddedBundle | undefined> {
+  try {
+    // Encoding leaves these two as they are, and they would lead to another address.
+    if (bundleId === '.' || bundleId === '..') {
+      throw new Error('No bundle has this id')
+    }
+    const { headers } = await requestWithAuth(
+      `${getServerBaseUrl()}/ombrel/add_bundle/${encodeURIComponent(bundleId)}?should_redirect=false`,
+      { credentials: 'include' },
+    )
+    const filterViewId = headers.get('x-ombrel-filter-view-id')
+    const publicName = decodeURIComponent(headers.get('x-ombrel-bundle-public-name') ?? '')
+    createToast({ content: 'Bundle added.', category: 'success' })
+    void background.pollLatestState(20)
+    return { filterViewId, publicName }
+  } catch (error) {
+    toastFailedRequest('Failed to add bundle', error, { bundleId })
+    return undefined
+  }
+}

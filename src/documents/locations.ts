@@ -1,0 +1,247 @@
+import { isEqual } from 'lodash-es'
+import type { DatabaseUpdateResult } from '#/database/collection'
+import { database } from '#/database/database'
+import { updateDocumentLocationOfDoc } from '#/documents/documentMutators'
+import { getLocationLink } from '#/documents/locationLink'
+import { updateFilteredViewInState } from '#/documents/persistentStateMutators'
+import { addTagToDocObject, removeTagFromDocObject } from '#/documents/tagRecords'
+import { addTag } from '#/documents/tags'
+import {
+  type DocumentMutator,
+  type DocumentOperationOptions,
+  updateDocument,
+  updateDocuments,
+} from '#/documents/updateDocument'
+import { makeDocsWithTagNameQuery } from '#/filters-compiler/selectors'
+import {
+  shortListQuery,
+  shortListQueryWhenShortlistLocationIsEnabled,
+  shortListTag,
+} from '#/filters-compiler/viewConstants'
+import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documentAccessors'
+import { DocumentLocation } from '#/foundations/documentEnums'
+import type { Document } from '#/foundations/documentTypes'
+import { isDevOrTest } from '#/foundations/environmentFlags'
+import type { MangoQuery, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
+import {
+  fixBadDocumentLocationsValue,
+  VALID_DOCUMENT_LOCATIONS_VALUES,
+} from '#/store/documentLocations'
+import { globalState } from '#/store/globalState'
+import { createToast } from '#/store/toasts'
+import { updateState } from '#/store/updateState'
+import { DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/refocusingEvents'
+
+const getEnabledLocations = (): DocumentLocation[] =>
+  fixBadDocumentLocationsValue(globalState.getState().persistent.settings.documentLocations)
+
+export type UpdateDocumentLocationOptions = DocumentOperationOptions & {
+  dontShowToast?: boolean
+  /** Also writes a document that is there already, which makes it the last one moved. */
+  dontShowToastIfSameDocumentLocation?: boolean
+  beforeStateUpdate?: () => Promise<void>
+}
+
+export async function updateDocumentLocation(
+  docId: string,
+  location: DocumentLocation,
+  {
+    dontShowToast = false,
+    dontShowToastIfSameDocumentLocation = false,
+    beforeStateUpdate,
+    ...options
+  }: UpdateDocumentLocationOptions,
+): Promise<DatabaseUpdateResult<Document | null> | undefined> {
+  if (isDevOrTest && !getEnabledLocations().includes(location)) {
+    throw new Error(`Can't move document to ${location} because it's not an enabled location`)
+  }
+  const doc = await database.collections.documents.findOne(docId)
+  if (!doc) {
+    throw new Error("Document doesn't exist in database")
+  }
+
+  const locationName = getUIFriendlyNameForDocumentLocation(location)
+  const shouldShowToast = Boolean(options.userInteraction) && !dontShowToast
+  if (doc.triage_status === location && !dontShowToastIfSameDocumentLocation) {
+    if (shouldShowToast) {
+      createToast({ content: `Already in ${locationName}`, category: 'error' })
+    }
+    return undefined
+  }
+
+  await beforeStateUpdate?.()
+  const result = await updateDocument(docId, (it) => updateDocumentLocationOfDoc(it, location), {
+    ...options,
+    eventName: DOCUMENT_MOVED_EVENT_NAME,
+  })
+  if (shouldShowToast) {
+    createToast({
+      content: `Moved to ${locationName}`,
+      category: 'success',
+      link: getLocationLink(location),
+      linkTooltipContent: `Go to ${locationName}`,
+      undoableUserEventId: result.userEvent?.id,
+    })
+  }
+  return result
+}
+
+/** The shortlist is a location or a tag, as the library is configured. */
+export async function addToShortlist(
+  { id }: Pick<Document, 'id'>,
+  options: DocumentOperationOptions,
+): Promise<DatabaseUpdateResult<Document | null> | undefined> {
+  if (getEnabledLocations().includes(DocumentLocation.Shortlist)) {
+    return updateDocumentLocation(id, DocumentLocation.Shortlist, options)
+  }
+  const { userEvent } = await addTag(id, shortListTag, options)
+  const result = await updateDocumentLocation(id, DocumentLocation.Later, {
+    ...options,
+    correlationId: userEvent?.correlationId,
+    dontShowToast: true,
+  })
+  createToast({
+    content: 'Added to Shortlist',
+    category: 'success',
+    link: `/filter/${shortListQuery}`,
+    linkTooltipContent: 'Go to shortlist',
+    undoableUserEventId: userEvent?.id,
+  })
+  return result
+}
+
+export interface DocumentLocationsUpdateDescription {
+  kind:
+    | 'move-from-document-location-to-document-location'
+    | 'move-to-shortlist-location-and-remove-tag'
+    | 'move-from-shortlist-location-and-add-tag'
+  fromDocumentLocation: DocumentLocation
+  toDocumentLocation: DocumentLocation
+  /** Only from a dry run. */
+  count?: number
+}
+
+interface DocumentLocationsUpdateAction {
+  query: MangoQuery
+  action: DocumentMutator
+  description: DocumentLocationsUpdateDescription
+}
+
+/** What a switch of configuration does to documents. They keep their place in the sort order. */
+export function getDocumentLocationsUpdateActions(
+  currentLocations: DocumentLocation[],
+  newLocations: DocumentLocation[],
+): DocumentLocationsUpdateAction[] {
+  const isAdded = (location: DocumentLocation) =>
+    newLocations.includes(location) && !currentLocations.includes(location)
+  const isRemoved = (location: DocumentLocation) =>
+    currentLocations.includes(location) && !newLocations.includes(location)
+  const { Later, New, Shortlist } = DocumentLocation
+  const actions: DocumentLocationsUpdateAction[] = []
+
+  if (isRemoved(New)) {
+    actions.push({
+      query: { selector: { triage_status: New } },
+      action: (doc) => updateDocumentLocationOfDoc(doc, Later, false),
+      description: {
+        kind: 'move-from-document-location-to-document-location',
+        fromDocumentLocation: New,
+        toDocumentLocation: Later,
+      },
+    })
+  }
+  if (isAdded(Shortlist)) {
+    actions.push({
+      query: {
+        selector: { triage_status: Later, ...makeDocsWithTagNameQuery(shortListTag).selector },
+      },
+      action: (doc) => {
+        updateDocumentLocationOfDoc(doc, Shortlist, false)
+        removeTagFromDocObject(doc, shortListTag)
+      },
+      description: {
+        kind: 'move-to-shortlist-location-and-remove-tag',
+        fromDocumentLocation: Later,
+        toDocumentLocation: Shortlist,
+      },
+    })
+  } else if (isRemoved(Shortlist)) {
+    actions.push({
+      query: { selector: { triage_status: Shortlist } },
+      action: (doc) => {
+        addTagToDocObject(doc, shortListTag)
+        updateDocumentLocationOfDoc(doc, Later, false)
+      },
+      description: {
+        kind: 'move-from-shortlist-location-and-add-tag',
+        fromDocumentLocation: Shortlist,
+        toDocumentLocation: Later,
+      },
+    })
+  }
+  return actions
+}
+
+/** Switches the library's locations; a dry run only counts the documents that would change. */
+export async function runDocumentLocationsUpdateActions({
+  isDryRun,
+  newDocumentLocations,
+  options,
+}: {
+  isDryRun: boolean
+  newDocumentLocations: DocumentLocation[]
+  options: StateUpdateOptionsWithoutEventName
+}): Promise<DocumentLocationsUpdateDescription[]> {
+  const currentLocations = getEnabledLocations()
+  const actions = getDocumentLocationsUpdateActions(currentLocations, newDocumentLocations)
+
+  if (isDryRun) {
+    return Promise.all(
+      actions.map(async ({ description, query }) => ({
+        ...description,
+        count: await database.collections.documents.count(query),
+      })),
+    )
+  }
+
+  await updateState(
+    (state) => {
+      state.persistent.settings.documentLocations = newDocumentLocations
+      const hadShortlist = currentLocations.includes(DocumentLocation.Shortlist)
+      const hasShortlist = newDocumentLocations.includes(DocumentLocation.Shortlist)
+      if (hadShortlist !== hasShortlist) {
+        updateFilteredViewInState({
+          state,
+          viewId: 'shortlist',
+          updates: {
+            query: hasShortlist ? shortListQueryWhenShortlistLocationIsEnabled : shortListQuery,
+          },
+          shouldErrorIfItDoesntExist: false,
+        })
+      }
+    },
+    { ...options, eventName: 'document-locations-setting-updated' },
+  )
+  // One after the other: shortlisted documents of the inbox are moved by the first step and have to
+  // be found by the second.
+  for (const { action, description, query } of actions) {
+    await updateDocuments(query, action, {
+      userInteraction: 'tap',
+      eventName: description.kind,
+      logLevelIfNothingFound: 'off',
+      errorMessageIfNothingFound: false,
+    })
+  }
+  return actions.map(({ description }) => description)
+}
+
+/** Does not wait for the documents to be moved. */
+export function updateDocumentLocationsSetting(
+  newDocumentLocations: DocumentLocation[],
+  options: StateUpdateOptionsWithoutEventName,
+): void {
+  if (!VALID_DOCUMENT_LOCATIONS_VALUES.some((it) => isEqual(it, newDocumentLocations))) {
+    throw new Error('Invalid configuration')
+  }
+  void runDocumentLocationsUpdateActions({ isDryRun: false, newDocumentLocations, options })
+}

@@ -1,0 +1,143 @@
+import {
+  overrideAuthorInDocData,
+  overrideCategoryInDocData,
+  overrideCoverImageInDocData,
+  overrideGeneratedSummaryInDocData,
+  overrideLanguageInDocData,
+  overridePublishedDateInDocData,
+  overrideSummaryInDocData,
+  overrideTitleInDocData,
+  updateReadingPositionInDocData,
+} from '#/documents/documentMutators'
+import { removeTagFromDocObject } from '#/documents/tagRecords'
+import {
+  type DocumentMutator,
+  type DocumentOperationOptions,
+  updateDocument,
+} from '#/documents/updateDocument'
+import type { Category } from '#/foundations/documentEnums'
+import { notEmpty } from '#/foundations/documentPredicates'
+import type { UserEvent } from '#/foundations/stateTypes'
+import { createToast } from '#/store/toasts'
+
+/** What a person corrects of a document. The server's values stay beside the corrections. */
+
+async function updateMetadata(
+  docId: string,
+  mutator: DocumentMutator,
+  options: DocumentOperationOptions & { eventName: string },
+  toastContent: string,
+): Promise<void> {
+  const { userEvent } = await updateDocument(docId, mutator, options)
+  createToast({
+    content: toastContent,
+    category: 'success',
+    undoableUserEventId: userEvent?.id,
+  })
+}
+
+export const overrideDocTitle = (
+  docId: string,
+  title: string,
+  options: DocumentOperationOptions,
+): Promise<void> =>
+  updateMetadata(
+    docId,
+    (doc) => overrideTitleInDocData(doc, title),
+    { ...options, eventName: 'document-title-updated' },
+    'Title updated',
+  )
+
+export const overrideDocSummary = (
+  docId: string,
+  summary: string,
+  options: DocumentOperationOptions,
+): Promise<void> =>
+  updateMetadata(
+    docId,
+    (doc) => overrideSummaryInDocData(doc, summary),
+    { ...options, eventName: 'document-summary-updated' },
+    'Summary updated',
+  )
+
+export async function overrideLanguage(
+  docId: string,
+  { language }: { language: string },
+  options: DocumentOperationOptions,
+): Promise<UserEvent | undefined> {
+  const { userEvent } = await updateDocument(
+    docId,
+    (doc) => overrideLanguageInDocData(doc, language),
+    { ...options, eventName: 'document-language-updated' },
+  )
+  if (userEvent) {
+    createToast({
+      content: 'Language updated',
+      category: 'success',
+      undoableUserEventId: userEvent.id,
+    })
+  }
+  return userEvent
+}
+
+export interface DocumentPropsChanges {
+  title?: string
+  author?: string
+  language?: string
+  category?: Category
+  /** An empty summary is a correction too; an empty title is none. */
+  generated_summary?: string | null
+  summary?: string | null
+  coverImageUrl?: string
+  publishedDate?: number
+  tagsToRemove?: string[]
+  /** 100 marks the document read, anything else starts it anew. */
+  docProgress?: number
+}
+
+export const overrideDocProps = (
+  docId: string,
+  changes: DocumentPropsChanges,
+  options: DocumentOperationOptions,
+): Promise<void> =>
+  updateMetadata(
+    docId,
+    (doc) => {
+      if (changes.title) {
+        overrideTitleInDocData(doc, changes.title)
+      }
+      if (changes.author) {
+        overrideAuthorInDocData(doc, changes.author)
+      }
+      if (changes.language) {
+        overrideLanguageInDocData(doc, changes.language)
+      }
+      if (changes.category) {
+        overrideCategoryInDocData(doc, changes.category)
+      }
+      if (notEmpty(changes.generated_summary)) {
+        overrideGeneratedSummaryInDocData(doc, changes.generated_summary)
+      }
+      if (notEmpty(changes.summary)) {
+        overrideSummaryInDocData(doc, changes.summary)
+      }
+      if (changes.coverImageUrl) {
+        overrideCoverImageInDocData(doc, changes.coverImageUrl)
+      }
+      if (changes.publishedDate) {
+        overridePublishedDateInDocData(doc, changes.publishedDate)
+      }
+      for (const tagName of changes.tagsToRemove ?? []) {
+        removeTagFromDocObject(doc, tagName)
+      }
+      if (notEmpty(changes.docProgress)) {
+        updateReadingPositionInDocData(
+          doc,
+          { scrollDepth: changes.docProgress === 100 ? 1 : 0, serializedPosition: null },
+          { force: true, allowExperienceGain: false },
+        )
+      }
+    },
+    { ...options, eventName: 'document-metadata-updated' },
+    'Metadata updated',
+  )

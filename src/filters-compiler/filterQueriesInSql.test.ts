@@ -1,0 +1,117 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { computeIndexFields } from '#/database/indexFields'
+import { compileSelector } from '#/database/storage/conditions'
+import { convertQueryToDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
+import type { Document } from '#/foundations/documentTypes'
+import { openDatabase } from '#/platform/sqlite'
+import type { SqliteDatabase } from '#/platform/sqlite/types'
+
+const day = (text: string) => Date.parse(`${text}T12:00:00`)
+const tag = (name: string) => ({ [name.toLowerCase()]: { name, created: 0 } })
+
+const library: Record<string, Partial<Document>> = {
+  news: {
+    title: 'Über die Stadt (1)',
+    author: 'Ada',
+    language: 'de-AT',
+    triage_status: 'new',
+    saved_at: day('2024-03-12'),
+    published_date: day('2024-03-01'),
+    word_count: 265,
+    tags: tag('To do.now'),
+  },
+  guide: {
+    title: '100% of_it',
+    url: 'https://a.example/guide',
+    triage_status: 'later',
+    saved_at: day('2024-03-01'),
+    word_count: 26500,
+    firstOpenedAt: 5,
+    tags: { ...tag('shortlist'), ...tag('Deep') },
+    children: ['mark'],
+    notes: 'mine',
+  },
+  post: {
+    category: 'rss',
+    language: 'en',
+    triage_status: 'feed',
+    saved_at: day('2024-03-12'),
+    published_date: day('2024-03-12'),
+    overrides: { category: 'pdf' },
+    readingPosition: { scrollDepth: 0.5 },
+    tags: {},
+  },
+  mark: { category: 'highlight', parent: 'guide', content: 'x', saved_at: day('2024-03-12') },
+}
+
+let database: SqliteDatabase
+const records: Record<string, unknown>[] = Object.entries(library).map(([id, fields]) => {
+  const document = { id, category: 'article', saved_at: 0, ...fields } as Document
+  const tagKeys = Object.keys(document.tags ?? {})
+  return {
+    ...document,
+    localOnly: {
+      allTagsJoined: `|||${tagKeys.join('|||')}|||`,
+      indexFields: computeIndexFields(document),
+    },
+  }
+})
+
+beforeAll(async () => {
+  vi.useFakeTimers({ now: day('2024-03-13'), toFake: ['Date'] })
+  database = await openDatabase('filter-queries')
+  await database.run('CREATE TABLE documents (id TEXT, data TEXT)')
+  for (const record of records) {
+    const params = [String(record.id), JSON.stringify(record)]
+    await database.run('INSERT INTO documents VALUES (?, ?)', params)
+  }
+})
+afterAll(async () => {
+  await database.close()
+  vi.useRealTimers()
+})
+
+test.each([
+  ['*', ['news', 'guide', 'post']],
+  ['title:"STADT (1)"', ['news']],
+  ['title:"0% of_"', ['guide']],
+  ['title:"_"', ['guide']],
+  ['author__not:ada', ['guide', 'post']],
+  ['language:german', ['news']],
+  ['language__not:german', ['guide', 'post']],
+  ['category:pdf', ['post']],
+  ['type:rss', ['post']],
+  ['domain:a.example', ['guide']],
+  ['in:inbox OR in:later', ['news', 'guide']],
+  ['in:later OR in:later', ['guide']],
+  ['tag:"to do.now"', ['news']],
+  ['tag__not:deep', ['news', 'post']],
+  ['tag__contains:DO', ['news']],
+  ['tag:shortlist AND (in:inbox OR in:later)', ['guide']],
+  ['has:tags', ['news', 'guide']],
+  ['has__not:tags', ['post']],
+  ['feed:false NOT has:highlights', ['news']],
+  ['feed:true NOT (tag:deep OR has:notes)', ['post']],
+  ['has:notes', ['guide']],
+  ['seen:true', ['guide']],
+  ['unseen:true', ['news', 'post']],
+  ['minutes__lte:1', ['news', 'post']],
+  ['progress__gt:5', ['post']],
+  ['saved:yesterday', ['news', 'post']],
+  ['saved__before:last week', ['guide']],
+  ['saved__not:yesterday', ['guide']],
+  ['published__not:2024-03-01', ['guide', 'post']],
+  ['in:feed NOT has:links', ['post']],
+  ['has:links', ['news', 'guide', 'post']],
+])('%s selects the same in SQL and in memory', async (query, ids) => {
+  const { errorMessage, mangoQuery } = convertQueryToDatabaseQuery({ query })
+  expect(errorMessage).toBe(undefined)
+  const condition = compileSelector('id', mangoQuery!.selector)!
+  const rows = await database.all(
+    `SELECT id FROM documents WHERE ${condition.sql} ORDER BY rowid`,
+    condition.params,
+  )
+  const inMemory = records.filter((record) => condition.matches(record))
+  expect(rows.map(({ id }) => id)).toEqual(ids)
+  expect(inMemory.map(({ id }) => id)).toEqual(ids)
+})

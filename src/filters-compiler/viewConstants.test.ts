@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { tokenizer } from '#/filters-compiler/parser'
+import {
+  getFeedIdFromTokens,
+  getFilterViewAbbreviationName,
+  getFilterViewAbbreviationNameOrEmoji,
+  getTagNameFromTokens,
+  isAllowedToDeleteFilteredView,
+  isAllowedToEditFilteredView,
+} from '#/filters-compiler/viewConstants'
+
+test.each([
+  ['Reading', 'Re', 'Re'],
+  ['my list', 'ML', 'ML'],
+  ['x', 'X', 'X'],
+  ['To read 📚 soon', '📚', ''],
+  ['👩‍🚀 space', '👩‍🚀', ''],
+  ['2024 plans', '2P', '2P'],
+  ['', 'NN', 'NN'],
+  [' ', 'NN', 'NN'],
+])('the badge of "%s"', (name, badge, letters) => {
+  expect(getFilterViewAbbreviationNameOrEmoji(name)).toBe(badge)
+  expect(getFilterViewAbbreviationName(name)).toBe(letters)
+})
+
+test.each([
+  ['rssSource:"a b"', 'a b', ''],
+  ['RSS_source:a', 'a', ''],
+  ['feed:true AND rssSource:"a"', 'a', ''],
+  ['feed:true AND rssSource:a OR rssSource:b', '', ''],
+  ['Tag:news', '', 'news'],
+  ['tag:news AND tag:old', '', ''],
+])('%s is about the feed "%s" or the tag "%s"', (query, feedId, tagName) => {
+  const { tokens } = tokenizer(query)
+  expect([getFeedIdFromTokens(tokens), getTagNameFromTokens(tokens)]).toEqual([feedId, tagName])
+})
+
+test('digests stay as they are, and a folder view follows its folder', () => {
+  expect(['todays-digest', 'digest-1', '', '1'].map(isAllowedToDeleteFilteredView)).toEqual([
+    false,
+    false,
+    true,
+    true,
+  ])
+  expect(isAllowedToEditFilteredView({ id: '1', rssFolderId: '2' })).toBe(false)
+  expect(isAllowedToEditFilteredView(undefined)).toBe(true)
+})

@@ -1,0 +1,96 @@
+import { isEqual, throttle } from 'lodash-es'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+
+/** State beside a reference that holds the latest value set, even before the next render. */
+export function useStatePlusLiveValueRef<T>(
+  initialValue: T,
+): [T, (next: T | ((current: T) => T)) => void, { readonly current: T }] {
+  const [value, setStateValue] = useState(initialValue)
+  const ref = useRef(value)
+  const setValue = useCallback((next: T | ((current: T) => T)) => {
+    const newValue = typeof next === 'function' ? (next as (current: T) => T)(ref.current) : next
+    ref.current = newValue
+    setStateValue(() => newValue)
+  }, [])
+  return [value, setValue, ref]
+}
+
+/** A reference to the value of the latest render. */
+export function useLiveValueRef<T>(value: T): { readonly current: T } {
+  const ref = useRef(value)
+  ref.current = value
+  return ref
+}
+
+/** Keeps its value while a new one is only another copy with the same content. */
+export function useDeepEqualMemo<T>(value: T): T {
+  const [held, setHeld] = useState(value)
+  useEffect(() => {
+    setHeld((current) => (isEqual(current, value) ? current : value))
+  }, [value])
+  return held
+}
+
+/**
+ * The value once it has been quiet for `delayMs`; at once for the first change after each
+ * `maxWaitMs`, and when `flushKey` changes.
+ */
+export function useDebounce<T>(
+  value: T,
+  delayMs: number,
+  maxWaitMs?: number,
+  flushKey?: unknown,
+): T {
+  const [debounced, setDebounced] = useState(value)
+  const shouldFlush = useRef(false)
+
+  useEffect(() => {
+    shouldFlush.current = true
+  }, [flushKey])
+
+  useEffect(() => {
+    if (!maxWaitMs) {
+      return
+    }
+    const interval = setInterval(() => {
+      shouldFlush.current = true
+    }, maxWaitMs)
+    return () => clearInterval(interval)
+  }, [maxWaitMs])
+
+  useEffect(() => {
+    if (shouldFlush.current) {
+      shouldFlush.current = false
+      setDebounced(() => value)
+    }
+    const timer = setTimeout(() => setDebounced(() => value), delayMs)
+    return () => clearTimeout(timer)
+  }, [value, delayMs])
+
+  return debounced
+}
+
+/** Passes calls on to the function of the latest render, at most one every `waitMs`. */
+// biome-ignore lint/suspicious/noExplicitAny: any function can be throttled
+export function useThrottle<F extends (...args: any[]) => any>(
+  fn: F,
+  waitMs: number,
+  {
+    leading = true,
+    trailing = false,
+    extraDependencies = [],
+  }: { leading?: boolean; trailing?: boolean; extraDependencies?: unknown[] } = {},
+) {
+  const latest = useRef(fn)
+  useEffect(() => {
+    latest.current = fn
+  })
+  return useMemo(
+    () =>
+      throttle((...args: Parameters<F>): ReturnType<F> => latest.current(...args), waitMs, {
+        leading,
+        trailing,
+      }),
+    [waitMs, ...extraDependencies],
+  )
+}

@@ -1,0 +1,36 @@
+/** A name as it is kept; its lower-case form is the tag's key. */
+export function cleanUpTagName(name: string): string {
+  return name.replace(/[\r\n]/g, '').trim()
+}
+
+export function cleanUpTagNames(names: string[]): string[] {
+  return names.map(cleanUpTagName)
+}
+
+/** Case counts. */
+export function areTagNamesEqual(first: string, second: string): boolean {
+  return cleanUpTagName(first) === cleanUpTagName(second)
+}
+
+export type ValidatedTagName =
+  | { cleanTagName: string; validationError?: undefined }
+  | { cleanTagName?: undefined; validationError: Error }
+
+/** The characters refused here have a meaning in queries or in the stored list of a document's tags. */
+export function cleanAndValidateTagName(name: string): ValidatedTagName {
+  const refuse = (message: string) => ({ validationError: new Error(message) })
+  if (name.startsWith('|')) {
+    return refuse('Tag name cannot start with |')
+  }
+  if (name.includes('"')) {
+    return refuse('Tag name cannot contain quotation mark')
+  }
+  if (/[[\]]/.test(name)) {
+    return refuse('Tag name cannot contain square brackets')
+  }
+  if (name.includes('\\')) {
+    return refuse('Tag name cannot contain a backlash')
+  }
+  const cleanTagName = cleanUpTagName(name)
+  return cleanTagName ? { cleanTagName } : refuse('Tag name cannot be empty')
+}

@@ -1,0 +1,52 @@
+import type { ShowAlert } from './types'
+
+const DIALOG_STYLE =
+  'border:0;border-radius:14px;padding:20px;max-width:min(320px,85vw);white-space:pre-wrap;' +
+  'overflow-wrap:anywhere;font:15px/1.4 system-ui,sans-serif;color:#1f2023;background:#fff'
+const BUTTON_STYLE =
+  'display:block;width:100%;padding:10px;margin-top:8px;border:0;border-radius:8px;' +
+  'font:inherit;font-weight:600;cursor:pointer;background:#f0f0f2'
+
+export const showAlert: ShowAlert = (
+  title,
+  message,
+  buttons = [{ text: 'OK' }],
+  { cancelable = false } = {},
+) => {
+  const dialog = document.createElement('dialog')
+  dialog.style.cssText = DIALOG_STYLE
+  dialog.setAttribute('role', 'alertdialog')
+  dialog.setAttribute('aria-label', title)
+
+  const heading = document.createElement('strong')
+  heading.textContent = title
+  const text = document.createElement('div')
+  text.textContent = message ?? ''
+  dialog.append(heading, text)
+
+  const close = (onPress?: () => void) => {
+    dialog.close()
+    dialog.remove()
+    onPress?.()
+  }
+  const cancel = () => close(buttons.find(({ style }) => style === 'cancel')?.onPress)
+
+  for (const { text: label, style, onPress } of buttons) {
+    const button = document.createElement('button')
+    button.textContent = label
+    button.style.cssText = BUTTON_STYLE
+    button.style.color = style === 'destructive' ? '#c62828' : '#1f2023'
+    button.onclick = () => close(onPress)
+    dialog.append(button)
+  }
+
+  dialog.oncancel = (event) => {
+    event.preventDefault()
+    if (cancelable) cancel()
+  }
+  dialog.onclick = (event) => {
+    if (cancelable && event.target === dialog) cancel()
+  }
+  document.body.append(dialog)
+  dialog.showModal()
+}

@@ -1,0 +1,20 @@
+import type { PickFiles } from './types'
+
+export const pickFiles: PickFiles = async ({ mimeTypes, multiple = false }) => {
+  const input = document.createElement('input')
+  input.type = 'file'
+  input.accept = mimeTypes.join(',')
+  input.multiple = multiple
+  const files = await new Promise<File[]>((resolve) => {
+    input.onchange = () => resolve([...(input.files ?? [])])
+    input.oncancel = () => resolve([])
+    input.click()
+  })
+  return files.map((file) => ({
+    name: file.name,
+    mimeType: file.type || 'application/octet-stream',
+    size: file.size,
+    uri: URL.createObjectURL(file),
+    appendToForm: (form, fieldName) => form.append(fieldName, file, file.name),
+  }))
+}

@@ -1,0 +1,18 @@
+export interface PickedFile {
+  name: string
+  mimeType: string
+  /** In bytes, when the device knows it. */
+  size: number | null
+  /** Local address; `fetch` can read it. */
+  uri: string
+  /** Appends the file to a form under that field name, without reading it into memory first. */
+  appendToForm(form: FormData, fieldName: string): void
+}
+
+export interface PickFilesOptions {
+  mimeTypes: string[]
+  multiple?: boolean
+}
+
+/** An empty list when the person picked nothing. */
+export type PickFiles = (options: PickFilesOptions) => Promise<PickedFile[]>

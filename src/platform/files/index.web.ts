@@ -1,0 +1,113 @@
+import { base64ToBytes, bytesToBase64 } from './base64'
+import type { Files } from './types'
+
+/** Files lie in the browser's origin-private file system, under this folder. */
+const FOLDER = 'documents'
+
+export const documentsDirectory: Files['documentsDirectory'] = `file:///${FOLDER}/`
+
+function toPath(uri: string): string[] {
+  if (!uri.startsWith(documentsDirectory)) {
+    throw new Error(`Not one of the app's own files: ${uri}`)
+  }
+  const names = uri.slice(documentsDirectory.length).split('/').filter(Boolean)
+  return names.map(encodeURIComponent)
+}
+
+async function getDirectory(path: string[], create = false): Promise<FileSystemDirectoryHandle> {
+  const root = await navigator.storage.getDirectory()
+  // Like a phone's, the documents folder itself is always there.
+  let directory = await root.getDirectoryHandle(FOLDER, { create: true })
+  for (const name of path) directory = await directory.getDirectoryHandle(name, { create })
+  return directory
+}
+
+const isMissing = (error: unknown) =>
+  error instanceof DOMException &&
+  (error.name === 'NotFoundError' || error.name === 'TypeMismatchError')
+
+async function orIfMissing<T, M>(work: Promise<T>, instead: M): Promise<T | M> {
+  try {
+    return await work
+  } catch (error) {
+    if (isMissing(error)) return instead
+    throw error
+  }
+}
+
+async function getFile(uri: string): Promise<File> {
+  const path = toPath(uri)
+  const handle = await (await getDirectory(path.slice(0, -1))).getFileHandle(path.at(-1)!)
+  return handle.getFile()
+}
+
+async function openForWriting(uri: string): Promise<FileSystemWritableFileStream> {
+  const path = toPath(uri)
+  const directory = await getDirectory(path.slice(0, -1))
+  // The file changes only when the stream is closed, all at once.
+  return (await directory.getFileHandle(path.at(-1)!, { create: true })).createWritable()
+}
+
+async function writeFile(uri: string, content: FileSystemWriteChunkType): Promise<void> {
+  const stream = await openForWriting(uri)
+  await stream.write(content)
+  await stream.close()
+}
+
+export const getFileInfo: Files['getFileInfo'] = async (uri) => {
+  const file = await orIfMissing(getFile(uri), null)
+  if (file) return { exists: true, size: file.size }
+  return { exists: (await orIfMissing(getDirectory(toPath(uri)), null)) !== null, size: 0 }
+}
+
+export const listDirectory: Files['listDirectory'] = async (uri) => {
+  const directory = await orIfMissing(getDirectory(toPath(uri)), null)
+  const names: string[] = []
+  if (directory) {
+    for await (const name of directory.keys()) names.push(decodeURIComponent(name))
+  }
+  return names
+}
+
+export const createDirectory: Files['createDirectory'] = async (uri) => {
+  await getDirectory(toPath(uri), true)
+}
+
+export const readFileAsBase64: Files['readFileAsBase64'] = async (uri) =>
+  bytesToBase64(new Uint8Array(await (await getFile(uri)).arrayBuffer()))
+
+export const writeFileFromBase64: Files['writeFileFromBase64'] = (uri, data) =>
+  writeFile(uri, base64ToBytes(data))
+
+export const readFileAsText: Files['readFileAsText'] = async (uri) => (await getFile(uri)).text()
+
+export const writeFileAsText: Files['writeFileAsText'] = (uri, text) => writeFile(uri, text)
+
+export const deleteFile: Files['deleteFile'] = async (uri) => {
+  const path = toPath(uri)
+  const directory = await orIfMissing(getDirectory(path.slice(0, -1)), null)
+  if (directory) {
+    await orIfMissing(directory.removeEntry(path.at(-1)!, { recursive: true }), undefined)
+  }
+}
+
+export const downloadFile: Files['downloadFile'] = async (address, uri, headers) => {
+  const response = await fetch(address, { headers })
+  if (response.status < 400) {
+    const stream = await openForWriting(uri)
+    try {
+      await response.body!.pipeTo(stream)
+    } catch (error) {
+      // The new file is still empty: it must not pass for the download.
+      await deleteFile(uri)
+      throw error
+    }
+  }
+  return { status: response.status }
+}
+
+export const getLoadableAddress: Files['getLoadableAddress'] = async (uri) =>
+  URL.createObjectURL(await getFile(uri))
+
+export const appendFileToForm: Files['appendFileToForm'] = async (form, fieldName, uri, options) =>
+  form.append(fieldName, new Blob([await getFile(uri)], { type: options.type }), options.name)

@@ -1,0 +1,36 @@
+export interface FileInfo {
+  exists: boolean
+  /** In bytes; 0 when the file does not exist. */
+  size: number
+}
+
+/** The app's own files. Addresses begin with `documentsDirectory`, which ends with "/". */
+export interface Files {
+  documentsDirectory: string
+  getFileInfo(uri: string): Promise<FileInfo>
+  /** The names in a folder; none when the folder does not exist. */
+  listDirectory(uri: string): Promise<string[]>
+  /** Also makes the folders above it. An existing folder is fine. */
+  createDirectory(uri: string): Promise<void>
+  readFileAsBase64(uri: string): Promise<string>
+  writeFileFromBase64(uri: string, data: string): Promise<void>
+  readFileAsText(uri: string): Promise<string>
+  writeFileAsText(uri: string, text: string): Promise<void>
+  /** Deletes a file, or a folder with all that is in it. A missing one is fine. */
+  deleteFile(uri: string): Promise<void>
+  /** The file appears under `uri` whole or not at all, and only for an answer below status 400. */
+  downloadFile(
+    address: string,
+    uri: string,
+    headers?: Record<string, string>,
+  ): Promise<{ status: number }>
+  /** An address that images, players and `fetch` can load the file from. */
+  getLoadableAddress(uri: string): Promise<string>
+  /** Appends the file to a form that is about to be sent. */
+  appendFileToForm(
+    form: FormData,
+    fieldName: string,
+    uri: string,
+    options: { name: string; type: string },
+  ): Promise<void>
+}

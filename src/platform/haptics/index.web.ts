@@ -1,0 +1,6 @@
+import type { HapticEngine } from './types'
+
+export { ImpactFeedbackStyle } from './types'
+
+/** Browsers on a desk can't be felt. */
+export const haptics: HapticEngine = { impact: () => {}, selection: () => {} }

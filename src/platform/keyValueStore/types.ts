@@ -1,0 +1,13 @@
+/** Texts that outlive the app, each under a key. Values may be large. */
+export interface KeyValueStore {
+  get(key: string): Promise<string | null>
+  /** Only the keys that exist are in the answer. */
+  getMany(keys: readonly string[]): Promise<Record<string, string>>
+  set(key: string, text: string): Promise<void>
+  remove(...keys: string[]): Promise<void>
+  keys(): Promise<string[]>
+  clear(): Promise<void>
+}
+
+/** Stores of different names share nothing. */
+export type OpenKeyValueStore = (name: string) => KeyValueStore

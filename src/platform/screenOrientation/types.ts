@@ -1,0 +1,5 @@
+export interface ScreenOrientation {
+  /** Upright only. */
+  lockToPortrait(): Promise<void>
+  unlockOrientation(): Promise<void>
+}

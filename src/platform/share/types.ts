@@ -1,0 +1,6 @@
+export interface Share {
+  /** The system's share sheet for a text, or for the address alone. Resolves false when dismissed. */
+  shareText(content: { text?: string; url?: string; title?: string }): Promise<boolean>
+  /** The system's share sheet for one of the app's files; a browser saves it instead. */
+  shareFile(uri: string, options: { mimeType: string; title?: string }): Promise<void>
+}

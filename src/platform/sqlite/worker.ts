@@ -1,0 +1,52 @@
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
+import { createSqliteEngine } from './engine'
+import type { SqliteRequest } from './messages'
+
+const FOLDER = '.ombrel-databases'
+const MOST_FILES = 24
+const RETRY_MS = 50
+const RETRIES = 100
+
+async function openFolder() {
+  const sqlite3 = await sqlite3InitModule()
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await sqlite3.installOpfsSAHPoolVfs({
+        name: `ombrel-${attempt}`,
+        directory: FOLDER,
+        initialCapacity: MOST_FILES,
+      })
+    } catch (error) {
+      // Just after a reload the page before may still hold the files for a moment.
+      if (attempt === RETRIES) throw error
+      await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
+    }
+  }
+}
+
+const engine = openFolder().then((pool) =>
+  createSqliteEngine({
+    open(name) {
+      const database = new pool.OpfsSAHPoolDb(`/${name}`)
+      // One connection owns the file, so the write-ahead log needs no shared memory.
+      database.exec(`PRAGMA locking_mode = exclusive;
+        PRAGMA journal_mode = wal;
+        PRAGMA synchronous = normal;
+        PRAGMA cache_size = -64000`)
+      return database
+    },
+    close: (_name, database) => database.close(),
+    exists: (name) => pool.getFileNames().includes(`/${name}`),
+    delete(name) {
+      for (const suffix of ['', '-journal', '-wal']) pool.unlink(`/${name}${suffix}`)
+    },
+  }),
+)
+
+self.onmessage = async ({ data }: MessageEvent<{ id: number; requests: SqliteRequest[] }>) => {
+  try {
+    self.postMessage({ id: data.id, answers: (await engine)(data.requests) })
+  } catch (error) {
+    self.postMessage({ id: data.id, error: (error as Error).message })
+  }
+}

@@ -1,0 +1,119 @@
+import { useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react'
+import { View } from 'react-native'
+import { addBridge } from './bridgeScript'
+import type { WebViewComponent, WebViewProps } from './types'
+
+const FRAME_STYLE = { border: 0, width: '100%', height: '100%', flex: 1 }
+
+export const WebView: WebViewComponent = (props) =>
+  'html' in props.source ? (
+    <OwnPage {...props} html={props.source.html} />
+  ) : (
+    <ForeignPage {...props} uri={props.source.uri} />
+  )
+
+/**
+ * HTML of the app's own making, which may hold anybody's text. Without `allow-same-origin` the
+ * frame has no origin: no storage, no cookies, no way into this window. What it may say comes over
+ * one port, and only the first document that the frame loads can hand that over.
+ */
+function OwnPage({ html, ...props }: WebViewProps & { html: string }) {
+  const frame = useRef<HTMLIFrameElement>(null)
+  const port = useRef<MessagePort>(null)
+  const loads = useRef(0)
+  const latest = useRef(props)
+  latest.current = props
+  const page = useMemo(() => addBridge(html), [html])
+
+  const injectJavaScript = (code: string) => port.current?.postMessage(code)
+  useImperativeHandle(props.ref, () => ({ injectJavaScript }))
+
+  useLayoutEffect(() => {
+    const takePort = (event: MessageEvent) => {
+      if (event.source !== frame.current?.contentWindow || !event.ports[0]) return
+      window.removeEventListener('message', takePort)
+      port.current = event.ports[0]
+      port.current.onmessage = ({ data }) => {
+        if (typeof data === 'string') latest.current.onMessage?.(data)
+        else latest.current.shouldNavigate?.(String(data?.navigateTo))
+      }
+    }
+    window.addEventListener('message', takePort)
+    return () => {
+      window.removeEventListener('message', takePort)
+      port.current?.close()
+    }
+  }, [])
+
+  const onLoad = () => {
+    if (++loads.current > 1) {
+      // Something made the frame leave our page all the same.
+      port.current?.close()
+      latest.current.onGone?.()
+      return
+    }
+    if (props.injectedJavaScript) injectJavaScript(props.injectedJavaScript)
+    props.onLoad?.()
+  }
+
+  return (
+    <View style={props.style} testID={props.testID}>
+      <iframe
+        ref={frame}
+        title={props.accessibilityLabel ?? 'Page'}
+        srcDoc={page}
+        sandbox="allow-scripts"
+        style={FRAME_STYLE}
+        onLoad={onLoad}
+      />
+    </View>
+  )
+}
+
+/**
+ * A page from an address. A browser doesn't tell where such a page goes; but our server's pages
+ * post the links that are meant for the app, and those are asked about like any other address.
+ */
+function ForeignPage({ uri, ...props }: WebViewProps & { uri: string }) {
+  const frame = useRef<HTMLIFrameElement>(null)
+  const latest = useRef(props)
+  latest.current = props
+
+  // Only a page of our own server lets itself be scripted; for others there is no such thing.
+  const injectJavaScript = (code: string) => {
+    const target = frame.current?.contentDocument
+    if (!target) return
+    const script = target.createElement('script')
+    script.textContent = code
+    target.documentElement.append(script)
+    script.remove()
+  }
+  useImperativeHandle(props.ref, () => ({ injectJavaScript }))
+
+  useLayoutEffect(() => {
+    const takeAppLink = ({ source, origin, data }: MessageEvent) => {
+      const isOurPage = source === frame.current?.contentWindow && origin === location.origin
+      if (isOurPage && data?.type === 'app-link') latest.current.shouldNavigate?.(String(data.url))
+    }
+    window.addEventListener('message', takeAppLink)
+    return () => window.removeEventListener('message', takeAppLink)
+  }, [])
+
+  const onLoad = () => {
+    if (props.injectedJavaScript) injectJavaScript(props.injectedJavaScript)
+    props.onLoad?.()
+  }
+
+  return (
+    <View style={props.style} testID={props.testID}>
+      <iframe
+        ref={frame}
+        title={props.accessibilityLabel ?? 'Page'}
+        src={uri}
+        sandbox="allow-scripts allow-same-origin allow-forms allow-popups"
+        style={FRAME_STYLE}
+        onLoad={onLoad}
+      />
+    </View>
+  )
+}

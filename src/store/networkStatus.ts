@@ -1,0 +1,21 @@
+import type { NetworkStatus } from '#/foundations/networkDetector'
+import { updateState } from '#/store/updateState'
+
+/** Keeps the copy of the network status that screens select from the store. */
+export async function setNetworkStatus(
+  networkStatus: NetworkStatus,
+  isOnline: boolean,
+): Promise<void> {
+  await updateState(
+    (state) => {
+      state.isOnline = isOnline
+      state.networkStatus = networkStatus
+    },
+    {
+      eventName: 'network-status-changed',
+      isUndoable: false,
+      shouldCreateUserEvent: false,
+      userInteraction: null,
+    },
+  )
+}

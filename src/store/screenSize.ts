@@ -1,0 +1,3 @@
+export const narrowScreenWidth = 1080
+
+export const isNarrowScreenSize = (width: number): boolean => width < narrowScreenWidth

@@ -1,0 +1,71 @@
+import { Cache } from '#/database/cache'
+import { clearLocalDatabaseFile, removeAllDatabases } from '#/database/databaseFile'
+import { delay } from '#/foundations/delay'
+import { makeLogger } from '#/foundations/logger'
+import { sessionIdStore } from '#/foundations/sessionIdStore'
+import { showAlert } from '#/platform/alerts'
+import { captureException } from '#/platform/crashReporter'
+import { restartApp } from '#/platform/reload'
+import { clearCache as clearChunks } from '#/syncing/chunks/documentChunkLoading'
+import { findStateSyncer } from '#/syncing/currentSyncer'
+import { foreground } from '#/syncing/foreground'
+import { contentStores } from '#/syncing/items/contentStores'
+import { forgetAccount, keepUpdates } from '#/syncing/keptUpdates'
+
+const logger = makeLogger('clearAllLocalData')
+
+const MAX_WAIT_MS = 5000
+const STEP_MS = 100
+
+/** Removes everything that the app keeps on the device, and starts it anew. */
+export async function clearAllLocalData(reload = true): Promise<void> {
+  await stopSyncing()
+  await keepUnsentChanges()
+  await foreground.disableAllDatabaseHooks()
+  const results = await Promise.allSettled([
+    removeAllDatabases(),
+    Cache.clear(),
+    ...Object.values(contentStores).map((store) => store.clearCache()),
+    clearChunks(),
+    foreground.searchDestroy(),
+  ])
+  for (const result of results) {
+    if (result.status === 'rejected') {
+      logger.error('A part of the local data could not be removed', {
+        error: String(result.reason),
+      })
+    }
+  }
+  await clearLocalDatabaseFile()
+  if (reload) {
+    await restartApp()
+  }
+}
+
+async function stopSyncing(): Promise<void> {
+  const stateSyncer = findStateSyncer()
+  if (!stateSyncer) {
+    return
+  }
+  stateSyncer.syncingStopped = true
+  for (let waited = 0; !stateSyncer.safeToInterrupt() && waited < MAX_WAIT_MS; waited += STEP_MS) {
+    await delay(STEP_MS)
+  }
+}
+
+/** They are sent when the account that made them is signed in the next time. */
+async function keepUnsentChanges(): Promise<void> {
+  const updates = (await findStateSyncer()?.pusher.getQueuedUpdatesForServer(true)) ?? []
+  try {
+    await keepUpdates(updates.flatMap(({ update }) => update.eventForServer ?? []))
+  } catch (error) {
+    captureException(error, { unsentCount: updates.length })
+    showAlert(
+      'Some changes were lost',
+      'Your latest changes could not be sent to your account before you were signed out.',
+    )
+  }
+  if (!(await sessionIdStore.get())) {
+    await forgetAccount()
+  }
+}

@@ -1,0 +1,43 @@
+import type { UserEvent } from '#/foundations/stateTypes'
+import { keyValueStore } from '#/platform/keyValueStore'
+
+/**
+ * Changes that the server had not accepted when the local data went, because the session had ended
+ * or the data could not be read any more. They wait for the account that made them, and outlive the
+ * clearing of everything else.
+ */
+const store = keyValueStore('keptUpdates')
+
+const ACCOUNT_KEY = 'account'
+const getKeyPrefix = (accountId: string): string => `${JSON.stringify(accountId)}:`
+
+/** Whose changes the device is collecting now. */
+export const rememberAccount = (accountId: string): Promise<void> =>
+  store.set(ACCOUNT_KEY, accountId)
+
+export const forgetAccount = (): Promise<void> => store.remove(ACCOUNT_KEY)
+
+export async function keepUpdates(events: UserEvent[]): Promise<void> {
+  if (events.length === 0) {
+    return
+  }
+  const accountId = await store.get(ACCOUNT_KEY)
+  if (!accountId) {
+    throw new Error('Nobody knows whose changes these are')
+  }
+  for (const event of events) {
+    await store.set(getKeyPrefix(accountId) + event.id, JSON.stringify(event))
+  }
+}
+
+/** Hands the account its changes, and forgets them once `queue` has them. */
+export async function returnKeptUpdates(
+  accountId: string,
+  queue: (event: UserEvent) => Promise<void>,
+): Promise<void> {
+  const keys = (await store.keys()).filter((key) => key.startsWith(getKeyPrefix(accountId)))
+  for (const key of keys.sort()) {
+    await queue(JSON.parse((await store.get(key))!))
+    await store.remove(key)
+  }
+}

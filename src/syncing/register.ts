@@ -1,0 +1,26 @@
+import { handleStateUpdateSideEffects as databaseSideEffects } from '#/database/upperRoomCalls'
+import { backgroundGate, foregroundGate } from '#/foundations/portalGate'
+import * as storeCalls from '#/store/syncingCalls'
+import { backgroundMethods } from '#/syncing/backgroundMethods'
+import { fetchDocumentContent } from '#/syncing/documentContent'
+import { foregroundMethods } from '#/syncing/foregroundMethods'
+import { undoDocumentAction } from '#/syncing/undo'
+import {
+  handleStateSideEffectsAndCreateUserEvent,
+  handleStateUpdateSideEffects,
+  queueUpdateFromForeground,
+} from '#/syncing/userEvents'
+
+/** Gives the rooms below what they ask of this one. Called once, before anything else starts. */
+export function registerSyncing(): void {
+  foregroundGate.serve(foregroundMethods)
+  backgroundGate.serve(backgroundMethods)
+
+  databaseSideEffects.register(handleStateUpdateSideEffects)
+  storeCalls.handleStateSideEffectsAndCreateUserEvent.register(
+    handleStateSideEffectsAndCreateUserEvent,
+  )
+  storeCalls.queueUpdateFromForeground.register(queueUpdateFromForeground)
+  storeCalls.fetchDocumentContent.register(fetchDocumentContent)
+  storeCalls.undoDocumentAction.register(undoDocumentAction)
+}

@@ -1,0 +1,65 @@
+import { type Ref, useCallback } from 'react'
+import type { View } from 'react-native'
+import type { MouseOnSheetOptions } from '#/ui/sheet/useMouseOnSheet'
+
+/** A drag of fewer pixels is a click. */
+const CLICK_TOLERANCE = 8
+
+/**
+ * What a browser adds to the drag gesture: the wheel scrolls the content, the focus brings the control
+ * that gets it into view, and the end of a drag isn't taken for a click on the row below the pointer.
+ */
+export function useMouseOnSheet({
+  isEnabled,
+  position,
+  points,
+  isContentOverscrolled,
+}: MouseOnSheetOptions): Ref<View> | undefined {
+  return useCallback(
+    (view: View | null) => {
+      const element = view as unknown as HTMLElement | null
+      if (!element || !isEnabled) {
+        return
+      }
+      const scrollBy = (distance: number) => {
+        const { scrollEnd, highestPoint } = points.value
+        if (scrollEnd < highestPoint) {
+          position.value = Math.min(Math.max(position.value - distance, scrollEnd), highestPoint)
+          isContentOverscrolled.value = position.value < highestPoint
+        }
+      }
+      const onWheel = (event: WheelEvent) => {
+        event.preventDefault()
+        scrollBy(event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? 16 : 1))
+      }
+      // The browser scrolls a focused control into view by itself, which only the sheet may do.
+      const onScroll = (event: Event) => {
+        const scrolled = event.target as HTMLElement
+        if (getComputedStyle(scrolled).overflowY === 'hidden' && scrolled.scrollTop !== 0) {
+          scrollBy(scrolled.scrollTop)
+          scrolled.scrollTop = 0
+        }
+      }
+      let pressedAt = { x: 0, y: 0 }
+      const onPointerDown = (event: PointerEvent) => {
+        pressedAt = { x: event.clientX, y: event.clientY }
+      }
+      const onClick = (event: MouseEvent) => {
+        const isFromKeyboard = event.detail === 0
+        const distance = Math.hypot(event.clientX - pressedAt.x, event.clientY - pressedAt.y)
+        if (!isFromKeyboard && distance > CLICK_TOLERANCE) {
+          event.stopPropagation()
+          event.preventDefault()
+        }
+      }
+      const listeners = new AbortController()
+      const capture = { capture: true, signal: listeners.signal }
+      element.addEventListener('wheel', onWheel, { passive: false, signal: listeners.signal })
+      element.addEventListener('scroll', onScroll, capture)
+      element.addEventListener('pointerdown', onPointerDown, capture)
+      element.addEventListener('click', onClick, capture)
+      return () => listeners.abort()
+    },
+    [isEnabled, position, points, isContentOverscrolled],
+  )
+}

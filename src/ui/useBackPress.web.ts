@@ -1,0 +1,34 @@
+import { useEffect } from 'react'
+import { useLiveValueRef } from '#/foundations/hooks'
+
+/** The Escape key stands in for the back button; as there, the newest handler gets the press. */
+const handlers: (() => void)[] = []
+
+function onKeyDown(event: KeyboardEvent) {
+  const handler = handlers.at(-1)
+  // While composing a word, Escape belongs to the input method.
+  if (event.key === 'Escape' && handler && !event.isComposing && !event.defaultPrevented) {
+    event.preventDefault()
+    handler()
+  }
+}
+
+export function useBackPress(isActive: boolean, onBack: () => void): void {
+  const onBackRef = useLiveValueRef(onBack)
+  useEffect(() => {
+    if (!isActive) {
+      return
+    }
+    const handler = () => onBackRef.current()
+    handlers.push(handler)
+    if (handlers.length === 1) {
+      document.addEventListener('keydown', onKeyDown)
+    }
+    return () => {
+      handlers.splice(handlers.indexOf(handler), 1)
+      if (handlers.length === 0) {
+        document.removeEventListener('keydown', onKeyDown)
+      }
+    }
+  }, [isActive])
+}
