@@ -58,7 +58,7 @@ export default {
       from: { path: '^src/(content-frame|reading-page|ui/themes)/' },
       to: {
         path: '^src/(ui|search|documents|syncing|store|database|platform)/|node_modules/(react|react-native|expo)[^/]*/',
-        pathNot: '^src/ui/themes/',
+        pathNot: '^src/(ui/themes|platform/crashReporter)/',
         dependencyTypesNot: ['type-only'],
       },
     },

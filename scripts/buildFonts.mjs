@@ -7,7 +7,7 @@
  *
  * `assets/fonts` holds what the phone's own texts use; the name of a file is that of the font.
  */
-import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { root } from './workspace.mjs'
 
@@ -17,6 +17,9 @@ const variable = (name, axes) => (subset, style) =>
   `@fontsource-variable/${name}/files/${name}-${subset}-${axes}-${style}.woff2`
 const single = (name, weight) => (subset, style) =>
   `@fontsource/${name}/files/${name}-${subset}-${weight}-${style}.woff2`
+
+/** One file for all scripts, with small capitals and old-style figures: the reader's own fonts. */
+const whole = (file) => (subset) => (subset === 'latin' ? file : undefined)
 
 const literata = variable('literata', 'opsz')
 const piazzolla = variable('piazzolla', 'opsz')
@@ -34,10 +37,12 @@ const PAGE_FONTS = [
   ['Literata-Italic[opsz,wght].woff2', literata, 'italic'],
   ['Piazzolla[opsz,wght].woff2', piazzolla, 'normal'],
   ['Piazzolla-Italic[opsz,wght].woff2', piazzolla, 'italic'],
-  ['SourceSerif4Variable-Roman.ttf.woff2', sourceSerif, 'normal'],
-  ['SourceSerif4Variable-Italic.ttf.woff2', sourceSerif, 'italic'],
-  ['SourceSans3VF-Roman.ttf.woff2', sourceSans, 'normal'],
-  ['SourceSans3VF-Italic.ttf.woff2', sourceSans, 'italic'],
+  ...['Roman', 'Italic'].map((style) => {
+    const name = `SourceSerif4Variable-${style}.ttf.woff2`
+    return [name, whole(`source-serif/WOFF2/VAR/${name}`)]
+  }),
+  ['SourceSans3VF-Roman.ttf.woff2', whole('source-sans/WOFF2/VF/SourceSans3VF-Upright.ttf.woff2')],
+  ['SourceSans3VF-Italic.ttf.woff2', whole('source-sans/WOFF2/VF/SourceSans3VF-Italic.ttf.woff2')],
   ['PublicSans-Regular[wght].ttf', publicSans, 'normal'],
   ['PublicSans-Italic[wght].ttf', publicSans, 'italic'],
   ['Inter-roman.var.woff2', inter, 'normal'],
@@ -80,13 +85,17 @@ function layOutPageFonts(folder) {
     for (const subset of SUBSETS) {
       const file = getFile(subset, style)
       // Few fonts know all scripts.
-      if (existsSync(`${root}/node_modules/${file}`)) copyOnce(file, `${folder}/${subset}-${name}`)
+      if (file && existsSync(`${root}/node_modules/${file}`)) {
+        copyOnce(file, `${folder}/${subset}-${name}`)
+      }
     }
   }
 }
 
 function copyOnce(file, target) {
-  if (!existsSync(target)) copyFileSync(`${root}/node_modules/${file}`, target)
+  const source = `${root}/node_modules/${file}`
+  const isThere = existsSync(target) && statSync(target).size === statSync(source).size
+  if (!isThere) copyFileSync(source, target)
 }
 
 /** Android draws its texts with unpacked fonts only. */

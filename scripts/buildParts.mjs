@@ -1,6 +1,7 @@
-/** Builds what the app's bundle needs beside itself: the database worker and the reading page. */
+/** Builds what the app's bundle needs beside itself: the database worker, the reading page and the fonts. */
 import { copyFileSync, existsSync, mkdirSync, readFileSync, watch, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
+import { buildFonts } from './buildFonts.mjs'
 import { root } from './workspace.mjs'
 
 const PAGE_SCRIPT = 'src/content-frame/main.ts'
@@ -10,13 +11,14 @@ const PAGE_ASSETS = 'src/reading-page/pageAssets.generated.ts'
 /** The page runs beside the app, not inside it: these would bring half the app along. */
 const FOREIGN_TO_PAGE = [
   /node_modules\/(react|react-dom|react-native[^/]*|expo[^/]*|@expo|@react-native[^/]*|zustand|rxdb)\//,
-  /^src\/(app|store|syncing|database|documents|search|platform)\//,
+  /^src\/(app|store|syncing|database|documents|search)\//,
+  /^src\/platform\/(?!crashReporter\/)/,
   /^src\/ui\/(?!themes\/)/,
 ]
 
 export async function buildParts() {
   const { build } = await import('esbuild')
-  await Promise.all([buildDatabaseWorker(build), buildPageAssets(build)])
+  await Promise.all([buildDatabaseWorker(build), buildPageAssets(build), buildFonts()])
 }
 
 export function rebuildPartsOnChange() {
@@ -62,7 +64,7 @@ async function buildPageAssets(build) {
   if (!existsSync(assets) || readFileSync(assets, 'utf8') !== text) writeFileSync(assets, text)
 }
 
-async function bundleForPage(build, entry) {
+export async function bundleForPage(build, entry) {
   if (!existsSync(`${root}/${entry}`)) return ''
   const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
   const { outputFiles, metafile } = await build({

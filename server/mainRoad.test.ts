@@ -1,35 +1,174 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type RunningServer, startServer } from './startServer'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { ulid } from 'ulid'
+import { expect, test, vi } from 'vitest'
+import type { Content } from './library/documentTypes'
+import { provideTestServer, TestClient } from './testClient'
 
-let server: RunningServer
-const folder = mkdtempSync(join(tmpdir(), 'ombrel-'))
-beforeAll(async () => {
-  server = await startServer({ port: 0, dataFolder: folder })
-})
-afterAll(async () => {
-  await server.close()
-  rmSync(folder, { recursive: true })
+const host = provideTestServer({ pageSize: 3 })
+
+const article = (id: string, fields = {}) => ({
+  id,
+  category: 'article',
+  saved_at: 1_700_000_000_000,
+  title: id,
+  triage_status: 'later',
+  source_specific_data: {},
+  ...fields,
 })
 
-test('x', async () => {
-  const form = new URLSearchParams(server.account as never)
-  const login = await fetch(
-    `${server.address}/accounts/login?hideAmazon=true&mobile=true&next=/auth_is_done%3Fombrel=1`,
-    { method: 'POST', body: form, redirect: 'manual', headers: { origin: server.address } },
+test('what one client pushes reaches another in pages, deletions included', async () => {
+  const phone = new TestClient(host.server)
+  const browser = new TestClient(host.server)
+  const ids = Array.from({ length: 8 }, (_, index) => `0000000${index}`)
+  const before = await browser.pull()
+
+  const pushed = await phone.push(
+    ids.map((id) => ({ op: 'add', path: `/documents/${id}`, value: article(id) })),
+    [{ op: 'add', path: '/settings/defaultPage', value: 'feed' }],
   )
-  console.log(login.status, login.headers.get('location'), login.headers.get('set-cookie'))
-  const done = await fetch(login.headers.get('location')!, {
-    headers: { cookie: login.headers.get('set-cookie')!.split(';')[0]! },
+  expect(pushed.status).toBe(200)
+  const news = await browser.pull(before.meta.time_of_last_fetch)
+  expect(Object.keys(news.documents)).toEqual(ids)
+  expect(news.documents[ids[0]!]).toEqual(article(ids[0]!))
+  expect(news.settings.defaultPage).toBe('feed')
+
+  await phone.push([
+    { op: 'remove', path: `/documents/${ids[0]}` },
+    { op: 'replace', path: `/documents/${ids[1]}/title`, value: 'New title' },
+  ])
+  const later = await browser.pull(news.meta.time_of_last_fetch)
+  expect(Object.keys(later.documents)).toEqual(ids.slice(0, 2))
+  expect(later.documents[ids[0]!]!.deleted_at).toBeGreaterThan(0)
+  expect(later.documents[ids[1]!]!.title).toBe('New title')
+
+  const full = await browser.pull()
+  expect(Object.keys(full.documents)).toEqual(ids.slice(1))
+  expect(await browser.pull(later.meta.time_of_last_fetch)).toMatchObject({ documents: {} })
+})
+
+test('an event that comes again after a lost answer is applied once, also after a restart', async () => {
+  const client = new TestClient(host.server)
+  const id = ulid().toLowerCase()
+  await client.push([{ op: 'add', path: `/documents/${id}`, value: article(id, { children: [] }) }])
+  const body = {
+    events: [
+      {
+        id: ulid(),
+        name: 'highlight-created',
+        dataUpdates: {
+          forwardPatch: [{ op: 'add', path: `/documents/${id}/children/-`, value: 'h' }],
+        },
+      },
+    ],
+  }
+  host.server.controls.orderFault({ path: '/ombrel/api/state/update/', dropConnection: 'after' })
+  await expect(client.post('/ombrel/api/state/update/', body)).rejects.toThrow()
+  expect((await client.post('/ombrel/api/state/update/', body)).status).toBe(200)
+
+  await host.restart()
+  const restarted = new TestClient(host.server)
+  expect((await restarted.post('/ombrel/api/state/update/', body)).status).toBe(200)
+  expect((await restarted.pull()).documents[id]!.children).toEqual(['h'])
+})
+
+test('a saved address becomes a readable document', async () => {
+  const client = new TestClient(host.server)
+  const url = `${host.server.address}/samples/articles/why-bread-needs-time`
+  const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
+  const again = await client.post('/ombrel/api/add/', { url })
+  expect(await again.json()).toEqual({ id })
+
+  await host.server.controls.finishJobs()
+  const document = (await client.pull()).documents[id]!
+  expect(document).toMatchObject({
+    url,
+    category: 'article',
+    triage_status: 'new',
+    title: 'Why Good Bread Needs Time, and What the Time Does',
+    author: 'Dr. Hanne Birk',
+    site_name: 'Kitchen Physics',
+    language: 'en',
+    published_date: Date.parse('2025-01-15'),
   })
-  const text = await done.text()
-  const id = text.match(/sessionid=(\w+)/)![1]!
-  const headers = { mobilesession: id }
-  const state = await (
-    await fetch(`${server.address}/ombrel/api/state/?schemaVersion=10`, { headers })
-  ).json()
-  console.log(Object.keys(state), Object.keys(state.documents).length)
-  expect(state.meta.time_of_last_fetch).toBeGreaterThan(0)
+  const { data } = await client.get<{ data: Content[] }>(
+    `/ombrel/api/documents/content?${new URLSearchParams({ 'filter[id]': `${document.parsed_doc_id},77` })}`,
+  )
+  expect(data.map(({ status }) => status)).toEqual(['success', 'fail'])
+  expect(data[0]!.html).toContain('<h2>2. The yeast breathes</h2>')
+  expect(data[0]!.html).not.toContain('Accept everything')
+})
+
+test('a document that the app saved itself is parsed from the page that the app saw', async () => {
+  const client = new TestClient(host.server)
+  const id = ulid().toLowerCase()
+  const url = 'https://members.example/letter'
+  const html = `<html lang="de"><title>Nur für Mitglieder</title><article>${'<p>Ein langer Satz, der für die Mitglieder geschrieben wurde, und noch einer dazu.</p>'.repeat(9)}</article></html>`
+  await client.push([
+    { op: 'add', path: `/documents/${id}`, value: article(id, { url, title: '' }) },
+  ])
+  await client.runJob('parse-new-document', { docId: id, large: { html } })
+  expect((await client.pull()).documents[id]).toMatchObject({
+    title: 'Nur für Mitglieder',
+    language: 'de',
+    word_count: 117,
+  })
+})
+
+test('a page whose reading was cut short is read after the next start', async () => {
+  let answersAt = 2
+  const site = createServer((_, response) => {
+    answersAt -= 1
+    if (answersAt === 0) {
+      response.end(`<title>At last</title><article>${'<p>A page, on a slow server.</p>'.repeat(9)}`)
+    }
+  })
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
+  const url = `http://127.0.0.1:${(site.address() as AddressInfo).port}/`
+  const saved = await new TestClient(host.server).post('/ombrel/api/add/', { url })
+  const { id } = (await saved.json()) as { id: string }
+
+  await host.restart()
+  await host.server.controls.finishJobs()
+  site.closeAllConnections()
+  site.close()
+  expect((await new TestClient(host.server).pull()).documents[id]!.title).toBe('At last')
+})
+
+test('an address that cannot be read ends as failed and keeps its address as title', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const client = new TestClient(host.server)
+  const url = `${host.server.address}/nothing-here`
+  const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
+  await host.server.controls.finishJobs()
+  const { title, parsed_doc_id } = (await client.pull()).documents[id]!
+  expect(title).toBe(url)
+  const { data } = await client.get<{ data: Content[] }>(
+    `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
+  )
+  expect(data[0]!.status).toBe('fail')
+})
+
+test.each([['javascript:alert(1)'], ['file:///etc/passwd'], ['not an address'], ['']])(
+  'refuses to save "%s"',
+  async (url) => {
+    const response = await new TestClient(host.server).post('/ombrel/api/add/', { url })
+    expect(response.status).toBe(400)
+  },
+)
+
+test.each([
+  ['GET', '/ombrel/api/state/', 401],
+  ['POST', '/ombrel/api/state/update/', 401],
+  ['GET', '/ombrel/api/documents/content', 401],
+  ['GET', '/ombrel/api/profile_details/', 401],
+  ['POST', '/ombrel/api/add/', 401],
+  ['GET', '/ombrel/api/state', 404],
+  ['GET', '/ombrel/api/documents/content/', 404],
+])('%s %s without a session answers %i', async (method, path, status) => {
+  const response = await fetch(host.server.address + path, {
+    method,
+    headers: { mobilesession: 'ended' },
+  })
+  expect(response.status).toBe(status)
 })

@@ -18,6 +18,8 @@ export interface ServerContext {
   files: FileStore
   jobs: JobRunner
   libraryOf(accountId: string): Library
+  /** What still works on the library can't write into it any more. */
+  eraseLibrary(accountId: string): Promise<void>
 }
 
 /** What a request carries on its way: the last three are set by `requireSession`. */

@@ -2,10 +2,12 @@ import { once } from 'node:events'
 import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import { createAdaptorServer } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
+import { HTTPException } from 'hono/http-exception'
 import { accountCalls } from './accounts/accountCalls'
 import { Accounts } from './accounts/accounts'
 import { passwordResetPages } from './accounts/passwordReset'
@@ -22,6 +24,7 @@ import { feedCalls } from './feeds/feedCalls'
 import { FileStore } from './files/fileStore'
 import { jobKinds } from './jobs/jobKinds'
 import { JobRunner } from './jobs/jobRunner'
+import { resumeWork } from './jobs/resumeWork'
 import { Library } from './library/library'
 import { stateCalls } from './library/stateCalls'
 import { listeningCalls } from './listening/listeningCalls'
@@ -90,7 +93,13 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   try {
     const address = `http://127.0.0.1:${(http.address() as AddressInfo).port}`
     const server = makeContext(address, options)
+    const closeLibraries = () => {
+      for (const accountId of server.accounts.all.keys()) {
+        server.libraryOf(accountId).close()
+      }
+    }
     const fillAfresh = async () => {
+      closeLibraries()
       server.store.dropTables(() => true)
       await fillServer(server, options.library ?? 'sample')
       moveToAddress(server)
@@ -104,16 +113,19 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
 
     const controls = new TestControls(server, fillAfresh)
     answer!(makeApp(server, controls, options))
-    for (const accountId of server.accounts.all.keys()) {
-      void server.jobs.startQueued(accountId, { withStarted: true })
-    }
+    resumeWork(server)
     return {
       address,
       account: sampleAccounts.main,
-      controls,
+      get controls() {
+        controls.isInUse = true
+        return controls
+      },
       async close() {
         await closeHttp()
-        await server.jobs.finishAll()
+        // What takes longer than a moment is taken up again at the next start.
+        await Promise.race([server.jobs.finishAll(), setTimeout(1000, undefined, { ref: false })])
+        closeLibraries()
         server.store.close()
       },
     }
@@ -142,6 +154,12 @@ function makeContext(address: string, options: ServerOptions): ServerContext {
         libraries.set(accountId, library)
       }
       return library
+    },
+    async eraseLibrary(accountId) {
+      libraries.get(accountId)?.close()
+      libraries.delete(accountId)
+      store.dropTables((name) => name.startsWith(`${accountId}/`))
+      await server.files.removeAll(accountId)
     },
   }
   return server
@@ -188,12 +206,16 @@ function makeApp(
     app.route('/', makeCalls(server))
   }
   if (options.testControls) {
+    controls.isInUse = true
     app.route('/', testControlCalls(controls))
   }
   if (options.appFolder) {
     app.use(serveStatic({ root: options.appFolder }))
   }
   app.onError((error, c) => {
+    if (error instanceof HTTPException) {
+      return error.getResponse()
+    }
     log.error(`${c.req.method} ${c.req.path} failed`, error)
     return c.json({ error: 'Something went wrong on the server.' }, 500)
   })

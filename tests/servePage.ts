@@ -2,9 +2,33 @@ import { readFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { fileURLToPath } from 'node:url'
-import { build } from 'esbuild'
+import { transformAsync } from '@babel/core'
+import { build, type Plugin } from 'esbuild'
 
 const root = fileURLToPath(new URL('../', import.meta.url))
+
+/** Functions of the animation thread need their compiler in a browser too. */
+const worklets: Plugin = {
+  name: 'worklets',
+  setup({ onLoad }) {
+    onLoad({ filter: /\/src\/.*\.tsx?$/ }, async ({ path }) => {
+      const source = await readFile(path, 'utf8')
+      const loader = path.endsWith('x') ? 'tsx' : 'ts'
+      if (!/'worklet'|react-native-reanimated/.test(source)) {
+        return { contents: source, loader }
+      }
+      const result = await transformAsync(source, {
+        filename: path,
+        configFile: false,
+        plugins: [
+          ['@babel/plugin-syntax-typescript', { isTSX: loader === 'tsx' }],
+          'react-native-worklets/plugin',
+        ],
+      })
+      return { contents: result?.code ?? '', loader }
+    })
+  },
+}
 
 /** Serves a page that runs one module below `tests`, built like the browser's app. */
 export async function servePage(entry: string): Promise<{ address: string; close(): void }> {
@@ -15,8 +39,9 @@ export async function servePage(entry: string): Promise<{ address: string; close
     write: false,
     format: 'iife',
     alias: { 'react-native': 'react-native-web' },
-    resolveExtensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.mjs', '.js', '.json'],
-    define: { __DEV__: 'true', 'process.env': '{"NODE_ENV":"development"}' },
+    resolveExtensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.mjs', '.web.js', '.js', '.json'],
+    plugins: [worklets],
+    define: { __DEV__: 'true', global: 'globalThis', 'process.env': '{"NODE_ENV":"development"}' },
   })
   const script = outputFiles[0]!.text
   const server = createServer(async (request, response) => {

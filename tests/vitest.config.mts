@@ -3,7 +3,11 @@ import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   root: fileURLToPath(new URL('..', import.meta.url)),
-  resolve: { alias: { '#': fileURLToPath(new URL('../src', import.meta.url)) } },
+  resolve: {
+    alias: { '#': fileURLToPath(new URL('../src', import.meta.url)) },
+    extensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.mjs', '.js', '.json'],
+  },
+  define: { __DEV__: 'true' },
   test: {
     include: ['tests/**/*.test.ts'],
     testTimeout: 60_000,

@@ -42,7 +42,7 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
     if (holder && holder.id !== c.var.account.id) {
       return c.json({ error: 'Another account has this e-mail address.' }, 400)
     }
-    server.accounts.change(c.var.account.id, { email })
+    server.accounts.change(c.var.account.id, () => ({ email }))
     return c.json({})
   })
 
@@ -57,9 +57,9 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
 
   calls.post('/ombrel/api/email_preferences_toggle/:key/:value{true|false}', signedIn, (c) => {
     const { key, value } = c.req.param()
-    server.accounts.change(c.var.account.id, {
-      emailPreferences: { ...c.var.account.emailPreferences, [key]: value === 'true' },
-    })
+    server.accounts.change(c.var.account.id, ({ emailPreferences }) => ({
+      emailPreferences: { ...emailPreferences, [key]: value === 'true' },
+    }))
     return c.json({})
   })
 
@@ -73,23 +73,16 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
 
   /** Empties the library and keeps the account. */
   calls.post('/ombrel/delete_account', signedIn, async (c) => {
-    await eraseLibrary(server, c.var.account.id)
-    startNewLibrary(c.var.library)
+    await server.eraseLibrary(c.var.account.id)
+    startNewLibrary(server.libraryOf(c.var.account.id))
     return c.json({})
   })
 
   calls.post('/api/delete_account/', signedIn, async (c) => {
     server.accounts.remove(c.var.account.id)
-    await eraseLibrary(server, c.var.account.id)
+    await server.eraseLibrary(c.var.account.id)
     return c.json({})
   })
 
   return calls
-}
-
-async function eraseLibrary(server: ServerContext, accountId: string): Promise<void> {
-  // A job that is still running would write into what has just been emptied.
-  await server.jobs.finishAll()
-  server.store.dropTables((name) => name.startsWith(`${accountId}/`))
-  await server.files.removeAll(accountId)
 }

@@ -66,10 +66,10 @@ export class Accounts {
     return account
   }
 
-  change(id: string, changes: Partial<Omit<Account, 'id'>>): void {
+  change(id: string, edit: (account: Account) => Partial<Omit<Account, 'id'>>): void {
     const account = this.all.get(id)
     if (account) {
-      this.store.write([['accounts', id, { ...account, ...changes }]])
+      this.store.write([['accounts', id, { ...account, ...edit(account) }]])
     }
   }
 

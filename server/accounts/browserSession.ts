@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
+import { getCookie, setCookie } from 'hono/cookie'
 import { takeSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import type { Session } from './accounts'
@@ -18,10 +18,6 @@ export function readBrowserSession(
 
 export function writeBrowserSession(c: Context<RequestEnv>, id: string): void {
   setCookie(c, COOKIE, id, { httpOnly: true, sameSite: 'Lax', path: '/', maxAge: 30 * 86_400 })
-}
-
-export function clearBrowserSession(c: Context<RequestEnv>): void {
-  deleteCookie(c, COOKIE, { path: '/' })
 }
 
 /** As `takeSession`, for a visitor of the server's own pages. */

@@ -54,7 +54,8 @@ ${error && html`<p class="error" role="alert">${error}</p>`}
     if (password.length < SHORTEST_PASSWORD) {
       return c.html(form(`The password needs at least ${SHORTEST_PASSWORD} characters.`), 400)
     }
-    server.accounts.change(reset.accountId, { passwordHash: await hashPassword(password) })
+    const passwordHash = await hashPassword(password)
+    server.accounts.change(reset.accountId, () => ({ passwordHash }))
     server.store.write([['passwordResets', keyOf(token)]])
     return c.html(page('Done', html`<h1>Your new password is saved</h1>`))
   })

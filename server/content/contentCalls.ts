@@ -6,7 +6,7 @@ import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 
 /** Items of one answer; the rest follows by cursor. */
-const ITEMS_PER_PAGE = 100
+const ITEMS_PER_PAGE = 250
 
 export interface ItemPage<T> {
   data: T[]

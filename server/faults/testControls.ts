@@ -46,6 +46,8 @@ const LOG_LENGTH = 5000
 
 /** What tests order and look at. */
 export class TestControls {
+  /** Otherwise nothing is logged: what people do would pile up in memory. */
+  isInUse = false
   private faults: Fault[] = []
   private requestLog: LoggedRequest[] = []
   private eventLog: UserEvent[] = []
@@ -86,7 +88,6 @@ export class TestControls {
   async reset(): Promise<void> {
     this.clearFaults()
     this.clearLogs()
-    await this.server.jobs.finishAll()
     await this.startAfresh()
   }
 
@@ -124,6 +125,9 @@ export class TestControls {
   /** Stands before all calls. */
   middleware(): MiddlewareHandler<RequestEnv> {
     return async (c, next) => {
+      if (!this.isInUse) {
+        return next()
+      }
       const url = new URL(c.req.url)
       const request: LoggedRequest = {
         method: c.req.method,

@@ -73,12 +73,12 @@ export const jobKinds: Record<string, JobKind> = {
   'toggle-original-email-view-status': {
     isQuick: true,
     work({ server, account, arguments: { authorEmailAddress, originalEmailViewStatus } }) {
-      server.accounts.change(account.id, {
+      server.accounts.change(account.id, ({ originalEmailViews }) => ({
         originalEmailViews: {
-          ...account.originalEmailViews,
+          ...originalEmailViews,
           [String(authorEmailAddress)]: originalEmailViewStatus === true,
         },
-      })
+      }))
     },
   },
   'update-import-email-address': {
@@ -90,9 +90,9 @@ export const jobKinds: Record<string, JobKind> = {
         throw new Error('This import address is taken.')
       }
       // The older ones go on working.
-      server.accounts.change(account.id, {
-        importAddresses: [...account.importAddresses.filter((other) => other !== name), name],
-      })
+      server.accounts.change(account.id, ({ importAddresses }) => ({
+        importAddresses: [...importAddresses.filter((other) => other !== name), name],
+      }))
     },
   },
   'update-bundle': {

@@ -1,6 +1,6 @@
 import type { Account } from '../accounts/accounts'
 import type { Job } from '../library/documentTypes'
-import type { Library } from '../library/library'
+import { type Library, LibraryClosedError } from '../library/library'
 import { log } from '../log'
 import type { ServerContext } from '../serverContext'
 
@@ -30,7 +30,7 @@ export class JobRunner {
     private readonly kinds: Record<string, JobKind>,
   ) {}
 
-  /** Also takes up jobs that the end of the last run cut short, when `withStarted` is set. */
+  /** @param options.withStarted Also what the end of the last run cut short. */
   async startQueued(accountId: string, { withStarted = false } = {}): Promise<void> {
     const server = this.server()
     const account = server.accounts.all.get(accountId)
@@ -54,9 +54,14 @@ export class JobRunner {
     await Promise.all(quickOnes)
   }
 
-  /** Work that nobody waits for; the server finishes it before it closes. */
+  /** Work that no request waits for. */
   inBackground(work: () => Promise<void>): Promise<void> {
-    const run = work().catch((error) => log.error('Work in the background failed', error))
+    const run = work().catch((error) => {
+      // Its library is gone, and with it the reason for the work.
+      if (!(error instanceof LibraryClosedError)) {
+        log.error('Work in the background failed', error)
+      }
+    })
     this.running.add(run)
     void run.finally(() => this.running.delete(run))
     return run
@@ -78,6 +83,9 @@ export class JobRunner {
       await kind.work(order)
       setStatus(order.library, [job], 'success')
     } catch (error) {
+      if (error instanceof LibraryClosedError) {
+        throw error
+      }
       log.error(`The job "${job.type}" failed`, error)
       setStatus(order.library, [job], 'failure')
     }

@@ -46,7 +46,7 @@ export function applyUserEvents(library: Library, events: UserEvent[]): void {
 /** Tests compare with a limit, written "<0.5"; what has no value yet counts as 0. */
 function holds(draft: LibraryDraft, { path, value }: PatchOperation): boolean {
   const [collection, id, ...keys] = parsePointer(path)
-  let found: unknown = collection === 'documents' && id ? draft.document(id) : undefined
+  let found: unknown = collection === 'documents' && id ? draft.readDocument(id) : undefined
   for (const key of keys) {
     found = (found as Record<string, unknown> | null | undefined)?.[key]
   }

@@ -8,8 +8,12 @@ export interface Revised<T> {
   updatedAt: number
 }
 
+/** The library was emptied, or the server is ending, while something still worked on it. */
+export class LibraryClosedError extends Error {}
+
 /** Everything that one account keeps: documents, state, contents, and the events already applied. */
 export class Library {
+  private isClosed = false
   private sorted: { documents?: ReadonlyMap<string, unknown>; ids: string[] } = { ids: [] }
 
   constructor(
@@ -61,6 +65,9 @@ export class Library {
 
   /** Changes the library in one step: when `edit` or the writing fails, nothing has changed. */
   change<T>(edit: (draft: LibraryDraft) => T): T {
+    if (this.isClosed) {
+      throw new LibraryClosedError()
+    }
     const draft = new LibraryDraft(this)
     const result = edit(draft)
     const updatedAt = this.clock.stamp()
@@ -76,6 +83,11 @@ export class Library {
       ...[...draft.events].map((key) => this.record('events', key, 1)),
     ])
     return result
+  }
+
+  /** From now on nothing is written through this object. */
+  close(): void {
+    this.isClosed = true
   }
 
   private record(table: string, key: string, value: unknown): [string, string, unknown] {
@@ -96,6 +108,11 @@ export class LibraryDraft {
   readonly events = new Set<string>()
 
   constructor(private readonly library: Library) {}
+
+  /** To look at, not to change. */
+  readDocument(id: string): Document | undefined {
+    return this.documents.get(id) ?? this.library.documents.get(id)?.value
+  }
 
   /** A deleted document too. */
   document(id: string): Document | undefined {

@@ -7,7 +7,7 @@ export function newDocument(
 ): Document {
   const savedAt = fields.saved_at ?? Date.now()
   return {
-    id: ulid().toLowerCase(),
+    id: fields.id ?? ulid().toLowerCase(),
     saved_at: savedAt,
     saved_at_history: [savedAt],
     last_status_update: savedAt,

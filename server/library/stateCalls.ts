@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { applyUserEvents, type UserEvent } from './applyUserEvents'
-import type { Document } from './documentTypes'
+import type { Document, State } from './documentTypes'
 import type { Library } from './library'
 
 /** The state that apps keep in step: they pull it in pages and push what their users do. */
@@ -19,7 +19,10 @@ export function stateCalls(server: ServerContext): Hono<RequestEnv> {
       size: server.pageSize,
     })
     return c.json({
-      ...c.var.library.state,
+      // Apps can't do without these two.
+      rssFoldersAndItems: [],
+      isChunkingEnabled: true,
+      ...(c.var.library.state as Partial<State>),
       documents,
       meta: { pagination_next_start_id: nextStartId, time_of_last_fetch: timeOfLastFetch },
     })

@@ -1,4 +1,3 @@
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
 
@@ -18,6 +17,8 @@ interface Line {
 
 /** The running text of a PDF, with its larger lines as headings. Rejects what is no PDF. */
 export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
+  // Slow to load, and most starts need none of it.
+  const { getDocument } = await import('pdfjs-dist/legacy/build/pdf.mjs')
   // The library takes the bytes for itself, so it gets a copy.
   const loading = getDocument({ data: Uint8Array.from(bytes), verbosity: 0 })
   try {

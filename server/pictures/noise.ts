@@ -32,10 +32,12 @@ export function noise(x: number, y: number, seed: number): number {
 /** Noise with ever finer detail on it. */
 export function roughNoise(x: number, y: number, seed: number, octaves = 4): number {
   let sum = 0
-  let weight = 0.5
-  for (let octave = 0; octave < octaves; octave += 1) {
-    sum += noise(x * 2 ** octave, y * 2 ** octave, seed + octave) * weight
+  let weight = 1
+  let total = 0
+  for (let octave = 0, scale = 1; octave < octaves; octave += 1, scale *= 2) {
+    sum += noise(x * scale, y * scale, seed + octave) * weight
+    total += weight
     weight /= 2
   }
-  return sum / (1 - 2 ** -octaves)
+  return sum / total
 }

@@ -41,9 +41,14 @@ export async function paintPicture(name: string): Promise<Buffer | undefined> {
 /** Lets other requests through between rows: a list of documents asks for many pictures at once. */
 async function paint(colourAt: Scene): Promise<Buffer> {
   const rgb = new Uint8Array(PICTURE_WIDTH * HEIGHT * 3)
+  let place = 0
   for (let y = 0; y < HEIGHT; y += 1) {
     for (let x = 0; x < PICTURE_WIDTH; x += 1) {
-      rgb.set(colourAt(x / HEIGHT, y / HEIGHT), (y * PICTURE_WIDTH + x) * 3)
+      const [red, green, blue] = colourAt(x / HEIGHT, y / HEIGHT)
+      rgb[place] = red
+      rgb[place + 1] = green
+      rgb[place + 2] = blue
+      place += 3
     }
     if (y % 32 === 0) {
       await setImmediate()

@@ -30,13 +30,13 @@ export function fillEdgeCases(server: ServerContext, library: Library): void {
         html,
         { location: 'later', savedDaysAgo: 1 + draft.documents.size / 10 },
       )
-    const setStatus = (title: string, status: 'fail' | 'pending') => {
+    const setStatus = (title: string, status: 'fail' | 'task_not_started') => {
       const document = add(title)
       draft.putContent({ id: String(document.parsed_doc_id), status, html: '' })
     }
 
     setStatus('Its content could not be read', 'fail')
-    setStatus('Its content is never ready', 'pending')
+    setStatus('Its content is never ready', 'task_not_started')
 
     const behindPaywall = add('Only its first paragraph came through')
     const paywalled = draft.contents.get(String(behindPaywall.parsed_doc_id))!

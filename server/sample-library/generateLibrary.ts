@@ -29,6 +29,7 @@ export function generateLibrary(draft: LibraryDraft, address: string, count: num
         url: `https://generated.example/letters/${number}`,
         site_name: 'Generated Letters',
         summary: 'One of many letters.',
+        word_count: 160,
         image_url: shelf.picture(pictures[index % pictures.length]!),
       },
       `<p>This is letter number ${number}.</p>\n${texts[index % texts.length]}`,

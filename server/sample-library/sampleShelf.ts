@@ -66,14 +66,13 @@ export class SampleShelf {
     const savedAt = this.now - Math.round(savedDaysAgo * DAY)
     const name = fields.url ?? fields.title ?? ''
     const contentId = this.addContent(name, html)
-    const text = parseFragment(sanitiseContent(html)).textContent ?? ''
     const document = newDocument({
       id: idOf(name),
       category,
       triage_status: location,
       saved_at: savedAt,
       language: 'en',
-      word_count: countWords(text),
+      word_count: fields.word_count ?? countWords(textOf(html)),
       parsed_doc_id: Number(contentId),
       tags: this.tags(tags, savedAt),
       ...(isOpened && { firstOpenedAt: savedAt + 3_600_000, lastOpenedAt: savedAt + DAY / 2 }),
@@ -181,6 +180,10 @@ export class SampleShelf {
       mobileSerializedPositionElementVerticalOffset: 0,
     }
   }
+}
+
+function textOf(html: string): string {
+  return parseFragment(sanitiseContent(html)).textContent ?? ''
 }
 
 /** Decimal digits, as for all contents, and the same in every sample library. */

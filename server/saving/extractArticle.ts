@@ -1,5 +1,6 @@
 import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
+import { completePage } from './completePage'
 import { countWords } from './countWords'
 
 export interface Article {
@@ -19,10 +20,7 @@ export interface Article {
 
 /** The readable part of a web page; nothing when the page has none. */
 export function extractArticle(page: string, url: string): Article | undefined {
-  const { document } = parseHTML(page)
-  if (!document.documentElement) {
-    return undefined
-  }
+  const { document } = parseHTML(completePage(page))
   if (!document.querySelector('base[href]')) {
     const base = document.createElement('base')
     base.setAttribute('href', url)

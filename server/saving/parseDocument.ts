@@ -1,6 +1,6 @@
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
-import type { Library } from '../library/library'
+import { type Library, LibraryClosedError } from '../library/library'
 import { log } from '../log'
 import type { ServerContext } from '../serverContext'
 import { decodeText } from './decodeText'
@@ -37,8 +37,11 @@ export async function parseDocument(
   try {
     found = await readAddress(server, library, url, contentId, givenHtml)
   } catch (error) {
-    log.warn('A saved page could not be read', { reason: (error as Error).message })
+    if (error instanceof LibraryClosedError) {
+      throw error
+    }
     library.change((draft) => draft.putContent({ id: contentId, status: 'fail', html: '' }))
+    log.warn('A saved page could not be read', { reason: (error as Error).message })
   }
   library.change((draft) => {
     const document = draft.document(documentId)

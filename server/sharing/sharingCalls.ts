@@ -48,9 +48,9 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
       subject: `To your Kindle: ${document.title}`,
       text: 'This mail would have carried the document to your device.',
     })
-    server.accounts.change(c.var.account.id, {
-      sentToKindle: [...new Set([...sentToKindle, document.id])],
-    })
+    server.accounts.change(c.var.account.id, (account) => ({
+      sentToKindle: [...new Set([...account.sentToKindle, document.id])],
+    }))
     return c.json({ status: 'success' })
   })
 

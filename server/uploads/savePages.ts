@@ -4,6 +4,9 @@ import { categoryOfAddress, parseDocument } from '../saving/parseDocument'
 import type { ServerContext } from '../serverContext'
 import type { ImportedPage } from './readInstapaperList'
 
+/** Marks documents that wait for their turn to be read. */
+export const IMPORT_SOURCE = 'Ombrel import'
+
 /** Saves a list from elsewhere; pages that the library has are left alone. */
 export function savePages(server: ServerContext, library: Library, pages: ImportedPage[]): void {
   const known = new Set(library.liveDocuments().map(({ url }) => url))
@@ -15,7 +18,7 @@ export function savePages(server: ServerContext, library: Library, pages: Import
         title: title.slice(0, 350),
         category: categoryOfAddress(url),
         triage_status: location,
-        source: 'Ombrel import',
+        source: IMPORT_SOURCE,
         ...(savedAt && { saved_at: savedAt }),
       }),
     )
@@ -24,9 +27,17 @@ export function savePages(server: ServerContext, library: Library, pages: Import
       draft.putDocument(document)
     }
   })
-  // One after another: a list may name a thousand pages of one site.
+  parseOneByOne(
+    server,
+    library,
+    documents.map(({ id }) => id),
+  )
+}
+
+/** A list may name a thousand pages of one site. */
+export function parseOneByOne(server: ServerContext, library: Library, ids: string[]): void {
   void server.jobs.inBackground(async () => {
-    for (const { id } of documents) {
+    for (const id of ids) {
       await parseDocument(server, library, id)
     }
   })

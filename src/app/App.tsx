@@ -1,5 +1,87 @@
-import { Text } from 'react-native'
+import { useEffect } from 'react'
+import { StyleSheet, TouchableOpacity, View } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { enableScreens } from 'react-native-screens'
+import { FpsCounter } from '#/app/FpsCounter'
+import { followAppState } from '#/app/followAppState'
+import { LoadingScreen } from '#/app/LoadingScreen'
+import { RootNavigator } from '#/app/RootNavigator'
+import { start } from '#/app/start'
+import { usePageAssets } from '#/app/usePageAssets'
+import { DisplayTheme } from '#/foundations/screenEnums'
+import { setNavigationBarButtons } from '#/platform/navigationBar'
+import { resetOmbrelContainerMounted } from '#/reading/documentNavigation'
+import { DocumentOmbrelAnimationContextProviders } from '#/reading/overlay'
+import { globalState } from '#/store/globalState'
+import { useSafeAreaInsetsProvider } from '#/store/useSafeAreaInsetsProvider'
+import { ThemeProvider } from '#/ui/ThemeProvider'
+import { ThemedText } from '#/ui/ThemedText'
+import { Toast } from '#/ui/Toast'
+import { BASE_COLORS } from '#/ui/themes/palette'
+import { useThemeType } from '#/ui/theming'
+
+// In a browser, too: what lies beneath a screen must be neither seen nor reached by keyboard.
+enableScreens()
+start()
 
 export function App() {
-  return <Text>Ombrel</Text>
+  const isLoggedIn = globalState((state) => state.mobileLoggedIn)
+  const pageAssets = usePageAssets()
+  useEffect(followAppState, [])
+
+  if (pageAssets.state === 'failed') {
+    return <LoadingFailed onRetry={pageAssets.load} />
+  }
+  if (isLoggedIn === null || pageAssets.state === 'loading') {
+    return <View style={styles.app} />
+  }
+  return (
+    <SafeAreaProvider>
+      <GestureHandlerRootView style={styles.app}>
+        <DocumentOmbrelAnimationContextProviders>
+          <ThemeProvider>
+            <UnthemedApp isLoggedIn={isLoggedIn} />
+          </ThemeProvider>
+        </DocumentOmbrelAnimationContextProviders>
+      </GestureHandlerRootView>
+    </SafeAreaProvider>
+  )
 }
+
+function UnthemedApp({ isLoggedIn }: { isLoggedIn: boolean }) {
+  const isOnboarded = globalState(({ persistent }) => persistent.onboardedAt !== null)
+  const themeType = useThemeType()
+  useEffect(resetOmbrelContainerMounted, [])
+  useSafeAreaInsetsProvider()
+  useEffect(() => {
+    setNavigationBarButtons(themeType === DisplayTheme.Default ? 'dark' : 'light')
+  }, [themeType])
+  return (
+    <View style={styles.app}>
+      {isLoggedIn && isOnboarded ? <LoadingScreen /> : null}
+      <Toast />
+      <FpsCounter />
+      <RootNavigator isLoggedIn={isLoggedIn} isOnboarded={isOnboarded} />
+    </View>
+  )
+}
+
+function LoadingFailed({ onRetry }: { onRetry: () => void }) {
+  return (
+    <View style={[styles.app, styles.centred]}>
+      <ThemedText size={17}>Ombrel couldn't be loaded completely.</ThemedText>
+      <TouchableOpacity role="button" onPress={onRetry}>
+        <ThemedText size={17} style={styles.retry}>
+          Try again
+        </ThemedText>
+      </TouchableOpacity>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  app: { flex: 1, backgroundColor: BASE_COLORS.black },
+  centred: { alignItems: 'center', justifyContent: 'center', gap: 16 },
+  retry: { color: BASE_COLORS.blue70, fontWeight: '600' },
+})

@@ -426,7 +426,7 @@ const logFailures = <T extends Operations>(collectionName: string, operations: T
         try {
           return await operation(...args)
         } catch (error) {
-          databaseLogger.error(`[${collectionName}] ${name} threw error`, { error })
+          databaseLogger.error(`[${collectionName}] ${name} threw error`, { error: String(error) })
           throw error
         }
       },

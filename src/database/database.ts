@@ -28,7 +28,7 @@ import {
   handleStateUpdateSideEffects,
   setActiveSchemaMigration,
 } from '#/database/upperRoomCalls'
-import { addMiddleware } from '#/database/writeMiddleware'
+import { addMiddleware, withMiddleware } from '#/database/writeMiddleware'
 import type { DatabaseUpdateOptions } from '#/database/writeSideEffects'
 import type { Document, GlobalTag } from '#/foundations/documentTypes'
 import { isDevOrTest } from '#/foundations/environmentFlags'
@@ -73,9 +73,9 @@ function setUpPlugins(): void {
 /** Releases take the server's records as they are. */
 async function makeStorage() {
   const storage = getDatabaseStorage()
-  return isDevOrTest
-    ? (await import('#/database/validatedStorage')).withValidation(storage)
-    : storage
+  return withMiddleware(
+    isDevOrTest ? (await import('#/database/validatedStorage')).withValidation(storage) : storage,
+  )
 }
 
 export class Database {

@@ -19,6 +19,8 @@ interface TagCountChange {
   firstClassDocumentCountDelta: number
   highlightCountDelta: number
   hasNameChanged: boolean
+  /** Removals leave the tag's spelling alone. */
+  isNameFromRemoval: boolean
 }
 
 /** What changed since the last flush, by tag. */
@@ -36,6 +38,10 @@ function accumulate(change: TagCountChange): void {
   known.firstClassDocumentCountDelta += change.firstClassDocumentCountDelta
   known.highlightCountDelta += change.highlightCountDelta
   known.hasNameChanged ||= change.hasNameChanged
+  if (!change.isNameFromRemoval) {
+    known.name = change.name
+    known.isNameFromRemoval = false
+  }
 }
 
 export function upsertTagInAccumulator({
@@ -63,6 +69,7 @@ export function upsertTagInAccumulator({
       firstClassDocumentCountDelta: isFromHighlight ? 0 : delta,
       highlightCountDelta: isFromHighlight ? delta : 0,
       hasNameChanged,
+      isNameFromRemoval: delta < 0,
     })
   }
   scheduleFlush(database)
@@ -70,13 +77,16 @@ export function upsertTagInAccumulator({
 
 function scheduleFlush(database: Database): void {
   clearTimeout(flushTimer)
-  flushTimer = setTimeout(() => {
-    // One after the other: a flush reads the counts that the one before has written.
-    lastFlush = lastFlush.then(() => flush(database))
-  }, FLUSH_DELAY_MS)
+  flushTimer = setTimeout(() => flushTagCounts(database), FLUSH_DELAY_MS)
 }
 
-async function flush(database: Database): Promise<void> {
+/** One after the other: a flush reads the counts that the one before has written. */
+export function flushTagCounts(database: Database): Promise<void> {
+  lastFlush = lastFlush.then(() => saveCollectedChanges(database))
+  return lastFlush
+}
+
+async function saveCollectedChanges(database: Database): Promise<void> {
   const changes = [...accumulator.values()]
   accumulator = new Map()
   const isWorthSaving = changes.some((change) => change.totalCountDelta || change.hasNameChanged)
@@ -87,7 +97,9 @@ async function flush(database: Database): Promise<void> {
   try {
     await saveGlobalTagsChanges(changes, database)
   } catch (error) {
-    logger.error('Saving the counts of tags failed, they are saved with the next change', { error })
+    logger.error('Saving the counts of tags failed, they are saved with the next change', {
+      error: String(error),
+    })
     changes.forEach(accumulate)
   }
 }
@@ -128,8 +140,8 @@ function applyTagChange(
   storedTags: Map<string, GlobalTag>,
 ): GlobalTag | undefined {
   const { cleanTagName, validationError } = cleanAndValidateTagName(change.name)
-  if (!cleanTagName) {
-    logger.warn('Invalid tag name', { validationError })
+  if (validationError) {
+    logger.warn('Invalid tag name', { validationError: validationError.message })
     return undefined
   }
   const storedTag = storedTags.get(cleanTagName.toLowerCase())
@@ -139,7 +151,7 @@ function applyTagChange(
   const tag = storedTag ?? makeGlobalTagData(cleanTagName)
   return {
     ...tag,
-    name: cleanTagName,
+    name: change.isNameFromRemoval ? tag.name : cleanTagName,
     totalCount: tag.totalCount + change.totalCountDelta,
     firstClassDocumentsCount: tag.firstClassDocumentsCount + change.firstClassDocumentCountDelta,
     highlightsCount: tag.highlightsCount + change.highlightCountDelta,

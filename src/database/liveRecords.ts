@@ -70,7 +70,7 @@ export class LiveRecords implements LiveAnswer<StoredDocument[]> {
       changeNumber,
       take: (heldChanges: ChangeEvent[]) => {
         if (!isReload && heldChanges.length > 0) {
-          // The records may have moved between the question and the answer: they don't join up.
+          // The records moved between question and answer, so they don't join up. All of them do.
           for (const event of heldChanges) {
             this.apply(event)
           }

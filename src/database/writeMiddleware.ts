@@ -1,4 +1,4 @@
-import { addRxPlugin, type BulkWriteRow } from 'rxdb'
+import type { RxStorage } from 'rxdb'
 import type { Database } from '#/database/database'
 import { computeIndexFields } from '#/database/indexFields'
 import { getBooleanPaths } from '#/database/queries'
@@ -71,32 +71,33 @@ export function prepareUpsertTransformers(rawCollection: RawCollection) {
 /** By the storage of a collection. */
 const upsertTransformers = new WeakMap<object, (record: object) => object>()
 
-/** Sees the rows of every write, whoever makes it, after the platform has copied them. */
-const middlewarePlugin = {
-  name: 'ombrel-write-middleware',
-  rxdb: true as const,
-  hooks: {
-    preStorageWrite: {
-      after({ storageInstance, rows }: { storageInstance: object; rows: BulkWriteRow<object>[] }) {
-        const transform = upsertTransformers.get(storageInstance)
-        if (transform) {
-          for (const { document } of rows) {
-            if (!document._deleted) {
-              transform(document)
-            }
-          }
+/** Lets the middleware see every record before it is checked and stored, whoever writes it. */
+export const withMiddleware = <Internals, Options>(
+  storage: RxStorage<Internals, Options>,
+): RxStorage<Internals, Options> => ({
+  name: storage.name,
+  rxdbVersion: storage.rxdbVersion,
+  async createStorageInstance(params) {
+    const instance = await storage.createStorageInstance(params)
+    const bulkWrite = instance.bulkWrite.bind(instance)
+    instance.bulkWrite = (rows, context) => {
+      const transform = upsertTransformers.get(instance)
+      for (const { document } of transform ? rows : []) {
+        if (!document._deleted) {
+          transform!(document)
         }
-      },
-    },
+      }
+      return bulkWrite(rows, context)
+    }
+    return instance
   },
-}
+})
 
 /** From now on every record is stored with the fields that queries rely on. */
 export async function addMiddleware(
   database: Database,
   additionalMiddleware?: (database: Database) => Promise<void>,
 ): Promise<void> {
-  addRxPlugin(middlewarePlugin)
   for (const rawCollection of Object.values(database.getInstance().collections)) {
     upsertTransformers.set(
       rawCollection.storageInstance.originalStorageInstance,

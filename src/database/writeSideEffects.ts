@@ -79,7 +79,9 @@ export async function performDatabaseUpdatesWithSideEffects<T>(
     // What was stored before the failure has to reach the server all the same.
     if (changes.length > 0 && !options.dangerouslySkipSideEffects) {
       await recordUserEvent().catch((error) =>
-        databaseLogger.error('A change that was stored in part is not recorded', { error }),
+        databaseLogger.error('A change that was stored in part is not recorded', {
+          error: String(error),
+        }),
       )
     }
     throw result.reason

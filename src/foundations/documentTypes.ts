@@ -325,6 +325,13 @@ export interface WebviewChunkSet {
   manifest?: DocumentManifest
 }
 
+/** Snippets around what a search found, the matched words in "mark" elements. */
+export interface SearchMatches {
+  content_match?: string | null
+  title_match?: string | null
+  author_match?: string | null
+}
+
 /** What is held in memory beside a stored document: its content and how loading it goes. */
 export interface TransientDocumentData {
   content?: string
@@ -335,6 +342,8 @@ export interface TransientDocumentData {
   tts?: DocumentTtsData
   spine?: DocumentSpine
   manifest?: DocumentManifest
+  /** While the document is a search result. */
+  searchMatches?: SearchMatches
 }
 
 export type DocumentWithTransientData<D extends Document = Document> = D & {

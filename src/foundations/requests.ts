@@ -58,10 +58,12 @@ export function processUnparsedResponse(response: Response): Response {
   return response
 }
 
+/** Whether an error's message says that a request got no answer. */
+export const tellsOfMissingNetwork = (message: string): boolean =>
+  CONNECTIVITY_MESSAGES.some((text) => message.toLowerCase().includes(text))
+
 export function modifyCaughtError(error: unknown): unknown {
   const isForWantOfNetwork =
-    error instanceof Error &&
-    !networkDetector.isOnline &&
-    CONNECTIVITY_MESSAGES.some((text) => error.message.toLowerCase().includes(text))
+    error instanceof Error && !networkDetector.isOnline && tellsOfMissingNetwork(error.message)
   return isForWantOfNetwork ? createError(error, CorvalenFetchNetworkConnectivityError) : error
 }

@@ -13,6 +13,7 @@ import { loadDocumentContentInBackground } from '#/syncing/contentIndexing'
 import { findStateSyncer, getStateSyncer, setStateSyncer } from '#/syncing/currentSyncer'
 import { foreground } from '#/syncing/foreground'
 import { contentStores } from '#/syncing/items/contentStores'
+import { keepUnsentChanges } from '#/syncing/keepUnsentChanges'
 import { rememberAccount, returnKeptUpdates } from '#/syncing/keptUpdates'
 import { loadRelatedRSSFeedsForDomains, setUpRelatedRSS } from '#/syncing/relatedFeedLoading'
 import * as serverCalls from '#/syncing/serverCalls'
@@ -88,8 +89,9 @@ async function getAndSetProfileData(): Promise<Profile> {
   foreground.setProfile(profile, { userInteraction: null })
   setCrashUser(profile.profile_id ?? null)
   if (profile.profile_id) {
-    await rememberAccount(profile.profile_id)
-    await returnKeptUpdates(profile.profile_id, (event) => getStateSyncer().queueAgain(event))
+    const accountId = String(profile.profile_id)
+    await rememberAccount(accountId)
+    await returnKeptUpdates(accountId, (event) => getStateSyncer().queueAgain(event))
   }
   return profile
 }
@@ -111,6 +113,7 @@ export const backgroundMethods = {
   getUserFeedSuggestions: serverCalls.getUserFeedSuggestions,
   checkIfNonceExists: serverCalls.checkIfNonceExists,
   clearAllLocalData,
+  keepUnsentChanges,
   getCacheDataForDebugging: () => getStateSyncer().getCacheDataForDebugging(),
   downloadSyncerCacheForDebugging: async () => {
     getStateSyncer().downloadCacheForDebugging()

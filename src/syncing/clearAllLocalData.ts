@@ -2,15 +2,12 @@ import { Cache } from '#/database/cache'
 import { clearLocalDatabaseFile, removeAllDatabases } from '#/database/databaseFile'
 import { delay } from '#/foundations/delay'
 import { makeLogger } from '#/foundations/logger'
-import { sessionIdStore } from '#/foundations/sessionIdStore'
-import { showAlert } from '#/platform/alerts'
-import { captureException } from '#/platform/crashReporter'
 import { restartApp } from '#/platform/reload'
 import { clearCache as clearChunks } from '#/syncing/chunks/documentChunkLoading'
 import { findStateSyncer } from '#/syncing/currentSyncer'
 import { foreground } from '#/syncing/foreground'
 import { contentStores } from '#/syncing/items/contentStores'
-import { forgetAccount, keepUpdates } from '#/syncing/keptUpdates'
+import { keepUnsentChanges } from '#/syncing/keepUnsentChanges'
 
 const logger = makeLogger('clearAllLocalData')
 
@@ -50,22 +47,5 @@ async function stopSyncing(): Promise<void> {
   stateSyncer.syncingStopped = true
   for (let waited = 0; !stateSyncer.safeToInterrupt() && waited < MAX_WAIT_MS; waited += STEP_MS) {
     await delay(STEP_MS)
-  }
-}
-
-/** They are sent when the account that made them is signed in the next time. */
-async function keepUnsentChanges(): Promise<void> {
-  const updates = (await findStateSyncer()?.pusher.getQueuedUpdatesForServer(true)) ?? []
-  try {
-    await keepUpdates(updates.flatMap(({ update }) => update.eventForServer ?? []))
-  } catch (error) {
-    captureException(error, { unsentCount: updates.length })
-    showAlert(
-      'Some changes were lost',
-      'Your latest changes could not be sent to your account before you were signed out.',
-    )
-  }
-  if (!(await sessionIdStore.get())) {
-    await forgetAccount()
   }
 }

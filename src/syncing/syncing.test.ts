@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/nonSyncingProperties'
 import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
@@ -21,15 +21,21 @@ afterAll(async () => {
   rmSync(dataFolder, { recursive: true })
   vi.useRealTimers()
 })
-beforeEach(() => server.controls.reset())
+beforeEach(async () => {
+  await server.controls.reset()
+  server.controls.setPageSize(100)
+  server.controls.changeState(email, { home: { views: [] } })
+})
 
 const openClients: TestClient[] = []
 afterEach(async () => {
   await Promise.all(openClients.splice(0).map((client) => client.close()))
 })
 
-async function start(device = makeDevice()): Promise<TestClient> {
-  const sessionId = server.controls.signIn(email)
+async function start(
+  device = makeDevice(),
+  sessionId = server.controls.signIn(email),
+): Promise<TestClient> {
   const client = await startClient({ address: server.address, device, sessionId })
   openClients.push(client)
   return client
@@ -76,13 +82,10 @@ const add = (client: TestClient, document: Document) =>
 const remove = (client: TestClient, ids: string[]) =>
   client.documents.deleteByIds(ids, { eventName: 'documents-removed', userInteraction: 'tap' })
 const pinView = (client: TestClient, id: string) =>
-  client.updateState(
-    ({ persistent }) => {
-      persistent.home ??= { views: [] }
-      persistent.home.views.push(id)
-    },
-    { eventName: 'view-pinned', userInteraction: 'tap' },
-  )
+  client.updateState(({ persistent }) => void persistent.home!.views.push(id), {
+    eventName: 'view-pinned',
+    userInteraction: 'tap',
+  })
 
 const makeDocument = (id: string): Document => ({
   id,
@@ -110,7 +113,10 @@ test('two clients that change the same library, offline in turns, end with the s
   const [a, b, c, d] = (await phone.documents.findAllIds()) as [string, string, string, string]
 
   phone.goOffline()
-  await edit(phone, a, { title: 'Named on the phone', tags: { x: { name: 'x', created: 1_700_000_000_000 } } })
+  await edit(phone, a, {
+    title: 'Named on the phone',
+    tags: { x: { name: 'x', created: 1_700_000_000_000 } },
+  })
   await remove(phone, [b])
   await add(phone, makeDocument('from-phone'))
   await pinView(phone, 'phone-view')
@@ -148,6 +154,56 @@ test('two clients that change the same library, offline in turns, end with the s
   expect(library.home.views.toSorted()).toEqual(['phone-view', 'second-phone-view', 'tablet-view'])
 })
 
+test.each(Array.from({length: 40}, (_, i) => i + 5))('whatever two clients do, and in which order (%i)', async (seed) => {
+  let last = seed
+  const random = (limit: number): number => {
+    last = (last * 48_271) % 2_147_483_647
+    return last % limit
+  }
+  const devices = [makeDevice(), makeDevice()]
+  const clients = [await signIn(devices[0]), await signIn(devices[1])]
+  const ids = (await clients[0]!.documents.findAllIds()).slice(0, 8)
+
+  const act = async (client: TestClient): Promise<unknown> => {
+    const id = ids[random(ids.length)]!
+    const document = await client.documents.findOne(id)
+    const children = document?.children ?? []
+    const lastEvent = client.lastEvent()
+    const actions: (() => unknown)[] = [
+      () => document && edit(client, id, { title: `Title ${random(1000)}` }),
+      () => document && edit(client, id, { children: [`child-${random(1000)}`, ...children] }),
+      () => document && edit(client, id, { children: children.slice(1) }),
+      () => (document ? remove(client, [id]) : add(client, makeDocument(id))),
+      () => pinView(client, `view-${random(1000)}`),
+      () => lastEvent && client.undo.undoDocumentAction(lastEvent, 'click'),
+    ]
+    return actions[random(actions.length)]!()
+  }
+  for (let step = 0; step < 40; step++) {
+    const client = clients[random(2)]!
+    random(3) === 0 ? client.goOffline() : client.goOnline()
+    await act(client)
+    client.syncer.records.cachedUpdatesStats.updates = random(5) === 0 ? 100 : 0
+    // What is done while the client syncs must not get lost either.
+    await Promise.all([client.sync(random(2)), act(client)])
+  }
+  for (const client of [...clients, ...clients]) {
+    client.goOnline()
+    await client.sync(12)
+  }
+
+  server.controls.setPageSize(1000)
+  const library = await readServerLibrary()
+  for (const [index, client] of clients.entries()) {
+    expect(await readLibrary(client)).toEqual(library)
+    await client.close()
+    const restarted = await start(devices[index])
+    restarted.goOffline()
+    await restarted.setUp()
+    expect(await readLibrary(restarted)).toEqual(library)
+  }
+})
+
 const PUSH = { method: 'POST', path: '/ombrel/api/state/update/' }
 
 test.each([
@@ -164,4 +220,157 @@ test.each([
   await client.sync(16)
   expect(server.controls.readState(email).home).toEqual({ views: ['a', 'b', 'c', 'd', 'e'] })
   expect(await client.syncer.pusher.foregroundToServerUpdatesStillQueued()).toBe(0)
+})
+
+const push = (client: TestClient) => client.sync()
+const merge = (client: TestClient) => {
+  client.syncer.records.cachedUpdatesStats.updates = 100
+  return client.syncer.cachedState.maybeMergeUpdatesIntoCachedState()
+}
+
+test('a failed push is tried again after one second, then every ten', async () => {
+  const client = await signIn()
+  server.controls.orderFault({ ...PUSH, status: 503, times: 3 })
+  await pinView(client, 'a')
+  const pushCounts: number[] = []
+  for (let second = 0; second < 24; second++) {
+    await client.sync(1)
+    pushCounts.push(server.controls.requests().filter(({ method }) => method === 'POST').length)
+  }
+  const attempts = [1, 2, 3, 4].map((count) => pushCounts.indexOf(count))
+  expect(attempts).toEqual([0, 1, 11, 21])
+})
+
+test.each([
+  ['a push that the server has accepted is noted', push, 'putUpdates'],
+  ['the merged state is stored', merge, 'setKeyValuePairs'],
+  ['the merged updates are removed', merge, 'deleteUpdates'],
+] as const)('a kill before %s costs and doubles nothing', async (_name, act, nextStep) => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  await pinView(client, 'first')
+  await client.sync()
+  await pinView(client, 'second')
+  await new Promise<void>((resolve) => {
+    client.syncer.records[nextStep] = () => {
+      resolve()
+      return new Promise(() => {})
+    }
+    act(client)
+  })
+
+  const restarted = await start(device)
+  restarted.goOffline()
+  await restarted.setUp()
+  expect(restarted.persistent.home).toEqual({ views: ['first', 'second'] })
+  restarted.goOnline()
+  await restarted.sync()
+  expect(restarted.persistent.home).toEqual({ views: ['first', 'second'] })
+  expect(server.controls.readState(email).home).toEqual({ views: ['first', 'second'] })
+})
+
+test('a first download that broke off starts afresh', async () => {
+  const device = makeDevice()
+  const client = await start(device)
+  server.controls.orderFault({ path: '/ombrel/api/state/', skip: 2, status: 500 })
+  await expect(client.setUp()).rejects.toThrow('500')
+  const [staleId, changedId] = (await client.documents.findAllIds()) as [string, string]
+  server.controls.changeDocument(email, staleId, { deleted_at: Date.now() })
+  server.controls.changeDocument(email, changedId, { title: 'Changed meanwhile' })
+
+  const restarted = await signIn(device)
+  server.controls.setPageSize(1000)
+  expect(await readLibrary(restarted)).toEqual(await readServerLibrary())
+})
+
+test('an update that cannot be read does not hold up the others', async () => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  client.goOffline()
+  await client.database.collections.state_syncing_updates.bulkUpsert(
+    [{ id: '0', sentToServer: 0, value: '{"patch": [{"op"' }],
+    {},
+  )
+  await pinView(client, 'first')
+  client.goOnline()
+  await client.sync()
+  expect(server.controls.readState(email).home).toEqual({ views: ['first'] })
+})
+
+test('a library whose cached state cannot be rebuilt is downloaded anew', async () => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  const patch = [{ op: 'add' as const, path: '/settings/defaultPage/x/y', value: 1 }]
+  await client.syncer.records.putUpdates(
+    [{ id: 'broken', update: { patch, reverse: [], timestamp: 1 } }],
+    1,
+  )
+  const restarted = await signIn(device)
+  server.controls.setPageSize(1000)
+  expect(await readLibrary(restarted)).toEqual(await readServerLibrary())
+  expect(await restarted.syncer.records.getAllUpdatesFromDisk(1)).toEqual([])
+})
+
+test.each(['in use', 'no longer readable'])(
+  'changes of a session that has ended wait for their account, the database being %s',
+  async (condition) => {
+    const device = makeDevice()
+    const client = await signIn(device)
+    await client.background.getAndSetProfileData()
+    await pinView(client, 'unsent')
+    server.controls.orderFault({ ...PUSH, status: 401 })
+    await client.sync(1)
+    expect(client.shownAlerts[0]?.message).toContain('not logged in to the correct account')
+    client.shownAlerts[0]?.buttons[0]?.onPress?.()
+    expect(client.onLoggedOut).toHaveBeenCalledTimes(1)
+    await client.sessionIdStore.clear()
+    if (condition === 'no longer readable') {
+      await client.database.destroyInstance()
+    }
+    await client.background.clearAllLocalData(false)
+
+    server.controls.clearLogs()
+    const signUp = await fetch(`${server.address}/api/mobile_signup/`, {
+      method: 'POST',
+      body: new URLSearchParams({
+        first_name: 'Eve',
+        email: 'eve@ombrel.example',
+        password1: 'other-reading-corner',
+      }),
+    })
+    const { sessionid } = await signUp.json()
+    const other = await start(device, sessionid)
+    await other.setUp()
+    await other.background.getAndSetProfileData()
+    await other.sync()
+    expect(server.controls.events()).toEqual([])
+    await other.sessionIdStore.clear()
+    await other.background.clearAllLocalData(false)
+
+    const again = await signIn(device)
+    await again.background.getAndSetProfileData()
+    await again.sync()
+    expect(server.controls.readState(email).home).toEqual({ views: ['unsent'] })
+    expect(again.persistent.home).toEqual({ views: ['unsent'] })
+  },
+)
+
+test('local data goes only when nothing is lost, or when the person says so', async () => {
+  const client = await signIn()
+  await pinView(client, 'sent')
+  expect(await client.confirmLocalDataCanGo()).toBe(true)
+  expect(server.controls.readState(email).home).toEqual({ views: ['sent'] })
+
+  client.goOffline()
+  await pinView(client, 'unsent')
+  for (const [button, isConfirmed, unsentCount] of [
+    ['Cancel', false, 1],
+    ['Discard changes', true, 0],
+  ] as const) {
+    const answer = client.confirmLocalDataCanGo()
+    const alert = await vi.waitUntil(() => client.shownAlerts.pop())
+    alert.buttons.find(({ text }) => text === button)?.onPress?.()
+    expect(await answer).toBe(isConfirmed)
+    expect(await client.syncer.pusher.foregroundToServerUpdatesStillQueued()).toBe(unsentCount)
+  }
 })

@@ -65,9 +65,13 @@ export async function startClient({
   const { sessionIdStore } = await import('#/foundations/sessionIdStore')
   const { NetworkStatus, networkDetector } = await import('#/foundations/networkDetector')
   const { database } = await import('#/database/database')
-  const { globalState } = await import('#/store/globalState')
-  const { updateState } = await import('#/store/updateState')
+  const { globalState, userEventsState } = await import('#/store/globalState')
+  const { updateAllStateUsingJsonPatchOperations } = await import('#/syncing/jsonPatches')
+  const { recentUserEventsWithDataUpdates, updateState } = await import('#/store/updateState')
   const undo = await import('#/syncing/undo')
+  const { fetchDocumentContent } = await import('#/syncing/documentContent')
+  const { confirmLocalDataCanGo } = await import('#/syncing/unsentChanges')
+  const { shownAlerts } = await import('#/platform/alerts/index.node')
 
   const indexedDocuments: DocumentToIndex[] = []
   registerSyncing()
@@ -95,19 +99,33 @@ export async function startClient({
   const onLoggedOut = vi.fn()
   await init({ onLoggedOut, surroundings: { ...realSurroundings, wait } })
   const syncer = getStateSyncer()
+  // Loads all contents fifteen seconds later, when most tests are over.
+  syncer.onPersistentStateLoadedFromServer = undefined
 
   return {
+    applyPatch: updateAllStateUsingJsonPatchOperations,
     background,
+    confirmLocalDataCanGo,
     database,
+    fetchDocumentContent,
     indexedDocuments,
     networkDetector,
+    onBackgroundStateUpdates: persistentState.onBackgroundStateUpdates,
     onLoggedOut,
     sessionIdStore,
+    shownAlerts,
     syncer,
     undo,
     updateState,
     get documents() {
       return database.collections.documents
+    },
+    lastEvent: () => recentUserEventsWithDataUpdates.at(-1)?.id,
+    get userEvents() {
+      return userEventsState.getState().userEvents
+    },
+    get state() {
+      return globalState.getState()
     },
     get persistent() {
       return globalState.getState().persistent

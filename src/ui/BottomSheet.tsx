@@ -2,7 +2,6 @@ import { type ReactNode, type Ref, useCallback, useEffect, useMemo, useRef, useS
 import {
   Keyboard,
   type LayoutChangeEvent,
-  Pressable,
   type StyleProp,
   StyleSheet,
   View,
@@ -271,6 +270,7 @@ export function BottomSheet({
     isEnabled: isDrawn && !disablePanHandlers,
     position,
     points,
+    topRowHeight,
     isContentOverscrolled,
   })
 
@@ -300,7 +300,11 @@ export function BottomSheet({
       {backdrop && !allowDocumentScrolling ? (
         <Animated.View style={[styles.backdrop, backdropStyle]}>
           {onClose ? (
-            <Pressable style={styles.backdropTouch} onPressIn={onClose} focusable={false} />
+            <View
+              style={styles.backdropTouch}
+              onStartShouldSetResponder={() => true}
+              onResponderGrant={() => onClose()}
+            />
           ) : null}
         </Animated.View>
       ) : null}

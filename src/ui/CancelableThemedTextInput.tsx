@@ -69,5 +69,5 @@ const styles = StyleSheet.create({
     width: '100%',
     flex: 5,
   },
-  clear: { padding: 10, paddingRight: 10 },
+  clear: { paddingVertical: 8, paddingHorizontal: 10 },
 })

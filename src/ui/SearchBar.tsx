@@ -103,7 +103,7 @@ const makeStyles = (theme: Theme) =>
       color: theme.text,
       fontSize: 17,
     },
-    clear: { height: 36, width: 20 },
+    clear: { height: 36, width: 20, marginRight: 8, paddingVertical: 0, paddingHorizontal: 0 },
     cancel: { height: 36, width: '20%', alignItems: 'center', justifyContent: 'center' },
     cancelText: { color: theme.textInteractive, fontSize: 17 },
   })

@@ -4,6 +4,7 @@ import { getDatabaseName, removeAllDatabases, withDatabaseFile } from '#/databas
 import type { CollectionName } from '#/database/defineSchema'
 import { schema } from '#/database/defineSchema'
 import { insertRecords } from '#/database/recordWrites'
+import type { StateSyncingUpdate } from '#/database/stateSyncingUpdatesSchema'
 import { getTableName, quoteIdentifier } from '#/database/storage/tables'
 import { setActiveSchemaMigration } from '#/database/upperRoomCalls'
 import { makeLogger } from '#/foundations/logger'
@@ -57,18 +58,35 @@ export async function rescueUpdatesAndDropTables(): Promise<void> {
   await setActiveSchemaMigration(true)
   if (!(await Cache.getItem(migrationStartedKey))) {
     logger.info('Rescuing unsent changes before the tables are made anew')
-    const updates = await withDatabaseFile((connection) =>
-      connection.read((run) =>
-        run<{ data: string }>({
-          query: `SELECT data FROM ${getTable(RESCUED_COLLECTION)};`,
-          method: 'readDataFromStores',
-        }),
-      ),
-    )
-    await Cache.setItem(stateSyncingUpdatesKey, `[${updates.map(({ data }) => data).join(',')}]`)
+    await Cache.setItem(stateSyncingUpdatesKey, await readUpdatesFromFile())
     await Cache.setItem(migrationStartedKey, 1)
   }
   await removeAllDatabases()
+}
+
+/** The JSON text of a list. */
+async function readUpdatesFromFile(): Promise<string> {
+  const updates = await withDatabaseFile((connection) =>
+    connection.read((run) =>
+      run<{ data: string }>({
+        query: `SELECT data FROM ${getTable(RESCUED_COLLECTION)};`,
+        method: 'readDataFromStores',
+      }),
+    ),
+  )
+  return `[${updates.map(({ data }) => data).join(',')}]`
+}
+
+/** For a database that can't be opened: what was rescued from it, or else what its file holds. */
+export async function findUnsentUpdates(): Promise<StateSyncingUpdate[]> {
+  const rescued = await Cache.getItem<string>(stateSyncingUpdatesKey)
+  if (!rescued && !(await databaseExists(getDatabaseName()))) {
+    return []
+  }
+  const updates: (StateSyncingUpdate & { _deleted?: boolean })[] = JSON.parse(
+    rescued ?? (await readUpdatesFromFile()),
+  )
+  return updates.filter(({ _deleted, sentToServer }) => !_deleted && sentToServer === 0)
 }
 
 /** Puts the rescued changes back. Those that are there already, from an interrupted try, stay. */

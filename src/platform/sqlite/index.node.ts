@@ -3,7 +3,13 @@ import { nodeDevice } from '#/platform/nodeDevice'
 import { createSqliteClient } from './client'
 import { createSqliteEngine } from './engine'
 
-const engine = sqlite3InitModule().then((sqlite3) => {
+const KEY = Symbol.for('ombrel.sqlite3')
+const holder = globalThis as unknown as { [KEY]?: ReturnType<typeof sqlite3InitModule> }
+
+/** Outlives the modules like the databases do: one of them can't use the memory of another. */
+holder[KEY] ??= sqlite3InitModule()
+
+const engine = holder[KEY].then((sqlite3) => {
   const files = nodeDevice.databases as Map<string, Database>
   return createSqliteEngine({
     open(name) {

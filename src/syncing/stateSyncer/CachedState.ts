@@ -1,5 +1,5 @@
 import { deepClone } from 'fast-json-patch'
-import { omit, sortBy } from 'lodash-es'
+import { omit } from 'lodash-es'
 import type { PersistentState, PersistentUpdate } from '#/foundations/stateTypes'
 import { applyPatchWithFallback } from '#/syncing/stateSyncer/applyPatchWithFallback'
 import { normalisePersistentState } from '#/syncing/stateSyncer/normalisePersistentState'
@@ -7,6 +7,7 @@ import {
   isDocumentUpdate,
   type StoredUpdate,
   type SyncingRecords,
+  sortByAge,
   UnreadableRecordError,
 } from '#/syncing/stateSyncer/SyncingRecords'
 
@@ -44,13 +45,12 @@ export class CachedState {
         return null
       }
       const { state, mergedUpdateIds } = blob
-      const storedUpdates = [
+      const storedUpdates = sortByAge([
         ...(await this.records.readUpdates(0)),
         ...(await this.records.readUpdates(1)),
-      ].filter(({ id, update }) => !mergedUpdateIds.has(id) && !isDocumentUpdate(update))
-      const updates = sortBy(
-        storedUpdates.map(({ update }) => update),
-        'timestamp',
+      ])
+      const updates = storedUpdates.flatMap(({ id, update }) =>
+        mergedUpdateIds.has(id) || isDocumentUpdate(update) ? [] : [update],
       )
       this.records.cachedUpdatesStats.updates = updates.length
       this.records.cachedUpdatesStats.patches = updates.flatMap(({ patch }) => patch).length
@@ -63,15 +63,8 @@ export class CachedState {
       }
       this.onSyncingError(error, 'The cached state cannot be read', {})
     }
-    await this.discard()
-    return null
-  }
-
-  /** The state first: without it the next start downloads everything, whatever else is left. */
-  private async discard(): Promise<void> {
     await this.records.deleteKeyValuePair('persistentStateBlob2')
-    const pushedRows = await this.records.getAllUpdatesFromDisk(1)
-    await this.records.deleteUpdates(pushedRows.map(({ id }) => id))
+    return null
   }
 
   /** What the server sent, with what it was not told yet on top. */

@@ -55,8 +55,13 @@ export class InitialDownload {
     return stateWithoutDocuments
   }
 
-  /** Of a download that was broken off, or of a library whose state could not be read any more. */
+  /**
+   * Of a download that was broken off, or of a library whose state could not be read any more. What
+   * the server has accepted comes with its own state; what it has not is still to be sent.
+   */
   private async removeLeftovers(): Promise<void> {
+    const pushedRows = await this.records.getAllUpdatesFromDisk(1)
+    await this.records.deleteUpdates(pushedRows.map(({ id }) => id))
     const { documents } = this.database.collections
     if ((await documents.countAll()) > 0) {
       await documents.deleteAll({

@@ -13,7 +13,11 @@ import type {
 import { ulid } from '#/foundations/ulid'
 import { normalisePersistentState } from '#/syncing/stateSyncer/normalisePersistentState'
 import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/stateSyncer/protocol'
-import { isDocumentUpdate, type SyncingRecords } from '#/syncing/stateSyncer/SyncingRecords'
+import {
+  isDocumentUpdate,
+  type StoredUpdate,
+  type SyncingRecords,
+} from '#/syncing/stateSyncer/SyncingRecords'
 import type { Surroundings } from '#/syncing/stateSyncer/surroundings'
 
 /** One page of the state endpoint. Only the first page's state and `meta` count. */
@@ -171,6 +175,8 @@ export class StatePuller {
         // The user has changed something meanwhile. These changes come again after it was sent.
         return
       }
+      // Made now, so that the changes count as older than what the user does from here on.
+      const storedUpdates = updates.map((update) => ({ id: ulid().toLowerCase(), update }))
       try {
         await this.surroundings.foreground.onBackgroundStateUpdates(updates)
       } catch (error) {
@@ -182,7 +188,7 @@ export class StatePuller {
         return
       }
       this.isCommittingServerChangesToCache = true
-      await this.commitToCache(updates)
+      await this.commitToCache(storedUpdates)
       if (this.lastStateFetchMeta?.documents_checksum) {
         await this.surroundings.foreground.runForegroundStateChecksum(
           this.lastStateFetchMeta.documents_checksum,
@@ -195,13 +201,10 @@ export class StatePuller {
     }
   }
 
-  private async commitToCache(updates: PersistentUpdate[]): Promise<void> {
-    const updatesToKeep = updates.filter((update) => !isDocumentUpdate(update))
-    await this.records.putUpdates(
-      updatesToKeep.map((update) => ({ id: ulid().toLowerCase(), update })),
-      1,
-    )
-    for (const update of updatesToKeep) {
+  private async commitToCache(updates: StoredUpdate[]): Promise<void> {
+    const updatesToKeep = updates.filter(({ update }) => !isDocumentUpdate(update))
+    await this.records.putUpdates(updatesToKeep, 1)
+    for (const { update } of updatesToKeep) {
       this.records.countForMerge(update)
     }
     await this.records.setKeyValuePairs({ stateFetchMeta: this.lastStateFetchMeta })

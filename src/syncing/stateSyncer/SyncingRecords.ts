@@ -84,7 +84,7 @@ export class SyncingRecords {
       captureMessage('Stored updates cannot be read, removing them', { ids, sentToServer })
       await this.deleteUpdates(ids)
     }
-    return sortBy(readable, ({ update }) => update.timestamp)
+    return sortByAge(readable)
   }
 
   async countQueuedUpdates(): Promise<number> {
@@ -153,7 +153,12 @@ export class SyncingRecords {
   }
 }
 
-function parseUpdate(value: string): PersistentUpdate | null {
+/** Ids tell the order within a millisecond; only their letter case depends on who made them. */
+export const sortByAge = (updates: StoredUpdate[]): StoredUpdate[] =>
+  sortBy(updates, [({ update }) => update.timestamp, ({ id }) => id.toLowerCase()])
+
+/** Null for a text that is no update. */
+export function parseUpdate(value: string): PersistentUpdate | null {
   try {
     const update = JSON.parse(value)
     return Array.isArray(update?.patch) ? update : null

@@ -19,6 +19,18 @@ const MAX_SMALL_UPDATES = 10
 const FIRST_RETRY_MS = 1000
 const FURTHER_RETRY_MS = 10_000
 
+/** Up to the update that brings the operations past the limit; ten when none does. */
+export function getNumUpdatesToSendToServerInSingleRequest(
+  updates: Pick<PersistentUpdate, 'patch'>[],
+): number {
+  let operationCount = 0
+  const lastIndex = updates.findIndex(({ patch }) => {
+    operationCount += patch.length
+    return operationCount > MAX_OPERATIONS
+  })
+  return lastIndex < 0 ? Math.min(updates.length, MAX_SMALL_UPDATES) : lastIndex + 1
+}
+
 /**
  * Sends what the user changed to the server, oldest first. An update leaves the queue only after
  * the server has accepted it, so the server can be sent an update twice, but never misses one.
@@ -82,16 +94,6 @@ export class UpdatePusher {
     return this.records.isReady ? this.records.countQueuedUpdates() : 0
   }
 
-  getNumUpdatesToSendToServerInSingleRequest(updates: PersistentUpdate[]): number {
-    let operationCount = 0
-    const lastIndex = updates.findIndex(({ patch }) => {
-      operationCount += patch.length
-      return operationCount > MAX_OPERATIONS
-    })
-    const count = lastIndex < 0 ? Math.min(updates.length, MAX_SMALL_UPDATES) : lastIndex + 1
-    return Math.min(count, this.maxUpdatesPerRequest)
-  }
-
   /** One attempt to send the oldest updates; a later one follows when it fails. */
   async consumeBackgroundToServerUpdates(): Promise<void> {
     const queuedUpdates = await this.getQueuedUpdatesForServer()
@@ -101,8 +103,9 @@ export class UpdatePusher {
     ) {
       return
     }
-    const count = this.getNumUpdatesToSendToServerInSingleRequest(
-      queuedUpdates.map(({ update }) => update),
+    const count = Math.min(
+      getNumUpdatesToSendToServerInSingleRequest(queuedUpdates.map(({ update }) => update)),
+      this.maxUpdatesPerRequest,
     )
     const updates = queuedUpdates.slice(0, count)
     this.isSendingUpdatesToServer = true

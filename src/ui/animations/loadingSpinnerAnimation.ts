@@ -1,15 +1,25 @@
 import {
   animation,
+  arc,
   dashes,
   fixed,
   gradientStroke,
   group,
   layer,
   moving,
+  type Path,
 } from '#/ui/animations/vectorAnimation'
 
 const LAST_FRAME = 30
 const RADIUS = 25.976
+
+/** The arcs begin there, since the colours are at their strongest towards the bottom. */
+const startingAtRight = ({ c, v, i, o }: Path): Path => ({
+  c,
+  v: [...v.slice(1), ...v.slice(0, 1)],
+  i: [...i.slice(1), ...i.slice(0, 1)],
+  o: [...o.slice(1), ...o.slice(0, 1)],
+})
 
 interface Arc {
   width: number
@@ -64,7 +74,7 @@ export const loadingSpinnerAnimation = animation(
         group(
           `arc ${index + 1}`,
           [
-            { ty: 'el', p: fixed([0, 0]), s: fixed([2 * RADIUS, 2 * RADIUS]) },
+            { ty: 'sh', ks: fixed(startingAtRight(arc(RADIUS, 4))) },
             gradientStroke(
               color,
               width,

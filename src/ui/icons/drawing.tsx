@@ -8,6 +8,9 @@ const STROKE = 1.75
 const FINE_STROKE = 1.1
 const PICTURE_SIZE = 48
 
+/** Beside a long text browsers would squeeze it. */
+const UNSHRINKABLE = { flexShrink: 0 }
+
 /** An icon from pieces of path data: lines of one width with round ends, and filled shapes. */
 export function drawing(lines: string[], fills: string[] = []): Drawing {
   const linePath = lines.join('')
@@ -22,10 +25,18 @@ function PathDrawing({
   width = GRID,
   height = GRID,
   viewBox = `0 0 ${GRID} ${GRID}`,
+  style,
   ...rest
 }: DrawingProps & { linePath: string; fillPath: string }) {
   return (
-    <Svg width={width} height={height} viewBox={viewBox} fill="none" {...rest}>
+    <Svg
+      width={width}
+      height={height}
+      viewBox={viewBox}
+      fill="none"
+      style={[UNSHRINKABLE, style]}
+      {...rest}
+    >
       {linePath ? (
         <Path
           d={linePath}

@@ -266,11 +266,10 @@ export const LanguageIcon = drawing([
   'M4 6.5h9M8.5 4.3v2.2M11 6.5c-.9 3.4-3 5.8-6.5 7.2M6.2 9.3c1 1.9 2.5 3.3 4.8 4.2',
   'M12.5 20l3.8-9 3.8 9M13.9 17h4.8',
 ])
-export const PublishedIcon = drawing([
+export const CalendarIcon = drawing([
   box(4, 5.5, 16, 14.5, 2.5),
   'M4 10h16M8.5 3.5v3.5M15.5 3.5v3.5',
 ])
-export const CalendarIcon = PublishedIcon
 /** The reading assistant. */
 export const WhisperkindIcon = drawing([
   'M10.5 4.5c.7 4.5 2.5 6.3 7 7-4.5.7-6.3 2.5-7 7-.7-4.5-2.5-6.3-7-7 4.5-.7 6.3-2.5 7-7z',

@@ -7,6 +7,7 @@ export interface MouseOnSheetOptions {
   isEnabled: boolean
   position: SharedValue<number>
   points: SharedValue<SheetPoints>
+  topRowHeight: SharedValue<number>
   isContentOverscrolled: SharedValue<boolean>
 }
 

@@ -13,6 +13,7 @@ export function useMouseOnSheet({
   isEnabled,
   position,
   points,
+  topRowHeight,
   isContentOverscrolled,
 }: MouseOnSheetOptions): Ref<View> | undefined {
   return useCallback(
@@ -32,11 +33,17 @@ export function useMouseOnSheet({
         event.preventDefault()
         scrollBy(event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? 16 : 1))
       }
-      // The browser scrolls a focused control into view by itself, which only the sheet may do.
+      const onFocus = (event: FocusEvent) => {
+        const control = (event.target as HTMLElement).getBoundingClientRect()
+        const contentTop = element.getBoundingClientRect().top + topRowHeight.value
+        if (control.top < contentTop || control.bottom > window.innerHeight) {
+          scrollBy(control.top - (contentTop + window.innerHeight - control.height) / 2)
+        }
+      }
+      // The browser scrolls to a focused control too, also what can't be scrolled by a person.
       const onScroll = (event: Event) => {
         const scrolled = event.target as HTMLElement
-        if (getComputedStyle(scrolled).overflowY === 'hidden' && scrolled.scrollTop !== 0) {
-          scrollBy(scrolled.scrollTop)
+        if (getComputedStyle(scrolled).overflowY === 'hidden') {
           scrolled.scrollTop = 0
         }
       }
@@ -55,11 +62,12 @@ export function useMouseOnSheet({
       const listeners = new AbortController()
       const capture = { capture: true, signal: listeners.signal }
       element.addEventListener('wheel', onWheel, { passive: false, signal: listeners.signal })
+      element.addEventListener('focusin', onFocus, capture)
       element.addEventListener('scroll', onScroll, capture)
       element.addEventListener('pointerdown', onPointerDown, capture)
       element.addEventListener('click', onClick, capture)
       return () => listeners.abort()
     },
-    [isEnabled, position, points, isContentOverscrolled],
+    [isEnabled, position, points, topRowHeight, isContentOverscrolled],
   )
 }

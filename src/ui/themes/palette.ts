@@ -41,7 +41,7 @@ export const BASE_COLORS = {
   neutral80: '#C2C9D0',
   neutral90: '#E0E4E8',
   neutral95: '#F0F1F2',
-  neutral97: '#F7F8F9',
+  neutral97: '#F7FAFB',
   neutral100: '#FFFFFF',
 
   neutralWarm05: '#1B1410',

@@ -1,0 +1,149 @@
+import { expect, test, vi } from 'vitest'
+import { provideTestServer, TestClient } from '../testClient'
+
+const host = provideTestServer()
+const END = '/auth_is_done?ombrel=1'
+
+interface Profile {
+  email: string
+  is_i: boolean
+  custom_feed_email: string
+}
+
+async function open(path: string, cookie = '', form?: Record<string, string>) {
+  const { address } = host.server
+  const response = await fetch(path.startsWith('http') ? path : address + path, {
+    redirect: 'manual',
+    headers: { cookie, ...(form && { origin: address }) },
+    ...(form && { method: 'POST', body: new URLSearchParams(form) }),
+  })
+  return {
+    status: response.status,
+    location: response.headers.get('location') ?? '',
+    cookie: response.headers.get('set-cookie')?.split(';')[0] ?? cookie,
+    text: await response.text(),
+  }
+}
+
+async function signIn(email: string) {
+  const path = `/accounts/login?hideAmazon=true&mobile=true&next=${encodeURIComponent(END)}`
+  const signedIn = await open(path, '', { email, password: host.server.account.password })
+  return await open(signedIn.location, signedIn.cookie)
+}
+
+const sessionIn = (text: string) => text.match(/doneauth\?sessionid=([a-z0-9]+)/)?.[1] ?? ''
+
+async function profileOf(sessionId: string): Promise<Profile> {
+  const response = await fetch(`${host.server.address}/ombrel/api/profile_details/`, {
+    headers: { mobilesession: sessionId },
+  })
+  return (await response.json()) as Profile
+}
+
+test('signing in ends with a link that carries a session', async () => {
+  const done = await signIn(host.server.account.email)
+  expect(done.text).toContain('hasOnboarded=True')
+  expect(await profileOf(sessionIn(done.text))).toMatchObject({
+    email: host.server.account.email,
+    is_i: false,
+  })
+  expect((await signIn('new@ombrel.example')).text).toContain('hasOnboarded=False')
+})
+
+test('a wrong password, and a form from another site, sign nobody in', async () => {
+  const { email, password } = host.server.account
+  const wrong = await open('/accounts/login', '', { email, password: 'wrong' })
+  expect(wrong).toMatchObject({ status: 403, cookie: '' })
+  const foreign = await fetch(`${host.server.address}/accounts/login`, {
+    method: 'POST',
+    headers: { origin: 'https://elsewhere.example' },
+    body: new URLSearchParams({ email, password }),
+  })
+  expect(foreign.status).toBe(403)
+})
+
+test('staff look at an account and come back to their own', async () => {
+  const acquire = `/impersonate/acquire?email=${encodeURIComponent(host.server.account.email)}&next=${encodeURIComponent(END)}`
+  const customer = await signIn(host.server.account.email)
+  expect((await open(acquire, customer.cookie)).status).toBe(403)
+  expect((await open(acquire)).status).toBe(403)
+
+  const staff = await signIn('staff@ombrel.example')
+  const acquired = await open(acquire, staff.cookie)
+  const looking = await open(acquired.location, acquired.cookie)
+  expect(await profileOf(sessionIn(looking.text))).toMatchObject({
+    email: host.server.account.email,
+    is_i: true,
+  })
+  const released = await open(
+    `/impersonate/release?next=${encodeURIComponent(END)}`,
+    acquired.cookie,
+  )
+  const back = await open(released.location, released.cookie)
+  expect(await profileOf(sessionIn(back.text))).toMatchObject({
+    email: 'staff@ombrel.example',
+    is_i: false,
+  })
+})
+
+test.each([
+  ['/dailyreview', '/dailyreview'],
+  ['{origin}/pocket_auth_start/?isMobileOmbrel=1', '/pocket_auth_start/?isMobileOmbrel=1'],
+  ['https://elsewhere.example/', ''],
+  ['//elsewhere.example/', ''],
+  ['/.//elsewhere.example/', '//elsewhere.example/'],
+])('a page opened for "%s" leads to the own address', async (next, path) => {
+  const { address, controls, account } = host.server
+  const target = encodeURIComponent(next.replace('{origin}', address))
+  const opened = await open(`/mwebview?next=${target}&sidqv=${controls.signIn(account.email)}`)
+  expect(opened.location).toBe(address + path)
+})
+
+test('signing up gives a session, or says what is wrong with which field', async () => {
+  const path = '/api/mobile_signup/'
+  const refused = await open(path, '', {
+    first_name: '',
+    email: host.server.account.email,
+    password1: 'x',
+  })
+  expect(refused.status).toBe(400)
+  expect(Object.keys(JSON.parse(refused.text))).toEqual(['first_name', 'email', 'password1'])
+
+  const fields = { first_name: 'Ida', email: 'ida@mail.example', password1: 'a long one' }
+  const { sessionid } = JSON.parse((await open(path, '', fields)).text) as { sessionid: string }
+  expect(await profileOf(sessionid)).toMatchObject({ email: 'ida@mail.example' })
+
+  const client = new TestClient(host.server, 'ida@mail.example')
+  expect(await client.pull()).toMatchObject({ onboardedAt: null, documents: {} })
+  await client.runJob('set-up-new-space')
+  await client.runJob('set-up-new-space')
+  const urls = Object.values((await client.pull()).documents).map(({ url }) => url)
+  expect(urls).toHaveLength(3)
+  expect(urls.every((url) => url?.startsWith(`${host.server.address}/p/`))).toBe(true)
+})
+
+test('an import address changes unless somebody has it, and the old one stays taken', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const client = new TestClient(host.server)
+  await client.runJob('update-import-email-address', { nonce: 'reader7' })
+  expect((await client.get<Profile>('/ombrel/api/profile_details/')).custom_feed_email).toMatch(
+    /^reader7@/,
+  )
+  await expect(client.runJob('update-import-email-address', { nonce: 'noor' })).rejects.toThrow()
+  for (const [nonce, exists] of [
+    ['reader7', true],
+    ['ada', true],
+    ['free1', false],
+  ]) {
+    expect(await client.get(`/ombrel/api/nonce_exists?nonce=${nonce}`)).toEqual({ exists })
+  }
+})
+
+test('erasing the content keeps the account; deleting the account ends its sessions', async () => {
+  const client = new TestClient(host.server, 'edge@ombrel.example')
+  expect(Object.keys((await client.pull()).documents).length).toBeGreaterThan(5)
+  expect((await client.post('/ombrel/delete_account', '')).status).toBe(200)
+  expect((await client.pull()).documents).toEqual({})
+  expect((await client.post('/api/delete_account/', '')).status).toBe(200)
+  expect((await client.fetch('/ombrel/api/state/')).status).toBe(401)
+})

@@ -1,0 +1,92 @@
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { provideTestServer, TestClient } from '../testClient'
+
+const host = provideTestServer()
+
+/** A site elsewhere, whose pages a test can change. */
+const pages: Record<string, { type: string; body: string }> = {}
+let site: Server
+let address: string
+beforeAll(async () => {
+  site = createServer((request, response) => {
+    const page = pages[request.url!]
+    response.writeHead(page ? 200 : 404, { 'content-type': page?.type ?? 'text/plain' })
+    response.end(page?.body)
+  })
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
+  address = `http://127.0.0.1:${(site.address() as AddressInfo).port}`
+})
+afterAll(() => site.close())
+
+const post = (number: number) =>
+  `<item><title>Post &amp; ${number}</title><link>/posts/${number}</link><pubDate>${new Date(Date.UTC(2025, 0, number)).toUTCString()}</pubDate><description>&lt;p&gt;Text of ${number}&lt;/p&gt;</description></item>`
+const rss = (...numbers: number[]) => ({
+  type: 'application/rss+xml',
+  body: `<rss version="2.0"><channel><title>News</title><link>${address}</link><description>All of it</description>${numbers.map(post).join('')}</channel></rss>`,
+})
+
+const titlesOf = async (client: TestClient) =>
+  Object.values((await client.pull()).documents)
+    .sort((a, b) => b.saved_at - a.saved_at)
+    .map(({ title }) => title)
+
+test('a subscription brings its newest posts, then only new ones, and never a deleted one', async () => {
+  const client = new TestClient(host.server)
+  pages['/feed.xml'] = rss(1, 2, 3, 4, 5, 6, 7)
+  await client.push([
+    {
+      op: 'add',
+      path: '/rssFeeds/feed1',
+      value: { created: 1, url: `${address}/feed.xml`, name: '' },
+    },
+  ])
+  await client.runJob('rss-import', { triggeredByClient: true, only: 'feed1' })
+  expect(await titlesOf(client)).toEqual([7, 6, 5, 4, 3].map((number) => `Post & ${number}`))
+
+  const { documents, rssFeeds } = await client.pull()
+  expect(rssFeeds?.['feed1']).toMatchObject({ name: 'News', description: 'All of it' })
+  const newest = Object.values(documents).find(({ title }) => title === 'Post & 7')!
+  expect(newest).toMatchObject({
+    url: `${address}/posts/7`,
+    category: 'rss',
+    triage_status: 'feed',
+    summary: 'Text of 7',
+    published_date: Date.UTC(2025, 0, 7),
+    source_specific_data: { rss_feed: 'feed1' },
+  })
+
+  await client.push([{ op: 'remove', path: `/documents/${newest.id}` }])
+  pages['/feed.xml'] = rss(4, 5, 6, 7, 8)
+  await client.fetch('/ombrel/api/trigger_cloud_syncs/')
+  await host.server.controls.finishJobs()
+  expect(await titlesOf(client)).toEqual([8, 6, 5, 4, 3].map((number) => `Post & ${number}`))
+})
+
+test('a site is found by the feed that it names', async () => {
+  pages['/'] = {
+    type: 'text/html',
+    body: '<link rel="alternate" type="application/atom+xml" href="/atom">',
+  }
+  pages['/atom'] = {
+    type: 'application/atom+xml',
+    body: '<feed xmlns="http://www.w3.org/2005/Atom"><title>By site</title><logo>/logo.png</logo></feed>',
+  }
+  const client = new TestClient(host.server)
+  const search = (query: string) =>
+    client.get(`/ombrel/api/rss_feed_search?query=${encodeURIComponent(query)}`)
+  expect(await search(`${address}/`)).toEqual([
+    { id: '127.0.0.1', url: `${address}/atom`, name: 'By site', image_url: `${address}/logo.png` },
+  ])
+  expect(await search('slow atlas')).toHaveLength(1)
+  expect(await search(`${address}/missing`)).toEqual([])
+})
+
+test('known feeds leave out the sites that have none', async () => {
+  const client = new TestClient(host.server)
+  const { data } = await client.get<{ data: { domain: string }[] }>(
+    '/ombrel/api/known_rss_feeds?filter%5Bdomain%5D=slowatlas.example%2Cnone.example',
+  )
+  expect(data.map(({ domain }) => domain)).toEqual(['slowatlas.example'])
+})

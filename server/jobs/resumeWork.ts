@@ -1,0 +1,26 @@
+import type { ServerContext } from '../serverContext'
+import { IMPORT_SOURCE, parseOneByOne } from '../uploads/savePages'
+
+/** Takes up what the end of the last run cut short. */
+export function resumeWork(server: ServerContext): void {
+  for (const accountId of server.accounts.all.keys()) {
+    const library = server.libraryOf(accountId)
+    const unread = library
+      .liveDocuments()
+      .filter(({ parsed_doc_id, source }) =>
+        parsed_doc_id
+          ? library.contents.get(String(parsed_doc_id))?.value.status === 'pending'
+          : source === IMPORT_SOURCE,
+      )
+    void server.jobs.startQueued(accountId, { withStarted: true })
+    // A job that parses one of them has given it a new content by now.
+    const stillUnread = unread.filter(
+      ({ id, parsed_doc_id }) => library.document(id)?.parsed_doc_id === parsed_doc_id,
+    )
+    parseOneByOne(
+      server,
+      library,
+      stillUnread.map(({ id }) => id),
+    )
+  }
+}

@@ -1,0 +1,85 @@
+import { expect, test, vi } from 'vitest'
+import { provideTestServer, TestClient } from '../testClient'
+import type { PatchOperation } from './patchJson'
+
+const host = provideTestServer()
+
+const start = {
+  id: 'doc',
+  category: 'article',
+  saved_at: 1,
+  title: 'Title',
+  children: ['a', 'b'],
+  readingPosition: { scrollDepth: 0.4 },
+  source_specific_data: {},
+}
+
+/** The title changes with each event, so that its survival shows. */
+const cases: [name: string, patch: PatchOperation[], expected: object | undefined][] = [
+  [
+    'makes missing parents and reads "/" in a name',
+    [{ op: 'add', path: '/documents/doc/tags/this~1that~0', value: { name: 'this/that~' } }],
+    { tags: { 'this/that~': { name: 'this/that~' } } },
+  ],
+  [
+    'inserts into, replaces in and removes from lists',
+    [
+      { op: 'add', path: '/documents/doc/children/0', value: 'first' },
+      { op: 'add', path: '/documents/doc/children/-', value: 'last' },
+      { op: 'replace', path: '/documents/doc/children/1', value: 'A' },
+      { op: 'remove', path: '/documents/doc/children/2' },
+    ],
+    { children: ['first', 'A', 'last'] },
+  ],
+  [
+    'leaves out what does not fit and goes on',
+    [
+      { op: 'remove', path: '/documents/doc/nothing/here' },
+      { op: 'add', path: '/documents/doc/title/deeper', value: 1 },
+      { op: 'add', path: '/documents/unknown/title', value: 'Nobody' },
+      { op: 'add', path: '/documents/doc/__proto__/polluted', value: true },
+      { op: 'replace', path: '/documents', value: {} },
+      { op: 'replace', path: '/documents/doc', value: 'no document' },
+      { op: 'replace', path: '/documents/doc/author', value: 'Added' },
+    ],
+    { title: 'Title', author: 'Added' },
+  ],
+  [
+    'goes on when a compared depth holds',
+    [
+      { op: 'test', path: '/documents/doc/readingPosition/scrollDepth', value: '<0.5' },
+      { op: 'replace', path: '/documents/doc/title', value: 'Read on' },
+    ],
+    { title: 'Read on' },
+  ],
+  [
+    'skips the event when it does not',
+    [
+      { op: 'test', path: '/documents/doc/readingPosition/scrollDepth', value: '<0.3' },
+      { op: 'replace', path: '/documents/doc/title', value: 'Lost the place' },
+    ],
+    { title: 'Title' },
+  ],
+  ['deletes a document', [{ op: 'remove', path: '/documents/doc' }], undefined],
+  [
+    'restores a deleted one',
+    [
+      { op: 'remove', path: '/documents/doc' },
+      { op: 'add', path: '/documents/doc', value: { ...start, deleted_at: 5 } },
+    ],
+    start,
+  ],
+]
+
+test.each(cases)('%s', async (_, patch, expected) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const client = new TestClient(host.server)
+  await client.push([{ op: 'add', path: '/documents/doc', value: start }])
+  expect((await client.push(patch)).status).toBe(200)
+  const { documents } = await client.pull()
+  expect(Object.keys(documents)).toEqual(expected ? ['doc'] : [])
+  if (expected) {
+    expect(documents['doc']).toEqual({ ...start, ...expected })
+  }
+  expect({}).not.toHaveProperty('polluted')
+})

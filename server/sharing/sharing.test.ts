@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { provideTestServer, TestClient } from '../testClient'
+
+const host = provideTestServer()
+
+test('a shared view can be added by others until it is withdrawn', async () => {
+  const owner = new TestClient(host.server)
+  const reader = new TestClient(host.server, 'staff@ombrel.example')
+  const view = { id: 'view1', name: 'Über Brot & Käse', query: 'tag:cooking' }
+  await owner.push([{ op: 'add', path: '/filteredViews/view1', value: view }])
+  const add = () => reader.fetch('/ombrel/add_bundle/view1?should_redirect=false')
+  expect((await add()).status).toBe(404)
+
+  await owner.runJob('update-bundle', { filtered_view_id: 'view1', enabled: true })
+  const added = await add()
+  expect(decodeURIComponent(added.headers.get('x-ombrel-bundle-public-name')!)).toBe(view.name)
+  const id = added.headers.get('x-ombrel-filter-view-id')!
+  expect((await reader.pull()).filteredViews?.[id]).toMatchObject({
+    name: view.name,
+    query: view.query,
+  })
+
+  await owner.runJob('update-bundle', { filtered_view_id: 'view1', enabled: false })
+  expect((await add()).status).toBe(404)
+})
+
+test('the public page of a document shows only while it is shared, and runs nothing', async () => {
+  const client = new TestClient(host.server, 'edge@ombrel.example')
+  const hostile = Object.values((await client.pull()).documents).find(({ title }) =>
+    title?.startsWith('It tries to run scripts'),
+  )!
+  const open = () => fetch(`${host.server.address}/ombrel/shared/${hostile.id}`)
+  expect((await open()).status).toBe(404)
+  await client.push([{ op: 'add', path: `/documents/${hostile.id}/sharedAt`, value: Date.now() }])
+  const page = await (await open()).text()
+  expect(page).toContain('Nothing on this page may run.')
+  expect(page).not.toMatch(/hacked|onload|alert/)
+})
+
+test('a document goes to the reader device once, unless it is sent again on purpose', async () => {
+  const client = new TestClient(host.server, 'edge@ombrel.example')
+  const [id] = Object.keys((await client.pull()).documents)
+  const send = async (force: boolean) =>
+    (await client.post(`/ombrel/api/send_to_kindle/${id}`, { force })).json()
+  expect(await send(false)).toEqual({ status: 'success' })
+  expect(await send(false)).toEqual({ status: 'already_sent' })
+  expect(await send(true)).toEqual({ status: 'success' })
+})

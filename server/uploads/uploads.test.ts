@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest'
+import { provideTestServer, TestClient } from '../testClient'
+import { readInstapaperList } from './readInstapaperList'
+
+const host = provideTestServer()
+
+async function upload(client: TestClient, name: string, type: string, bytes: BodyInit) {
+  const { url, file_id } = await client.get<{ url: string; file_id: string }>(
+    `/ombrel/api/sign_s3?file_name=${encodeURIComponent(name)}&type=${encodeURIComponent(type)}`,
+  )
+  await fetch(url, { method: 'PUT', headers: { 'content-type': type }, body: bytes })
+  return {
+    file_id,
+    finish: (by = client) =>
+      by.post('/ombrel/upload_files/', {
+        content_type: type,
+        ombrel_file_id: file_id,
+        file_name: name,
+      }),
+  }
+}
+
+const sample = async (name: string) =>
+  (await fetch(`${host.server.address}/samples/${name}`)).arrayBuffer()
+
+test.each([
+  ['report.pdf', 'application/pdf', 'pdf', 'How Quiet Is a Library? A Year of Measurements'],
+  ['surveyors-apprentice.epub', 'application/octet-stream', 'epub', 'The Surveyor’s Apprentice'],
+])('%s is opened and becomes a document', async (name, type, category, title) => {
+  const client = new TestClient(host.server)
+  const { finish } = await upload(client, name, type, await sample(name))
+  expect((await finish()).status).toBe(200)
+  const document = Object.values((await client.pull()).documents).find(
+    (candidate) => candidate.category === category,
+  )!
+  expect(document).toMatchObject({ title, triage_status: 'new' })
+  const raw = await client.fetch(`/ombrel/document_raw_content/${document.parsed_doc_id}`)
+  expect((await raw.arrayBuffer()).byteLength).toBe((await sample(name)).byteLength)
+  // Once is enough: the place of an upload can't be filled again.
+  expect((await finish()).status).toBe(400)
+})
+
+test('a broken book, an unknown file and another account’s upload are refused', async () => {
+  const client = new TestClient(host.server)
+  const broken = await upload(client, 'book.epub', 'application/epub+zip', 'PK\x03\x04 broken')
+  expect((await broken.finish()).status).toBe(400)
+  const notes = await upload(client, 'notes.pdf', 'application/pdf', 'only text')
+  expect((await notes.finish(new TestClient(host.server, 'staff@ombrel.example'))).status).toBe(400)
+  expect((await notes.finish()).status).toBe(400)
+  expect(Object.keys((await client.pull()).documents)).toHaveLength(2)
+})
+
+test('a list of feeds subscribes to those that are new', async () => {
+  const client = new TestClient(host.server)
+  const feed = (name: string) =>
+    `<outline type="rss" title="${name}" xmlUrl="${host.server.address}/samples/feeds/${name}.xml"/>`
+  for (const names of [['kitchen'], ['kitchen', 'plainText']]) {
+    const opml = `<opml version="1.0"><head/><body><outline text="Feeds">${names.map(feed).join('')}</outline></body></opml>`
+    const { finish } = await upload(client, 'feeds.opml', 'text/xml', opml)
+    expect((await finish()).status).toBe(200)
+  }
+  await host.server.controls.finishJobs()
+  const { rssFeeds, documents } = await client.pull()
+  expect(Object.values(rssFeeds ?? {}).map(({ name }) => name)).toEqual(['kitchen', 'plainText'])
+  expect(Object.values(documents).filter(({ category }) => category === 'rss')).toHaveLength(10)
+})
+
+test('an exported reading list is taken from a form, and only from a form', async () => {
+  const client = new TestClient(host.server)
+  const url = `${host.server.address}/samples/articles/error-messages`
+  const form = () => {
+    const data = new FormData()
+    data.append(
+      'instapaper_csv_file',
+      new File(
+        [`URL,Title,Selection,Folder,Timestamp\n${url},Old,,Archive,1600000000`],
+        'list.csv',
+      ),
+    )
+    return data
+  }
+  const path = '/ombrel/api/instapaper_csv/'
+  const mislabelled = await client.fetch(path, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: form(),
+  })
+  expect(mislabelled.status).toBe(400)
+  expect((await client.fetch(path, { method: 'POST', body: form() })).status).toBe(200)
+  await host.server.controls.finishJobs()
+  const saved = Object.values((await client.pull()).documents).find(
+    (document) => document.url === url,
+  )
+  expect(saved).toMatchObject({
+    title: 'Old',
+    triage_status: 'archive',
+    saved_at: 1_600_000_000_000,
+    author: 'Mikael Aalto',
+  })
+})
+
+test('fields in quotes hold commas, quotes and line ends', () => {
+  const list = readInstapaperList(
+    '\uFEFFURL,Title,Selection,Folder,Timestamp\r\nhttps://a.example/,"One, ""two""\nthree",,Unread,5\r\nnot a page,x,,,\r\n',
+  )
+  expect(list).toEqual([
+    { url: 'https://a.example/', title: 'One, "two"\nthree', location: 'later', savedAt: 5000 },
+  ])
+})

@@ -1,0 +1,85 @@
+import { DarkTheme, NavigationContainer, useNavigationContainerRef } from '@react-navigation/native'
+import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { useMemo, useRef } from 'react'
+import { LoggedInRootContainer } from '#/app/logged-in/LoggedInRootContainer'
+import { addBreadcrumb } from '#/platform/crashReporter'
+import { RootNavigationContext } from '#/reading/documentNavigation'
+import { useCurrentlyReadingDocument } from '#/reading/openDocumentState'
+import { AuthWebViewScreen } from '#/sign-in/AuthWebViewScreen'
+import { LoginScreen } from '#/sign-in/LoginScreen'
+import type { RootStackParams } from '#/ui/routes'
+import { useStatusBarOptions } from '#/ui/useStatusBarOptions'
+
+const RootStack = createNativeStackNavigator<RootStackParams>()
+
+/** What lies beneath the screens shows through. */
+const TRANSPARENT_THEME = {
+  ...DarkTheme,
+  colors: { ...DarkTheme.colors, background: 'transparent', card: 'transparent' },
+}
+
+const FIXED_SCREEN = { headerShown: false, gestureEnabled: false } as const
+const FADING_SCREEN = { ...FIXED_SCREEN, animation: 'fade' } as const
+
+interface RootNavigatorProps {
+  isLoggedIn: boolean
+  isOnboarded: boolean
+}
+
+export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
+  const container = useNavigationContainerRef()
+  const rootNavigation = useMemo(
+    () => ({ getCurrentRoute: () => container.getCurrentRoute() }),
+    [container],
+  )
+  const isReading = useCurrentlyReadingDocument() !== null
+  const statusBar = useStatusBarOptions()
+  const lastRouteName = useRef<string>(undefined)
+
+  const noteScreenChange = () => {
+    const name = container.getCurrentRoute()?.name
+    if (name !== lastRouteName.current) {
+      addBreadcrumb({
+        type: 'navigation',
+        category: 'screen change',
+        message: `screen "${name}" opened`,
+      })
+      lastRouteName.current = name
+    }
+  }
+
+  return (
+    <NavigationContainer
+      ref={container}
+      theme={TRANSPARENT_THEME}
+      onStateChange={noteScreenChange}
+      documentTitle={{ enabled: false }}
+    >
+      <RootNavigationContext.Provider value={rootNavigation}>
+        <RootStack.Navigator
+          initialRouteName={getFirstRoute(isLoggedIn, isOnboarded)}
+          screenOptions={{ ...statusBar, statusBarHidden: isReading }}
+        >
+          <RootStack.Screen
+            name="LoggedInRootContainer"
+            component={LoggedInRootContainer}
+            options={FADING_SCREEN}
+          />
+          <RootStack.Screen name="Login" component={LoginScreen} options={FADING_SCREEN} />
+          <RootStack.Screen
+            name="AuthWebView"
+            component={AuthWebViewScreen}
+            options={FIXED_SCREEN}
+          />
+        </RootStack.Navigator>
+      </RootNavigationContext.Provider>
+    </NavigationContainer>
+  )
+}
+
+export function getFirstRoute(isLoggedIn: boolean, isOnboarded: boolean): keyof RootStackParams {
+  if (!isLoggedIn) {
+    return 'Login'
+  }
+  return isOnboarded ? 'LoggedInRootContainer' : 'Onboarding'
+}

@@ -1,0 +1,74 @@
+import { populateMetadataSearchMiddleware } from '#/database/upperRoomCalls'
+import { registerDocuments } from '#/documents/registerDocuments'
+import { buildSettings } from '#/foundations/buildSettings'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { sessionIdStore } from '#/foundations/sessionIdStore'
+import { listenToDocumentLocationsAndFixClientState as fixSwipesForLocations } from '#/lists/swipeConfig'
+import { showAlert } from '#/platform/alerts'
+import { captureException, startCrashReporter } from '#/platform/crashReporter'
+import { logout } from '#/sign-in/logout'
+import { setMobileLoggedIn } from '#/sign-in/mobileLoggedIn'
+import { rxAlert } from '#/sign-in/rxAlert'
+import { setUpStateTree } from '#/sign-in/setUpStateTree'
+import { registerStore } from '#/store/registerStore'
+import { init as startBackground } from '#/syncing/backgroundMethods'
+import { registerForegroundMethods } from '#/syncing/foregroundMethods'
+import { listenToDocumentLocationsAndFixClientState } from '#/syncing/persistentState'
+import { registerSyncing } from '#/syncing/register'
+import { init as startUserEvents } from '#/syncing/userEvents'
+
+const logger = makeLogger('start')
+
+/** Runs once, before anything is drawn. */
+export function start(): void {
+  startCrashReporter({
+    endpoint: buildSettings.crashReportEndpoint ?? null,
+    release: buildSettings.appVersion,
+  })
+  registerRooms()
+  void restoreSession()
+  startBackground({ onLoggedOut: logout }).catch((error) => {
+    captureException(error)
+    showAlert(`Unexpected initialization error; ${createError(error).stack}`)
+  })
+  startUserEvents()
+}
+
+/** Rooms give the ones below what these ask of them. */
+function registerRooms(): void {
+  registerSyncing()
+  registerStore()
+  registerDocuments()
+  registerForegroundMethods({ rxAlert })
+  listenToDocumentLocationsAndFixClientState.register(fixSwipesForLocations)
+  registerStandIns()
+}
+
+/** Goes as soon as the search registers its own. */
+function registerStandIns(): void {
+  populateMetadataSearchMiddleware.register(() => {})
+  registerForegroundMethods({
+    searchInit: async () => {},
+    searchUpsertDocuments: async () => {},
+    searchDestroy: async () => {},
+  })
+}
+
+async function restoreSession(): Promise<void> {
+  let sessionId: string | undefined
+  try {
+    sessionId = await sessionIdStore.get()
+  } catch (error) {
+    logger.error('Could not read the session', { error: String(error) })
+    captureException(error)
+  }
+  void setMobileLoggedIn(Boolean(sessionId))
+  if (sessionId) {
+    await setUpStateTree().catch((error) => {
+      // What a person can do something about has been shown.
+      logger.error('Could not set up the state', { error: String(error) })
+      captureException(error)
+    })
+  }
+}

@@ -1,0 +1,53 @@
+import { useEffect, useState } from 'react'
+import { Animated, Easing } from 'react-native'
+import { PersistentStateLoadingState } from '#/foundations/documentEnums'
+import { qvAnimatedTiming } from '#/store/animationTiming'
+import { globalState } from '#/store/globalState'
+import { useIsStaffProfile } from '#/store/updateState'
+import { LoadingBar } from '#/ui/LoadingBar'
+import { ProgressBar } from '#/ui/ProgressBar'
+
+/** The share of a first download that is written, once its size is known. */
+export function getDownloadProgress(total: string, added: number): number | null {
+  return total === '0' || total.includes('+') ? null : added / Number.parseInt(total, 10)
+}
+
+/** The strip above the tabs: the first download, and whatever goes on later. */
+export function LoadingProgressBar() {
+  const isLoaded = globalState((state) => state.persistentStateLoaded)
+  const isWriting = globalState(
+    (state) =>
+      state.persistentStateLoadingState === PersistentStateLoadingState.AddingDocumentsToDatabase,
+  )
+  const progress = globalState((state) =>
+    getDownloadProgress(
+      state.persistentStateTotalDocumentsToAddCount,
+      state.persistentStateNumberOfDocumentsAdded,
+    ),
+  )
+  const isStaff = useIsStaffProfile()
+  const isBusy = globalState(
+    (state) =>
+      state.areViewsDocumentCountsIndexing ||
+      state.areFeedsDocumentCountsIndexing ||
+      state.areServerUpdatesBeingFetchedByUser ||
+      (isStaff && state.areServerUpdatesBeingAppliedToForeground),
+  )
+
+  const [depth] = useState(() => new Animated.Value(0))
+  useEffect(() => {
+    if (progress !== null) {
+      qvAnimatedTiming(depth, {
+        toValue: progress,
+        duration: 100,
+        easing: Easing.ease,
+        useNativeDriver: false,
+      }).start()
+    }
+  }, [progress, depth])
+
+  if (!isLoaded && isWriting && progress !== null) {
+    return <ProgressBar readingDepthValue={depth} thin={false} />
+  }
+  return <LoadingBar loading={!isLoaded || isBusy} />
+}

@@ -1,0 +1,74 @@
+import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { FeedDocumentListTabs } from '#/lists/FeedDocumentListTabs'
+import { FilteredViewDocumentListTabs } from '#/lists/FilteredViewDocumentListTabs'
+import { LibraryDocumentListTabs } from '#/lists/LibraryDocumentListTabs'
+import { globalState } from '#/store/globalState'
+import type {
+  DocumentListRouteParams,
+  FeedStackParams,
+  LibraryStackParams,
+  SearchStackParams,
+} from '#/ui/routes'
+import { useStatusBarOptions } from '#/ui/useStatusBarOptions'
+
+const LibraryStack = createNativeStackNavigator<LibraryStackParams>()
+const FeedStack = createNativeStackNavigator<FeedStackParams>()
+const SearchStack = createNativeStackNavigator<SearchStackParams>()
+
+/** A stack has at most one screen of a view, or of an unsaved query. */
+export const getListScreenId = ({ params }: { params?: DocumentListRouteParams }) =>
+  params?.filteredViewId ?? params?.filterQuery
+
+const useIsLibraryLoaded = () => globalState((state) => state.persistentStateLoaded)
+const useScreenOptions = () => ({ ...useStatusBarOptions(), headerShown: false })
+
+export function LibraryViewContainer() {
+  const screenOptions = useScreenOptions()
+  if (!useIsLibraryLoaded()) {
+    return null
+  }
+  return (
+    <LibraryStack.Navigator screenOptions={screenOptions}>
+      <LibraryStack.Screen name="TabsList" component={LibraryDocumentListTabs} />
+      <LibraryStack.Screen
+        name="LibraryFilteredViewDocumentList"
+        component={FilteredViewDocumentListTabs}
+        getId={getListScreenId}
+      />
+    </LibraryStack.Navigator>
+  )
+}
+
+export function FeedViewContainer() {
+  const screenOptions = useScreenOptions()
+  if (!useIsLibraryLoaded()) {
+    return null
+  }
+  return (
+    <FeedStack.Navigator screenOptions={screenOptions}>
+      <FeedStack.Screen name="TabsList" component={FeedDocumentListTabs} />
+      <FeedStack.Screen
+        name="FeedFilteredViewDocumentList"
+        component={FilteredViewDocumentListTabs}
+        getId={getListScreenId}
+      />
+    </FeedStack.Navigator>
+  )
+}
+
+export function SearchStackContainer() {
+  const screenOptions = useScreenOptions()
+  if (!useIsLibraryLoaded()) {
+    return null
+  }
+  return (
+    <SearchStack.Navigator screenOptions={screenOptions}>
+      <SearchStack.Screen name="DocumentSearchContainer" component={() => null} />
+      <SearchStack.Screen
+        name="SearchFilteredViewDocumentList"
+        component={FilteredViewDocumentListTabs}
+        getId={getListScreenId}
+      />
+    </SearchStack.Navigator>
+  )
+}

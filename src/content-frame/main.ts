@@ -1,0 +1,30 @@
+import * as crashReports from '#/content-frame/crashReports'
+import { openGate, portalGate } from '#/content-frame/gate'
+import { pageMethods } from '#/content-frame/pageMethods'
+import { pageWindow } from '#/content-frame/pageWindow'
+import { findSkeleton } from '#/content-frame/skeleton'
+
+/** The program of the reading page. The page starts it and then waits for the app. */
+
+pageWindow.initContentFrame = ({ os, instanceToken }) => {
+  crashReports.init()
+  openGate(instanceToken, pageMethods)
+  pageWindow.portalGateToForeground = portalGate
+  pageWindow.osType = os
+  pageWindow.tts = { ttsAbleElements: [] }
+
+  const announce = () => {
+    findSkeleton()
+    portalGate.emit('init-content-frame-called', instanceToken ?? '')
+  }
+  // The script runs before the elements that it needs are there.
+  if (document.readyState === 'loading') {
+    document.addEventListener('DOMContentLoaded', announce, { once: true })
+  } else {
+    announce()
+  }
+}
+
+pageWindow.titleClicked = () => {
+  portalGate.emit('title_clicked')
+}

@@ -1,0 +1,328 @@
+import { isEqual } from 'lodash-es'
+import * as crashReports from '#/content-frame/crashReports'
+import { updateEndOfReadingText } from '#/content-frame/endOfReadingButton'
+import {
+  addTruncatedArticleMessage,
+  removeTruncatedArticleMessage,
+  renderTags,
+  setupMetadata,
+} from '#/content-frame/headerChrome'
+import { selectImageElementToHighlight } from '#/content-frame/imagePresses'
+import { computeHeaderImageColorData, destroyImages, setupImages } from '#/content-frame/images'
+import {
+  createHighlightAtTtsPosition,
+  getScrollDataForTTSPosition,
+  playTtsFromCurrentScrollPosition,
+  scrollToTtsPosition,
+} from '#/content-frame/listening/readAlong'
+import type { PageMethods, Served } from '#/content-frame/messages'
+import { pageWindow } from '#/content-frame/pageWindow'
+import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
+import { TouchEventDisabledSource } from '#/content-frame/scrolling/ScrollingManager'
+import {
+  destroyScrollingManager,
+  getScrollingManager,
+  initScrollingManager,
+} from '#/content-frame/scrolling/scrollingManagers'
+import { VerticalScrollingManager } from '#/content-frame/scrolling/VerticalScrollingManager'
+import { getSkeletonElement, getSkeletonElementOrThrow } from '#/content-frame/skeleton'
+import { initTableOfContents } from '#/content-frame/tableOfContents'
+import { setYTAutoScrolling } from '#/content-frame/transcript'
+import { delay } from '#/foundations/delay'
+import { Category, YouTubeEnhancedTranscriptStatus } from '#/foundations/documentEnums'
+import { getWebviewHorizontalMarginCss } from '#/reading-page/baseStyles'
+import { generateHeaderHtml } from '#/reading-page/headerHtml'
+import type { DocForHtml } from '#/reading-page/pageInputs'
+import { getWebviewInnerStyle } from '#/reading-page/readingStyles'
+import { ThemeCSSMap } from '#/ui/themes/themes'
+
+/** The web view has its new size by then. */
+const MODE_SWITCH_SETTLE_MS = 400
+/** Lines that are read again after the volume keys have turned a page. */
+const KEPT_WHEN_PAGING = 110
+
+type MobileMethodName = Extract<
+  keyof PageMethods,
+  | `mobile${string}`
+  | 'setHorizontalMargin'
+  | 'updateEndOfReadingText'
+  | 'toggleTruncatedArticleBanner'
+  | 'refreshPaginationPageSnapshots'
+  | 'forceScroll'
+>
+
+/** The host sends the same header again whenever anything around it changes. */
+let renderedDoc: DocForHtml | null | undefined
+let renderedTags: Parameters<PageMethods['mobileRenderTags']>[0] = []
+
+const renderTagsIfDifferent: PageMethods['mobileRenderTags'] = (tags) => {
+  if (!isEqual(tags, renderedTags)) {
+    renderTags(tags)
+    renderedTags = tags
+  }
+}
+
+/** The text and the copies of it that paged reading shows. */
+const getContentElements = () =>
+  (['documentTextContent', 'topPageSnapshot', 'bottomPageSnapshot'] as const).flatMap(
+    (part) => getSkeletonElement(part) ?? [],
+  )
+
+/** These also come while no document is open. */
+function keepPlace(): void {
+  if (pageWindow.s) {
+    getScrollingManager('keepPlace').onResize()
+  }
+}
+
+export const mobileMethods: Pick<Served<PageMethods>, MobileMethodName> = {
+  mobileSetStyles(styleProps) {
+    const { theme, isHighContrast, areEpubOriginalStylesEnabled, isEmailOriginalView, isRtl } =
+      styleProps
+    pageWindow.theme = theme
+    const generatedStyles = getSkeletonElement('generatedStyles')
+    if (!generatedStyles) {
+      return
+    }
+    generatedStyles.innerHTML = getWebviewInnerStyle(styleProps)
+    for (const [type, name] of Object.entries(ThemeCSSMap)) {
+      document.body.classList.toggle(name, type === theme.type)
+    }
+    document.body.classList.toggle('high-contrast', isHighContrast)
+    const content = getSkeletonElement('documentTextContent')
+    const snapshots = (['topPageSnapshot', 'bottomPageSnapshot'] as const).map(
+      (part) => getSkeletonElement(part)?.firstElementChild,
+    )
+    for (const element of [content, ...snapshots]) {
+      element?.classList.toggle('epub-original-styles', areEpubOriginalStylesEnabled)
+    }
+    content?.classList.toggle('document-content--original-email', isEmailOriginalView)
+    content?.classList.toggle('document-content', !isEmailOriginalView)
+    content?.classList.toggle('rtl', isRtl)
+    computeHeaderImageColorData()
+    keepPlace()
+  },
+
+  setHorizontalMargin(margin, isTablet) {
+    const style = getSkeletonElement('generatedStyles')?.querySelector('#QVMarginStyle')
+    if (style) {
+      style.textContent = getWebviewHorizontalMarginCss(margin, isTablet)
+      keepPlace()
+    }
+  },
+
+  mobileSetHeaderContent({
+    doc,
+    styleProps,
+    tags,
+    isSummaryContainerInitiallyExpanded,
+    showSummary,
+  }) {
+    const container = getSkeletonElementOrThrow('headerContainer')
+    if (!isEqual(doc, renderedDoc)) {
+      destroyImages()
+      container.innerHTML = generateHeaderHtml({
+        styleProps,
+        doc,
+        isSummaryContainerInitiallyExpanded,
+        showSummary,
+      })
+      setupImages()
+      setupMetadata()
+      renderedDoc = doc
+      container.classList.toggle('transparent', doc === null)
+      // The new header has an empty row for them.
+      renderedTags = []
+    }
+    renderTagsIfDifferent(tags)
+  },
+
+  mobileRenderTags: renderTagsIfDifferent,
+
+  mobileUpdateSummary(text) {
+    const summary = document.getElementById('summary-text')
+    if (!summary) {
+      return
+    }
+    summary.textContent = text
+    const container = document.getElementById('summary-container')
+    if (container?.style.maxHeight) {
+      container.style.maxHeight = `${container.scrollHeight}px`
+    }
+  },
+
+  mobileUpdateEnhancedYoutubeTranscriptStatus(status) {
+    const container = getSkeletonElement('transcriptStatus')
+    if (container) {
+      container.innerHTML =
+        status === YouTubeEnhancedTranscriptStatus.Pending
+          ? '<div class="enhancing-transcript-message-container"><p class="enhancing-transcript-message">Enhancing transcript...</p></div>'
+          : ''
+    }
+  },
+
+  mobileSetContentLangAttribute(language) {
+    for (const element of getContentElements()) {
+      element.lang = language ?? ''
+    }
+  },
+
+  mobileChangeAutohighlightingStatus(isEnabled) {
+    pageWindow.isAutoHighlightingEnabled = isEnabled
+    getSkeletonElement('documentTextContent')?.classList.toggle(
+      'document-text-content--auto-highlighting-enabled',
+      isEnabled,
+    )
+  },
+
+  mobileUpdateSafeAreaMargins(margins) {
+    if (isEqual(margins, pageWindow.safeAreaMargins)) {
+      return
+    }
+    pageWindow.safeAreaMargins = margins
+    keepPlace()
+  },
+
+  updateEndOfReadingText,
+
+  toggleTruncatedArticleBanner(url) {
+    if (url) {
+      addTruncatedArticleMessage()
+    } else {
+      removeTruncatedArticleMessage()
+    }
+  },
+
+  mobileInitTableOfContents(category, toc) {
+    initTableOfContents(category === Category.EPUB, toc)
+  },
+
+  mobileRetryLoadImages() {
+    pageWindow.reloadImagesThatFailedToLoad?.()
+  },
+
+  mobileSelectImageElementToHighlight(imageId) {
+    const image = document.getElementById(imageId)
+    if (!image) {
+      throw new Error('highlightImage - couldnt find image with provided id')
+    }
+    return selectImageElementToHighlight(image)
+  },
+
+  mobileSetCrashReportContext(email, docId, title, appVersion) {
+    crashReports.setContext({ email, docId, title, appVersion })
+  },
+
+  mobileSetIsSlowChunkLoadingEnabled(isEnabled) {
+    pageWindow.isSlowChunkLoadingEnabled = isEnabled
+  },
+
+  mobileSetIsScrollingManagerFPSLoggingEnabled(isEnabled) {
+    pageWindow.isScrollingManagerFPSLoggingEnabled = isEnabled
+  },
+
+  async mobileSetScrollingManagerType(isPaginated) {
+    const old = getScrollingManager('mobileSetScrollingManagerType')
+    if (isPaginated === old instanceof PaginatedScrollingManager) {
+      return
+    }
+    old.disableAllTouchEvents(TouchEventDisabledSource.Init)
+    const place = old.computeSerializedPositionFromCenteredElement()
+    destroyScrollingManager()
+
+    const manager = initScrollingManager(isPaginated)
+    manager.init()
+    manager.disableScrollEvents()
+    manager.disableAllTouchEvents(TouchEventDisabledSource.Init)
+    manager.toggleSmoothAnimations(old.smoothAnimationsDisabled)
+    manager.hapticsOnScrollEnabled = old.hapticsOnScrollEnabled
+    manager.toggleTTSAutoScrolling(old.ttsAutoScrollingEnabled)
+    manager.readingPosition = old.readingPosition
+    for (const listener of old.scrollListeners) {
+      manager.addScrollListener(listener)
+    }
+    try {
+      await manager.setNewChunkIndex(old.currentChunkIndex)
+      await delay(MODE_SWITCH_SETTLE_MS)
+      manager.onResize()
+      await delay()
+      if (place) {
+        await manager.scrollToSerializedPosition(
+          place.serializedPosition,
+          place.serializedPositionElementOffset,
+        )
+      }
+    } finally {
+      manager.enableAllTouchEvents(TouchEventDisabledSource.Init)
+      manager.enableScrollEvents()
+    }
+  },
+
+  mobileSetReadingPosition(position) {
+    getScrollingManager('mobileSetReadingPosition').setReadingPosition(position)
+  },
+
+  mobileReturnToReadingPosition: () =>
+    getScrollingManager('mobileReturnToReadingPosition').returnToReadingPosition(),
+
+  mobileScrollToTop: () => getScrollingManager('mobileScrollToTop').scrollToTop(),
+
+  mobileScrollToNextPage() {
+    const manager = getScrollingManager('mobileScrollToNextPage')
+    if (manager instanceof PaginatedScrollingManager) {
+      return manager.turnPage('next', { isAnimated: false })
+    }
+  },
+
+  mobileScrollToPreviousPage() {
+    const manager = getScrollingManager('mobileScrollToPreviousPage')
+    if (manager instanceof PaginatedScrollingManager) {
+      return manager.turnPage('previous', { isAnimated: false })
+    }
+  },
+
+  mobileScrollApproxOnePage(direction) {
+    const manager = getScrollingManager('mobileScrollApproxOnePage')
+    if (manager instanceof VerticalScrollingManager) {
+      const distance = innerHeight - KEPT_WHEN_PAGING
+      manager.scrollToPosition(
+        manager.currentScrollValue + (direction === 'up' ? -distance : distance),
+      )
+    }
+  },
+
+  mobileScrollToTtsPosition: scrollToTtsPosition,
+  mobileGetScrollDepthFromTtsPosition: getScrollDataForTTSPosition,
+  mobileCreateHighlightAtTtsPosition: createHighlightAtTtsPosition,
+  mobilePlayTtsFromCurrentScrollPosition: playTtsFromCurrentScrollPosition,
+
+  mobileToggleTTSAutoScrolling(isEnabled) {
+    getScrollingManager('mobileToggleTTSAutoScrolling').toggleTTSAutoScrolling(isEnabled)
+  },
+
+  mobileTogglePaginationAnimationsDisabled(areDisabled) {
+    getScrollingManager('mobileTogglePaginationAnimationsDisabled').toggleSmoothAnimations(
+      areDisabled,
+    )
+  },
+
+  mobileTogglePaginationHapticsOnScrollEnabled(areEnabled) {
+    getScrollingManager('mobileTogglePaginationHapticsOnScrollEnabled').hapticsOnScrollEnabled =
+      areEnabled
+  },
+
+  mobileToggleYTAutoScrolling: setYTAutoScrolling,
+
+  /** A highlight that came or went may have moved the text to other pages. */
+  refreshPaginationPageSnapshots() {
+    getScrollingManager('refreshPaginationPageSnapshots').onResize()
+  },
+
+  forceScroll() {
+    const manager = getScrollingManager('forceScroll')
+    manager.enableScrollEvents()
+    manager.onScrollStart()
+    manager.onScroll()
+    manager.onScrollEnd()
+  },
+}

@@ -1,0 +1,32 @@
+import { EventEmitter2 } from 'eventemitter2'
+
+interface InPageEvents {
+  'chunk-content-loaded': { chunkId: string; container: HTMLElement }
+  'chunk-content-unloaded': { chunkId: string; container: HTMLElement }
+  /** The chunk arrived, but there is nothing in it to show. */
+  'chunk-content-empty': { chunkId: string }
+  'chunk-images-loaded': undefined
+  'chunked-content-initialized': undefined
+  'summary-container-toggled': undefined
+}
+
+interface PageEventEmitter {
+  emit<Name extends keyof InPageEvents>(
+    name: Name,
+    ...payload: InPageEvents[Name] extends undefined ? [] : [InPageEvents[Name]]
+  ): void
+  on<Name extends keyof InPageEvents>(
+    name: Name,
+    listener: (payload: InPageEvents[Name]) => void,
+  ): void
+  off<Name extends keyof InPageEvents>(
+    name: Name,
+    listener: (payload: InPageEvents[Name]) => void,
+  ): void
+}
+
+/** Tells the parts of the page of one another; nothing of it leaves the page. */
+export const pageEventEmitter: PageEventEmitter = new EventEmitter2({
+  maxListeners: 999,
+  ignoreErrors: true,
+})

@@ -1,0 +1,468 @@
+import { findChunkContainerForNode } from '#/content-frame/centredElement'
+import {
+  forceContentLoadForContainer,
+  getAllWebviewDocumentChunks,
+  getChunkContainerElements,
+  loadSurroundingChunksAndUnloadAllOthers,
+} from '#/content-frame/chunks/chunkedContent'
+import { ScrollingManagerError } from '#/content-frame/crashReports'
+import { getClosestHTMLElement } from '#/content-frame/dom'
+import { portalGate } from '#/content-frame/gate'
+import { getHeadingElement, getScrollTargetForInternalLink } from '#/content-frame/internalLinks'
+import type {
+  InitialPositionData,
+  PagePosition,
+  ScrollPositionReport,
+  SerializedPosition,
+} from '#/content-frame/messages'
+import { pageEventEmitter } from '#/content-frame/pageEvents'
+import {
+  convertCanonicalPositionToChunkAware,
+  deserializeCanonicalPosition,
+  serializePositionAsCanonical,
+} from '#/content-frame/positions/canonicalPositions'
+import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
+import { calculateRelativeChunkScrollDepthFromTotalScrollDepth } from '#/content-frame/scrolling/scrollDepth'
+import { getSkeletonElement } from '#/content-frame/skeleton'
+import { delay } from '#/foundations/delay'
+import { isTextNode } from '#/foundations/documentPredicates'
+import { type ReadingPosition, UNCHUNKED_DOCUMENT_CHUNK_ID } from '#/foundations/documentTypes'
+import type { CorvalenLogger } from '#/foundations/logger'
+import { CLICKABLE_TAGS } from '#/reading-page/variantStyles'
+
+/** Why the page must not be moved by touch. */
+export const TouchEventDisabledSource = {
+  Init: 'init',
+  Scroll: 'scroll',
+  ChunkLoading: 'chunk-loading',
+} as const
+export type TouchEventDisabledSource =
+  (typeof TouchEventDisabledSource)[keyof typeof TouchEventDisabledSource]
+
+export interface CenteredElementInfo {
+  element: HTMLElement | null
+  /** Its top on the screen when it was recorded. */
+  scrollDelta: number
+}
+
+export type ScrollListener = (place: {
+  currentCenterElementInfo: CenteredElementInfo | undefined
+  currentChunkElement: HTMLElement | undefined
+}) => void
+
+/** How far below the top of the screen a target is brought. */
+export const DEFAULT_SCROLL_OFFSET = 150
+
+const RETURN_SETTLE_MS = 4
+
+const preventScrolling = (event: Event) => {
+  if (event.cancelable) {
+    event.preventDefault()
+  }
+}
+
+/**
+ * Moves through the document and knows where the reader is. What scrolling and paged reading share
+ * is here; one chunk is shown at a time in both.
+ */
+export abstract class ScrollingManager {
+  readonly scrollListeners: ScrollListener[] = []
+  currentChunkIndex = 0
+  initialized = false
+  /** The furthest point read. */
+  readingPosition: ReadingPosition | undefined
+  scrollingEventsDisabled = false
+  ttsAutoScrollingEnabled = false
+  smoothAnimationsDisabled = false
+  hapticsOnScrollEnabled = false
+  currentCenteredElementInfo: CenteredElementInfo | undefined
+  _debugInitialScrollPosition: InitialPositionData | undefined
+
+  protected abstract readonly logger: CorvalenLogger
+  protected readonly documentRoot = getSkeletonElement('documentRoot')
+  protected readonly documentTextContent = getSkeletonElement('documentTextContent')
+
+  private readonly touchHolds = new Set<TouchEventDisabledSource>()
+  private cleanUps: (() => void)[] = []
+  private isDestroyed = false
+  private lastSerialized: (DomPosition & { position: SerializedPosition }) | undefined
+  private touchMoves = 0
+  private chunksLoading = 0
+  private resizeObserver: ResizeObserver | undefined
+  private enableScrollEventsTimer: ReturnType<typeof setTimeout> | undefined
+
+  // ---- What the two ways of reading do differently ----
+
+  /** Brings the chunk onto the screen, loading it first when it must. */
+  abstract setNewChunkIndex(index: number): Promise<void>
+  /** `offset`: how far below the top of the screen the target is brought. */
+  abstract _scrollToRangeOrElement(
+    target: Range | HTMLElement,
+    offset?: number,
+    behavior?: ScrollBehavior,
+  ): Promise<void>
+  abstract _scrollToScrollDepthPercentOfChunk(index: number, depth: number): Promise<void>
+  abstract scrollToStartOfDocument(): Promise<void>
+  abstract scrollToTop(): Promise<void>
+  abstract getScrollDepthWithinCurrentChunk(): number
+  abstract updateCurrentCenteredElement(): void
+  /** By what the reader's place is stored. */
+  protected abstract getPlace(): DomPosition | undefined
+  /** Follows the spoken word when it is about to leave the screen. */
+  abstract scrollViewportToCurrentTTSLocation(word: Range): void
+  abstract onResize(): void
+  abstract onScrollStart(): void
+  abstract onScroll(): void
+  abstract onScrollEnd(): void
+
+  // ---- Start and end ----
+
+  init(): void {
+    const onChunkLoaded = ({ container }: { container: HTMLElement }) => {
+      if (container === this.currentChunkElement) {
+        this.onContentChanged()
+      }
+    }
+    const onResize = () => this.onResize()
+    pageEventEmitter.on('chunk-content-loaded', onChunkLoaded)
+    pageEventEmitter.on('chunk-images-loaded', onResize)
+    document.fonts.addEventListener('loadingdone', onResize)
+    this.cleanUps.push(() => {
+      pageEventEmitter.off('chunk-content-loaded', onChunkLoaded)
+      pageEventEmitter.off('chunk-images-loaded', onResize)
+      document.fonts.removeEventListener('loadingdone', onResize)
+    })
+    this.addEventListener(window, 'resize', onResize)
+    this.addEventListener(document, 'click', (event) => {
+      // Taps are told by their touches.
+      if (
+        (event as PointerEvent).pointerType === 'mouse' &&
+        getSelection()?.isCollapsed !== false
+      ) {
+        this.onTap(event.target, event.clientX)
+      }
+    })
+    if (this.documentTextContent) {
+      this.resizeObserver = new ResizeObserver(() => this.onResize())
+      this.resizeObserver.observe(this.documentTextContent)
+    }
+  }
+
+  destroy(): void {
+    this.isDestroyed = true
+    clearTimeout(this.enableScrollEventsTimer)
+    this.resizeObserver?.disconnect()
+    for (const source of [...this.touchHolds]) {
+      this.enableAllTouchEvents(source)
+    }
+    for (const cleanUp of this.cleanUps) {
+      cleanUp()
+    }
+    this.cleanUps = []
+  }
+
+  protected addEventListener<Name extends keyof WindowEventMap>(
+    target: EventTarget,
+    name: Name,
+    handler: (event: WindowEventMap[Name]) => void,
+  ): void {
+    const listener = handler as EventListener
+    target.addEventListener(name, listener)
+    this.cleanUps.push(() => target.removeEventListener(name, listener))
+  }
+
+  addScrollListener(listener: ScrollListener): void {
+    this.scrollListeners.push(listener)
+  }
+
+  removeScrollListener(listener: ScrollListener): void {
+    const index = this.scrollListeners.indexOf(listener)
+    if (index >= 0) {
+      this.scrollListeners.splice(index, 1)
+    }
+  }
+
+  protected callScrollListeners(): void {
+    for (const listener of this.scrollListeners) {
+      listener({
+        currentCenterElementInfo: this.currentCenteredElementInfo,
+        currentChunkElement: this.currentChunkElement,
+      })
+    }
+  }
+
+  // ---- Switches ----
+
+  disableScrollEvents(): void {
+    clearTimeout(this.enableScrollEventsTimer)
+    this.scrollingEventsDisabled = true
+  }
+
+  enableScrollEvents(): void {
+    clearTimeout(this.enableScrollEventsTimer)
+    this.scrollingEventsDisabled = false
+  }
+
+  /** The place is reported when they come back: nobody may have scrolled since. */
+  disableScrollEventsForNMilliseconds(milliseconds: number): void {
+    this.disableScrollEvents()
+    if (this.isDestroyed) {
+      return
+    }
+    this.enableScrollEventsTimer = setTimeout(() => {
+      this.enableScrollEvents()
+      this.onScrollEnd()
+    }, milliseconds)
+  }
+
+  disableAllTouchEvents(source: TouchEventDisabledSource): void {
+    if (this.touchHolds.size === 0) {
+      document.addEventListener('touchmove', preventScrolling, { passive: false })
+    }
+    this.touchHolds.add(source)
+  }
+
+  enableAllTouchEvents(source: TouchEventDisabledSource): void {
+    if (this.touchHolds.delete(source) && this.touchHolds.size === 0) {
+      document.removeEventListener('touchmove', preventScrolling)
+    }
+  }
+
+  toggleSmoothAnimations(areDisabled: boolean): void {
+    this.smoothAnimationsDisabled = areDisabled
+  }
+
+  toggleTTSAutoScrolling(isEnabled: boolean): void {
+    this.ttsAutoScrollingEnabled = isEnabled
+  }
+
+  setReadingPosition(position: ReadingPosition): void {
+    this.readingPosition = position
+  }
+
+  // ---- Chunks ----
+
+  get numberOfChunks(): number {
+    return getChunkContainerElements().length
+  }
+
+  get isCurrentChunkIndexFinal(): boolean {
+    return this.currentChunkIndex >= this.numberOfChunks - 1
+  }
+
+  /** A book that comes file by file. */
+  get isChunked(): boolean {
+    return getAllWebviewDocumentChunks()[0]?.id !== UNCHUNKED_DOCUMENT_CHUNK_ID
+  }
+
+  get currentChunkElement(): HTMLElement | undefined {
+    return getChunkContainerElements()[this.currentChunkIndex]
+  }
+
+  protected showOnlyCurrentChunk(): void {
+    for (const [index, { style }] of getChunkContainerElements().entries()) {
+      style.display = index === this.currentChunkIndex ? 'block' : 'none'
+    }
+    document.body.classList.toggle('not-on-first-chunk', this.currentChunkIndex > 0)
+    const endOfReading = getSkeletonElement('endOfReading')
+    if (endOfReading) {
+      endOfReading.style.display = this.isCurrentChunkIndexFinal ? 'block' : 'none'
+    }
+  }
+
+  protected clampChunkIndex(index: number): number {
+    return Math.min(this.numberOfChunks - 1, Math.max(0, index))
+  }
+
+  protected findChunkIndexOfNode(node: Node): number {
+    const container = findChunkContainerForNode(node, this.contentRoot)
+    return container ? getChunkContainerElements().indexOf(container) : -1
+  }
+
+  protected get contentRoot(): HTMLElement {
+    if (!this.documentTextContent) {
+      throw new ScrollingManagerError('Document Text Container not found')
+    }
+    return this.documentTextContent
+  }
+
+  protected async _loadOnlyContentSurroundingChunkContainer(container: HTMLElement): Promise<void> {
+    this.countChunksLoading(1)
+    try {
+      await loadSurroundingChunksAndUnloadAllOthers(container)
+    } finally {
+      this.countChunksLoading(-1)
+    }
+    if (this.isDestroyed) {
+      throw new ScrollingManagerError('The document was closed while a chunk was loading')
+    }
+  }
+
+  private countChunksLoading(change: number): void {
+    this.chunksLoading += change
+    const isLoading = this.chunksLoading > 0
+    if (isLoading) {
+      this.disableAllTouchEvents(TouchEventDisabledSource.ChunkLoading)
+    } else {
+      this.enableAllTouchEvents(TouchEventDisabledSource.ChunkLoading)
+    }
+    getSkeletonElement('chunkLoadingSpinner')?.classList.toggle(
+      'chunk-loading-spinner-active',
+      isLoading,
+    )
+  }
+
+  /** Another chunk is on the screen, or its content is new. */
+  protected onContentChanged(): void {
+    this.lastSerialized = undefined
+    this.updateCurrentCenteredElement()
+  }
+
+  // ---- Touches ----
+
+  protected emitTouchStart(): void {
+    this.touchMoves = 0
+    portalGate.emit('touch_start')
+  }
+
+  protected emitTouchMove(): void {
+    if (this.ttsAutoScrollingEnabled) {
+      portalGate.emit('set_tts_auto_scrolling_enabled', false)
+    }
+    this.touchMoves++
+    if (this.touchMoves === 1 || this.touchMoves % 2 === 0) {
+      portalGate.emit('touch_move')
+    }
+  }
+
+  /** A tap on something that acts by itself is none on the page. */
+  protected onTap(target: EventTarget | null, _clientX: number): void {
+    const isOnClickable =
+      target instanceof Element &&
+      (CLICKABLE_TAGS.has(target.nodeName.toUpperCase()) || target.closest('a, qv-highlight'))
+    if (!isOnClickable) {
+      portalGate.emit('root-clicked')
+    }
+  }
+
+  // ---- Where the reader is ----
+
+  computeSerializedPositionFromCenteredElement():
+    | { serializedPosition: SerializedPosition; serializedPositionElementOffset: number }
+    | undefined {
+    const place = this.getPlace()
+    if (!place || !this.contentRoot.contains(place.node)) {
+      return undefined
+    }
+    // It is asked for at every step of a scroll, and seldom changes.
+    const last = this.lastSerialized
+    if (last?.node !== place.node || last.offset !== place.offset) {
+      const position = serializePositionAsCanonical({ ...place, rootNode: this.contentRoot })
+      this.lastSerialized = { ...place, position }
+    }
+    return {
+      serializedPosition: this.lastSerialized!.position,
+      serializedPositionElementOffset: getTargetAt(place).getBoundingClientRect().top,
+    }
+  }
+
+  getReadingPositionData(): PagePosition {
+    return calculateRelativeChunkScrollDepthFromTotalScrollDepth(
+      getAllWebviewDocumentChunks(),
+      this.readingPosition?.scrollDepth ?? 0,
+    )
+  }
+
+  protected makeReport(scrollDelta: number): ScrollPositionReport {
+    const centre = this.computeSerializedPositionFromCenteredElement()
+    return {
+      scrollDelta,
+      currentScrollPositionData: {
+        chunkIndex: this.currentChunkIndex,
+        serializedPosition: centre?.serializedPosition,
+        serializedElementVerticalOffset: centre?.serializedPositionElementOffset,
+        scrollDepthWithinChunk: this.getScrollDepthWithinCurrentChunk(),
+      },
+      currentReadingPositionData: this.getReadingPositionData(),
+    }
+  }
+
+  // ---- Going somewhere ----
+
+  async scrollToReadingPosition({
+    scrollDepth,
+    serializedPosition,
+    mobileSerializedPositionElementVerticalOffset: offset,
+  }: ReadingPosition): Promise<void> {
+    const wasFound =
+      serializedPosition &&
+      (await this.scrollToSerializedPosition(serializedPosition, offset).catch((error) => {
+        this.logger.warn('A stored place is not in the text any more', { error: String(error) })
+        return false
+      }))
+    if (!wasFound) {
+      // Its depth still says about where to go on.
+      const { chunkIndex, scrollDepthWithinChunk } =
+        calculateRelativeChunkScrollDepthFromTotalScrollDepth(
+          getAllWebviewDocumentChunks(),
+          scrollDepth ?? 0,
+        )
+      await this._scrollToScrollDepthPercentOfChunk(chunkIndex, scrollDepthWithinChunk)
+    }
+  }
+
+  /** False when there is no such place any more. */
+  async scrollToSerializedPosition(
+    position: SerializedPosition,
+    elementOffset: number = DEFAULT_SCROLL_OFFSET,
+  ): Promise<boolean> {
+    const place = convertCanonicalPositionToChunkAware(position, this.contentRoot)
+    if (!place) {
+      return false
+    }
+    await this.setNewChunkIndex(place.chunkIndex)
+    const target = getTargetAt(
+      deserializeCanonicalPosition({ rootNode: this.contentRoot, serialized: position }),
+    )
+    await this._scrollToRangeOrElement(target, elementOffset)
+    return true
+  }
+
+  async returnToReadingPosition(): Promise<void> {
+    if (this.readingPosition) {
+      await this.scrollToReadingPosition(this.readingPosition)
+    } else {
+      await this.scrollToTop()
+    }
+    await delay(RETURN_SETTLE_MS)
+    portalGate.emit('return_to_reading_position', this.makeReport(0))
+  }
+
+  async scrollToHeadingWithId(headingReference: string, isEpub: boolean): Promise<void> {
+    await this.scrollToFound(
+      getHeadingElement(headingReference, isEpub, this.contentRoot, forceContentLoadForContainer),
+    )
+  }
+
+  async scrollToLinkElement(href: string, link: Element): Promise<void> {
+    await this.scrollToFound(
+      getScrollTargetForInternalLink(href, this.contentRoot, forceContentLoadForContainer, link),
+    )
+  }
+
+  private async scrollToFound(search: Promise<HTMLElement | null | undefined>): Promise<void> {
+    const target = await search
+    if (target) {
+      await this._scrollToRangeOrElement(target)
+    }
+  }
+}
+
+/** What to bring onto the screen for a place: the whole paragraph where that begins there. */
+export function getTargetAt({ node, offset }: DomPosition): Range | HTMLElement {
+  if (isTextNode(node) && (offset > 0 || node.previousSibling)) {
+    const start = Math.min(offset, Math.max(0, node.length - 1))
+    return createRange({ node, offset: start }, { node, offset: Math.min(start + 1, node.length) })
+  }
+  return getClosestHTMLElement(node)!
+}

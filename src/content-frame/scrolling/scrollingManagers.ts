@@ -1,0 +1,35 @@
+import { ScrollingManagerError } from '#/content-frame/crashReports'
+import { pageWindow } from '#/content-frame/pageWindow'
+import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
+import { VerticalScrollingManager } from '#/content-frame/scrolling/VerticalScrollingManager'
+
+export type AnyScrollingManager = VerticalScrollingManager | PaginatedScrollingManager
+
+/** The page is moved by exactly one manager at a time. */
+let manager: AnyScrollingManager | undefined
+
+/** `init` is left to the caller. */
+export function initScrollingManager(isPaginated = false): AnyScrollingManager {
+  if (manager) {
+    throw new ScrollingManagerError('Should not be initializing scrolling manager when one exists')
+  }
+  manager = isPaginated ? new PaginatedScrollingManager() : new VerticalScrollingManager()
+  pageWindow.s = manager
+  return manager
+}
+
+/** `caller`: named in the error when there is none. */
+export function getScrollingManager(caller: string): AnyScrollingManager {
+  if (!manager) {
+    throw new ScrollingManagerError(
+      `Attempted access of scrolling manager from ${caller} before its initialized`,
+    )
+  }
+  return manager
+}
+
+export function destroyScrollingManager(): void {
+  manager?.destroy()
+  manager = undefined
+  pageWindow.s = undefined
+}

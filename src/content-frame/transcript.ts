@@ -1,0 +1,86 @@
+import { portalGate } from '#/content-frame/gate'
+import type { AppEvents } from '#/content-frame/messages'
+import { pageEventEmitter } from '#/content-frame/pageEvents'
+
+/** Follows a video that plays above the page: the line that is being spoken is marked and shown. */
+
+const LINES = 'span[data-qv-start]'
+const SPOKEN_LINE_CLASS = 'youtube-current-teleprompter'
+const SPACE_ABOVE_LINE = 50
+/** The summary has then reached its new height. */
+const SUMMARY_SETTLE_MS = 500
+
+let isAutoScrollEnabled = false
+let summaryHeight = 0
+
+const getHeight = (selector: string) => document.querySelector(selector)?.clientHeight ?? 0
+
+export function initYouTubeTeleprompter(): void {
+  isAutoScrollEnabled = false
+  summaryHeight ||= getHeight('.summary-section')
+  pageEventEmitter.on('summary-container-toggled', measureSummary)
+  portalGate.on('youtube-video-elapsed', onElapsedTime)
+  document.addEventListener('click', seekToTappedLine)
+}
+
+export function destroyYoutubeTeleprompter(): void {
+  pageEventEmitter.off('summary-container-toggled', measureSummary)
+  portalGate.off('youtube-video-elapsed', onElapsedTime)
+  document.removeEventListener('click', seekToTappedLine)
+}
+
+export function setYTAutoScrolling(isEnabled: boolean): void {
+  isAutoScrollEnabled = isEnabled
+}
+
+function measureSummary(): void {
+  setTimeout(() => {
+    summaryHeight = getHeight('.summary-section')
+  }, SUMMARY_SETTLE_MS)
+}
+
+function seekToTappedLine({ target }: MouseEvent): void {
+  const line = target instanceof Element && target.closest<HTMLElement>(LINES)
+  if (line && !getSelection()?.toString()) {
+    portalGate.emit('seek-yt-video', { time: Number(line.dataset['qvStart']) })
+  }
+}
+
+function onElapsedTime({ elapsedSeconds }: AppEvents['youtube-video-elapsed']): void {
+  const lines = [...document.querySelectorAll<HTMLElement>(LINES)]
+  const times = lines.map((line) => Number(line.dataset['qvStart']))
+  document.querySelector(`.${SPOKEN_LINE_CLASS}`)?.classList.remove(SPOKEN_LINE_CLASS)
+  const index = getCurrentTimeIndex({ times, currentTime: elapsedSeconds })
+  if (index === null) {
+    return
+  }
+  const line = lines[index]!
+  line.classList.add(SPOKEN_LINE_CLASS)
+  if (isAutoScrollEnabled) {
+    document.scrollingElement?.scrollTo({
+      top: line.offsetTop - SPACE_ABOVE_LINE + getHeight('.document-header-title') + summaryHeight,
+      behavior: 'smooth',
+    })
+  }
+}
+
+/** Of ascending start times the last one that has been reached. */
+export function getCurrentTimeIndex({
+  times,
+  currentTime,
+}: {
+  times: readonly number[]
+  currentTime: number
+}): number | null {
+  let start = 0
+  let end = times.length
+  while (start < end) {
+    const middle = Math.floor((start + end) / 2)
+    if (times[middle]! <= currentTime) {
+      start = middle + 1
+    } else {
+      end = middle
+    }
+  }
+  return start === 0 ? null : start - 1
+}

@@ -1,0 +1,143 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import type { Database } from '#/database/database'
+import { wipeNodeDevice } from '#/platform/nodeDevice'
+
+vi.mock('#/platform/crashReporter')
+
+const options = { eventName: 'test' }
+
+const started: Database[] = []
+
+afterEach(() => Promise.all(started.splice(0).map((database) => database.destroyInstance())))
+
+/** Loads the app's modules anew, on a device that keeps its data. */
+async function startApp() {
+  vi.resetModules()
+  const { database } = await import('#/database/database')
+  started.push(database)
+  const upperRooms = await import('#/database/upperRoomCalls')
+  const overlay: boolean[] = []
+  upperRooms.setActiveSchemaMigration.register((isActive) => overlay.push(isActive))
+  upperRooms.handleStateUpdateSideEffects.register(async () => ({}))
+  const sqlite = await import('#/platform/sqlite')
+  const { Cache } = await import('#/database/cache')
+  const { makeDocument } = await import('#/database/testLibrary')
+  return { database, overlay, sqlite, Cache, makeDocument }
+}
+
+const update = (id: string, sentToServer: 0 | 1 = 0) => ({
+  id,
+  sentToServer,
+  value: `{"of":"${id}"}`,
+})
+
+beforeEach(wipeNodeDevice)
+
+test('everybody shares one initialisation', async () => {
+  const { database, overlay } = await startApp()
+  expect(() => database.collections.documents).toThrow('not initialized')
+  expect(() => database.getInstance()).toThrow('Database not initialized')
+  const [first, second] = await Promise.all([database.initialize(), database.initialize()])
+  expect(first).toBe(second)
+  expect(database.isInitialized()).toBe(true)
+  expect(() => database.collections['books' as never]).toThrow('books')
+  expect(overlay).toEqual([false])
+})
+
+test('a failure stays until the app restarts', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { database, sqlite } = await startApp()
+  const file = await sqlite.openDatabase('sqlite')
+  await file.run('CREATE VIEW "documents-0" AS SELECT 1')
+  const failure = await database.initialize().catch((error) => error)
+  expect(failure).toBeInstanceOf(Error)
+  await expect(database.initialize()).rejects.toBe(failure)
+  expect(database.isInitialized()).toBe(false)
+})
+
+test('the library is there again after a restart, and gone after it was cleared', async () => {
+  const { database, makeDocument } = await startApp()
+  await database.initialize()
+  await database.collections.documents.insert(makeDocument('a'), options)
+  await database.destroyInstance()
+
+  const { database: restarted, sqlite } = await startApp()
+  await restarted.initialize()
+  expect(await restarted.collections.documents.findAllIds()).toEqual(['a'])
+  await restarted.clear()
+  expect(restarted.isInitialized()).toBe(false)
+  expect(await sqlite.databaseExists('sqlite')).toBe(false)
+
+  await restarted.initialize()
+  expect(await restarted.collections.documents.countAll()).toBe(0)
+})
+
+describe('tables that this version cannot read are made anew, with the unsent changes', () => {
+  const edits: [string, string][] = [
+    [
+      'a collection with another schema',
+      `UPDATE "_rxdb_internal-0" SET data = json_set(data, '$.data.schemaHash', 'other', '$.data.schema.title', 'other')
+       WHERE id = 'collection|documents-0'`,
+    ],
+    [
+      'a file of an older platform',
+      `UPDATE "_rxdb_internal-0" SET data = json_set(data, '$.data.rxdbVersion', '15.2.0')
+       WHERE id = 'storage-token|storageToken'`,
+    ],
+    [
+      'a file from before versions were noted',
+      `UPDATE "_rxdb_internal-0" SET data = json_remove(data, '$.data.rxdbVersion')
+       WHERE id = 'storage-token|storageToken'`,
+    ],
+  ]
+
+  test.each(edits)('%s', async (_name, edit) => {
+    const { database, makeDocument, sqlite } = await startApp()
+    await database.initialize()
+    await database.collections.documents.insert(makeDocument('a'), options)
+    await database.collections.state_syncing_updates.bulkInsert([update('u1'), update('u2')], {})
+    await database.destroyInstance()
+    const file = await sqlite.openDatabase('sqlite')
+    await file.run(edit)
+    await file.close()
+
+    const { database: updated, overlay, Cache } = await startApp()
+    await updated.initialize()
+
+    expect(await updated.collections.documents.countAll()).toBe(0)
+    expect(await updated.collections.state_syncing_updates.findAll()).toEqual([
+      update('u1'),
+      update('u2'),
+    ])
+    expect(overlay).toEqual([true, false])
+    expect(await Cache.keys()).toEqual([])
+  })
+
+  test('also when the app was killed after the tables were dropped', async () => {
+    const { Cache, database } = await startApp()
+    await Cache.setItem('__migration__-state_syncing_updates', JSON.stringify([update('u1')]))
+    await Cache.setItem('__migration__-started', 1)
+    await database.initialize()
+    expect(await database.collections.state_syncing_updates.findAll()).toEqual([update('u1')])
+    expect(await Cache.keys()).toEqual([])
+  })
+})
+
+test('the state that earlier versions cached moves into the database, as far as it still counts', async () => {
+  const { Cache, database } = await startApp()
+  const legacyCache = Cache.createInstance({ name: 'stateSyncing' })
+  await legacyCache.setItem('update:A(server=false)', { of: 'A' })
+  await legacyCache.setItem('update:B(server=true)', { of: 'B' })
+  await legacyCache.setItem('update:C', { of: 'C' })
+  await legacyCache.setItem('stateFetchMeta', 'meta')
+  await legacyCache.setItem('persistentStateBlob', { documents: { a: { summary: 'long' } } })
+
+  await database.initialize()
+
+  const { state_syncing_updates, state_syncing_key_value_pairs } = database.collections
+  expect(await state_syncing_updates.findAll()).toEqual([update('A')])
+  expect(await state_syncing_key_value_pairs.findAll()).toEqual([
+    { id: 'stateFetchMeta', value: 'meta' },
+  ])
+  expect(await legacyCache.keys()).toEqual([])
+})

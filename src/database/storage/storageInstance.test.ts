@@ -1,0 +1,278 @@
+import {
+  createRevision,
+  type EventBulk,
+  fillWithDefaultSettings,
+  getDefaultRxDocumentMeta,
+  type RxDocumentData,
+} from 'rxdb'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { forgetConnection } from '#/database/storage/connection'
+import { SQLiteStorage } from '#/database/storage/sqliteStorage'
+import { reportFailures } from '#/database/storage/statementObserver'
+import type { SQLiteStorageInstance } from '#/database/storage/storageInstance'
+import { captureException } from '#/platform/crashReporter'
+import * as platformSqlite from '#/platform/sqlite'
+import type { Sqlite, SqliteDatabase } from '#/platform/sqlite/types'
+
+vi.mock('#/platform/crashReporter')
+
+let name: string
+
+interface Note {
+  id: string
+  text: string
+  rank: number
+}
+
+const schema = fillWithDefaultSettings<Note>({
+  version: 0,
+  primaryKey: 'id',
+  type: 'object',
+  properties: {
+    id: { type: 'string', maxLength: 20 },
+    text: { type: 'string' },
+    rank: { type: 'integer', minimum: 0, maximum: 1000, multipleOf: 1 },
+  },
+  indexes: ['rank'],
+})
+
+/** Calls `meddle` before every statement. */
+function withMeddling(meddle: (sql: string) => unknown): Sqlite & { closeAll(): Promise<unknown> } {
+  const opened: SqliteDatabase[] = []
+  return {
+    ...platformSqlite,
+    async openDatabase(file) {
+      const database = await platformSqlite.openDatabase(file)
+      opened.push(database)
+      return {
+        ...database,
+        async all(sql, params) {
+          await meddle(sql)
+          return database.all(sql, params)
+        },
+        async run(sql, params) {
+          await meddle(sql)
+          return database.run(sql, params)
+        },
+      }
+    },
+    closeAll: () => Promise.all(opened.map((database) => database.close())),
+  }
+}
+
+const open = (sqlite: Sqlite = platformSqlite): Promise<SQLiteStorageInstance> =>
+  new SQLiteStorage({ sqlite, observe: reportFailures }).createStorageInstance<Note>({
+    databaseInstanceToken: 'test',
+    databaseName: name,
+    collectionName: 'notes',
+    schema,
+    options: {},
+    multiInstance: false,
+    devMode: false,
+  })
+
+const makeNote = (index: number, previous?: RxDocumentData<Note>): RxDocumentData<Note> => ({
+  id: `note-${index}`,
+  text: `The text of ${index}`,
+  rank: index,
+  _deleted: false,
+  _attachments: {},
+  _meta: { ...getDefaultRxDocumentMeta(), lwt: Date.now() },
+  _rev: createRevision('test', previous),
+})
+
+const range = (length: number, start = 0) => Array.from({ length }, (_, index) => start + index)
+const makeRows = (indexes: number[]) => indexes.map((index) => ({ document: makeNote(index) }))
+
+const count = async (storage: SQLiteStorageInstance, selector = {}) =>
+  (await storage.count({ query: { selector, sort: [{ id: 'asc' }], skip: 0 } })).count
+
+let lastName = 0
+const startNewFile = () => {
+  name = `storage-${++lastName}`
+}
+
+beforeEach(startNewFile)
+
+test('a long write is announced in parts and reports the rows that others were faster with', async () => {
+  const storage = await open()
+  const bulks: EventBulk<unknown, unknown>[] = []
+  storage.changeStream().subscribe((bulk) => bulks.push(bulk))
+  await storage.bulkWrite(makeRows([5, 300, 449]), 'test')
+  bulks.length = 0
+
+  const { error } = await storage.bulkWrite(makeRows(range(450)), 'test')
+
+  expect(error.map(({ status, documentId }) => [status, documentId])).toEqual([
+    [409, 'note-5'],
+    [409, 'note-300'],
+    [409, 'note-449'],
+  ])
+  expect(bulks.map(({ events }) => events.length)).toEqual([198, 198, 51])
+  expect(await count(storage)).toBe(450)
+})
+
+test('a change counts only on top of the version that is stored', async () => {
+  const storage = await open()
+  const first = makeNote(1)
+  const second = { ...makeNote(1, first), text: 'second' }
+  await storage.bulkWrite([{ document: first }], 'test')
+  await storage.bulkWrite([{ previous: first, document: second }], 'test')
+
+  const { error } = await storage.bulkWrite(
+    [{ previous: first, document: { ...makeNote(1, first), text: 'late' } }],
+    'test',
+  )
+
+  expect(error).toMatchObject([{ status: 409, documentInDb: { text: 'second' } }])
+  expect(await storage.findDocumentsById(['note-1'], false)).toMatchObject([{ text: 'second' }])
+})
+
+test('deleted records stay until they are old enough to be purged', async () => {
+  const storage = await open()
+  const [kept, recent, old] = range(3).map((index) => makeNote(index))
+  const remove = (note: RxDocumentData<Note>, lwt: number) => ({
+    previous: note,
+    document: { ...note, _deleted: true, _meta: { lwt }, _rev: createRevision('test', note) },
+  })
+  await storage.bulkWrite([{ document: kept! }, { document: recent! }, { document: old! }], 'test')
+  await storage.bulkWrite([remove(recent!, Date.now()), remove(old!, Date.now() - 5000)], 'test')
+
+  const getStoredIds = async () =>
+    (await storage.findDocumentsById(['note-0', 'note-1', 'note-2'], true)).map(({ id }) => id)
+  expect(await getStoredIds()).toHaveLength(3)
+  await storage.cleanup(1000)
+  expect(await getStoredIds()).toEqual(['note-0', 'note-1'])
+  await storage.cleanup(0)
+  expect(await getStoredIds()).toEqual(['note-0'])
+})
+
+test('records that SQL cannot select are found all the same, and paged', async () => {
+  const storage = await open()
+  await storage.bulkWrite(makeRows(range(170)), 'test')
+  const { documents } = await storage.query({
+    query: {
+      selector: { rank: { $mod: [10, 0] } },
+      sort: [{ rank: 'asc' }],
+      skip: 10,
+      limit: 5,
+    },
+  })
+  expect(documents.map(({ rank }) => rank)).toEqual([100, 110, 120, 130, 140])
+  expect(await count(storage, { rank: { $mod: [10, 0] } })).toBe(17)
+})
+
+test('what is asked for before the end is still done, later requests are refused', async () => {
+  const storage = await open()
+  const write = storage.bulkWrite(makeRows([1]), 'test')
+  const closing = storage.close()
+  await expect(write).resolves.toEqual({ error: [] })
+  expect(storage.close()).toBe(closing)
+  await closing
+  await expect(storage.bulkWrite(makeRows([2]), 'late')).rejects.toThrow(
+    'already closed notes-0 context: late',
+  )
+  expect(await count(await open())).toBe(1)
+})
+
+describe('when a statement fails', () => {
+  const makeStorageWithFault = async (faultySql: RegExp) => {
+    let isFaulty = false
+    const storage = await open(
+      withMeddling((sql) => {
+        if (isFaulty && faultySql.test(sql)) {
+          isFaulty = false
+          throw new Error('disk I/O error')
+        }
+      }),
+    )
+    await storage.bulkWrite(makeRows([1]), 'test')
+    return { storage, breakNext: () => (isFaulty = true) }
+  }
+
+  test.each([/^SELECT id, revision/, /^INSERT/, /^UPDATE/, /^COMMIT/])(
+    '%s: nothing of the write is stored or announced, and the next one works',
+    async (faultySql) => {
+      const { storage, breakNext } = await makeStorageWithFault(faultySql)
+      const [stored] = await storage.findDocumentsById(['note-1'], false)
+      const announced = vi.fn()
+      storage.changeStream().subscribe(announced)
+      breakNext()
+      const rows = [
+        ...makeRows(range(250, 100)),
+        { previous: stored!, document: { ...makeNote(1, stored), text: 'changed' } },
+      ]
+
+      await expect(storage.bulkWrite(rows, 'test')).rejects.toThrow('disk I/O error')
+
+      expect(announced).not.toHaveBeenCalled()
+      expect(await storage.findDocumentsById(['note-1', 'note-100'], true)).toEqual([stored])
+      await storage.bulkWrite(rows, 'test')
+      expect(await count(storage)).toBe(251)
+    },
+  )
+
+  test('the report holds the statement, but nobody’s texts', async () => {
+    const { storage, breakNext } = await makeStorageWithFault(/^INSERT/)
+    vi.mocked(captureException).mockClear()
+    breakNext()
+    await expect(storage.bulkWrite(makeRows([2]), 'test')).rejects.toThrow()
+
+    const [[error, extra]] = vi.mocked(captureException).mock.calls as [[Error, object]]
+    expect(error.message).toBe('disk I/O error')
+    expect(extra).toMatchObject({
+      method: 'bulkWrite',
+      query: expect.stringContaining('INSERT INTO "notes-0"'),
+    })
+    expect(JSON.stringify(extra)).not.toContain('The text of')
+  })
+
+  test('a query fails instead of answering nothing', async () => {
+    const { storage, breakNext } = await makeStorageWithFault(/^SELECT COUNT/)
+    breakNext()
+    await expect(count(storage)).rejects.toThrow('disk I/O error')
+  })
+})
+
+test('the app may be killed between any two statements: each write is there whole or not at all', async () => {
+  /** Answers whether the app lived through it all. */
+  const runUntilKilled = async (lastStatement: number): Promise<boolean> => {
+    let statements = 0
+    let kill = () => {}
+    const killed = new Promise<boolean>((resolve) => {
+      kill = () => resolve(false)
+    })
+    const sqlite = withMeddling(async () => {
+      if (++statements > lastStatement) {
+        kill()
+        await new Promise<never>(() => {})
+      }
+    })
+    const live = async () => {
+      const storage = await open(sqlite)
+      await storage.bulkWrite(makeRows(range(250)), 'test')
+      const stored = await storage.findDocumentsById(['note-0', 'note-1'], false)
+      const changed = stored.map((note) => ({
+        previous: note,
+        document: { ...note, text: 'changed', _rev: createRevision('test', note) },
+      }))
+      await storage.bulkWrite(changed, 'test')
+      return true
+    }
+    const hasSurvived = await Promise.race([live(), killed])
+    forgetConnection(name)
+    await sqlite.closeAll()
+    return hasSurvived
+  }
+
+  for (let lastStatement = 0, hasSurvived = false; !hasSurvived; lastStatement++) {
+    startNewFile()
+    hasSurvived = await runUntilKilled(lastStatement)
+
+    const storage = await open()
+    expect([0, 250]).toContain(await count(storage))
+    expect([0, 2]).toContain(await count(storage, { text: 'changed' }))
+    expect(await storage.bulkWrite(makeRows([900]), 'test')).toEqual({ error: [] })
+    await storage.close()
+  }
+})

@@ -1,0 +1,140 @@
+import { useIsFocused } from '@react-navigation/native'
+import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list'
+import { type ComponentType, memo, type Ref, useEffect, useMemo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useFindByIds } from '#/database/hooks'
+import { convertStoredDocumentToJson } from '#/database/queries'
+import type { RawCollection, StoredDocument } from '#/database/rawCollection'
+import { useFindInfinite } from '#/database/useFindInfinite'
+import { DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/appConstants'
+import type { Document } from '#/foundations/documentTypes'
+import type { DocumentListDataSource } from '#/lists/listQuery'
+import { globalState } from '#/store/globalState'
+import { Spinner } from '#/ui/Spinner'
+
+/** With the time at which this device last wrote the record. */
+export type ListedDocument = Document & { updatedAt: number }
+
+export type DocumentListRef = FlashListRef<ListedDocument>
+
+interface ListFooterProps {
+  hasReachedEnd: boolean
+  isFetching: boolean
+  items: ListedDocument[]
+}
+
+interface DatabasePoweredDocumentListProps
+  extends Omit<
+    FlashListProps<ListedDocument>,
+    'data' | 'refreshing' | 'onEndReached' | 'ListEmptyComponent' | 'ListFooterComponent'
+  > {
+  dataSource: DocumentListDataSource
+  isRefreshing?: boolean
+  /** Stands in the place of the rows while there are none, also before the first answer. */
+  ListEmptyComponent?: ComponentType<{ isFetching: boolean }>
+  ListFooterComponent?: ComponentType<ListFooterProps>
+  /** Null until the count is known; a list in a given order has none. */
+  onTotalItemCountUpdated?: (count: number | null) => void
+  ref?: Ref<DocumentListRef>
+}
+
+/** Any part of a row makes it visible. */
+const VIEWABILITY = { minimumViewTime: 50, viewAreaCoveragePercentThreshold: 0 }
+
+/** A list that follows the library and loads as it is scrolled. */
+export const DatabasePoweredDocumentList = memo(function DatabasePoweredDocumentList({
+  dataSource,
+  isRefreshing = false,
+  onTotalItemCountUpdated,
+  ListEmptyComponent,
+  ListFooterComponent = LoadingMoreFooter,
+  contentContainerStyle,
+  ref,
+  ...rest
+}: DatabasePoweredDocumentListProps) {
+  const { items, isFetching, hasLoadedOnce, hasReachedEnd, totalCount, fetchMore } =
+    useDataSource(dataSource)
+
+  useEffect(() => {
+    onTotalItemCountUpdated?.(totalCount)
+  }, [totalCount, onTotalItemCountUpdated])
+
+  const isAwaitingItems = isFetching || !hasLoadedOnce
+  return (
+    <FlashList
+      keyboardShouldPersistTaps="handled"
+      {...rest}
+      ref={ref}
+      data={items}
+      keyExtractor={getId}
+      refreshing={isRefreshing}
+      onEndReachedThreshold={2}
+      onEndReached={isAwaitingItems ? undefined : fetchMore}
+      viewabilityConfig={VIEWABILITY}
+      contentContainerStyle={[styles.content, contentContainerStyle]}
+      ListEmptyComponent={ListEmptyComponent && <ListEmptyComponent isFetching={isAwaitingItems} />}
+      ListFooterComponent={
+        <ListFooterComponent hasReachedEnd={hasReachedEnd} isFetching={isFetching} items={items} />
+      }
+    />
+  )
+})
+
+const getId = ({ id }: ListedDocument) => id
+
+const convertListedDocument = (
+  rawCollection: RawCollection,
+  stored: StoredDocument,
+): ListedDocument => ({
+  ...convertStoredDocumentToJson<Document>(rawCollection, stored),
+  updatedAt: stored._meta.lwt,
+})
+
+function useDataSource({ mangoQuery, sortedItemIds, fetchMoreItems }: DocumentListDataSource) {
+  const isFocused = useIsFocused()
+  const areServerUpdatesBeingApplied = globalState(
+    (state) => state.areServerUpdatesBeingAppliedToForeground,
+  )
+  const [hasLoadedOnce, setHasLoadedOnce] = useState(false)
+
+  const [foundItems, found] = useFindInfinite<ListedDocument>('documents', mangoQuery, {
+    pageSize: DEFAULT_MANGO_QUERY_LIMIT,
+    // The first rows may come at once, whatever else goes on.
+    areSubscriptionsPaused: !isFocused || (areServerUpdatesBeingApplied && hasLoadedOnce),
+    convertStoredDocument: convertListedDocument,
+  })
+  const [givenItems, given] = useFindByIds<ListedDocument>('documents', sortedItemIds, {
+    convertStoredDocument: convertListedDocument,
+  })
+
+  const items = sortedItemIds ? givenItems : foundItems
+  const { isFetching } = sortedItemIds ? given : found
+  useEffect(() => {
+    if (!isFetching) {
+      setHasLoadedOnce(true)
+    }
+  }, [isFetching])
+
+  const { hasReachedEnd, totalCount } = found
+  const fetchMore = fetchMoreItems ?? found.fetchMore
+  return useMemo(
+    () => ({ items, isFetching, hasLoadedOnce, hasReachedEnd, totalCount, fetchMore }),
+    [items, isFetching, hasLoadedOnce, hasReachedEnd, totalCount, fetchMore],
+  )
+}
+
+function LoadingMoreFooter({ hasReachedEnd, isFetching, items }: ListFooterProps) {
+  if (!isFetching || hasReachedEnd || items.length === 0) {
+    return null
+  }
+  return (
+    <View style={styles.footer}>
+      <Spinner size={24} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { paddingBottom: 150 },
+  footer: { width: '100%', alignItems: 'center' },
+})

@@ -1,0 +1,193 @@
+import { type RouteProp, useRoute } from '@react-navigation/native'
+import type { ListRenderItem, ViewToken } from '@shopify/flash-list'
+import { debounce } from 'lodash-es'
+import { type ReactElement, type RefObject, useCallback, useMemo, useRef } from 'react'
+import {
+  type Animated,
+  Keyboard,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+} from 'react-native'
+import { FeedDocumentLocation } from '#/foundations/documentEnums'
+import type { SortRule } from '#/foundations/stateTypes'
+import { useDocumentListScrollRef } from '#/lists/activeDocumentList'
+import {
+  DatabasePoweredDocumentList,
+  type DocumentListRef,
+  type ListedDocument,
+} from '#/lists/DatabasePoweredDocumentList'
+import { DocumentRowItem, type RowSurroundings } from '#/lists/DocumentRowItem'
+import { EmptyDocumentList } from '#/lists/EmptyDocumentList'
+import type { DocumentListDataSource } from '#/lists/listQuery'
+import { RowSeparator } from '#/lists/RowSeparator'
+import { useDocumentNavigation } from '#/reading/documentNavigation'
+import { saveSearchField } from '#/store/recentSearches'
+import { FilteredViewScreen } from '#/store/sortRules'
+import { fetchDocumentContent } from '#/store/syncingCalls'
+import { setFocusedDocumentId } from '#/store/transientState'
+import { useFontScale } from '#/ui/fontScale'
+import { PageSubHeader } from '#/ui/PageSubHeader'
+import type { DocumentListRouteParams } from '#/ui/routes'
+import type { Drawing } from '#/ui/SvgIcon'
+
+const PREFETCH_DELAY_MS = 200
+const SEEN_TABS: string[] = [FeedDocumentLocation.Seen, FilteredViewScreen.SplitBySeenStatusSeen]
+
+export interface DocumentListProps {
+  dataSource: DocumentListDataSource
+  /** Says which of its dates a row shows. */
+  currentSortRule?: SortRule
+  refreshing?: boolean
+  onRefresh?: () => void
+  isFeedView?: boolean
+  isSplitBySeen?: boolean
+  isNewFeedTab?: boolean
+  searchValue?: string
+  shouldShowSearchMatches?: boolean
+  /** The rows are deleted documents. */
+  isTrashView?: boolean
+  onPressDeleted?: (document: ListedDocument) => void
+  /** Follows the list; its header grows and shrinks with it. */
+  listScrollValue: Animated.Value
+  listRef: RefObject<DocumentListRef | null>
+  headerTitle?: string
+  headerIcon?: Drawing | null
+  routeName?: string
+  /** In place of the large title. */
+  listHeaderComponent?: ReactElement | null
+  showListHeader?: boolean
+  /** Null until it is known. */
+  matchedDocumentsCount?: number | null
+  onTotalItemCountUpdated?: (count: number | null) => void
+}
+
+export function DocumentList({
+  dataSource,
+  currentSortRule,
+  refreshing,
+  onRefresh,
+  isFeedView = false,
+  isSplitBySeen = false,
+  isNewFeedTab = false,
+  searchValue,
+  shouldShowSearchMatches = false,
+  isTrashView = false,
+  onPressDeleted,
+  listScrollValue,
+  listRef,
+  headerTitle = '',
+  headerIcon,
+  routeName,
+  listHeaderComponent,
+  showListHeader = true,
+  matchedDocumentsCount = null,
+  onTotalItemCountUpdated,
+}: DocumentListProps) {
+  useDocumentListScrollRef(listRef)
+  const fontScale = useFontScale()
+
+  const offset = useRef(0)
+  const followScroll = useCallback(
+    ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+      offset.current = nativeEvent.contentOffset.y
+      listScrollValue.setValue(offset.current)
+    },
+    [listScrollValue],
+  )
+  const scrollDown = useCallback(
+    (distance: number) =>
+      listRef.current?.scrollToOffset({ offset: offset.current + distance, animated: true }),
+    [listRef],
+  )
+
+  const prefetchContent = useMemo(
+    () =>
+      debounce(
+        ({ viewableItems }: { viewableItems: ViewToken<ListedDocument>[] }) =>
+          fetchDocumentContent(viewableItems.map(({ item }) => item.id)),
+        PREFETCH_DELAY_MS,
+      ),
+    [],
+  )
+
+  const { navigateToDoc } = useDocumentNavigation()
+  const openDocument = useCallback(
+    async (document: ListedDocument) => {
+      if (isTrashView) {
+        onPressDeleted?.(document)
+        return
+      }
+      await navigateToDoc(document)
+      if (searchValue) {
+        await saveSearchField(searchValue, { userInteraction: 'tap' })
+      }
+    },
+    [navigateToDoc, isTrashView, onPressDeleted, searchValue],
+  )
+  const { name, params } = useRoute<RouteProp<Record<string, DocumentListRouteParams>>>()
+  const isSeenTab = SEEN_TABS.includes(params?.routeName || name)
+  const renderItem: ListRenderItem<ListedDocument> = useMemo(() => {
+    const surroundings: RowSurroundings = {
+      fontScale,
+      currentSortRule,
+      isFeedOrSplitBySeen: isFeedView || isSplitBySeen,
+      isSeenTab,
+      areSeenRowsFaded: isNewFeedTab && (isFeedView || isSplitBySeen),
+      shouldShowSearchMatches,
+      listQuery: dataSource.mangoQuery,
+      openDocument,
+      scrollDown,
+      isTrash: isTrashView,
+    }
+    return ({ item }) => <DocumentRowItem item={item} surroundings={surroundings} />
+  }, [
+    fontScale,
+    currentSortRule,
+    isFeedView,
+    isSplitBySeen,
+    isSeenTab,
+    isNewFeedTab,
+    shouldShowSearchMatches,
+    dataSource.mangoQuery,
+    openDocument,
+    scrollDown,
+    isTrashView,
+  ])
+
+  const header =
+    listHeaderComponent ??
+    (showListHeader ? (
+      <PageSubHeader
+        listScrollValue={listScrollValue}
+        title={headerTitle}
+        titleIcon={headerIcon}
+        routeName={routeName}
+        documentListLength={matchedDocumentsCount}
+        showDocumentCounts
+        isHeaderHidden={matchedDocumentsCount === 0}
+      />
+    ) : null)
+
+  return (
+    <DatabasePoweredDocumentList
+      ref={listRef}
+      dataSource={dataSource}
+      isRefreshing={refreshing}
+      onRefresh={onRefresh}
+      onTotalItemCountUpdated={onTotalItemCountUpdated}
+      renderItem={renderItem}
+      ItemSeparatorComponent={RowSeparator}
+      ListHeaderComponent={header}
+      ListEmptyComponent={EmptyDocumentList}
+      onScroll={followScroll}
+      scrollEventThrottle={15}
+      onScrollBeginDrag={leaveFocusedDocument}
+      onViewableItemsChanged={prefetchContent}
+    />
+  )
+}
+
+function leaveFocusedDocument() {
+  Keyboard.dismiss()
+  void setFocusedDocumentId(null, { userInteraction: 'scroll' })
+}

@@ -1,0 +1,285 @@
+import {
+  type NavigationProp,
+  type ParamListBase,
+  useFocusEffect,
+  useIsFocused,
+} from '@react-navigation/native'
+import { isEqual } from 'lodash-es'
+import { useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { FeedDocumentLocation } from '#/foundations/documentEnums'
+import type { FilteredView, MangoQuery, RssFeed } from '#/foundations/stateTypes'
+import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
+import { DocumentList } from '#/lists/DocumentList'
+import { DocumentListHeaderButtons } from '#/lists/DocumentListHeaderButtons'
+import { EmptyDocumentList } from '#/lists/EmptyDocumentList'
+import { ListScrollValueContext, useNewScrollValue } from '#/lists/ListScrollValueContext'
+import {
+  type DocumentListData,
+  getDocumentListQuery,
+  useDocumentListDataFromParams,
+} from '#/lists/listQuery'
+import { getListTitle } from '#/lists/listTitle'
+import { OpenDrawerButton } from '#/lists/OpenDrawerButton'
+import { pollLatestStateFromUserAction } from '#/lists/pollLatestStateFromUserAction'
+import { useNavigationBarColors } from '#/lists/useNavigationBarColors'
+import {
+  setFocusedDocumentListQuery,
+  updateFocusedMobileListState,
+  updateMobileCurrentFocusedDocumentListId,
+} from '#/store/focusedList'
+import { useCurrentSortRule, useSavedFilteredViewById } from '#/store/libraryHooks'
+import { FilteredViewScreen, ForegroundEventName } from '#/store/sortRules'
+import { setFocusedDocumentId } from '#/store/transientState'
+import { PageHeader } from '#/ui/PageHeader'
+import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
+import type { DocumentListRouteParams } from '#/ui/routes'
+import { ThemedText } from '#/ui/ThemedText'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme } from '#/ui/theming'
+import { useAnimatedValueListener } from '#/ui/useAnimatedValueListener'
+
+/** Renewed more often than this, the threshold would only make the same query again. */
+const MIN_THRESHOLD_AGE_MS = 500
+const NO_PARAMS: DocumentListRouteParams = {}
+
+interface DocumentListContainerProps {
+  route: { name: string; params?: DocumentListRouteParams }
+  navigation: NavigationProp<ParamListBase>
+}
+
+/** The screen of one document list: a location, a tab of the feed, a saved view or a query. */
+export function DocumentListContainer({ route, navigation }: DocumentListContainerProps) {
+  const params = route.params ?? NO_PARAMS
+  const { digestView, filteredViewId, isFeedView } = params
+  const styles = useStyleWithTheme(makeStyles)
+  const savedView = useSavedFilteredViewById(filteredViewId)
+  const list = useDocumentListDataFromParams({ routeParams: params, routeName: route.name })
+  const sortRule = useCurrentSortRule({
+    filterByDocumentLocation: list.filterByDocumentLocation,
+    filterByFeedDocumentLocation: list.filterByFeedDocumentLocation,
+    listId: list.listId,
+    isDigestView: digestView,
+    sortRules: savedView?.sortRules,
+  })
+  const [seenThreshold, setSeenThreshold] = useState(Date.now)
+  const compiledQuery = useMemo(
+    () => getDocumentListQuery({ list, sortRule, seenThreshold, isDigestView: digestView }),
+    [
+      list.currentQuery,
+      list.filterByDocumentLocation,
+      list.filterByFeedDocumentLocation,
+      list.keyToSplitBy,
+      list.valueToSplitBy,
+      sortRule,
+      seenThreshold,
+      digestView,
+    ],
+  )
+  const mangoQuery = useLastGoodQuery(compiledQuery)
+  const dataSource = useMemo(() => ({ mangoQuery }), [mangoQuery])
+
+  useFocusedList({ list, params, mangoQuery, savedView })
+  useNavigationBarColors({ isEnabled: !digestView })
+
+  const listRef = useRef<DocumentListRef>(null)
+  const scrollValue = useNewScrollValue()
+  useSharedScrollValue(scrollValue)
+  useTabPress(navigation, () => {
+    setSeenThreshold(Date.now())
+    listRef.current?.scrollToOffset({ offset: 0, animated: true })
+  })
+  useParamsFromOutside(navigation)
+
+  const [isRefreshing, setIsRefreshing] = useState(false)
+  const refresh = useCallback(() => {
+    setIsRefreshing(true)
+    // Whether the server was reached shows elsewhere.
+    const stop = () => setIsRefreshing(false)
+    pollLatestStateFromUserAction().then(stop, stop)
+    if (list.isViewWhereSeenItemsRemain) {
+      setSeenThreshold((current) =>
+        Date.now() - current > MIN_THRESHOLD_AGE_MS ? Date.now() : current,
+      )
+    }
+  }, [list.isViewWhereSeenItemsRemain])
+
+  const [documentListLength, setDocumentListLength] = useState<number | null>(null)
+  const { title, titleIcon, routeName, isAlwaysShown } = getListTitle({ params, list, savedView })
+  const isEmptyFolder = isEmptyRssFolder(savedView)
+
+  return (
+    <QVSafeAreaView style={styles.screen}>
+      <PageHeader
+        title={title}
+        titleIcon={titleIcon}
+        routeName={routeName}
+        listScrollValue={scrollValue}
+        alwaysShowHeaderTitle={isAlwaysShown}
+        documentListLength={documentListLength}
+        showDocumentCounts={!isEmptyFolder}
+        canGoBack={params.canGoBack}
+        previousViewName={params.previousViewName}
+        isLeftAction={params.previousRouteName === 'FilterQuerySheet'}
+        leftButton={
+          params.isLibraryView || isFeedView ? <OpenDrawerButton navigation={navigation} /> : null
+        }
+      >
+        <DocumentListHeaderButtons list={list} params={params} savedView={savedView} />
+      </PageHeader>
+      {mangoQuery && !isEmptyFolder ? (
+        <DocumentList
+          dataSource={dataSource}
+          currentSortRule={sortRule}
+          headerTitle={title}
+          headerIcon={titleIcon}
+          routeName={routeName}
+          isFeedView={Boolean(isFeedView)}
+          isNewFeedTab={isUnseenTab(list.routeName)}
+          isSplitBySeen={list.isSplitBySeen}
+          listRef={listRef}
+          listScrollValue={scrollValue}
+          refreshing={isRefreshing}
+          onRefresh={refresh}
+          matchedDocumentsCount={documentListLength}
+          onTotalItemCountUpdated={setDocumentListLength}
+          showListHeader={!isAlwaysShown}
+          listHeaderComponent={
+            list.isFilteringByOneRss ? <FeedDescription feed={list.currentFeed} /> : null
+          }
+        />
+      ) : (
+        <EmptyDocumentList isFetching={false} />
+      )}
+    </QVSafeAreaView>
+  )
+}
+
+const isUnseenTab = (routeName: string): boolean =>
+  routeName === FeedDocumentLocation.New || routeName === FilteredViewScreen.SplitBySeenStatusUnseen
+
+/** An equal query stays the same object, and one that stops compiling leaves the last one in force. */
+function useLastGoodQuery(query: MangoQuery | undefined): MangoQuery | undefined {
+  const held = useRef(query)
+  if (query && !isEqual(query, held.current)) {
+    held.current = query
+  }
+  return held.current
+}
+
+/** While the screen shows, actions taken elsewhere go by its list. */
+function useFocusedList({
+  list: { listId, routeName },
+  params: { isFeedView = false, isFilteredView = false, filterQuery },
+  mangoQuery,
+  savedView,
+}: {
+  list: DocumentListData
+  params: DocumentListRouteParams
+  mangoQuery?: MangoQuery
+  savedView?: FilteredView
+}): void {
+  useFocusEffect(
+    useCallback(() => {
+      if (mangoQuery) {
+        void setFocusedDocumentListQuery(mangoQuery)
+      }
+      void updateMobileCurrentFocusedDocumentListId(listId)
+    }, [mangoQuery, listId]),
+  )
+  useFocusEffect(
+    useCallback(() => {
+      void updateFocusedMobileListState({
+        isFeedView,
+        isFilteredView,
+        savedFilterView: savedView,
+        routeName,
+        filterQuery,
+      })
+    }, [isFeedView, isFilteredView, savedView, routeName, filterQuery]),
+  )
+  useFocusEffect(
+    useCallback(() => {
+      void setFocusedDocumentId(null, { userInteraction: 'unknown' })
+    }, []),
+  )
+}
+
+/** The tab bar below follows the list that shows. */
+function useSharedScrollValue(scrollValue: ReturnType<typeof useNewScrollValue>): void {
+  const sharedScrollValue = useContext(ListScrollValueContext)
+  const isFocused = useIsFocused()
+  useAnimatedValueListener(
+    isFocused ? scrollValue : null,
+    useCallback(({ value }) => sharedScrollValue.setValue(value), [sharedScrollValue]),
+  )
+}
+
+/** The press of the tab at the foot of the app that is open already. */
+function useTabPress(navigation: NavigationProp<ParamListBase>, onPress: () => void): void {
+  const latest = useRef(onPress)
+  latest.current = onPress
+  useEffect(() => {
+    const parent = navigation.getParent()
+    const removers = [parent, parent?.getParent()].map((navigator) =>
+      // Only the tab navigator emits it, which the general type doesn't know.
+      navigator?.addListener('tabPress' as 'focus', () => {
+        if (navigation.isFocused()) {
+          latest.current()
+        }
+      }),
+    )
+    return () => {
+      for (const remove of removers) {
+        remove?.()
+      }
+    }
+  }, [navigation])
+}
+
+/** A sheet that renamed what the list shows gives it its new title. */
+function useParamsFromOutside(navigation: NavigationProp<ParamListBase>): void {
+  useFocusEffect(
+    useCallback(() => {
+      const setParams = (params: Partial<DocumentListRouteParams>) => navigation.setParams(params)
+      appEventEmitter.on(ForegroundEventName.DocumentListContainerSetParams, setParams)
+      return () => {
+        appEventEmitter.off(ForegroundEventName.DocumentListContainerSetParams, setParams)
+      }
+    }, [navigation]),
+  )
+}
+
+function FeedDescription({ feed }: { feed: RssFeed | null }) {
+  const styles = useStyleWithTheme(makeStyles)
+  if (!feed?.description) {
+    return null
+  }
+  return (
+    <View style={styles.feedDescription}>
+      <ThemedText
+        secondary
+        size={13}
+        numberOfLines={2}
+        ellipsizeMode="tail"
+        style={styles.feedDescriptionText}
+      >
+        {feed.description}
+      </ThemedText>
+    </View>
+  )
+}
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    screen: { flex: 1, backgroundColor: theme.backgroundPrimary },
+    feedDescription: {
+      height: 52,
+      paddingHorizontal: 16,
+      alignItems: 'center',
+      justifyContent: 'center',
+    },
+    feedDescriptionText: { textAlign: 'center' },
+  })

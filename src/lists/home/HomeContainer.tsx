@@ -1,0 +1,40 @@
+import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { useEffect } from 'react'
+import { DisplayTheme } from '#/foundations/screenEnums'
+import { FilteredViewDocumentListTabs } from '#/lists/FilteredViewDocumentListTabs'
+import { Home } from '#/lists/home/Home'
+import { globalState } from '#/store/globalState'
+import { setDefaultOrientation } from '#/ui/orientation'
+import type { HomeStackParams } from '#/ui/routes'
+import { useThemeType } from '#/ui/theming'
+
+const Stack = createNativeStackNavigator<HomeStackParams>()
+
+/** The Home tab: its screen, and the views opened from it. */
+export function HomeContainer() {
+  const persistentStateLoaded = globalState((state) => state.persistentStateLoaded)
+  const themeType = useThemeType()
+  useEffect(() => {
+    void setDefaultOrientation()
+  }, [])
+  if (!persistentStateLoaded) {
+    return null
+  }
+  return (
+    <Stack.Navigator
+      initialRouteName="Home"
+      screenOptions={{
+        headerShown: false,
+        title: '',
+        statusBarStyle: themeType === DisplayTheme.Default ? 'dark' : 'light',
+      }}
+    >
+      <Stack.Screen name="Home" component={Home} />
+      <Stack.Screen
+        name="HomeFilteredViewDocumentList"
+        component={FilteredViewDocumentListTabs}
+        getId={({ params }) => params?.filteredViewId ?? params?.filterQuery}
+      />
+    </Stack.Navigator>
+  )
+}

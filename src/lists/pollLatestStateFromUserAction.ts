@@ -1,0 +1,8 @@
+import { background } from '#/syncing/background'
+import { setAreServerUpdatesBeingFetchedByUser } from '#/syncing/loadingState'
+
+/** With the loading bar above the tab bar, until what was fetched has been applied. */
+export async function pollLatestStateFromUserAction(): Promise<void> {
+  await setAreServerUpdatesBeingFetchedByUser(true)
+  await background.pollLatestState(2, true)
+}

@@ -1,0 +1,81 @@
+import { StyleSheet } from 'react-native'
+import { Spacing } from '#/foundations/spacing'
+import { TAG_GAP, TITLE_TEXT } from '#/lists/row/titleStyle'
+import type { Theme } from '#/ui/themes/themes'
+
+/** At font scale 1. */
+export const BASE_ROW_HEIGHT = 162
+export const ROW_SEPARATOR_HEIGHT = 6
+
+const PADDING_TOP = 12
+const SOURCE_ROW_HEIGHT = 20
+const SOURCE_ROW_MARGIN = 4
+const UNSEEN_DOT_SIZE = 8
+
+export const makeRowStyles = (theme: Theme, fontScale: number) =>
+  StyleSheet.create({
+    row: {
+      width: '100%',
+      height: BASE_ROW_HEIGHT * fontScale,
+      paddingTop: PADDING_TOP,
+      paddingHorizontal: Spacing.baseHorizontalMargin,
+      justifyContent: 'space-between',
+    },
+    unseenDot: {
+      position: 'absolute',
+      left: 4,
+      // In the middle of the title's first line.
+      top: PADDING_TOP + (SOURCE_ROW_HEIGHT + TITLE_TEXT.lineHeight / 2) * fontScale,
+      width: UNSEEN_DOT_SIZE,
+      height: UNSEEN_DOT_SIZE,
+      borderRadius: UNSEEN_DOT_SIZE,
+      backgroundColor: theme.iconInteractive,
+    },
+    sourceRow: {
+      height: SOURCE_ROW_HEIGHT * fontScale,
+      marginBottom: SOURCE_ROW_MARGIN,
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+    },
+    source: {
+      flex: 1,
+      flexDirection: 'row',
+      alignItems: 'center',
+      marginRight: 12,
+      overflow: 'hidden',
+    },
+    sourceName: {
+      flexShrink: 1,
+      marginLeft: 8,
+      fontSize: 11,
+      lineHeight: 20,
+      fontWeight: '500',
+      letterSpacing: 0.3,
+      textTransform: 'uppercase',
+    },
+    title: TITLE_TEXT,
+    titleRow: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      columnGap: TAG_GAP,
+      maxHeight: TITLE_TEXT.lineHeight * fontScale,
+      overflow: 'hidden',
+    },
+    content: { flex: 1, flexDirection: 'row' },
+    texts: { flex: 1 },
+    secondRow: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      columnGap: TAG_GAP,
+      maxHeight: 2 * TITLE_TEXT.lineHeight * fontScale,
+      overflow: 'hidden',
+    },
+    details: { flex: 1, justifyContent: 'space-between' },
+    description: { marginTop: 4, fontSize: 13, lineHeight: 18 },
+    infoRow: { flexDirection: 'row', alignItems: 'center', overflow: 'hidden' },
+    author: { flexShrink: 1, fontSize: 13, lineHeight: 18 },
+    time: { flexGrow: 1, flexShrink: 0, fontSize: 13, lineHeight: 18 },
+    // Room for the marker, which is higher than the bar.
+    progress: { height: 13, paddingTop: 10 },
+  })

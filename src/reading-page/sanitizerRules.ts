@@ -1,0 +1,153 @@
+import sanitizeHtml, { type Transformer } from 'sanitize-html'
+
+/** What outside HTML may bring into the reading page. The rule sets of `sanitizer` are made of these. */
+
+const { allowedTags: BASE_TAGS, allowedSchemes: BASE_SCHEMES } = sanitizeHtml.defaults
+
+/** The sanitiser would otherwise warn at every call that books keep their `style` elements. */
+export const allowVulnerableTags = true
+
+export const getDefaultAllowedTags = (): string[] => [
+  ...BASE_TAGS,
+  'img',
+  'image',
+  'video',
+  'source',
+  'svg',
+  'path',
+  'picture',
+  'center',
+  'embed',
+  'details',
+  'summary',
+]
+
+const IMAGE_STYLE_ATTRIBUTES = ['style', 'width', 'height', 'class']
+
+/** `hasImageStyles`: images keep the size that their document gives them. */
+export function getDefaultAllowedAttributes(
+  onEveryTag: string[],
+  hasImageStyles: boolean,
+): Record<string, string[]> {
+  const imageStyles = hasImageStyles ? IMAGE_STYLE_ATTRIBUTES : []
+  return {
+    a: ['href', 'name', 'target', 'rel', 'data-qv-button'],
+    img: ['src', 'referrerpolicy', ...imageStyles],
+    image: ['xlink:href', ...imageStyles],
+    source: ['src', 'type', 'srcset', 'media'],
+    video: ['controls', 'src'],
+    embed: ['src'],
+    // Their transforms take the event handlers away.
+    svg: ['*'],
+    path: ['*'],
+    details: ['open'],
+    ol: ['start'],
+    th: ['rowspan', 'colspan'],
+    td: ['rowspan', 'colspan'],
+    '*': onEveryTag,
+  }
+}
+
+export const defaultAllowedClasses: Record<string, string[]> = {
+  article: [
+    'qv-embedded-tweet',
+    'qv-embed',
+    'qv-discussion-post',
+    'qv-discussion-post-data',
+    'qv-discussion-post-content',
+  ],
+  hr: ['twitter-thread-delimiter'],
+  p: ['qv-outer-content', 'qv-ai', 'qv-hide'],
+  span: ['qv-ai', 'qv-ai-explainer', 'qv-ai-highlighted'],
+  li: ['qv-ai'],
+  div: ['qv-digest-thread-wrapper', 'qv-embed-wrapper', 'qv-soundcloud-wrapper', 'qv-embed-title'],
+  svg: [],
+  path: [],
+}
+
+/** Takes the place of the general list for these tags. */
+export const defaultAllowedSchemesByTag: Record<string, string[]> = {
+  img: [...BASE_SCHEMES, 'data'],
+}
+
+export function getDefaultTransformTags(hasImageStyles: boolean): Record<string, Transformer> {
+  return {
+    embed: (tagName, attribs) => ({ tagName, attribs: calmVideo(attribs) }),
+    svg: (tagName, attribs) => ({ tagName, attribs: sizeSvg(withoutEventHandlers(attribs)) }),
+    path: (tagName, attribs) => ({ tagName, attribs: withoutEventHandlers(attribs) }),
+    // The page takes every tap for itself, so a closed one would never open.
+    details: (tagName, attribs) => ({ tagName, attribs: { ...attribs, open: 'open' } }),
+    img: (tagName, attribs) => ({
+      tagName,
+      attribs: {
+        ...(hasImageStyles ? limitImage(attribs) : attribs),
+        referrerpolicy: 'no-referrer',
+      },
+    }),
+    a: (tagName, { target: _target, ...attribs }) => ({
+      tagName,
+      attribs: {
+        ...attribs,
+        ...(!attribs['href']?.startsWith('#') && { target: '_blank' }),
+        rel: 'noreferrer',
+      },
+    }),
+  }
+}
+
+type Attributes = Record<string, string>
+
+function withoutEventHandlers(attribs: Attributes): Attributes {
+  return Object.fromEntries(Object.entries(attribs).filter(([name]) => !/^on/i.test(name)))
+}
+
+const VIDEO_HOSTS = ['youtube.com', 'm.youtube.com', 'youtu.be']
+
+/** Videos wait until the reader starts them, and open in full when the device likes to. */
+function calmVideo(attribs: Attributes): Attributes {
+  const src = attribs['src']
+  if (!src || !VIDEO_HOSTS.some((host) => src.includes(host))) {
+    return attribs
+  }
+  try {
+    const url = new URL(src)
+    url.searchParams.delete('autoplay')
+    url.searchParams.delete('playsinline')
+    return { ...attribs, src: url.href }
+  } catch {
+    // Not a full address: there is no query to change.
+    return attribs
+  }
+}
+
+/** Without a size of its own a drawing would fill the page. */
+function sizeSvg(attribs: Attributes): Attributes {
+  const viewBox = attribs['viewbox']
+  if (!viewBox) {
+    return { ...attribs, width: '32', height: '32' }
+  }
+  const [, , width, height] = viewBox.replaceAll(',', '').split(' ')
+  return width && height ? { ...attribs, width, height } : attribs
+}
+
+/** A newsletter's image keeps its size as a limit only, so that it still fits the screen. */
+function limitImage({ height, width, style = '', ...others }: Attributes): Attributes {
+  const declarations = [style]
+  if (height && !height.includes('%')) {
+    declarations.push(`max-height: ${height}px;`)
+  }
+  const limited = declarations
+    .filter(Boolean)
+    .join('; ')
+    .replace(/^height:/, 'max-height:')
+    .replace(' height:', ' max-height:')
+    .replace(';height:', ';max-height:')
+    .replace('width: 100%', '')
+    .replace('height: 100%', '')
+  return {
+    ...others,
+    class: 'allow-image-styles',
+    ...(limited && { style: limited }),
+    ...(width && !width.includes('%') && { width }),
+  }
+}

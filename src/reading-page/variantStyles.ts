@@ -1,0 +1,344 @@
+import { getWebviewHorizontalMarginCss } from '#/reading-page/baseStyles'
+import type { WebviewStyleProps } from '#/reading-page/pageInputs'
+import type { Theme } from '#/ui/themes/themes'
+
+/** Tapping one of these is no tap on the page itself. */
+export const CLICKABLE_TAGS = new Set(['A', 'FIGURE', 'IMG', 'VIDEO', 'QV-HIGHLIGHT', 'SVG'])
+/** Page by page, the margins lie over the text; these can be tapped through them. */
+export const CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS = new Set(['A', 'QV-HIGHLIGHT'])
+
+/** Pixels. */
+export const PAGINATION_DOCUMENT_TOP_MARGIN = 2000
+export const imageMaxHeightWhenPaginationEnabled = 250
+
+/** Rules that must win over a book's own styles get their weight from these. */
+export const SPECIFICITY_CLASSES: string[] = [
+  'mandatory-styles',
+  ...Array.from({ length: 10 }, (_, index) => `specific-${index + 1}`),
+]
+
+export function getPaginationStyles({
+  theme,
+  deviceHeight,
+}: Pick<WebviewStyleProps, 'theme' | 'deviceHeight'>): string {
+  return `<style id="QVPaginationStyles">
+    ${getPageFrameStyles(theme)}
+    ${getPageContentStyles(deviceHeight)}
+    ${getPageLayerStyles(theme, deviceHeight)}
+  </style>`
+}
+
+function getPageFrameStyles(theme: Theme): string {
+  return `
+    body {
+      margin-top: ${PAGINATION_DOCUMENT_TOP_MARGIN}px;
+      height: 100%;
+    }
+    .disable-scroll-due-to-reduce-animations {
+      overflow: hidden !important;
+    }
+    ::-webkit-scrollbar {
+      display: none;
+    }
+    .hide-snapshot-content {
+      display: none !important;
+    }
+    .hide-snapshot-content-from-selection {
+      display: none !important;
+    }
+    .hide-divider {
+      display: none !important;
+    }
+    .hide-content-snapshot {
+      display: none !important;
+    }
+    .page-divider {
+      position: absolute;
+      z-index: 1998;
+      width: 200%;
+      height: 2px;
+      -webkit-user-select: none;
+      user-select: none;
+      background: ${theme.ombrelBackground};
+      opacity: 1;
+      text-align: center;
+      display: flex;
+      justify-content: center;
+      align-items: center;
+    }
+    .page-number {
+      padding-top: 20px;
+      color: ${theme.secondaryText};
+      font-size: 14px;
+      display: none;
+    }
+    .divider-border {
+      position: relative;
+      left: -25%;
+      width: 100%;
+      height: 30px;
+      opacity: 0;
+      background-size: 2px 2px;
+      background-position: -19px -19px;
+      background-image: radial-gradient(${theme.pageBorderBackground} 1px, transparent 0);
+      box-shadow: 0px 0px 7px 0px ${theme.pageShadow} inset;
+      transition: opacity 0.5s ease, box-shadow 0.5s ease, background 0.5s ease;
+    }
+    .divider-shadow {
+      opacity: 1;
+    }
+    .non-splittable-divider {
+      height: 80px;
+      background: none;
+      display: none;
+      align-items: flex-end;
+    }
+    .non-splittable-divider .divider-border {
+      opacity: 1;
+      height: 30px;
+      background: ${theme.ombrelBackground};
+      background-image: none;
+      box-shadow: none;
+      transition: opacity 0.3s ease;
+    }
+    .non-splittable-divider .divider-shadow {
+      display: none;
+      opacity: 0;
+    }
+    .page-margin {
+      position: fixed;
+      z-index: 100;
+      width: 100%;
+      opacity: 1;
+      background: ${theme.ombrelBackground};
+      -webkit-user-select: none;
+      user-select: none;
+      display: none;
+    }
+    .top-page-margin {
+      top: 0;
+    }
+    .bottom-page-margin {
+      bottom: 0;
+    }
+    .pagination-margin-container {
+      position: absolute;
+      top: 0;
+      min-width: 100%;
+      min-height: 100%;
+    }`
+}
+
+/** A picture that is still loading must not change the pages after it, so it has its height at once. */
+function getPageContentStyles(deviceHeight: number): string {
+  const content = `.document-content.${SPECIFICITY_CLASSES.join('.')}`
+  const height = imageMaxHeightWhenPaginationEnabled
+  return `
+    .document-content {
+      padding-bottom: 0px !important;
+      margin-bottom: 0px !important;
+    }
+    ${content} img:not([src^="data:"]):not([data-original-src]) {
+      break-inside: avoid-column;
+      max-height: ${height}px !important;
+      min-height: ${height}px !important;
+      object-fit: scale-down;
+    }
+    ${content} img[src^="data:"],
+    ${content} img[data-original-src] {
+      max-height: ${deviceHeight * 0.5}px !important;
+      object-fit: scale-down;
+    }
+    ${content} svg:has(image) {
+      max-height: ${deviceHeight * 0.5}px !important;
+      object-fit: scale-down;
+    }
+    ${content} video {
+      max-height: ${height}px !important;
+      min-height: ${height}px;
+    }
+    ${content} a:has(img) {
+      display: inline-block;
+    }
+    ${content} div:not(.chunk-boundary-border):not(.qv-chunk-container) {
+      height: auto !important;
+      min-height: auto !important;
+    }
+    ${content} .chunk-boundary-border {
+      height: 1px !important;
+      margin-bottom: -1px !important;
+      width: 100%;
+    }`
+}
+
+function getPageLayerStyles(theme: Theme, deviceHeight: number): string {
+  return `
+    .end-of-reading-container {
+      position: relative;
+      z-index: 999;
+    }
+    .qv-chunk-container {
+      overflow: hidden;
+    }
+    .show-end-of-reading-container {
+      display: none;
+    }
+    .bottom-margin {
+      height: ${deviceHeight}px;
+    }
+    .absolutely-positioned-content {
+      display: initial;
+      position: absolute;
+      top: 0;
+      left: 0;
+      right: 0;
+      z-index: 1000;
+      background: ${theme.ombrelBackground};
+      opacity: 1;
+      overflow-x: hidden;
+      padding-bottom: 0 !important;
+      margin-bottom: 0 !important;
+      pointer-events: none;
+      -webkit-user-select: none;
+      user-select: none;
+    }
+    .absolutely-positioned-content.bottom {
+      z-index: 1001;
+    }
+    .absolutely-positioned-content-visible {
+      z-index: 1000;
+    }
+    .snapshot-content {
+      position: relative;
+    }
+    .debug-styles .absolutely-positioned-content {
+      background: beige;
+    }
+    .debug-styles .absolutely-positioned-content.bottom {
+      background: #f98bff;
+    }
+    .debug-styles .page-divider {
+      background: red;
+    }
+    .header-secondary-image-container {
+      min-height: 200px;
+      max-height: 200px;
+    }`
+}
+
+export function getDigestStyles(horizontalMargin: number, isTablet: boolean): string {
+  return `<style>
+    .document-content img {
+      display: none !important;
+    }
+    .document-content figure {
+      display: none !important;
+    }
+    .header-secondary-image-container {
+      min-height: 0px;
+      max-height: 140px;
+    }
+    ${getWebviewHorizontalMarginCss(horizontalMargin, isTablet, -4)}
+  </style>`
+}
+
+/** Layers of [y offset, blur, alpha]. */
+const FOLD_SHADOW = (
+  [
+    ['29px', '60px', 0.08],
+    ['18.7963px', '35.1389px', 0.0607407],
+    ['11.1704px', '19.1111px', 0.0485926],
+    ['5.8px', '9.75px', 0.04],
+    ['2.36296px', '4.88889px', 0.0314074],
+    ['0.537037px', '2.36111px', 0.0192593],
+  ] as const
+)
+  .map(([y, blur, alpha]) => `0px ${y} ${blur} rgba(11, 20, 34, ${alpha})`)
+  .join(', ')
+
+/** A card with a folded corner that shows nothing but the header. */
+export function getPDFPreviewStyles(theme: Theme): string {
+  return `<style>
+    .pdf-container {
+      background: ${theme.pdfDigestBackground};
+      position: relative;
+      display: flex;
+      flex-direction: column;
+      justify-content: space-between;
+      align-items: center;
+      margin-bottom: 40px;
+    }
+    .pdf-container .header-content h1 {
+      font-weight: 700 !important;
+      font-size: 48px !important;
+      line-height: 100% !important;
+      letter-spacing: -0.015em !important;
+      -webkit-hyphens: auto;
+      -webkit-hyphenate-limit-chars: 10 3 3;
+      -webkit-hyphenate-limit-before: 10;
+    }
+    .overflow-hidden-enforcer {
+      width: 100%;
+    }
+    .header-secondary-image-container {
+      display: none;
+    }
+    .header-container {
+      background: none;
+      width: 100%;
+    }
+    .document-container {
+      display: none;
+    }
+    .pdf-fold {
+      position: fixed;
+      top: -9px;
+      right: -10px;
+      width: 56px;
+      height: 56px;
+      background: linear-gradient(180deg, #D2D6DB 24.07%, #FFFFFF 134.26%);
+      box-shadow: ${FOLD_SHADOW};
+      border-bottom-left-radius: 16px;
+    }
+    .pdf-fold-black {
+      position: absolute;
+      top: -23px;
+      left: 11px;
+      width: 78px;
+      height: 69px;
+      background: black;
+      transform: rotateZ(45deg);
+    }
+    .theme--dark .pdf-fold {
+      background: linear-gradient(180deg, rgba(30, 39, 47, 0.2) 0%, rgba(136, 146, 156, 0.2) 100%), #555F6B;
+      box-shadow: ${FOLD_SHADOW};
+    }
+    .theme--dark .pdf-icon-svg path {
+      fill: #6E7883;
+    }
+  </style>`
+}
+
+/** The mail keeps its own layout, but fits the screen. */
+export function getOriginalEmailStyles(deviceWidth: number): string {
+  return `<style>
+    table, tr, tbody {
+      width: 100% !important;
+    }
+    table, tr, td, tbody, pre {
+      max-width: 100% !important;
+    }
+    .document-container :is(div, table, tr, td, tbody, a, hr, pre) {
+      max-width: ${deviceWidth - 20}px !important;
+    }
+    pre {
+      display: block;
+      overflow-x: scroll !important;
+    }
+    .document-content--original-email {
+      padding-left: 10px;
+      padding-right: 10px;
+      box-sizing: content-box;
+    }
+  </style>`
+}

@@ -1,0 +1,212 @@
+import { useNavigation } from '@react-navigation/native'
+import { createContext, useCallback, useMemo } from 'react'
+import { Dimensions } from 'react-native'
+import { scheduleOnUI } from 'react-native-worklets'
+import type { Document } from '#/foundations/documentTypes'
+import { beginInteraction } from '#/foundations/interactions'
+import { showAlert } from '#/platform/alerts'
+import { setCurrentlyReadingDocumentAndId } from '#/reading/openDocumentState'
+import {
+  stackCardSlideAnimation,
+  useDocumentOmbrelAnimatedValueContext,
+  useDocumentOmbrelAnimationStyleContext,
+  useDocumentOmbrelCurrentActiveRouteContext,
+  useDocumentOmbrelCurrentlyAnimatingStatusContext,
+  useDocumentOmbrelGestureInteractionHandleContext,
+} from '#/reading/overlay'
+import { useMaybePromptReview } from '#/reading/reviewPrompt'
+import { useMobileAreAnimationsDisabled } from '#/store/displayModes'
+import { useIsMobileAppReviewDebugging } from '#/store/libraryHooks'
+import { closeAllMobileSubmenus } from '#/store/sheets'
+import { FilteredViewScreen } from '#/store/sortRules'
+import { createToast } from '#/store/toasts'
+import { setFocusedDocumentId } from '#/store/transientState'
+
+const READING_TIME_BEFORE_REVIEW_MS = 30_000
+const READING_TIME_IN_DEBUGGING_MS = 1000
+
+/** The routes of the logged-in stack that a document can lie over. */
+export const allowedParentRouteNamesOfDocumentOmbrel = [
+  'LoggedInRootContainerTabs',
+  'DailyDigest',
+  'FeedDigest',
+]
+
+/** Tells the focused route from anywhere; absent until the navigation container stands. */
+export const RootNavigationContext = createContext<{
+  getCurrentRoute?: () => { name: string } | undefined
+}>({})
+
+/** The first document slides in once the reading screen can show it. */
+let isContainerMounted = false
+let waitingSlides: (() => void)[] = []
+
+export function setOmbrelContainerMounted(): void {
+  if (isContainerMounted) {
+    return
+  }
+  isContainerMounted = true
+  const slides = waitingSlides
+  waitingSlides = []
+  for (const slide of slides) {
+    slide()
+  }
+}
+
+export function resetOmbrelContainerMounted(): void {
+  isContainerMounted = false
+  waitingSlides = []
+}
+
+/** The reading screen could not find the document that it was to show. */
+export async function giveUpOpeningDocument(): Promise<void> {
+  waitingSlides = []
+  await setCurrentlyReadingDocumentAndId(null, null)
+  createToast({ content: "This document isn't in your library.", category: 'error' })
+}
+
+interface NavigationHooks {
+  onNavigateToDoc?: () => void
+  onNavigateAwayFromDoc?: () => void
+}
+
+interface Navigator {
+  canGoBack(): boolean
+  goBack(): void
+}
+
+export interface DocumentNavigation {
+  /** Shows the record at once. Resolves before the slide has ended. */
+  navigateToDoc(document: Partial<Document> & { id: string }, isDigest?: boolean): Promise<void>
+  navigateToDocById(id: string, isDigest?: boolean): Promise<void>
+  navigateAwayFromDoc(): void
+}
+
+function useNavigateToDocument(
+  navigation: Navigator | null,
+  allowedParentRouteNames: string[],
+  hooks?: NavigationHooks,
+): DocumentNavigation {
+  const offset = useDocumentOmbrelAnimatedValueContext()
+  const animationStyle = useDocumentOmbrelAnimationStyleContext()
+  const isSliding = useDocumentOmbrelCurrentlyAnimatingStatusContext()
+  const activeRoute = useDocumentOmbrelCurrentActiveRouteContext()
+  const endInteraction = useDocumentOmbrelGestureInteractionHandleContext()
+  const areAnimationsDisabled = useMobileAreAnimationsDisabled()
+
+  return useMemo(() => {
+    const slide = (closing: boolean, target: number, onEnd: () => void) => {
+      endInteraction.current ??= beginInteraction()
+      const finish = () => {
+        offset.value = target
+        endInteraction.current?.()
+        endInteraction.current = null
+        onEnd()
+      }
+      if (areAnimationsDisabled) {
+        finish()
+      } else {
+        scheduleOnUI(stackCardSlideAnimation, closing, target, offset, isSliding, finish)
+      }
+    }
+
+    const open = async (
+      document: (Partial<Document> & { id: string }) | null,
+      id: string,
+      isDigest: boolean,
+    ) => {
+      if (!allowedParentRouteNames.includes(activeRoute.value) && navigation?.canGoBack()) {
+        navigation.goBack()
+      }
+      animationStyle.value = isDigest ? 'digest' : 'normal'
+      // Loading overlaps the slide.
+      await setCurrentlyReadingDocumentAndId(document, id)
+      const slideIn = () => {
+        hooks?.onNavigateToDoc?.()
+        slide(false, 0, () => {})
+      }
+      if (isContainerMounted) {
+        slideIn()
+      } else {
+        waitingSlides.push(slideIn)
+      }
+    }
+
+    return {
+      navigateToDoc: (document, isDigest = false) => open(document, document.id, isDigest),
+      navigateToDocById: (id, isDigest = false) => open(null, id, isDigest),
+      navigateAwayFromDoc() {
+        void closeAllMobileSubmenus()
+        hooks?.onNavigateAwayFromDoc?.()
+        slide(true, Dimensions.get('window').width, () => {
+          void setFocusedDocumentId(null, { userInteraction: 'unknown' })
+          void setCurrentlyReadingDocumentAndId(null, null)
+        })
+      },
+    }
+  }, [navigation, allowedParentRouteNames, hooks, areAnimationsDisabled])
+}
+
+/** Opens and closes documents, from any screen. */
+export function useDocumentNavigation(): DocumentNavigation {
+  return useNavigateToDocument(
+    useNavigation(),
+    allowedParentRouteNamesOfDocumentOmbrel,
+    useReviewAfterReading(),
+  )
+}
+
+/** For what stands outside every navigator. */
+export function useDocumentNavigationWithoutNavigator(): DocumentNavigation {
+  return useNavigateToDocument(null, allowedParentRouteNamesOfDocumentOmbrel)
+}
+
+/** Shared by all screens: one opens the document, another closes it. */
+let reviewTimer: ReturnType<typeof setTimeout> | undefined
+let isReadyForReview = false
+
+/** Whoever leaves a document after reading for a while may be asked for a review. */
+function useReviewAfterReading(): NavigationHooks {
+  const maybePromptReview = useMaybePromptReview()
+  const isDebugging = useIsMobileAppReviewDebugging()
+  const onNavigateToDoc = useCallback(() => {
+    const readingTime = isDebugging ? READING_TIME_IN_DEBUGGING_MS : READING_TIME_BEFORE_REVIEW_MS
+    reviewTimer = setTimeout(() => {
+      isReadyForReview = true
+      if (isDebugging) {
+        showAlert('Ready to show Review Prompt, leave the document to try.')
+      }
+    }, readingTime)
+  }, [isDebugging])
+  const onNavigateAwayFromDoc = useCallback(() => {
+    clearTimeout(reviewTimer)
+    if (isReadyForReview) {
+      isReadyForReview = false
+      void maybePromptReview()
+    }
+  }, [maybePromptReview])
+  return useMemo(
+    () => ({ onNavigateToDoc, onNavigateAwayFromDoc }),
+    [onNavigateToDoc, onNavigateAwayFromDoc],
+  )
+}
+
+/** The list of a query that nobody has saved. */
+export function navigateToFilteredViewWithQuery(
+  filterQuery: string,
+  navigation: {
+    navigate(
+      route: 'FilteredViewDocumentListModal',
+      params: ReactNavigation.RootParamList['FilteredViewDocumentListModal'],
+    ): void
+  },
+  queryName: string,
+  previousViewName: string,
+): void {
+  navigation.navigate('FilteredViewDocumentListModal', {
+    screen: FilteredViewScreen.SplitByNothing,
+    filterQuery,
+    queryName,
+    previousViewName,
+  })
+}

@@ -1,0 +1,59 @@
+import { Animated, StyleSheet, View } from 'react-native'
+import { AuthButton } from '#/sign-in/AuthButton'
+import { Logo } from '#/sign-in/drawings'
+import { earlyFade, lateFade, rise, slideIn, useOnboardingAnimationValue } from '#/sign-in/entrance'
+import { LoginSheet } from '#/sign-in/LoginSheet'
+import { openLoginSheet, openSignupSheet } from '#/store/sheets'
+import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
+import { ThemedText } from '#/ui/ThemedText'
+import { BASE_COLORS } from '#/ui/themes/palette'
+import { DARK_THEME } from '#/ui/themes/themes'
+import { useTheme } from '#/ui/theming'
+
+/** What a signed-out person sees. */
+export function LoginScreen() {
+  const theme = useTheme()
+  const entrance = useOnboardingAnimationValue()
+  return (
+    <View style={styles.screen}>
+      <QVSafeAreaView style={styles.content}>
+        <Animated.View style={[styles.welcome, earlyFade(entrance), rise(entrance)]}>
+          <View style={styles.glow}>
+            <Logo height={200} />
+          </View>
+          <ThemedText role="heading" allowFontScaling={false} style={styles.title}>
+            Welcome to Corvalen Ombrel
+          </ThemedText>
+        </Animated.View>
+        <Animated.View style={[styles.buttons, lateFade(entrance)]}>
+          <Animated.View style={slideIn(entrance, -300)}>
+            <AuthButton
+              text="Sign up for free"
+              color={theme.black}
+              backgroundColor={theme.white}
+              onPress={openSignupSheet}
+            />
+          </Animated.View>
+          <Animated.View style={slideIn(entrance, 300)}>
+            <AuthButton
+              text="Sign in"
+              color={theme.black}
+              backgroundColor={DARK_THEME.bgInteractive}
+              onPress={openLoginSheet}
+            />
+          </Animated.View>
+        </Animated.View>
+      </QVSafeAreaView>
+      <LoginSheet />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: BASE_COLORS.black, overflow: 'hidden' },
+  content: { flex: 1 },
+  welcome: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 32 },
+  glow: { borderRadius: 200, boxShadow: '0 0 90px 10px rgba(255, 213, 74, 0.16)' },
+  title: { color: 'white', fontSize: 24, fontWeight: '600', width: 200, textAlign: 'center' },
+  buttons: { width: '100%', maxWidth: 500, alignSelf: 'center', padding: 16, gap: 12 },
+})

@@ -1,0 +1,78 @@
+import { CommonActions, useNavigation } from '@react-navigation/native'
+import { useEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { SubMenu } from '#/foundations/screenEnums'
+import { AuthButton } from '#/sign-in/AuthButton'
+import { AuthSheetHeader } from '#/sign-in/AuthSheetHeader'
+import { ParcelIcon } from '#/sign-in/drawings'
+import { openAuthBrowserSafe, SIGN_IN_PATHS } from '#/sign-in/signInFlow'
+import { globalState } from '#/store/globalState'
+import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { BottomSheet } from '#/ui/BottomSheet'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { DARK_THEME, LIGHT_THEME } from '#/ui/themes/themes'
+
+export const AMAZON_YELLOW = 'rgba(251, 218, 131, 1)'
+
+const close = () => void setMobileSubmenuOpen(SubMenu.Login, false)
+
+export function LoginSheet() {
+  const navigation = useNavigation()
+  const isOpen = useMobileSubmenuOpen(SubMenu.Login)
+  const isImpersonating = globalState(({ client }) => client.profile?.is_i === true)
+
+  const enterApp = () => {
+    close()
+    navigation.dispatch(
+      CommonActions.reset({ index: 0, routes: [{ name: 'LoggedInRootContainer' }] }),
+    )
+  }
+  useEffect(() => {
+    if (isImpersonating) {
+      enterApp()
+    }
+  }, [isImpersonating])
+
+  const signIn = (path: string) =>
+    void openAuthBrowserSafe(path, navigation, { onLoggedIn: enterApp })
+
+  return (
+    <BottomSheet
+      isOpen={isOpen}
+      openHeight={350}
+      onClose={close}
+      style={styles.sheet}
+      topRowStyle={styles.sheet}
+      topRowComponent={
+        <AuthSheetHeader
+          title="Welcome back!"
+          subtitle="Sign in with your Corvalen account"
+          onClose={close}
+        />
+      }
+    >
+      <View style={styles.body}>
+        <AuthButton
+          text="Sign in with your email address"
+          size={16}
+          color={DARK_THEME.text}
+          backgroundColor={LIGHT_THEME.bgInteractive}
+          onPress={() => signIn(SIGN_IN_PATHS.email)}
+        />
+        <AuthButton
+          text="Sign in with Amazon"
+          size={16}
+          color={LIGHT_THEME.black}
+          backgroundColor={AMAZON_YELLOW}
+          icon={<SvgIcon svg={ParcelIcon} color="black" />}
+          onPress={() => signIn(SIGN_IN_PATHS.amazon)}
+        />
+      </View>
+    </BottomSheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  sheet: { backgroundColor: LIGHT_THEME.backgroundPrimary },
+  body: { padding: 16, gap: 12, backgroundColor: LIGHT_THEME.backgroundPrimary },
+})

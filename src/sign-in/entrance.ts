@@ -1,0 +1,37 @@
+import { useEffect, useState } from 'react'
+import { Animated, Easing } from 'react-native'
+import { qvAnimatedTiming } from '#/store/animationTiming'
+import { useNativeDriver } from '#/ui/nativeDriver'
+
+/** Goes from 0 to 1 as a signed-out screen appears; everything on it moves by this one value. */
+export function useOnboardingAnimationValue(): Animated.Value {
+  const [value] = useState(() => new Animated.Value(0))
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      qvAnimatedTiming(value, {
+        toValue: 1,
+        duration: 800,
+        easing: Easing.ease,
+        useNativeDriver,
+      }).start()
+    }, 100)
+    return () => clearTimeout(timer)
+  }, [value])
+  return value
+}
+
+const between = (value: Animated.Value, outputRange: [number, number, number]) =>
+  value.interpolate({ inputRange: [0, 0.5, 1], outputRange, extrapolate: 'clamp' })
+
+/** Shows in the first half. */
+export const earlyFade = (value: Animated.Value) => ({ opacity: between(value, [0, 1, 1]) })
+/** Shows in the second half. */
+export const lateFade = (value: Animated.Value) => ({ opacity: between(value, [0, 0, 1]) })
+/** Comes up from below in the first half. */
+export const rise = (value: Animated.Value, from = 100) => ({
+  transform: [{ translateY: between(value, [from, 0, 0]) }],
+})
+/** Comes in from the side in the second half. */
+export const slideIn = (value: Animated.Value, from: number) => ({
+  transform: [{ translateX: between(value, [from, from, 0]) }],
+})

@@ -1,0 +1,95 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Document } from '#/foundations/documentTypes'
+import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
+
+const makeDocument = (id: string): Document => ({
+  id,
+  category: 'article',
+  saved_at: 1_700_000_000_000,
+  title: `Title of ${id}`,
+  children: [],
+  tags: {},
+})
+
+let client: TestClient
+
+beforeEach(async () => {
+  client = await startClient({
+    address: 'http://127.0.0.1:1',
+    device: makeDevice(),
+    sessionId: 'x',
+  })
+  await client.documents.bulkInsert(['a', 'b', 'c'].map(makeDocument), {
+    eventName: 'documents-added',
+    isUndoable: false,
+  })
+  return () => client.close()
+})
+
+const readTitles = async () =>
+  Object.fromEntries((await client.documents.findAll()).map(({ id, title }) => [id, title]))
+
+async function retitle(id: string, title: string, correlationId?: string): Promise<string> {
+  const { userEvent } = await client.documents.findOneAndIncrementalPatch(
+    id,
+    { title },
+    { eventName: 'title-edited', correlationId, userInteraction: 'tap' },
+  )
+  return userEvent!.id
+}
+
+test('one undo takes back the whole action, in documents and settings, and tells the server', async () => {
+  const before = await readTitles()
+  await retitle('a', 'First', 'one-action')
+  await retitle('a', 'Second', 'one-action')
+  const { userEvent } = await client.documents.deleteByIds(['b'], {
+    eventName: 'full-document-deleted',
+    correlationId: 'one-action',
+  })
+  await client.updateState(
+    ({ persistent }) => void (persistent.settings.digest = { enabled: true }),
+    {
+      eventName: 'digest-enabled',
+      correlationId: 'one-action',
+    },
+  )
+  const otherId = await retitle('c', 'Another action')
+
+  await client.undo.undoDocumentAction(userEvent!.id, 'click')
+  expect(await readTitles()).toEqual({ ...before, c: 'Another action' })
+  expect(client.persistent.settings.digest).toBeUndefined()
+  expect(client.state.focusedDocumentId).toBe('b')
+  expect(client.lastEvent()).toBe(otherId)
+
+  const queued = await client.syncer.pusher.getQueuedUpdatesForServer()
+  const undoEvents = queued.flatMap(({ update }) =>
+    update.eventForServer?.name === 'undo-action' ? [update.eventForServer.correlationId] : [],
+  )
+  expect(undoEvents).toEqual(Array(4).fill('one-action'))
+})
+
+test('what could not be undone because of a failure before it can still be undone', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await retitle('a', 'Edited', 'one-action')
+  const { userEvent } = await client.updateState(
+    ({ persistent }) => void (persistent.integrations = { kindle: {} }),
+    { eventName: 'kindle-connected', correlationId: 'one-action' },
+  )
+  userEvent!.dataUpdates!.reversePatch[0]!.path = '/integrations/missing/deep/deeper'
+  await expect(client.undo.undoDocumentAction(userEvent!.id, 'click')).rejects.toThrow()
+  expect((await readTitles()).a).toBe('Edited')
+  await client.undo.undoLastDocumentAction('click')
+  expect((await readTitles()).a).toBe('Title of a')
+})
+
+test('the last undo can be taken back until something else happens', async () => {
+  await retitle('a', 'Edited')
+  await client.undo.undoLastDocumentAction('keypress')
+  await client.undo.redoLastDocumentAction('keypress')
+  expect((await readTitles()).a).toBe('Edited')
+
+  await client.undo.undoLastDocumentAction('keypress')
+  await retitle('b', 'Something else')
+  await client.undo.redoLastDocumentAction('keypress')
+  expect((await readTitles()).a).toBe('Title of a')
+})

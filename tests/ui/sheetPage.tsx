@@ -1,0 +1,38 @@
+import { useState } from 'react'
+import { AppRegistry, Text } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { BottomSheet } from '#/ui/BottomSheet'
+import { ListItem } from '#/ui/ListItem'
+
+/** "?rows=30&allowance=100" */
+const params = new URLSearchParams(location.search)
+const rows = Array.from({ length: Number(params.get('rows')) }, (_, index) => `Row ${index}`)
+
+function SheetPage() {
+  const [isOpen, setIsOpen] = useState(false)
+  const [pressed, setPressed] = useState('nothing')
+  return (
+    <GestureHandlerRootView style={{ position: 'absolute', inset: 0 }}>
+      <ListItem onPress={() => setIsOpen(true)}>
+        <Text>Open</Text>
+      </ListItem>
+      <Text>Pressed {pressed}</Text>
+      <BottomSheet
+        isOpen={isOpen}
+        openHeight={300}
+        scrollAllowance={Number(params.get('allowance'))}
+        onClose={() => setIsOpen(false)}
+        topRowComponent={<Text>Title</Text>}
+      >
+        {rows.map((row) => (
+          <ListItem key={row} onPress={() => setPressed(row)}>
+            <Text>{row}</Text>
+          </ListItem>
+        ))}
+      </BottomSheet>
+    </GestureHandlerRootView>
+  )
+}
+
+AppRegistry.registerComponent('Page', () => SheetPage)
+AppRegistry.runApplication('Page', { rootTag: document.getElementById('root') })
