@@ -42,7 +42,9 @@ const proxy = createServer(async (incoming, outgoing) => {
       answer.resume()
       answer = await forward(incoming, body, bundlerPort)
     }
-    outgoing.writeHead(answer.statusCode, answer.headers)
+    // The page in which documents are read has no origin, so its fonts need leave to be loaded.
+    const leave = incoming.url.startsWith('/fonts/') && { 'access-control-allow-origin': '*' }
+    outgoing.writeHead(answer.statusCode, { ...answer.headers, ...leave })
     answer.pipe(outgoing)
   } catch {
     outgoing.writeHead(502).end('The bundler is still starting. Reload in a moment.')

@@ -210,6 +210,8 @@ function makeApp(
     app.route('/', testControlCalls(controls))
   }
   if (options.appFolder) {
+    // The page in which documents are read has no origin, so its fonts need leave to be loaded.
+    app.use('/fonts/*', cors({ origin: '*' }))
     app.use(serveStatic({ root: options.appFolder }))
   }
   app.onError((error, c) => {

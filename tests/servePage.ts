@@ -11,21 +11,20 @@ const root = fileURLToPath(new URL('../', import.meta.url))
 const worklets: Plugin = {
   name: 'worklets',
   setup({ onLoad }) {
-    onLoad({ filter: /\/src\/.*\.tsx?$/ }, async ({ path }) => {
+    onLoad({ filter: /\/src\/.*\.[jt]sx?$/ }, async ({ path }) => {
       const source = await readFile(path, 'utf8')
-      const loader = path.endsWith('x') ? 'tsx' : 'ts'
       if (!/'worklet'|react-native-reanimated/.test(source)) {
-        return { contents: source, loader }
+        return undefined
       }
       const result = await transformAsync(source, {
         filename: path,
         configFile: false,
         plugins: [
-          ['@babel/plugin-syntax-typescript', { isTSX: loader === 'tsx' }],
+          ['@babel/plugin-syntax-typescript', { isTSX: path.endsWith('x') }],
           'react-native-worklets/plugin',
         ],
       })
-      return { contents: result?.code ?? '', loader }
+      return { contents: result?.code ?? '', loader: path.endsWith('x') ? 'tsx' : 'ts' }
     })
   },
 }

@@ -10,6 +10,7 @@ import { startOfDay } from '../saving/extractArticle'
 import type { ServerContext } from '../serverContext'
 import { bodyOf, type Epub, type EpubFile, openEpub } from './openEpub'
 import { pictureSize } from './pictureSize'
+import { scopeBookStyles } from './scopeBookStyles'
 
 /** A picture of a book that a page may load: whoever knows the key has the book. */
 export interface BookPicture {
@@ -34,7 +35,7 @@ export async function importEpub(
   const book = openEpub(bytes)
   const chunks = book.files.map((file) => makeChunk(file, String(server.clock.stamp())))
   for (const [index, { id }] of chunks.entries()) {
-    await server.files.write(library.accountId, chunkFileName(id), book.files[index]!.bytes)
+    await server.files.write(library.accountId, chunkFileName(id), packFile(book.files[index]!))
   }
 
   const pictureKey = randomBytes(16).toString('hex')
@@ -83,6 +84,9 @@ export async function importEpub(
 export function chunkFileName(id: string): string {
   return `chunk ${id}`
 }
+
+const packFile = ({ type, bytes }: EpubFile): Uint8Array =>
+  type === 'STYLE' ? Buffer.from(scopeBookStyles(Buffer.from(bytes).toString())) : bytes
 
 function makeChunk({ internalId, type, filename, bytes }: EpubFile, id: string): Chunk {
   const body = type === 'DOCUMENT' ? bodyOf(bytes) : undefined

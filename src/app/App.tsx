@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
@@ -15,8 +15,8 @@ import { resetOmbrelContainerMounted } from '#/reading/documentNavigation'
 import { DocumentOmbrelAnimationContextProviders } from '#/reading/overlay'
 import { globalState } from '#/store/globalState'
 import { useSafeAreaInsetsProvider } from '#/store/useSafeAreaInsetsProvider'
-import { ThemeProvider } from '#/ui/ThemeProvider'
 import { ThemedText } from '#/ui/ThemedText'
+import { ThemeProvider } from '#/ui/ThemeProvider'
 import { Toast } from '#/ui/Toast'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useThemeType } from '#/ui/theming'
@@ -52,7 +52,8 @@ export function App() {
 function UnthemedApp({ isLoggedIn }: { isLoggedIn: boolean }) {
   const isOnboarded = globalState(({ persistent }) => persistent.onboardedAt !== null)
   const themeType = useThemeType()
-  useEffect(resetOmbrelContainerMounted, [])
+  // Before the reading screen, which is drawn further down, says that it is there.
+  useState(resetOmbrelContainerMounted)
   useSafeAreaInsetsProvider()
   useEffect(() => {
     setNavigationBarButtons(themeType === DisplayTheme.Default ? 'dark' : 'light')

@@ -7,6 +7,7 @@ import { RootNavigationContext } from '#/reading/documentNavigation'
 import { useCurrentlyReadingDocument } from '#/reading/openDocumentState'
 import { AuthWebViewScreen } from '#/sign-in/AuthWebViewScreen'
 import { LoginScreen } from '#/sign-in/LoginScreen'
+import { OnboardingContainer } from '#/sign-in/onboarding/OnboardingContainer'
 import type { RootStackParams } from '#/ui/routes'
 import { useStatusBarOptions } from '#/ui/useStatusBarOptions'
 
@@ -66,6 +67,11 @@ export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
             options={FADING_SCREEN}
           />
           <RootStack.Screen name="Login" component={LoginScreen} options={FADING_SCREEN} />
+          <RootStack.Screen
+            name="Onboarding"
+            component={OnboardingContainer}
+            options={FADING_SCREEN}
+          />
           <RootStack.Screen
             name="AuthWebView"
             component={AuthWebViewScreen}

@@ -11,8 +11,9 @@ const END_OF_READING_ANIMATION_RANGE = 5
 const animate = (...keyframes: string[]) =>
   `animation: ${keyframes.map((name) => `${name} 2s linear both`).join(', ')}; animation-play-state: inherit; animation-delay: inherit`
 
-const stroke = (id: string, halfLength: number) =>
-  `<path id="${id}" d="M-${halfLength} 0H${halfLength}" stroke="#376ef2" stroke-width="0" fill="none" transform="translate(187.5 36)" style="${animate(`${id}_t`, `${id}_o`, `${id}_sw`)}"/>`
+/** The arms of the check mark: one line at first, later turned around the corner that they share. */
+const stroke = (id: string, end: number) =>
+  `<path id="${id}" d="M-3.1 0H${end}" stroke="#376ef2" stroke-width="0" fill="none" transform="translate(187.5 36)" style="${animate(`${id}_t`, `${id}_o`, `${id}_sw`)}"/>`
 
 const hiddenPath = (id: string, ...keyframes: string[]) =>
   `<path id="${id}" d="M0 0" display="none" style="${animate(...keyframes)}"/>`
@@ -25,8 +26,8 @@ const EndOfReadingButtonHTML = (): string => `
         <rect id="end-of-reading-button" width="64" height="64" rx="32" opacity="0" transform="translate(-32 -32)" style="${animate('btn_t', 'btn_o', 'btn_w')}"/>
       </g>
       <text id="end-of-reading-text" opacity="0" text-anchor="middle" font-weight="600" transform="translate(187.5 42.18) scale(.8)" style="line-height: 22px; ${animate('text_t', 'text_o')}"></text>
-      ${stroke('check2', 6)}
-      ${stroke('check1', 3)}
+      ${stroke('check2', 11.1)}
+      ${stroke('check1', 2.6)}
       ${hiddenPath('checkmark', 'checkmark_t', 'checkmark_o')}
       ${hiddenPath('line', 'line_sw')}
     </svg>

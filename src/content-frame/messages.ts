@@ -75,14 +75,12 @@ export interface HighlightToDraw {
 }
 
 export const KnownHighlightStatus = {
+  /** Waits until it comes near the screen. */
   NonRendered: 'non-rendered',
   UnrenderedInUnloadedChunk: 'unrendered-in-unloaded-chunk',
-  RenderInProgress: 'render-in-progress',
   Rendered: 'rendered',
+  /** Neither its place nor its text is in the document. */
   DeserializationFailed: 'deserialization-failed',
-  EnlargementInProgress: 'enlargement-in-progress',
-  EnlargementFailed: 'enlargement-failed',
-  RemovalInProgress: 'removal-in-progress',
 } as const
 export type KnownHighlightStatus = (typeof KnownHighlightStatus)[keyof typeof KnownHighlightStatus]
 
@@ -118,9 +116,6 @@ export interface SelectionInfo {
 export interface SelectionOptions {
   /** Take in the highlights that the selection touches. */
   shouldExpandToHighlightBounds?: boolean
-  shouldClearSelection?: boolean
-  shouldIgnoreHighlightResizeStateWhenTrimming?: boolean
-  shouldNotGrabPunctuation?: boolean
 }
 
 export type HighlightIcon = 'note' | 'tag'
@@ -139,7 +134,7 @@ export interface PageMethods {
 
   /** The ids of those that failed. */
   addHighlights(highlights: HighlightToDraw[], shouldRenderImmediately?: boolean): string[]
-  removeHighlights(ids: string[] | 'all', shouldUpdateKnownHighlights?: boolean): void
+  removeHighlights(ids: string[] | 'all'): void
   enlargeHighlights(highlights: HighlightToDraw[]): void
   getKnownHighlights(): Record<string, KnownHighlight>
   updateIcons(id: string, icons: Record<HighlightIcon, boolean>): void
@@ -160,13 +155,10 @@ export interface PageMethods {
   getSelectionInfoFromSelector(
     options: SelectionOptions & { selector: string },
   ): SelectionInfo | undefined
-  getHighlightIdsInSelection(options: {
-    serializedLocationToUseIfThereIsNoSelection?: SerializedLocation
-  }): string[]
+  /** Of the highlights that the location touches; without one, that the selection touches. */
+  getHighlightIdsInSelection(options: { location?: SerializedLocation }): string[]
   getHighlightIdsInSelector(options: { selector: string }): string[]
   getFocusableElementIndexForSelection(): number | undefined
-  getLastRightClickedSelectionInfo(): SelectionInfo | undefined
-  getLastRightClickedImageSelectionInfo(): SelectionInfo | undefined
   selectMatchingText(text: string): void
   clearSelection(): void
   /** Gives Markdown. */
@@ -307,15 +299,12 @@ export interface PageEvents {
   'find-in-document-occurrence-count-updated': { count: number; isExhaustive: boolean }
   'find-in-document-finished': undefined
 
-  'selection-change': string
   'valid-selection-completed': FinishedSelection & { finalEventName: string }
   'invalid-selection-completed': undefined
   'valid-manual-selection-completed': FinishedSelection
   'invalid-manual-selection-completed': undefined
   'element-double-clicked': { selectionInfo?: SelectionInfo }
   'highlight-resize-state-updated': HighlightResizeState
-  'highlight-elements-changed': undefined
-  'content-moved': undefined
   'create-highlight': {
     selector?: string
     selectionInfo?: SelectionInfo

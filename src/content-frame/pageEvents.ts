@@ -7,6 +7,8 @@ interface InPageEvents {
   'chunk-content-empty': { chunkId: string }
   'chunk-images-loaded': undefined
   'chunked-content-initialized': undefined
+  /** The document stands where it opens. */
+  'document-placed': undefined
   'summary-container-toggled': undefined
 }
 

@@ -4,7 +4,28 @@ import {
   findInDocumentInit,
   findInDocumentReset,
 } from '#/content-frame/findInDocument'
+import {
+  onHighlightActivated,
+  onHighlightDeactivated,
+  updateIcons,
+} from '#/content-frame/highlights/appearance'
 import { destroy, init } from '#/content-frame/highlights/manager'
+import {
+  addHighlights,
+  enlargeHighlights,
+  getKnownHighlights,
+  removeHighlights,
+} from '#/content-frame/highlights/pageHighlights'
+import {
+  onResizeHighlightUserInteractionFinished,
+  resetHighlightResizeStateIfWaitingForRender,
+} from '#/content-frame/highlights/resizing'
+import {
+  scrollToTargetHighlight,
+  setHighlightIdToScrollTo,
+} from '#/content-frame/highlights/scrollTarget'
+import { scrollToAnchor } from '#/content-frame/highlights/scrollToAnchor'
+import { getSurroundingTextForHighlight } from '#/content-frame/highlights/surroundingText'
 import {
   hideWordBoundaryIndicator,
   setTtsWordBoundariesForVoice,
@@ -12,12 +33,51 @@ import {
 } from '#/content-frame/listening/readAlong'
 import type { PageMethods, Served } from '#/content-frame/messages'
 import { mobileMethods } from '#/content-frame/mobileMethods'
+import { clearSelection } from '#/content-frame/ranges/selections'
+import { convertHtmlToText } from '#/content-frame/selection/convertHtmlToText'
+import {
+  getCurrentSelectionInfo,
+  getFocusableElementIndexForSelection,
+  getHighlightIdsInSelection,
+  getHighlightIdsInSelector,
+  getSelectionInfoForResizingHighlight,
+  getSelectionInfoFromSelector,
+  selectMatchingText,
+} from '#/content-frame/selection/selectionInfo'
 
 /** All that the app may call in the page. */
-export const pageMethods: Partial<Served<PageMethods>> = {
+export const pageMethods: Served<PageMethods> = {
   ...mobileMethods,
   init,
   destroy,
+
+  async addHighlights(highlights, shouldRenderImmediately) {
+    const failedIds = addHighlights(highlights, shouldRenderImmediately)
+    await scrollToTargetHighlight()
+    return failedIds
+  },
+  removeHighlights,
+  enlargeHighlights,
+  getKnownHighlights,
+  updateIcons,
+  onHighlightActivated,
+  onHighlightDeactivated,
+  setHighlightIdToScrollTo,
+  scrollToAnchor,
+  getSurroundingTextForHighlight,
+  onResizeHighlightUserInteractionFinished,
+  resetHighlightResizeStateIfWaitingForRender,
+
+  getCurrentSelectionInfo,
+  getSelectionInfoForResizingHighlight,
+  getSelectionInfoFromSelector,
+  getHighlightIdsInSelection,
+  getHighlightIdsInSelector,
+  getFocusableElementIndexForSelection,
+  selectMatchingText,
+  clearSelection,
+  convertHtmlToText,
+
   updateChunkedContent,
   findInDocumentInit,
   findInDocumentGoToOccurrence,

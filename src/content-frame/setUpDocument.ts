@@ -7,11 +7,13 @@ import {
 import { initImagePresses } from '#/content-frame/imagePresses'
 import { destroyImages, setupImages, unlinkImageLinks } from '#/content-frame/images'
 import {
+  hideWordBoundaryIndicator,
   populateOrRepopulateTTSAbleElements,
   scrollToTtsPosition,
 } from '#/content-frame/listening/readAlong'
 import { makeWebviewLogger } from '#/content-frame/logging'
 import type { InitialPositionData } from '#/content-frame/messages'
+import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { pageWindow } from '#/content-frame/pageWindow'
 import {
   type AnyScrollingManager,
@@ -40,6 +42,7 @@ export function mobileInitDocument(
   setupLinkHandling()
   setupFailedHighlightsMessage()
   initYouTubeTeleprompter()
+  hideWordBoundaryIndicator()
   manager.init()
   manager._debugInitialScrollPosition = initialPositionData
   // Where the page is while it is being placed is not where the reader is.
@@ -54,6 +57,7 @@ export function mobileInitDocument(
     }
     manager.setReadingPosition(initialReadPosition)
     pageWindow.documentLoaded = true
+    pageEventEmitter.emit('document-placed')
     populateOrRepopulateTTSAbleElements(manager.currentChunkElement)
     portalGate.emit('report-is-chunked-epub', manager.isChunked)
     portalGate.emit('is-document-ttsable', Boolean(pageWindow.tts?.ttsAbleElements.length))

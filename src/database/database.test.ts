@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Database } from '#/database/database'
 import { wipeNodeDevice } from '#/platform/nodeDevice'
 
@@ -31,6 +31,8 @@ const update = (id: string, sentToServer: 0 | 1 = 0) => ({
   value: `{"of":"${id}"}`,
 })
 
+// The first load of all modules takes longer than a test may.
+beforeAll(startApp, 60_000)
 beforeEach(wipeNodeDevice)
 
 test('everybody shares one initialisation', async () => {
@@ -48,7 +50,7 @@ test('a failure stays until the app restarts', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { database, sqlite } = await startApp()
   const file = await sqlite.openDatabase('sqlite')
-  await file.run('CREATE VIEW "documents-0" AS SELECT 1')
+  await file.run('CREATE VIEW "_rxdb_internal-0" AS SELECT 1 AS id, 1 AS revision')
   const failure = await database.initialize().catch((error) => error)
   expect(failure).toBeInstanceOf(Error)
   await expect(database.initialize()).rejects.toBe(failure)

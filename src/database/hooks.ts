@@ -1,5 +1,5 @@
 import { isEqual, omit, pick } from 'lodash-es'
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useLayoutEffect, useMemo, useRef } from 'react'
 import { type DatabaseCollections, database } from '#/database/database'
 import { useDatabaseHookSwitch } from '#/database/hookSwitches'
 import { makeLiveCount } from '#/database/liveCount'
@@ -13,6 +13,7 @@ import {
   sortDatabaseItemsByIdList,
 } from '#/database/queries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
+import { useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
@@ -125,22 +126,26 @@ export function useQuerySubscription<Result, Data>({
   toData,
   isSameToViewer,
 }: Subscription<Result, Data>): QuerySubscriptionResult<Data> {
-  const [answer, setAnswer] = useState<Answer<Result>>()
+  const [answer, setAnswer, answerRef] = useStatePlusLiveValueRef<Answer<Result> | undefined>(
+    undefined,
+  )
 
-  useEffect(() => {
+  // Before the first paint: the answer is often there by the next one.
+  useLayoutEffect(() => {
     if (!liveQuery) {
       setAnswer(undefined)
       return
     }
     const run = liveQuery.listen({
       onResult(result) {
-        setAnswer((current) => {
-          const isSame =
-            current?.liveQuery === liveQuery &&
-            current.result !== undefined &&
-            isSameToViewer?.(current.result, result)
-          return isSame ? current : { liveQuery, result }
-        })
+        const shown = answerRef.current
+        const isSame =
+          shown?.liveQuery === liveQuery &&
+          shown.result !== undefined &&
+          isSameToViewer?.(shown.result, result)
+        if (!isSame) {
+          setAnswer({ liveQuery, result })
+        }
       },
       onError(error) {
         reportQueryFailure(error, liveQuery.collection)
@@ -148,7 +153,7 @@ export function useQuerySubscription<Result, Data>({
       },
     })
     return () => run.stop()
-  }, [liveQuery])
+  }, [liveQuery, isSameToViewer])
 
   const shownAnswer = liveQuery && answer
   const data = useMemo(
@@ -363,11 +368,15 @@ export function useFindOnePartial<K extends Kind, Key extends keyof ItemOf<K>>(
         item ? pick(item, stableKeys) : null,
     [stableKeys],
   )
-  const pickStored = ([stored]: StoredDocument[]) => stored && pick(stored, stableKeys)
+  const isSameToViewer = useMemo(() => {
+    const pickStored = ([stored]: StoredDocument[]) => stored && pick(stored, stableKeys)
+    return (first: StoredDocument[], second: StoredDocument[]) =>
+      isEqual(pickStored(first), pickStored(second))
+  }, [stableKeys])
   return useItems<ItemOf<K>, Pick<ItemOf<K>, Key> | null>(
     useLiveFindOne(collectionName, idOrQuery, isEnabled),
     { postProcessData },
     null,
-    (first, second) => isEqual(pickStored(first), pickStored(second)),
+    isSameToViewer,
   )
 }

@@ -18,7 +18,7 @@ export function makeLiveCount(
 
     const getDifference = ({ documentData, previousDocumentData }: ChangeEvent) =>
       Number(matches(documentData)) -
-      Number(previousDocumentData !== undefined && matches(previousDocumentData))
+      Number(Boolean(previousDocumentData) && matches(previousDocumentData))
 
     return {
       isAffectedBy: (event) => getDifference(event) !== 0,

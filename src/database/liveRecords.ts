@@ -50,7 +50,7 @@ export class LiveRecords implements LiveAnswer<StoredDocument[]> {
   isAffectedBy({ documentData, previousDocumentData }: ChangeEvent): boolean {
     return (
       this.source.matches(documentData) ||
-      (previousDocumentData !== undefined && this.source.matches(previousDocumentData))
+      (Boolean(previousDocumentData) && this.source.matches(previousDocumentData))
     )
   }
 
@@ -95,7 +95,7 @@ export class LiveRecords implements LiveAnswer<StoredDocument[]> {
 
   apply({ documentId, documentData, previousDocumentData }: ChangeEvent): void {
     const { matches, compare, idOf } = this.source
-    const didMatch = previousDocumentData !== undefined && matches(previousDocumentData)
+    const didMatch = Boolean(previousDocumentData) && matches(previousDocumentData)
     const doesMatch = matches(documentData)
     const place = this.records.findIndex((record) => idOf(record) === documentId)
 

@@ -107,7 +107,12 @@ export function generateLeafNodePaths(
       )
 }
 
-const schemaPathsByKey = new Map<string, { path: string }[]>()
+export interface SchemaPath {
+  path: string
+  keys: string[]
+}
+
+const schemaPathsByKey = new Map<string, SchemaPath[]>()
 
 /** The dotted paths of all field schemas, at any depth, that the matcher accepts. */
 export function lookUpSchemaSubObjectPaths({
@@ -118,23 +123,26 @@ export function lookUpSchemaSubObjectPaths({
   data: Record<string, FieldSchema>
   matcher: (schema: FieldSchema) => boolean
   memoizeKey: string
-}): { path: string }[] {
+}): SchemaPath[] {
   const known = schemaPathsByKey.get(memoizeKey)
   if (known) {
     return known
   }
-  const lookUp = (fields: Record<string, FieldSchema>, prefix: string): { path: string }[] =>
-    Object.entries(fields).flatMap(([name, schema]) => [
-      ...(matcher(schema) ? [{ path: prefix + name }] : []),
-      ...lookUp(schema.properties ?? {}, `${prefix}${name}.`),
-    ])
-  const paths = lookUp(data, '')
+  const lookUp = (fields: Record<string, FieldSchema>, parentKeys: string[]): SchemaPath[] =>
+    Object.entries(fields).flatMap(([name, schema]) => {
+      const keys = [...parentKeys, name]
+      return [
+        ...(matcher(schema) ? [{ path: keys.join('.'), keys }] : []),
+        ...lookUp(schema.properties ?? {}, keys),
+      ]
+    })
+  const paths = lookUp(data, [])
   schemaPathsByKey.set(memoizeKey, paths)
   return paths
 }
 
 /** The paths whose booleans are stored as 0 and 1. */
-export const getBooleanPaths = (rawCollection: RawCollection): { path: string }[] =>
+export const getBooleanPaths = (rawCollection: RawCollection): SchemaPath[] =>
   lookUpSchemaSubObjectPaths({
     data: rawCollection.schema.jsonSchema.properties as Record<string, FieldSchema>,
     matcher: (schema) => Boolean(schema[BOOLEAN_MARKER]),
@@ -182,22 +190,30 @@ export function optimizeMangoQuery(
   return copy
 }
 
-export function convertBooleanIntegersToBooleans(
+/** Changes the values at the paths whose booleans are stored as numbers; missing ones stay missing. */
+export function mapBooleanValues(
   rawCollection: RawCollection,
   record: Record<string, unknown>,
+  convert: (value: unknown) => unknown,
 ): void {
-  for (const { path } of getBooleanPaths(rawCollection)) {
-    const keys = path.split('.')
-    const name = keys.pop()!
-    const parent = keys.reduce<Record<string, unknown> | undefined>(
-      (part, key) => part?.[key] as Record<string, unknown> | undefined,
-      record,
-    )
-    if (parent?.[name] === 1 || parent?.[name] === 0) {
-      parent[name] = parent[name] === 1
+  for (const { keys } of getBooleanPaths(rawCollection)) {
+    const name = keys.at(-1)!
+    let parent: Record<string, unknown> | undefined = record
+    for (let depth = 0; depth < keys.length - 1; depth++) {
+      parent = parent?.[keys[depth]!] as Record<string, unknown> | undefined
+    }
+    if (parent?.[name] !== undefined) {
+      parent[name] = convert(parent[name])
     }
   }
 }
+
+const toBoolean = (value: unknown) => (value === 1 || value === 0 ? value === 1 : value)
+
+export const convertBooleanIntegersToBooleans = (
+  rawCollection: RawCollection,
+  record: Record<string, unknown>,
+): void => mapBooleanValues(rawCollection, record, toBoolean)
 
 export function removeStorageMetaPropertiesFromDocumentData(data: Record<string, unknown>): void {
   for (const key of STORAGE_KEYS) {

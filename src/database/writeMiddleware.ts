@@ -1,7 +1,7 @@
 import type { RxStorage } from 'rxdb'
 import type { Database } from '#/database/database'
 import { computeIndexFields } from '#/database/indexFields'
-import { getBooleanPaths } from '#/database/queries'
+import { mapBooleanValues } from '#/database/queries'
 import type { RawCollection } from '#/database/rawCollection'
 import type { Document } from '#/foundations/documentTypes'
 
@@ -37,21 +37,12 @@ function getComputedForLocalOnlyTransformer(rawCollection: RawCollection): Trans
   }
 }
 
-function getBooleanTransformer(rawCollection: RawCollection): Transformer {
-  const paths = getBooleanPaths(rawCollection).map(({ path }) => path.split('.'))
-  return (record) => {
-    for (const path of paths) {
-      const name = path.at(-1)!
-      let parent: StoredRecord | undefined = record
-      for (const key of path.slice(0, -1)) {
-        parent = parent?.[key] as StoredRecord | undefined
-      }
-      if (typeof parent?.[name] === 'boolean') {
-        parent[name] = parent[name] ? 1 : 0
-      }
-    }
-  }
-}
+const toBooleanInteger = (value: unknown) => (typeof value === 'boolean' ? Number(value) : value)
+
+const getBooleanTransformer =
+  (rawCollection: RawCollection): Transformer =>
+  (record) =>
+    mapBooleanValues(rawCollection, record, toBooleanInteger)
 
 /** Flags are computed from the cleaned record and then stored as numbers, in this order. */
 export function prepareUpsertTransformers(rawCollection: RawCollection) {

@@ -47,7 +47,7 @@ describe('whether a book is read chunk by chunk', () => {
   })
 })
 
-test('a chunk without a node count is left out and leaves its number free', () => {
+test('a chunk without a node count is left out and leaves no gap', () => {
   const chunks = [
     chunk({}),
     chunk({ html_child_node_count: null }),
@@ -58,7 +58,7 @@ test('a chunk without a node count is left out and leaves its number free', () =
   })
   expect(webviewChunks).toMatchObject([
     { id: 'one', index: 0, content: null },
-    { id: 'three', index: 2, content: '<p>' },
+    { id: 'three', index: 1, content: '<p>' },
   ])
 })
 

@@ -74,7 +74,7 @@ export function makeWebviewChunksFromDocumentChunks(
   chunks: DocumentChunk[] | null | undefined,
   unpackedChunks: Record<string, UnpackedDocumentChunk | undefined> = {},
 ): WebviewDocumentChunk[] | undefined {
-  return chunks?.flatMap((chunk, index) => {
+  const countedChunks = chunks?.flatMap((chunk, index) => {
     const { data, filename, html_child_node_count, id, internal_id, type, word_count } = chunk
     if (html_child_node_count === null) {
       captureMessage('generating WebviewDocumentChunk: text chunk has no html_child_node_count', {
@@ -87,8 +87,10 @@ export function makeWebviewChunksFromDocumentChunks(
       return []
     }
     const content = unpackedChunks[internal_id]?.text ?? null
-    return [{ id: internal_id, index, filename, content, html_child_node_count, word_count }]
+    return [{ id: internal_id, filename, content, html_child_node_count, word_count }]
   })
+  // The page steps from one chapter to the next by these numbers, so none may be missing.
+  return countedChunks?.map((chunk, index) => ({ ...chunk, index }))
 }
 
 /** The one chunk of a document that is read whole; the page counts its nodes itself. */

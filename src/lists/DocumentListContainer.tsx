@@ -274,7 +274,8 @@ function FeedDescription({ feed }: { feed: RssFeed | null }) {
 
 const makeStyles = (theme: Theme) =>
   StyleSheet.create({
-    screen: { flex: 1, backgroundColor: theme.backgroundPrimary },
+    // A drag over the list is a swipe, not a selection of its texts.
+    screen: { flex: 1, backgroundColor: theme.backgroundPrimary, userSelect: 'none' },
     feedDescription: {
       height: 52,
       paddingHorizontal: 16,

@@ -20,7 +20,7 @@ import { AddIcon } from '#/ui/icons/icons'
 import type { DocumentListRouteParams } from '#/ui/routes'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { useTheme } from '#/ui/theming'
-import { HEADER_BUTTON_HIT_SLOP } from '#/ui/touchArea'
+import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
 interface DocumentListHeaderButtonsProps {
   list: DocumentListData
@@ -93,7 +93,7 @@ function AddButton({ label, onPress }: { label: string; onPress: () => void }) {
     <TouchableOpacity
       role="button"
       aria-label={label}
-      hitSlop={HEADER_BUTTON_HIT_SLOP}
+      {...HEADER_BUTTON_TOUCH}
       style={styles.button}
       onPressOut={onPress}
     >

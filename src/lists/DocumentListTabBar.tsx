@@ -1,14 +1,25 @@
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs'
-import { useEffect, useMemo } from 'react'
+import { type RouteProp, useRoute } from '@react-navigation/native'
+import { useMemo } from 'react'
 import { Animated, StyleSheet, TouchableOpacity, View } from 'react-native'
+import { tokenizer } from '#/filters-compiler/parser'
 import { Haptics } from '#/foundations/haptics'
-import { Spacing } from '#/foundations/spacing'
-import { useKeyAndValueToSplitBy } from '#/lists/listQuery'
-import { isRouteOffered } from '#/lists/tabBarRules'
-import { qvAnimatedTiming } from '#/store/animationTiming'
+import {
+  DeleteSeenFeedButton,
+  FeedDigestButton,
+  MarkFeedAsSeenButton,
+} from '#/lists/feedListButtons'
+import {
+  CurrentlyReadingDocumentBar,
+  useShouldRenderCurrentlyReadingBar,
+} from '#/lists/home/CurrentlyReadingDocumentBar'
+import { useFeedIdFromTokens, useKeyAndValueToSplitBy } from '#/lists/listQuery'
+import { getFeedButtons, isRouteOffered } from '#/lists/tabBarRules'
+import { useBarVisibility } from '#/lists/useBarVisibility'
 import { useDocumentLocations, useSavedFilteredViewById } from '#/store/libraryHooks'
+import { openEditQuerySubMenu, openEditUnsavedQuerySubmenu } from '#/store/sheets'
 import { BlurView } from '#/ui/BlurView'
-import { useNativeDriver } from '#/ui/nativeDriver'
+import type { DocumentListRouteParams } from '#/ui/routes'
 import { ThemedText } from '#/ui/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
@@ -29,6 +40,7 @@ export function DocumentListTabBar({
   isFeedView,
   filteredViewId,
   scrollingDown,
+  hideCurrentlyReadingBar = false,
 }: DocumentListTabBarProps) {
   const styles = useStyleWithTheme(TabBarStyles)
   const navBarHeight = useMobileLoggedInRootContainerNavBarHeight()
@@ -36,14 +48,21 @@ export function DocumentListTabBar({
   const savedView = useSavedFilteredViewById(filteredViewId)
   const currentRouteName = state.routes[state.index]!.name
   const { keyToSplitBy } = useKeyAndValueToSplitBy({ filteredViewId, currentRouteName })
+  const { barStyle, show } = useBarVisibility(scrollingDown)
 
-  const visibility = useMemo(() => new Animated.Value(1), [])
-  const animateTo = (toValue: number, duration: number) =>
-    qvAnimatedTiming(visibility, { toValue, duration, useNativeDriver }).start()
-  useEffect(() => {
-    visibility.stopAnimation()
-    animateTo(scrollingDown ? 0 : 1, 250)
-  }, [scrollingDown])
+  // Of the route that holds the whole group.
+  const { params } = useRoute<RouteProp<Record<string, DocumentListRouteParams>>>()
+  const filterQuery = params?.filterQuery
+  const feedId = useFeedIdFromTokens(
+    useMemo(() => (filterQuery ? tokenizer(filterQuery).tokens : []), [filterQuery]),
+  )
+  const feedButtons = getFeedButtons({
+    routeName: currentRouteName,
+    keyToSplitBy,
+    isFeedView,
+    isOfFeeds: Boolean(feedId || savedView?.rssFolderId),
+  })
+  const hasCurrentlyReadingBar = useShouldRenderCurrentlyReadingBar() && !hideCurrentlyReadingBar
 
   const tabs = state.routes.filter(({ name }) =>
     isRouteOffered({ routeName: name, keyToSplitBy, isFeedView, documentLocations }),
@@ -58,25 +77,22 @@ export function DocumentListTabBar({
     if (route.name !== currentRouteName && !defaultPrevented) {
       navigation.navigate(route.name)
     }
-    animateTo(1, 100)
+    show()
   }
 
   return (
     <Animated.View
-      style={[
-        styles.bar,
-        {
-          bottom: navBarHeight - 1,
-          opacity: visibility,
-          transform: [
-            { translateY: visibility.interpolate({ inputRange: [0, 1], outputRange: [100, 0] }) },
-          ],
-        },
-      ]}
+      style={[styles.bar, barStyle, { bottom: navBarHeight - 1 }]}
       pointerEvents="box-none"
     >
-      {tabs.length > 1 ? (
-        <View style={styles.row} pointerEvents="box-none">
+      <View style={styles.row} pointerEvents="box-none">
+        <View style={styles.edge} pointerEvents="box-none">
+          {feedButtons.canMarkAsSeen ? <MarkFeedAsSeenButton /> : null}
+          {feedButtons.canDeleteSeen ? <DeleteSeenFeedButton /> : null}
+        </View>
+        {params?.previousRouteName === 'FilterQuerySheet' ? (
+          <EditQueryTab isSaved={Boolean(savedView)} />
+        ) : tabs.length > 1 ? (
           <View style={styles.pill} role="tablist">
             <BlurView />
             {tabs.map((route) => (
@@ -92,8 +108,14 @@ export function DocumentListTabBar({
               />
             ))}
           </View>
+        ) : null}
+        <View style={[styles.edge, styles.endEdge]} pointerEvents="box-none">
+          {feedButtons.canOpenDigest ? (
+            <FeedDigestButton digestTitle={savedView?.name} feedId={feedId} />
+          ) : null}
         </View>
-      ) : null}
+      </View>
+      {hasCurrentlyReadingBar ? <CurrentlyReadingDocumentBar /> : null}
     </Animated.View>
   )
 }
@@ -122,15 +144,33 @@ function Tab({
   )
 }
 
+/** For what was found by a query that is still being worked at. */
+function EditQueryTab({ isSaved }: { isSaved: boolean }) {
+  const styles = useStyleWithTheme(TabBarStyles)
+  return (
+    <TouchableOpacity
+      role="button"
+      style={styles.editQuery}
+      onPress={() => {
+        void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
+        void (isSaved ? openEditQuerySubMenu() : openEditUnsavedQuerySubmenu())
+      }}
+    >
+      <ThemedText style={styles.tabText}>Edit query</ThemedText>
+    </TouchableOpacity>
+  )
+}
+
 const TabBarStyles = (theme: Theme, isHighContrast: boolean) =>
   StyleSheet.create({
     bar: { position: 'absolute', width: '100%' },
-    row: { flexDirection: 'row', justifyContent: 'center', zIndex: 1 },
+    row: { flexDirection: 'row', justifyContent: 'center', alignItems: 'flex-end' },
+    edge: { flex: 1, flexDirection: 'row' },
+    endEdge: { justifyContent: 'flex-end' },
     pill: {
       flexDirection: 'row',
       padding: 4,
       borderRadius: 28,
-      marginHorizontal: Spacing.baseHorizontalMargin,
       marginBottom: 10,
       overflow: 'hidden',
       borderWidth: isHighContrast ? 1 : 0,
@@ -145,5 +185,13 @@ const TabBarStyles = (theme: Theme, isHighContrast: boolean) =>
       minWidth: 32,
       textAlign: 'center',
       paddingVertical: 4,
+    },
+    editQuery: {
+      height: 32,
+      paddingHorizontal: 12,
+      marginBottom: 10,
+      borderRadius: 28,
+      backgroundColor: theme.backgroundElevated,
+      ...theme.shadow100,
     },
   })

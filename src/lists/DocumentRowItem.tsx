@@ -1,4 +1,4 @@
-import { memo, useMemo, useRef, useState } from 'react'
+import { memo, useMemo, useRef } from 'react'
 import {
   Keyboard,
   Pressable,
@@ -50,6 +50,9 @@ export interface RowSurroundings {
   isTrash: boolean
 }
 
+/** Browsers also tell where the mouse is. */
+type PressState = PressableStateCallbackType & { hovered?: boolean }
+
 interface DocumentRowItemProps {
   item: ListedDocument
   surroundings: RowSurroundings
@@ -65,7 +68,7 @@ function DeletedRow({ item, surroundings }: DocumentRowItemProps) {
   return (
     <Pressable
       role="article"
-      style={[styles.row, styles.deletedRow]}
+      style={[styles.surface, styles.deletedRow]}
       onPress={() => surroundings.openDocument(item)}
     >
       <RowContent item={item} surroundings={surroundings} />
@@ -98,18 +101,18 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
       surroundings.scrollDown(BASE_ROW_HEIGHT + ROW_SEPARATOR_HEIGHT)
     }
   }
-  const [hasPanels, setHasPanels] = useState(false)
-  const { panResponder, totalDragOffset, gestureResult, thresholds, wasSwiped } =
-    useRowItemGestures({
-      onStart: () => setHasPanels(true),
-      onSwipe: runSwipe,
-    })
+  const { panResponder, totalDragOffset, gestureResult, thresholds, isSwiping } =
+    useRowItemGestures(runSwipe)
+  // Few rows are ever swiped, so the panels come with the first swipe; then they stay.
+  const hasPanels = useRef(false)
+  hasPanels.current ||= isSwiping
   const dragStyle = useAnimatedStyle(() => ({
     transform: [{ translateX: getRowTranslation(totalDragOffset.value, thresholds) }],
   }))
 
   const open = () => {
-    if (!wasSwiped()) {
+    // A browser takes the end of a drag by mouse for a click.
+    if (!isSwiping) {
       Keyboard.dismiss()
       surroundings.openDocument(item)
     }
@@ -136,11 +139,15 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
           aria-label={item.title ?? undefined}
           delayLongPress={300}
           unstable_pressDelay={150}
-          style={getPressStyle}
+          style={({ pressed, hovered }: PressState) => [
+            styles.surface,
+            hovered && styles.hovered,
+            pressed && !isSwiping && styles.pressed,
+          ]}
           onPress={open}
           onLongPress={openMenu}
         >
-          <Animated.View style={[styles.row, { height: BASE_ROW_HEIGHT * fontScale }, dragStyle]}>
+          <Animated.View style={[{ height: BASE_ROW_HEIGHT * fontScale }, dragStyle]}>
             <Animated.View
               style={[
                 StyleSheet.absoluteFill,
@@ -149,7 +156,7 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
               ]}
             />
             <RowContent item={item} surroundings={surroundings} onOpenMenu={openMenu} />
-            {hasPanels ? (
+            {hasPanels.current ? (
               <SwipePanels
                 actions={actions}
                 totalDragOffset={totalDragOffset}
@@ -164,14 +171,6 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
     </GestureDetector>
   )
 }
-
-/** Browsers also tell where the mouse is. */
-const getPressStyle = ({
-  pressed,
-  hovered,
-}: PressableStateCallbackType & { hovered?: boolean }) => ({
-  opacity: pressed ? 0.4 : hovered ? 0.85 : 1,
-})
 
 function RowContent({
   item,
@@ -200,7 +199,9 @@ function RowContent({
 
 const makeStyles = (theme: Theme) =>
   StyleSheet.create({
-    row: { backgroundColor: theme.backgroundPrimary },
+    surface: { backgroundColor: theme.backgroundPrimary },
+    hovered: { backgroundColor: theme.backgroundSecondary },
+    pressed: { opacity: 0.4 },
     deletedRow: { opacity: 0.5 },
     focusTint: { backgroundColor: theme.borderFocus },
     /** Here a finger means to open the drawer, not the document. */

@@ -17,7 +17,7 @@ import { ProgressBar } from '#/ui/ProgressBar'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/ThemedText'
 import { useStyleWithThemeAndProps, useTheme } from '#/ui/theming'
-import { HEADER_BUTTON_HIT_SLOP } from '#/ui/touchArea'
+import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
 export interface InternalDocumentRowItemProps extends DocumentRowData {
   id: string
@@ -86,7 +86,7 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
           <TouchableOpacity
             role="button"
             aria-label="Document actions"
-            hitSlop={HEADER_BUTTON_HIT_SLOP}
+            {...HEADER_BUTTON_TOUCH}
             onPress={onOpenMenu}
           >
             <SvgIcon svg={MoreIcon} color={theme.iconSecondary} />

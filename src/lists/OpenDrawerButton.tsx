@@ -3,7 +3,7 @@ import { StyleSheet, TouchableOpacity } from 'react-native'
 import { MenuIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { useTheme } from '#/ui/theming'
-import { HEADER_BUTTON_HIT_SLOP } from '#/ui/touchArea'
+import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
 /** Fills the left of a page header. */
 export function OpenDrawerButton({ navigation }: { navigation?: NavigationProp<ParamListBase> }) {
@@ -12,7 +12,7 @@ export function OpenDrawerButton({ navigation }: { navigation?: NavigationProp<P
     <TouchableOpacity
       role="button"
       aria-label="Open menu"
-      hitSlop={HEADER_BUTTON_HIT_SLOP}
+      {...HEADER_BUTTON_TOUCH}
       style={styles.button}
       onPressOut={() => navigation?.dispatch(DrawerActions.openDrawer())}
     >

@@ -37,3 +37,30 @@ export function isRouteOffered({
       return screen === FilteredViewScreen.SplitByNothing
   }
 }
+
+const isUnseenTab = (routeName: string): boolean =>
+  routeName === FeedDocumentLocation.New || routeName === FilteredViewScreen.SplitBySeenStatusUnseen
+const isSeenTab = (routeName: string): boolean =>
+  routeName === FeedDocumentLocation.Seen || routeName === FilteredViewScreen.SplitBySeenStatusSeen
+
+/** What can be done with all documents of a seen or unseen list at once. */
+export function getFeedButtons({
+  routeName,
+  keyToSplitBy,
+  isFeedView,
+  isOfFeeds,
+}: {
+  routeName: string
+  keyToSplitBy?: string
+  isFeedView: boolean
+  /** The list holds one feed, or the feeds of a folder. */
+  isOfFeeds: boolean
+}) {
+  const isSplitBySeen = isFeedView || keyToSplitBy === SplitByKey.Seen
+  const canMarkAsSeen = isSplitBySeen && isUnseenTab(routeName)
+  return {
+    canMarkAsSeen,
+    canDeleteSeen: isSplitBySeen && isSeenTab(routeName),
+    canOpenDigest: canMarkAsSeen && (isFeedView || isOfFeeds),
+  }
+}

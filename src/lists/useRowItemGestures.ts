@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useRef } from 'react'
+import { useMemo, useState } from 'react'
 import { useWindowDimensions } from 'react-native'
 import { Gesture, type PanGesture } from 'react-native-gesture-handler'
 import { Easing, type SharedValue, useDerivedValue, useSharedValue } from 'react-native-reanimated'
@@ -24,20 +24,14 @@ interface RowItemGestures {
   /** What would be run if the finger left the row now. */
   gestureResult: SharedValue<SwipeZone | null>
   thresholds: SwipeThresholds
-  /** A browser takes the end of a drag by mouse for a click. */
-  wasSwiped: () => boolean
-}
-
-interface RowItemGesturesOptions {
-  onSwipe: (slot: SwipeSlot) => void
-  /** As soon as the row follows the finger. */
-  onStart: () => void
+  /** From the moment when the row follows the finger until what that finger did is over. */
+  isSwiping: boolean
 }
 
 const giveFeedback = () => void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
 
 /** A short and a long swipe to either side. Only what they do runs on the app's own thread. */
-export function useRowItemGestures(options: RowItemGesturesOptions): RowItemGestures {
+export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemGestures {
   const { width } = useWindowDimensions()
   const thresholds = useMemo(() => getSwipeThresholds(width), [width])
   const areAnimationsDisabled = useMobileAreAnimationsDisabled()
@@ -49,21 +43,12 @@ export function useRowItemGestures(options: RowItemGesturesOptions): RowItemGest
   const lastGestureResult = useSharedValue<SwipeZone | null>(null)
   const totalDragOffset = useDerivedValue(() => dragOffset.value + dragOffsetSoFar.value)
 
-  const isSwiping = useRef(false)
-  const wasSwiped = useCallback(() => isSwiping.current, [])
-
-  const latest = useLiveValueRef(options)
+  const [isSwiping, setIsSwiping] = useState(false)
+  const latestOnSwipe = useLiveValueRef(onSwipe)
   const panResponder = useMemo(() => {
-    const start = () => {
-      isSwiping.current = true
-      latest.current.onStart()
-    }
-    const end = () => {
-      setTimeout(() => {
-        isSwiping.current = false
-      })
-    }
-    const swipe = (slot: SwipeSlot) => latest.current.onSwipe(slot)
+    const start = () => setIsSwiping(true)
+    const end = () => setTimeout(() => setIsSwiping(false))
+    const swipe = (slot: SwipeSlot) => latestOnSwipe.current(slot)
     return Gesture.Pan()
       .activeOffsetX([-30, 30])
       .failOffsetY([-25, 25])
@@ -103,5 +88,5 @@ export function useRowItemGestures(options: RowItemGesturesOptions): RowItemGest
       })
   }, [thresholds, areAnimationsDisabled])
 
-  return { panResponder, totalDragOffset, gestureResult, thresholds, wasSwiped }
+  return { panResponder, totalDragOffset, gestureResult, thresholds, isSwiping }
 }

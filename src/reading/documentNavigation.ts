@@ -156,9 +156,11 @@ export function useDocumentNavigation(): DocumentNavigation {
   )
 }
 
-/** For what stands outside every navigator. */
-export function useDocumentNavigationWithoutNavigator(): DocumentNavigation {
-  return useNavigateToDocument(null, allowedParentRouteNamesOfDocumentOmbrel)
+/** For what stands outside every screen; `navigation` leaves those that no document can lie over. */
+export function useDocumentNavigationWithoutNavigator(
+  navigation: Navigator | null = null,
+): DocumentNavigation {
+  return useNavigateToDocument(navigation, allowedParentRouteNamesOfDocumentOmbrel)
 }
 
 /** Shared by all screens: one opens the document, another closes it. */

@@ -3,6 +3,7 @@ import { AuthButton } from '#/sign-in/AuthButton'
 import { Logo } from '#/sign-in/drawings'
 import { earlyFade, lateFade, rise, slideIn, useOnboardingAnimationValue } from '#/sign-in/entrance'
 import { LoginSheet } from '#/sign-in/LoginSheet'
+import { SignupSheet } from '#/sign-in/SignupSheet'
 import { openLoginSheet, openSignupSheet } from '#/store/sheets'
 import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
 import { ThemedText } from '#/ui/ThemedText'
@@ -45,6 +46,7 @@ export function LoginScreen() {
         </Animated.View>
       </QVSafeAreaView>
       <LoginSheet />
+      <SignupSheet />
     </View>
   )
 }

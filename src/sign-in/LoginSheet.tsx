@@ -1,10 +1,11 @@
-import { CommonActions, useNavigation } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { SubMenu } from '#/foundations/screenEnums'
 import { AuthButton } from '#/sign-in/AuthButton'
 import { AuthSheetHeader } from '#/sign-in/AuthSheetHeader'
 import { ParcelIcon } from '#/sign-in/drawings'
+import { enterApp } from '#/sign-in/enterApp'
 import { openAuthBrowserSafe, SIGN_IN_PATHS } from '#/sign-in/signInFlow'
 import { globalState } from '#/store/globalState'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
@@ -21,20 +22,18 @@ export function LoginSheet() {
   const isOpen = useMobileSubmenuOpen(SubMenu.Login)
   const isImpersonating = globalState(({ client }) => client.profile?.is_i === true)
 
-  const enterApp = () => {
+  const finish = () => {
     close()
-    navigation.dispatch(
-      CommonActions.reset({ index: 0, routes: [{ name: 'LoggedInRootContainer' }] }),
-    )
+    navigation.dispatch(enterApp)
   }
   useEffect(() => {
     if (isImpersonating) {
-      enterApp()
+      finish()
     }
   }, [isImpersonating])
 
   const signIn = (path: string) =>
-    void openAuthBrowserSafe(path, navigation, { onLoggedIn: enterApp })
+    void openAuthBrowserSafe(path, navigation, { onLoggedIn: finish })
 
   return (
     <BottomSheet
@@ -74,5 +73,5 @@ export function LoginSheet() {
 
 const styles = StyleSheet.create({
   sheet: { backgroundColor: LIGHT_THEME.backgroundPrimary },
-  body: { padding: 16, gap: 12, backgroundColor: LIGHT_THEME.backgroundPrimary },
+  body: { width: '100%', padding: 16, gap: 12, backgroundColor: LIGHT_THEME.backgroundPrimary },
 })

@@ -35,3 +35,7 @@ export const rise = (value: Animated.Value, from = 100) => ({
 export const slideIn = (value: Animated.Value, from: number) => ({
   transform: [{ translateX: between(value, [from, from, 0]) }],
 })
+/** Comes in from the side in the first half, up to `to`. */
+export const slideInEarly = (value: Animated.Value, from: number, to: number) => ({
+  transform: [{ translateX: between(value, [from, to, to]) }],
+})

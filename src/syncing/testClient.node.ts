@@ -1,5 +1,7 @@
 import { vi } from 'vitest'
 import type { DocumentToIndex } from '#/syncing/foregroundMethods'
+// Compiles the modules before a test's time runs; each client then gets its own copies quickly.
+import '#/syncing/register'
 
 /** What stays on a device while no app runs. */
 export type TestDevice = object

@@ -3,7 +3,7 @@ import { BackIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { HeaderThemedText } from '#/ui/ThemedText'
 import { useTheme } from '#/ui/theming'
-import { HEADER_BUTTON_HIT_SLOP } from '#/ui/touchArea'
+import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
 interface BackButtonProps {
   navigation?: { pop(): void }
@@ -18,7 +18,7 @@ export function BackButton({ navigation, previousName, isAction = false }: BackB
     <TouchableOpacity
       role="button"
       aria-label={previousName || 'Back'}
-      hitSlop={HEADER_BUTTON_HIT_SLOP}
+      {...HEADER_BUTTON_TOUCH}
       style={[styles.button, isAction ? undefined : styles.withIcon]}
       onPressOut={() => navigation?.pop()}
     >

@@ -50,8 +50,10 @@ const CLOSING_TIME = 250
 
 export interface BottomSheetProps {
   isOpen: boolean
-  /** The visible height of the sheet at rest. A change shows at the next opening. */
+  /** The visible height of the sheet at rest. A change shows at the next opening ... */
   openHeight: number
+  /** ... or at once. */
+  followsOpenHeight?: boolean
   /** May come more than once per close, and comes once when the sheet is mounted closed. */
   onClose?: () => void
   onOpen?: () => void
@@ -82,6 +84,7 @@ export interface BottomSheetProps {
 export function BottomSheet({
   isOpen,
   openHeight,
+  followsOpenHeight = false,
   onClose,
   onOpen,
   topRowComponent,
@@ -242,6 +245,9 @@ export function BottomSheet({
   useEffect(() => {
     if (screenHeight > 0) {
       openPoint.value = getOpenPoint(screenHeight, openHeight)
+      if (followsOpenHeight && isOpen && isDrawn) {
+        scheduleOnUI(moves.open)
+      }
     }
   }, [screenHeight, openHeight])
   useEffect(() => {

@@ -4,7 +4,7 @@ import { Haptics } from '#/foundations/haptics'
 import { CloseIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { useTheme } from '#/ui/theming'
-import { HEADER_BUTTON_HIT_SLOP } from '#/ui/touchArea'
+import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
 export function CloseDrawerButton({
   navigation,
@@ -17,7 +17,7 @@ export function CloseDrawerButton({
       role="button"
       aria-label="Close"
       style={styles.button}
-      hitSlop={HEADER_BUTTON_HIT_SLOP}
+      {...HEADER_BUTTON_TOUCH}
       onPressOut={() => {
         void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
         navigation?.dispatch(DrawerActions.closeDrawer())

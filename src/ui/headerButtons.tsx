@@ -19,7 +19,7 @@ import { AddIcon, HomeSettingsIcon, MoreIcon, SortIcon } from '#/ui/icons/icons'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/ThemedText'
 import { useTheme } from '#/ui/theming'
-import { HEADER_BUTTON_HIT_SLOP } from '#/ui/touchArea'
+import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
 /** The buttons at the right of a page header. Each opens one sheet. */
 
@@ -37,7 +37,7 @@ function HeaderButton({ label, icon, onPress, style }: HeaderButtonProps) {
     <TouchableOpacity
       role="button"
       aria-label={label}
-      hitSlop={HEADER_BUTTON_HIT_SLOP}
+      {...HEADER_BUTTON_TOUCH}
       style={[styles.button, style]}
       onPressOut={() => {
         void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)

@@ -19,7 +19,9 @@ const ARTICLE = '<h2>Intro</h2>\n<p>Hello <b>big</b> world</p>'
 
 const setContent = (html: string) => page.evaluate((text) => helpers.setContent(text), html)
 const highlight = (...texts: string[]) =>
-  page.evaluate((all) => all.forEach((text) => helpers.highlight(text)), texts)
+  page.evaluate((all) => {
+    for (const text of all) helpers.highlight(text)
+  }, texts)
 
 /** Where the character with this offset in the text that contains `text` stands. */
 const serialize = (text: string, offset: number) =>
@@ -156,12 +158,11 @@ describe('in a book', () => {
   ]
 
   beforeEach(async () => {
-    await setContent(
-      CHUNKS.map(
-        ({ id, count, html }) =>
-          `<div class="qv-chunk-container" data-chunk-id="${id}" data-chunk-child-node-count="${count}">${html}</div>`,
-      ).join('') + '<div id="end-of-content">outside</div>',
+    const containers = CHUNKS.map(
+      ({ id, count, html }) =>
+        `<div class="qv-chunk-container" data-chunk-id="${id}" data-chunk-child-node-count="${count}">${html}</div>`,
     )
+    await setContent(`${containers.join('')}<div id="end-of-content">outside</div>`)
     await page.evaluate(() => {
       helpers.root.className = 'qv-chunk-containers-root'
     })

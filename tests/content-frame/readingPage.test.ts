@@ -1,6 +1,7 @@
-import { afterEach, beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { Category } from '#/foundations/documentEnums'
 import { openBrowser } from '../chromium'
-import { ReadingPage } from './readingPage'
+import { type Chapter, ReadingPage, SCREEN } from './readingPage'
 
 let host: ReadingPage
 beforeAll(async () => {
@@ -11,19 +12,448 @@ afterEach(async () => {
   expect(host.problems.splice(0)).toEqual([])
 })
 
-const sentence = 'The harbour was quiet, and the boats lay on the sand until the water came back. '
+const SENTENCE = 'The harbour was quiet, and the boats lay on the sand until the water came back. '
 const paragraphs = (count: number, name = 'p') =>
   Array.from(
     { length: count },
-    (_, index) => `<p id="${name}${index}">${index}. ${sentence.repeat(3)}</p>`,
-  ).join('\n')
+    (_, index) => `<p id="${name}${index}">${index}. ${SENTENCE.repeat(3)}</p>`,
+  ).join('')
 
-test('an article opens, and opens again at the same line', async () => {
-  await host.openArticle(paragraphs(60))
-  const report = await host.scrollTo(3333)
-  const top = await host.getTop('#p30')
-  await host.close()
+const getLoadedChapters = () =>
+  host.page.$$eval('.qv-chunk-container', (containers) =>
+    containers
+      .filter((container) => container.hasChildNodes())
+      .map((container) => (container as HTMLElement).dataset['chunkId']),
+  )
 
-  await host.openArticle(paragraphs(60), { position: host.toReadingPosition(report) })
-  expect(await host.getTop('#p30')).toBeCloseTo(top, 0)
+const getShownChapters = () =>
+  host.page.$$eval('.qv-chunk-container', (containers) =>
+    containers
+      .filter((container) => (container as HTMLElement).offsetHeight > 0)
+      .map((container) => (container as HTMLElement).dataset['chunkId']),
+  )
+
+describe('an article', () => {
+  test('opens again at the same line', async () => {
+    await host.openArticle(paragraphs(60))
+    const report = await host.scrollTo(3333)
+    const top = await host.getTop('#p30')
+    await host.close()
+
+    await host.openArticle(paragraphs(60), { position: host.toReadingPosition(report) })
+    expect(await host.getTop('#p30')).toBeCloseTo(top, 0)
+  })
+
+  test('opens about where it was left when its text has changed', async () => {
+    const position = { scrollDepth: 0.5, serializedPosition: '0/977:3' }
+    await host.openArticle(paragraphs(60), { position })
+    const [top, bottom] = [await host.getTop('#p25'), await host.getTop('#p35')]
+    expect(top).toBeLessThan(SCREEN.height)
+    expect(bottom).toBeGreaterThan(0)
+  })
+
+  test('without any text opens all the same', async () => {
+    await host.openArticle('')
+    expect(await host.page.isVisible('.document-root')).toBe(true)
+  })
+
+  test('shows its new text when it was fetched again', async () => {
+    await host.openArticle(paragraphs(3))
+    await host.openAgainWith('<p>New words</p>')
+    expect(await host.page.textContent('#document-text-content')).toBe('New words')
+  })
+
+  test('keeps the line in the middle of the screen when the letters grow', async () => {
+    await host.openArticle(paragraphs(60))
+    await host.scrollTo(3000)
+    const centre = await host.page.evaluate(() => {
+      const element = document.elementFromPoint(200, 422)!.closest('p')!
+      return { id: element.id, top: element.getBoundingClientRect().top }
+    })
+    await host.setStyles({ fontSize: 30 })
+    await expect.poll(() => host.getTop(`#${centre.id}`)).toBeCloseTo(centre.top, 0)
+    await host.setStyles({})
+  })
+
+  test('reports depths from 0 to 1', async () => {
+    await host.openArticle(paragraphs(60))
+    const depths = []
+    for (const top of [10, 5000, 1_000_000]) {
+      const { currentScrollPositionData } = await host.scrollTo(top)
+      depths.push(currentScrollPositionData.scrollDepthWithinChunk)
+    }
+    expect(depths[0]).toBeLessThan(0.01)
+    expect(depths[1]).toBeGreaterThan(0.2)
+    expect(depths[1]).toBeLessThan(0.8)
+    expect(depths[2]).toBe(1)
+    expect(host.sent('play_sound')).toEqual([])
+  })
+})
+
+const chapter = (id: string, count = 20): Chapter => ({
+  id,
+  html: `<h1 id="${id}-title">Chapter ${id}</h1>${paragraphs(count, `${id}-`)}`,
+  nodeCount: count + 1,
+})
+const BOOK = ['a', 'b', 'c', 'd', 'e'].map((id) => chapter(id))
+
+describe('a book', () => {
+  test('has only the chapter on the screen and its neighbours in the page', async () => {
+    await host.openBook(BOOK)
+    expect(await getLoadedChapters()).toEqual(['a', 'b'])
+    expect(await getShownChapters()).toEqual(['a'])
+  })
+
+  test('a pull past the end leads to the next chapter, and back again', async () => {
+    await host.openBook(BOOK)
+    await host.scrollTo(1_000_000)
+    host.forget()
+    await host.touch([200, 700], [200, 650], [200, 600], [200, 499])
+    await expect.poll(getShownChapters).toEqual(['b'])
+    expect(await host.getTop('#b-title')).toBeLessThan(SCREEN.height / 2)
+    expect(host.sent('haptics_feedback').map((event) => event?.style)).toEqual([
+      ...['light', 'light', 'heavy'],
+    ])
+    // The new place is told even if nobody scrolls there.
+    const report = await host.waitFor('scroll_end')
+    expect(report.currentScrollPositionData).toMatchObject({ chunkIndex: 1 })
+    expect(await getLoadedChapters()).toEqual(['a', 'b', 'c'])
+
+    await host.touch([200, 300], [200, 350], [200, 501])
+    await expect.poll(getShownChapters).toEqual(['a'])
+    await expect.poll(() => host.getTop('#a-19')).toBeLessThan(SCREEN.height)
+  })
+
+  test('a mouse turns its wheel at the end, after a rest', async () => {
+    await host.openBook(BOOK)
+    const turnWheel = async (times: number) => {
+      for (let i = 0; i < times; i++) await host.page.mouse.wheel(0, 2000)
+      await host.page.waitForTimeout(400)
+    }
+    await host.page.mouse.move(200, 400)
+    await turnWheel(5)
+    expect(await getShownChapters()).toEqual(['a'])
+    await turnWheel(1)
+    await expect.poll(getShownChapters).toEqual(['b'])
+  })
+
+  test('opens in the chapter where it was left', async () => {
+    await host.openBook(BOOK, { position: { scrollDepth: 0.6, serializedPosition: '0/74:5' } })
+    expect(await getShownChapters()).toEqual(['d'])
+    expect(await host.getTop('#d-10')).toBeCloseTo(150, -1.5)
+  })
+
+  test('a chapter with nothing in it does not stop the reader', async () => {
+    const empty = { id: 'empty', html: '', nodeCount: 0 }
+    await host.openBook([chapter('a'), empty, chapter('b')])
+    await host.gate.emit('scroll-to-active-heading', 'unheard')
+    await host.gate.methods.mobileInitTableOfContents(Category.EPUB, [])
+    await host.gate.emit('scroll-to-active-heading', 'text/empty.xhtml')
+    await expect.poll(getShownChapters).toEqual(['empty'])
+    await host.gate.emit('scroll-to-active-heading', 'text/b.xhtml')
+    await expect.poll(getShownChapters).toEqual(['b'])
+  })
+
+  test('its pictures come from the app, once near the screen', async () => {
+    const dot = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
+    host.images = { 'images/near.png': dot, 'images/far.png': dot }
+    const html = `<p><img src="../images/near.png"></p>${paragraphs(40)}<p><img src="../images/far.png"></p>`
+    const manifest = {
+      1: { id: '1', type: 'IMAGE', filename: 'images/near.png', image_width: 80, image_height: 40 },
+    } as const
+    await host.openBook([{ id: 'a', html, nodeCount: 42 }, chapter('b')], {}, manifest)
+    const getSources = () =>
+      host.page.$$eval('#document-text-content img', (images) =>
+        images.map((image) => image.getAttribute('src')),
+      )
+    await expect.poll(getSources).toEqual([dot, ''])
+    await host.scrollTo(1_000_000)
+    await expect.poll(getSources).toEqual([dot, dot])
+  })
+})
+
+describe('links', () => {
+  test('inside an article scroll, others are told to the app', async () => {
+    await host.openArticle(
+      `<p><a id="in" href="#p30"><b>Note</b></a> <a id="out" href="https://example.com/x">Site</a></p>${paragraphs(40)}`,
+    )
+    await host.page.click('#out')
+    expect(host.sent('link-clicked')).toEqual(['https://example.com/x'])
+    expect(host.page.url()).not.toContain('example.com')
+    await host.page.click('#in b')
+    await expect.poll(() => host.getTop('#p30')).toBeCloseTo(150, 0)
+  })
+
+  test('lead from chapter to chapter', async () => {
+    const first = { ...chapter('a'), html: '<p><a href="d.xhtml#d-7">On</a></p>', nodeCount: 1 }
+    await host.openBook([first, ...BOOK.slice(1)])
+    await host.page.click('text=On')
+    await expect.poll(getShownChapters).toEqual(['d'])
+    await expect.poll(() => host.getTop('#d-7')).toBeCloseTo(150, 0)
+  })
+})
+
+describe('find in document', () => {
+  const withWord = (id: string, ...places: number[]): Chapter => {
+    const { html, nodeCount } = chapter(id)
+    const found = places.reduce(
+      (text, place) => text.replace(`>${place}. `, `>${place}. A Whale? `),
+      html,
+    )
+    return { id, html: found, nodeCount }
+  }
+  const getCount = () => host.sent('find-in-document-occurrence-count-updated').at(-1)
+  const getMarked = () =>
+    host.page.evaluate(() => ({
+      all: CSS.highlights.get('search-results')?.size ?? 0,
+      current: [...(CSS.highlights.get('search-results-active') ?? [])].map(
+        (range) => (range as Range).startContainer.parentElement!.id,
+      ),
+    }))
+
+  test('goes from match to match, chapter by chapter', async () => {
+    await host.openBook([chapter('a'), withWord('b', 3, 9), chapter('c'), withWord('d', 5)])
+    await host.gate.methods.findInDocumentInit('whale?')
+    await expect.poll(getCount).toEqual({ count: 3, isExhaustive: true })
+    expect(await getMarked()).toEqual({ all: 2, current: ['b-3'] })
+
+    await host.gate.methods.findInDocumentGoToOccurrence(2)
+    expect(await getMarked()).toEqual({ all: 1, current: ['d-5'] })
+    expect(await host.getTop('#d-5')).toBeCloseTo(300, -1.5)
+
+    await host.gate.methods.findInDocumentReset()
+    expect(await getMarked()).toEqual({ all: 0, current: [] })
+  })
+
+  test('without a match or a word it ends', async () => {
+    await host.openArticle(paragraphs(3))
+    await host.gate.methods.findInDocumentInit('nowhere')
+    expect(getCount()).toEqual({ count: 0, isExhaustive: true })
+    await host.gate.methods.findInDocumentInit('')
+    expect(host.sent('find-in-document-finished')).toHaveLength(2)
+  })
+})
+
+test('the table of contents lists the headings and follows the reader', async () => {
+  await host.openArticle(
+    `<h2>One</h2>${paragraphs(20)}<h3 id="two" data-qv-toc-title="Second">Two</h3>${paragraphs(20, 'q')}`,
+  )
+  await host.gate.methods.mobileInitTableOfContents(Category.Article)
+  const { tableOfContentsData } = await host.waitFor('table_of_contents')
+  expect(tableOfContentsData).toEqual([
+    { id: 'h__0', headingDisplay: 'One', headingLevel: 1 },
+    { id: 'two', headingDisplay: 'Second', headingLevel: 2 },
+  ])
+  await host.scrollTo(600)
+  expect(await host.waitFor('toc_current_heading')).toEqual({ headingId: 'h__0' })
+  host.forget()
+  await host.gate.emit('scroll-to-active-heading', 'two')
+  expect(await host.waitFor('toc_current_heading')).toEqual({ headingId: 'two' })
+})
+
+test('the button at the end takes shape with the last pixels and finishes the document', async () => {
+  await host.openArticle(paragraphs(20))
+  await host.gate.methods.updateEndOfReadingText('Archive <and next')
+  await host.scrollToBottom(45)
+  expect(
+    await host.page.$eval('#end-of-reading', (svg) => (svg as SVGElement).style.cssText),
+  ).toContain('animation-delay: -0.5s')
+  await host.scrollToBottom(0)
+  expect(host.sent('play_sound')).toEqual([{ sound: 'click-done' }])
+  await host.scrollToBottom(200)
+  await host.scrollToBottom(0)
+  expect(host.sent('play_sound')).toEqual([])
+  await host.page.click('#end-of-reading')
+  expect(host.sent('go_to_next_doc_or_exit')).toHaveLength(1)
+  expect(await host.page.textContent('#end-of-reading-text')).toBe('Archive <and next')
+})
+
+test('the header shows tags and summary, and opens the address', async () => {
+  await host.openArticle(paragraphs(3))
+  await host.setHeader({ summary: 'About a harbour', title: 'A <b>title' }, [{ name: '<i>sea' }])
+  const { page } = host
+  expect(await page.textContent('.document-header-title')).toBe('A <b>title')
+  expect(await page.textContent('.tags-container')).toBe('<i>sea')
+
+  await page.click('.document-header-title')
+  expect(host.sent('title_clicked')).toHaveLength(1)
+  host.forget()
+  const { x, y } = (await (await page.$('#summary-toggle'))!.boundingBox())!
+  await host.touch([x + 5, y + 5], [x + 5, y + 30])
+  expect(host.sent('summary-container-toggled')).toHaveLength(0)
+  await host.touch([x + 5, y + 5], [x + 8, y + 9])
+  expect(host.sent('summary-container-toggled')).toHaveLength(1)
+  expect(host.sent('root-clicked')).toEqual([])
+})
+
+describe('a finger', () => {
+  test('on the text taps the page; on a link, or moving, it does not', async () => {
+    await host.openArticle(
+      `<p id="link"><a href="https://example.com/">Link</a></p>${paragraphs(9)}`,
+    )
+    const at = async (selector: string): Promise<[number, number]> => {
+      const { x, y } = (await (await host.page.$(selector))!.boundingBox())!
+      return [x + 20, y + 10]
+    }
+    await host.touch(await at('#p1'))
+    expect(host.sent('root-clicked')).toHaveLength(1)
+    await host.touch(await at('#link a'))
+    const [x, y] = await at('#p1')
+    await host.touch([x, y], [x, y + 30])
+    expect(host.sent('root-clicked')).toHaveLength(1)
+  })
+
+  test('on a picture opens it, holds it to highlight it, or follows its link', async () => {
+    const picture = `<img src="data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100"/>')}">`
+    await host.openArticle(
+      `<p>${picture}</p><p><a href="https://example.com/">${picture}</a></p><p><a href="https://example.com/a.jpg">${picture}</a></p>`,
+    )
+    const press = async (id: string) => {
+      host.forget()
+      const { x, y } = (await (await host.page.$(`#${id}`))!.boundingBox())!
+      await host.touch([x + 50, y + 50])
+    }
+    await press('img-index-0')
+    expect(await host.waitFor('image_clicked')).toMatchObject({
+      id: 'img-index-0',
+      highlighted: false,
+    })
+
+    await press('img-index-1')
+    expect(await host.waitFor('image_clicked')).toMatchObject({ isLink: true })
+    expect(host.sent('link-clicked')).toEqual(['https://example.com/'])
+
+    await press('img-index-2')
+    expect(await host.waitFor('image_clicked')).not.toHaveProperty('isLink')
+    expect(host.sent('link-clicked')).toEqual([])
+
+    await press('img-index-0')
+    await press('img-index-0')
+    await host.waitFor('highlight-image')
+    expect(host.sent('image_clicked')).toEqual([])
+  })
+})
+
+test('the transcript follows the video', async () => {
+  await host.openArticle(
+    Array.from(
+      { length: 60 },
+      (_, index) => `<p><span data-qv-start="${index * 5}">${SENTENCE}</span></p>`,
+    ).join(''),
+  )
+  const getSpokenLine = () =>
+    host.page.$$eval('.youtube-current-teleprompter', (lines) =>
+      lines.map((line) => (line as HTMLElement).dataset['qvStart']),
+    )
+  await host.gate.emit('youtube-video-elapsed', { elapsedSeconds: 12 })
+  await expect.poll(getSpokenLine).toEqual(['10'])
+  await host.gate.methods.mobileToggleYTAutoScrolling(true)
+  await host.gate.emit('youtube-video-elapsed', { elapsedSeconds: 900 })
+  await expect.poll(getSpokenLine).toEqual(['295'])
+  await expect.poll(() => host.getTop('[data-qv-start="295"]')).toBeLessThan(SCREEN.height)
+  await host.page.click('[data-qv-start="295"]')
+  expect(host.sent('seek-yt-video')).toEqual([{ time: 295 }])
+})
+
+test('the spoken word is marked, kept in view and can be gone back to', async () => {
+  await host.openArticle(paragraphs(40))
+  const length = `0. ${SENTENCE.repeat(3)}`.length
+  await host.gate.methods.setTtsWordBoundariesForVoice({
+    'single-chunk-full-content': [
+      [0, 0, 'The', 3, 0],
+      [60, 30 * length, 'harbour', 8, 30],
+    ],
+  })
+  await host.gate.methods.mobileToggleTTSAutoScrolling(true)
+  const spoken = { chunkId: 'single-chunk-full-content', isAutoScrollEnabled: true }
+  await host.gate.methods.updateWordBoundaryIndicator({ ...spoken, position: 61 })
+  await expect.poll(() => host.getTop('#p30')).toBeCloseTo(350, -1)
+  expect(host.sent('tts-indicator-moved')[0]?.currentScrollPositionData.chunkIndex).toBe(0)
+  expect(await host.page.isVisible('.tts-position-indicator-start')).toBe(true)
+
+  const position = { paraIndex: 30, paraTextPos: 8, word: 'harbour' }
+  await host.gate.methods.mobileCreateHighlightAtTtsPosition(position)
+  const { selector } = await host.waitFor('create-highlight')
+  expect(await host.page.$eval(selector!, ({ id }) => id)).toBe('p30')
+})
+
+describe('page by page', () => {
+  /** The paragraph at a height of the screen, and how much of it stands above. */
+  const getLine = (y = 350) =>
+    host.page.evaluate((top) => {
+      const caret = document.caretRangeFromPoint(30, top)!
+      return { id: caret.startContainer.parentElement!.id, offset: caret.startOffset }
+    }, y)
+  const open = async (...args: Parameters<ReadingPage['openBook']>) => {
+    await host.setStyles({ isPaginatedMode: true })
+    await host.openBook(args[0], { isPaginatedMode: true, ...args[1] })
+    await host.gate.methods.mobileTogglePaginationAnimationsDisabled(true)
+  }
+  const turn = async (act: () => Promise<void>) => {
+    host.forget()
+    await act()
+    return host.waitFor('scroll_end')
+  }
+  const tapRight = () => host.touch([370, 400])
+  const tapLeft = () => host.touch([20, 400])
+  afterEach(() => host.setStyles({}))
+
+  test('taps and swipes turn pages, also from chapter to chapter', async () => {
+    await open([chapter('a', 8), chapter('b', 8)])
+    const first = await getLine()
+    await turn(tapRight)
+    expect(await getLine()).not.toEqual(first)
+    expect(await getShownChapters()).toEqual(['a'])
+
+    // A header above the first chapter may take it a page further.
+    let { currentScrollPositionData: place } = await turn(tapRight)
+    if (place.chunkIndex === 0) place = (await turn(tapRight)).currentScrollPositionData
+    expect(place).toMatchObject({ chunkIndex: 1, scrollDepthWithinChunk: 0 })
+    expect(await host.getTop('#b-title')).toBeLessThan(200)
+
+    await turn(() => host.touch([100, 400], [150, 402], [260, 410]))
+    expect(await getShownChapters()).toEqual(['a'])
+    await turn(tapLeft)
+    if ((await getLine()).id !== first.id) await turn(tapLeft)
+    expect(await getLine()).toEqual(first)
+
+    host.forget()
+    await host.touch([200, 400])
+    expect(host.sent('root-clicked')).toHaveLength(1)
+    await host.touch([200, 400], [190, 480])
+    expect(host.sent('scroll_end')).toEqual([])
+  })
+
+  test('a book opens on the page where it was left, also with larger letters', async () => {
+    await open(BOOK)
+    await turn(tapRight)
+    const report = await turn(() => host.gate.methods.mobileScrollToNextPage())
+    const line = await getLine(60)
+    await host.close()
+
+    await open(BOOK, { position: host.toReadingPosition(report) })
+    expect(await getLine(60)).toEqual(line)
+
+    await host.setStyles({ isPaginatedMode: true, fontSize: 24 })
+    const lefts = await host.page.$eval(`#${line.id}`, (paragraph) =>
+      [...paragraph.getClientRects()].map(({ left }) => left),
+    )
+    expect(lefts.some((left) => left >= 0 && left < SCREEN.width)).toBe(true)
+  })
+
+  test('the place is kept when the way of reading changes, and so is who listens', async () => {
+    await host.openArticle(paragraphs(60))
+    await host.gate.methods.mobileInitTableOfContents(Category.Article)
+    await host.scrollTo(3000)
+    const id = await host.page.evaluate(() => document.elementFromPoint(200, 422)!.closest('p')!.id)
+    await host.gate.methods.mobileSetScrollingManagerType(true)
+    const box = await (await host.page.$(`#${id}`))!.boundingBox()
+    expect(box!.x).toBeGreaterThanOrEqual(0)
+    expect(box!.x).toBeLessThan(SCREEN.width)
+
+    await host.gate.methods.mobileSetScrollingManagerType(false)
+    const top = await host.getTop(`#${id}`)
+    expect(top).toBeGreaterThan(-200)
+    expect(top).toBeLessThan(SCREEN.height)
+  })
 })

@@ -18,7 +18,7 @@ import {
 } from '#/foundations/documentTypes'
 import { PortalGate, type PortalMessage } from '#/foundations/portalGate'
 import { Font } from '#/foundations/screenEnums'
-import type { WebviewStyleProps } from '#/reading-page/pageInputs'
+import type { DocForHtml, WebviewStyleProps } from '#/reading-page/pageInputs'
 import { WebviewHTML } from '#/reading-page/WebviewHTML'
 import { LIGHT_THEME } from '#/ui/themes/themes'
 import { bundleForPage } from '../../scripts/buildParts.mjs'
@@ -50,12 +50,16 @@ const styleProps: WebviewStyleProps = {
   platformOS: 'android',
 }
 
-let script: Promise<string> | undefined
+let assets: Promise<string[]> | undefined
 
-function buildScript(): Promise<string> {
+function buildAssets(): Promise<string[]> {
   process.env['EXPO_PUBLIC_TEST_RUN'] = 'true'
   process.env['EXPO_PUBLIC_SERVER_BASE_URL'] = 'http://server.test'
-  return bundleForPage(build, 'src/content-frame/main.ts')
+  return Promise.all(
+    ['src/content-frame/main.ts', 'src/reading-page/page.css'].map((entry) =>
+      bundleForPage(build, entry),
+    ),
+  )
 }
 
 export interface Chapter {
@@ -107,7 +111,8 @@ export class ReadingPage {
   }
 
   static async start(browser: BrowserContext): Promise<ReadingPage> {
-    script ??= buildScript()
+    assets ??= buildAssets()
+    const [script, css] = await assets
     const page = await browser.newPage()
     await page.setViewportSize(SCREEN)
     const host = new ReadingPage(page)
@@ -120,8 +125,8 @@ export class ReadingPage {
     const html = WebviewHTML({
       styleProps,
       contentContainerInstanceToken: 'token',
-      contentFrameScriptContents: await script,
-      externalCSS: '',
+      contentFrameScriptContents: script,
+      externalCSS: `<style>${css}</style>`,
       deviceBrand: null,
       safeAreaMargins: { top: 40, bottom: 40 },
     })
@@ -162,7 +167,9 @@ export class ReadingPage {
   }
 
   private listHeldChunks(): WebviewDocumentChunk[] {
-    return this.chunks.map((chunk) => (this.held.has(chunk.id) ? chunk : { ...chunk, content: null }))
+    return this.chunks.map((chunk) =>
+      this.held.has(chunk.id) ? chunk : { ...chunk, content: null },
+    )
   }
 
   sendChunks(): Promise<void> {
@@ -191,6 +198,35 @@ export class ReadingPage {
     ]
     this.held.add(UNCHUNKED_DOCUMENT_CHUNK_ID)
     await this.open(options)
+  }
+
+  /** The app has parsed the open article again. */
+  async openAgainWith(html: string): Promise<void> {
+    this.chunks = this.chunks.map((chunk) => ({ ...chunk, content: html }))
+    await this.sendChunks()
+  }
+
+  async setStyles(changes: Partial<WebviewStyleProps>): Promise<void> {
+    await this.gate.methods.mobileSetStyles({ ...styleProps, ...changes })
+  }
+
+  async setHeader(doc: Partial<DocForHtml>, tags: { name: string }[] = []): Promise<void> {
+    await this.gate.methods.mobileSetHeaderContent({
+      doc: {
+        title: 'Title',
+        author: 'Author',
+        publishedDateFormatted: 'May 4, 2024',
+        isAISummary: false,
+        nameOrDomain: 'site.test',
+        category: this.category,
+        image: '',
+        ...doc,
+      },
+      styleProps,
+      tags,
+      isSummaryContainerInitiallyExpanded: false,
+      showSummary: true,
+    })
   }
 
   async openBook(
@@ -276,6 +312,13 @@ export class ReadingPage {
     this.forget()
     await this.page.evaluate((value) => document.scrollingElement!.scrollTo(0, value), top)
     return this.waitFor('scroll_end')
+  }
+
+  async scrollToBottom(distance: number): Promise<void> {
+    const bottom = await this.page.evaluate(
+      () => document.scrollingElement!.scrollHeight - innerHeight,
+    )
+    await this.scrollTo(bottom - distance)
   }
 
   /** One finger from point to point, then lifted. */

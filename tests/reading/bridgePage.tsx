@@ -1,39 +1,28 @@
-import { createRef } from 'react'
 import { AppRegistry } from 'react-native'
-import { PortalGate } from '#/foundations/portalGate'
+import type { PageEvents } from '#/content-frame/messages'
 import { WebView } from '#/platform/webView'
-import type { WebViewHandle } from '#/platform/webView/types'
-import { readingPageMethods } from '#/syncing/foregroundMethods'
+import { portalGate, receivePageMessage, setWebView } from '#/reading/contentFrameChannel'
 import { registerSyncing } from '#/syncing/register'
 
 declare global {
   interface Window {
+    /** Shows a page to which the app has given the token "known". */
     showPage(html: string): void
-    heard: string[]
+    heard: unknown[]
   }
 }
 
 registerSyncing()
 
-const page = createRef<WebViewHandle>()
-const gate = new PortalGate({
-  getGateName: () => 'Foreground',
-  portalName: 'foreground-contentFrame',
-  localMethods: readingPageMethods,
-  sendMessage: async (message) => {
-    page.current?.injectJavaScript(`receive(${JSON.stringify(message)})`)
-  },
-})
-
 window.heard = []
-gate.on('results', (results) => window.heard.push(results))
+portalGate.on('results' as keyof PageEvents, (results) => window.heard.push(results))
 
 window.showPage = (html) => {
   AppRegistry.registerComponent('Page', () => () => (
     <WebView
-      ref={page}
+      ref={setWebView}
       source={{ html }}
-      onMessage={(text) => void gate.handleIncomingMessage(JSON.parse(text))}
+      onMessage={(text) => void receivePageMessage(text, 'known')}
     />
   ))
   AppRegistry.runApplication('Page', { rootTag: document.getElementById('root') })

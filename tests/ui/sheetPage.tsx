@@ -12,7 +12,7 @@ function SheetPage() {
   const [isOpen, setIsOpen] = useState(false)
   const [pressed, setPressed] = useState('nothing')
   return (
-    <GestureHandlerRootView style={{ position: 'absolute', inset: 0 }}>
+    <GestureHandlerRootView style={{ height: window.innerHeight }}>
       <ListItem onPress={() => setIsOpen(true)}>
         <Text>Open</Text>
       </ListItem>

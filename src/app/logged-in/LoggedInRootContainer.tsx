@@ -1,13 +1,52 @@
-import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { usePreventRemove } from '@react-navigation/native'
+import {
+  createNativeStackNavigator,
+  type NativeStackScreenProps,
+} from '@react-navigation/native-stack'
+import { type ReactNode, useEffect } from 'react'
+import { useLinks } from '#/app/links/useLinks'
+import { checkIfCurrentVersionIsSupported } from '#/app/logged-in/appVersion'
+import { DailyReviewWebview } from '#/app/logged-in/DailyReviewWebview'
+import { DatabaseInitialization } from '#/app/logged-in/DatabaseInitialization'
 import { LoggedInRootContainerTabs } from '#/app/logged-in/LoggedInRootContainerTabs'
 import { MOUNTED_COMPONENTS } from '#/app/logged-in/mountedComponents'
-import type { LoggedInStackParams } from '#/ui/routes'
+import { userDefaults } from '#/app/nativeSettings'
+import { getListScreenId } from '#/app/tabs/tabStacks'
+import { queueJob } from '#/documents/queueJob'
+import { JobType } from '#/foundations/documentEnums'
+import { DocumentListContainer } from '#/lists/DocumentListContainer'
+import { FilteredViewDocumentListTabs } from '#/lists/FilteredViewDocumentListTabs'
+import { pollLatestStateFromUserAction } from '#/lists/pollLatestStateFromUserAction'
+import { useDidNavigateFromExternalApp } from '#/reading/openDocumentState'
+import { globalState } from '#/store/globalState'
+import { useDocumentLocations } from '#/store/libraryHooks'
+import { setDefaultOrientation } from '#/ui/orientation'
+import type { LoggedInStackParams, RootStackParams } from '#/ui/routes'
 import { useStatusBarOptions } from '#/ui/useStatusBarOptions'
 
 const LoggedInStack = createNativeStackNavigator<LoggedInStackParams>()
 
-export function LoggedInRootContainer() {
+const FROM_BELOW = {
+  animation: 'slide_from_bottom',
+  gestureDirection: 'vertical',
+  statusBarHidden: true,
+} as const
+const MODAL = { presentation: 'modal', gestureDirection: 'vertical' } as const
+
+type LoggedInRootContainerProps = NativeStackScreenProps<RootStackParams, 'LoggedInRootContainer'>
+
+/** Everything that a signed-in person sees. */
+export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps) {
   const statusBar = useStatusBarOptions()
+  useEffect(() => {
+    void setDefaultOrientation()
+  }, [])
+  useLinks()
+  useRightRootScreen(navigation)
+  useMinimalVersion()
+  useDocumentLocationsInNativeSettings()
+  useNewsForLinkedDocuments()
+
   return (
     <>
       <LoggedInStack.Navigator screenOptions={{ ...statusBar, headerShown: false }}>
@@ -15,10 +54,88 @@ export function LoggedInRootContainer() {
           name="LoggedInRootContainerTabs"
           component={LoggedInRootContainerTabs}
         />
+        <LoggedInStack.Screen
+          name="FeedDigest"
+          component={DocumentListContainer}
+          initialParams={{ isFeedView: true, routeName: 'unseen', digestView: true }}
+          options={FROM_BELOW}
+        />
+        <LoggedInStack.Screen name="DailyReview" component={DailyReviewWebview} options={MODAL} />
+        <LoggedInStack.Screen
+          name="FilteredViewDocumentListModal"
+          component={FilteredViewDocumentListTabs}
+          getId={getListScreenId}
+          initialParams={{ hideCurrentlyReadingBar: true }}
+        />
       </LoggedInStack.Navigator>
-      {Object.entries(MOUNTED_COMPONENTS).map(([name, Component]) => (
-        <Component key={name} />
-      ))}
+      <WaitForDatabaseInitialization
+        databaseInitializationContainer={() => <DatabaseInitialization />}
+      >
+        {Object.entries(MOUNTED_COMPONENTS).map(([name, Component]) => (
+          <Component key={name} />
+        ))}
+      </WaitForDatabaseInitialization>
     </>
   )
+}
+
+/** Sheets and the reading screen would query a database that is being rebuilt. */
+export function WaitForDatabaseInitialization({
+  children,
+  databaseInitializationContainer,
+}: {
+  children: ReactNode
+  databaseInitializationContainer?: () => ReactNode
+}) {
+  const isMigrating = globalState((state) => state.activeSchemaMigration)
+  return (isMigrating && databaseInitializationContainer?.()) || children
+}
+
+/** Signed-out people belong to the sign-in screen, new ones to the onboarding, all others here. */
+function useRightRootScreen(navigation: LoggedInRootContainerProps['navigation']): void {
+  const isLoggedIn = globalState((state) => state.mobileLoggedIn === true)
+  // Without a value the server's state has not arrived, or the account is older than onboarding.
+  const isOnboarded = globalState(({ persistent }) => persistent.onboardedAt !== null)
+
+  usePreventRemove(isLoggedIn, () => {})
+  useEffect(() => {
+    if (!isLoggedIn) {
+      navigation.navigate('Login')
+    } else if (!isOnboarded) {
+      void queueJob({
+        jobType: JobType.SetUpNewSpace,
+        jobArguments: {},
+        options: { userInteraction: null },
+      })
+      navigation.navigate('Onboarding')
+    }
+  }, [navigation, isLoggedIn, isOnboarded])
+}
+
+function useMinimalVersion(): void {
+  const minimalVersion = globalState(
+    ({ client }) => client.profile?.minimal_mobile_version_supported,
+  )
+  useEffect(() => {
+    if (minimalVersion) {
+      checkIfCurrentVersionIsSupported(minimalVersion)
+    }
+  }, [minimalVersion])
+}
+
+function useDocumentLocationsInNativeSettings(): void {
+  const documentLocations = useDocumentLocations({ shouldIncludeFeed: true })
+  useEffect(() => {
+    userDefaults.setObjectForKey('documentLocations', { ...documentLocations })
+  }, [documentLocations])
+}
+
+/** A link from outside often leads to what was saved a moment ago. */
+function useNewsForLinkedDocuments(): void {
+  const isFromOutside = useDidNavigateFromExternalApp()
+  useEffect(() => {
+    if (isFromOutside) {
+      void pollLatestStateFromUserAction()
+    }
+  }, [isFromOutside])
 }

@@ -1,29 +1,79 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
 import { createDrawerNavigator } from '@react-navigation/drawer'
-import { View } from 'react-native'
+import { useNavigation } from '@react-navigation/native'
+import { useEffect, useRef, useState } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import Animated, { Extrapolation, interpolate, useAnimatedStyle } from 'react-native-reanimated'
+import { DrawerContent } from '#/app/drawers/DrawerContent'
+import { getFirstTab } from '#/app/logged-in/firstTab'
+import { userDefaults } from '#/app/nativeSettings'
 import { LoggedInRootContainerTabBar } from '#/app/tabs/LoggedInRootContainerTabBar'
 import { FeedViewContainer, LibraryViewContainer, SearchStackContainer } from '#/app/tabs/tabStacks'
+import { isDevOrTest } from '#/foundations/environmentFlags'
+import { DefaultPage } from '#/foundations/screenEnums'
 import { HomeContainer } from '#/lists/home/HomeContainer'
+import { getStartLink } from '#/platform/links'
+import { onNotificationTap } from '#/platform/notifications'
+import { useDocumentNavigation } from '#/reading/documentNavigation'
+import {
+  useDocumentOmbrelAnimatedValueContext,
+  useDocumentOmbrelAnimationStyleContext,
+} from '#/reading/overlay'
 import { signOut } from '#/sign-in/logout'
+import { useSetEinkDefaultSettingsIfNeeded } from '#/store/einkDevice'
+import { getCurrentlyReadingListQuery, setFocusedDocumentListQuery } from '#/store/focusedList'
+import { globalState } from '#/store/globalState'
+import { useIsMobileCPUThrottled } from '#/store/libraryHooks'
 import type { DrawerParams, TabParams } from '#/ui/routes'
 import { SettingsButton } from '#/ui/settings-rows/SettingsButton'
 
 const Drawer = createDrawerNavigator<DrawerParams>()
 const Tabs = createBottomTabNavigator<TabParams>()
 
+const MAX_DRAWER_WIDTH = 350
+/** How far the tabs give way when a document slides over them. */
+const PARALLAX = 100
+
 export function LoggedInRootContainerTabs() {
+  const { width } = useWindowDimensions()
+  const [firstPage] = useState(() => userDefaults.get('defaultPage'))
+  const isClientStateLoaded = globalState((state) => state.clientStateLoaded)
+  const canSwipeDrawer = globalState(
+    ({ mobileActiveTab }) => mobileActiveTab === 'library' || mobileActiveTab === 'feed',
+  )
+  const movement = useMovementWithReadingOverlay(width)
+  useSetEinkDefaultSettingsIfNeeded()
+  useDefaultPageInNativeSettings()
+  useReopenedDocument(firstPage)
+  useDigestFromNotification()
+  useSlowDevice()
+
+  if (!isClientStateLoaded) {
+    return null
+  }
   return (
-    <Drawer.Navigator screenOptions={{ headerShown: false }}>
-      <Drawer.Screen name="MainTabs" component={MainTabs} />
-    </Drawer.Navigator>
+    <Animated.View style={[styles.fill, movement]}>
+      <Drawer.Navigator
+        drawerContent={({ navigation }) => <DrawerContent navigation={navigation} />}
+        screenOptions={{
+          headerShown: false,
+          drawerStyle: { width: Math.min(MAX_DRAWER_WIDTH, 0.9 * width) },
+          swipeEnabled: canSwipeDrawer,
+        }}
+      >
+        <Drawer.Screen name="MainTabs">
+          {() => <MainTabs firstTab={getFirstTab(firstPage)} />}
+        </Drawer.Screen>
+      </Drawer.Navigator>
+    </Animated.View>
   )
 }
 
-function MainTabs() {
+function MainTabs({ firstTab }: { firstTab: keyof TabParams }) {
   return (
     <Tabs.Navigator
-      initialRouteName="Library"
-      screenOptions={{ headerShown: false }}
+      initialRouteName={firstTab}
+      screenOptions={{ headerShown: false, title: '' }}
       tabBar={(props) => <LoggedInRootContainerTabBar {...props} />}
     >
       <Tabs.Screen name="Home" component={HomeContainer} />
@@ -43,3 +93,90 @@ function AccountTab() {
     </View>
   )
 }
+
+function useMovementWithReadingOverlay(width: number) {
+  const offset = useDocumentOmbrelAnimatedValueContext()
+  const animationStyle = useDocumentOmbrelAnimationStyleContext()
+  return useAnimatedStyle(() => ({
+    opacity: interpolate(offset.value, [0, 20], [0, 1], Extrapolation.CLAMP),
+    transform: [
+      {
+        translateX:
+          animationStyle.value === 'normal'
+            ? interpolate(offset.value, [0, width], [-PARALLAX, 0], Extrapolation.CLAMP)
+            : 0,
+      },
+    ],
+  }))
+}
+
+/** The next start needs it before the library has loaded. */
+function useDefaultPageInNativeSettings(): void {
+  const defaultPage = globalState(({ persistentStateLoaded, persistent }) =>
+    persistentStateLoaded ? (persistent.settings.defaultPage ?? DefaultPage.Library) : null,
+  )
+  useEffect(() => {
+    if (defaultPage) {
+      userDefaults.set('defaultPage', defaultPage)
+    }
+  }, [defaultPage])
+}
+
+/** For those who want to start where they stopped reading; a link that started the app goes first. */
+function useReopenedDocument(firstPage: string | null): void {
+  const { navigateToDocById } = useDocumentNavigation()
+  const isDone = useRef(firstPage !== DefaultPage.CurrentlyReading)
+  const documentId = globalState(({ clientStateLoaded, persistentStateLoaded, persistent }) =>
+    clientStateLoaded && persistentStateLoaded ? persistent.currentlyReadingId : null,
+  )
+  useEffect(() => {
+    if (!documentId || isDone.current) {
+      return
+    }
+    isDone.current = true
+    void getStartLink().then((link) => {
+      if (!link) {
+        void setFocusedDocumentListQuery(getCurrentlyReadingListQuery())
+        void navigateToDocById(documentId)
+      }
+    })
+  }, [documentId, navigateToDocById])
+}
+
+function useDigestFromNotification(): void {
+  const navigation = useNavigation()
+  const isLoaded = globalState((state) => state.persistentStateLoaded)
+  const [isPending, setIsPending] = useState(false)
+  useEffect(
+    () =>
+      onNotificationTap(({ title, body }) => {
+        if (title !== null && body !== null) {
+          setIsPending(true)
+        }
+      }),
+    [],
+  )
+  useEffect(() => {
+    if (isPending && isLoaded) {
+      setIsPending(false)
+      navigation.navigate('DailyDigest')
+    }
+  }, [isPending, isLoaded, navigation])
+}
+
+/** For developers: makes a fast device as slow as an old phone. */
+function useSlowDevice(): void {
+  const isThrottled = useIsMobileCPUThrottled()
+  useEffect(() => {
+    if (!isDevOrTest || !isThrottled) {
+      return
+    }
+    const interval = setInterval(() => {
+      const numbers = Array.from({ length: 100_000 }, () => Math.floor(Math.random() * 100_000))
+      numbers.sort((a, b) => a - b)
+    }, 500)
+    return () => clearInterval(interval)
+  }, [isThrottled])
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } })

@@ -1,10 +1,10 @@
 import type { ComponentType } from 'react'
-import { ReadingOverlay } from '#/app/logged-in/ReadingOverlay'
+import { OmbrelContainer } from '#/reading/OmbrelContainer'
 
 /**
  * What is there on every screen of a signed-in person, mounted once: the reading screen, and sheets
  * that stay closed until the sheet state opens them.
  */
 export const MOUNTED_COMPONENTS: Record<string, ComponentType> = {
-  ReadingOverlay,
+  OmbrelContainer,
 }

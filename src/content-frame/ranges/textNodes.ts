@@ -1,9 +1,12 @@
+import { isCustomHighlightChild } from '#/content-frame/highlights/markup'
+import { createRange } from '#/content-frame/ranges/ranges'
 import { isIgnorableWhiteSpaceNode } from '#/content-frame/ranges/whiteSpace'
 import { isTextNode } from '#/foundations/documentPredicates'
 
 const UNREADABLE_PARENTS = new Set(['SCRIPT', 'STYLE', 'TEMPLATE'])
 
-const isReadable = (text: Text) => !UNREADABLE_PARENTS.has(text.parentElement?.tagName ?? '')
+const isReadable = ({ parentElement }: Text) =>
+  !UNREADABLE_PARENTS.has(parentElement?.tagName ?? '') && !isCustomHighlightChild(parentElement)
 
 /** In document order, without what is never shown. */
 export function getTextNodes(root: Node): Text[] {
@@ -37,6 +40,16 @@ export function getTextNodesInRange(range: Range): Text[] {
     (text) => text.length > 0 && (text !== endContainer || endOffset > 0) && isReadable(text),
   )
 }
+
+/** What of the text lies in the range. */
+export const getPartInText = (
+  { startContainer, startOffset, endContainer, endOffset }: Range,
+  text: Text,
+): Range =>
+  createRange(
+    { node: text, offset: text === startContainer ? startOffset : 0 },
+    { node: text, offset: text === endContainer ? endOffset : text.length },
+  )
 
 function getLastDescendant(node: Node): Node {
   let last = node

@@ -5,7 +5,6 @@ import { animateEndOfReadingButton } from '#/content-frame/endOfReadingButton'
 import { portalGate } from '#/content-frame/gate'
 import { makeWebviewLogger } from '#/content-frame/logging'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
-import { getTextNodes } from '#/content-frame/ranges/textNodes'
 import {
   applyPagedLayout,
   measurePage,
@@ -29,12 +28,6 @@ interface Drag {
   isTurning: boolean
 }
 
-/** A text or picture, and the page on which it begins. */
-interface Part {
-  node: Text | Element
-  page: number
-}
-
 /** Reading page by page. A page holds as much of the chapter as fits on the screen. */
 export class PaginatedScrollingManager extends ScrollingManager {
   protected readonly logger = makeWebviewLogger('PaginatedScrollingManager')
@@ -43,7 +36,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
   private drag: Drag | undefined
   /** The first character on the screen: it stays there when the layout changes. */
   private place: DomPosition | undefined
-  private parts: Part[] | undefined
+  private parts: (Text | Element)[] | undefined
   private turns: Promise<void> = Promise.resolve()
 
   private get root(): HTMLElement {
@@ -262,45 +255,25 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   /** The first character or picture of the page. */
   private findPlaceOnPage(): DomPosition | undefined {
-    this.parts ??= this.listParts()
-    const index = this.parts.findIndex(({ page }) => page >= this.page)
-    const before = this.parts[index < 0 ? this.parts.length - 1 : index - 1]?.node
-    const offset = before instanceof Text ? this.findFirstCharacterOnPage(before) : undefined
-    if (before && offset !== undefined) {
-      return { node: before, offset }
-    }
-    const node = this.parts[index]?.node ?? before
-    return node && { node, offset: 0 }
-  }
-
-  private listParts(): Part[] {
-    const container = this.currentChunkElement
-    if (!container) {
-      return []
-    }
-    const pictures = [...container.querySelectorAll('img, svg, video')]
-    const texts = getTextNodes(container).filter(({ data }) => data.trim() !== '')
-    const parts = [...texts, ...pictures].flatMap((node) => {
-      const page = this.getPageOf(node instanceof Text ? createCharacterRange(node, 0) : node)
-      return page === undefined ? [] : { node, page }
+    this.parts ??= this.currentChunkElement ? listParts(this.currentChunkElement) : []
+    const { parts } = this
+    // They run on from page to page; some have no box and are judged by what follows them.
+    const first = findFirst(parts.length, (index) => {
+      const shown = parts.slice(index).find((part) => this.getPageOf(toBox(part)) !== undefined)
+      return !shown || this.getPageOf(toBox(shown))! >= this.page
     })
-    return parts.sort((a, b) => a.page - b.page)
-  }
-
-  private findFirstCharacterOnPage(text: Text): number | undefined {
-    const isReached = (offset: number) =>
-      (this.getPageOf(createCharacterRange(text, offset)) ?? -1) >= this.page
-    let start = 0
-    let end = text.length
-    while (start < end) {
-      const middle = Math.floor((start + end) / 2)
-      if (isReached(middle)) {
-        end = middle
-      } else {
-        start = middle + 1
+    const before = parts[first - 1]
+    if (before instanceof Text) {
+      const offset = findFirst(
+        before.length,
+        (index) => (this.getPageOf(createCharacterRange(before, index)) ?? -1) >= this.page,
+      )
+      if (offset < before.length) {
+        return { node: before, offset }
       }
     }
-    return start < text.length ? start : undefined
+    const node = parts[first] ?? before
+    return node && { node, offset: 0 }
   }
 
   override getScrollDepthWithinCurrentChunk(): number {
@@ -383,3 +356,43 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
 const createCharacterRange = (node: Text, offset: number): Range =>
   createRange({ node, offset }, { node, offset: Math.min(offset + 1, node.length) })
+
+const toBox = (part: Text | Element): Range | Element =>
+  part instanceof Text ? createCharacterRange(part, 0) : part
+
+const PICTURES = new Set(['img', 'svg', 'video'])
+
+/** The texts and pictures, in document order. */
+function listParts(container: Element): (Text | Element)[] {
+  const walker = document.createTreeWalker(
+    container,
+    NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT,
+    (node) => {
+      const isPart =
+        node instanceof Text
+          ? node.data.trim() !== '' && node.parentElement?.localName !== 'style'
+          : PICTURES.has((node as Element).localName)
+      return isPart ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP
+    },
+  )
+  const parts: (Text | Element)[] = []
+  while (walker.nextNode()) {
+    parts.push(walker.currentNode as Text | Element)
+  }
+  return parts
+}
+
+/** The first index that passes a test which all later ones pass too; the length when none does. */
+function findFirst(length: number, test: (index: number) => boolean): number {
+  let start = 0
+  let end = length
+  while (start < end) {
+    const middle = Math.floor((start + end) / 2)
+    if (test(middle)) {
+      end = middle
+    } else {
+      start = middle + 1
+    }
+  }
+  return start
+}

@@ -32,6 +32,7 @@ const SCROLL_END_DELAY_MS = 100
 const CHAPTER_CHANGE_MS = 400
 const REPORTS_PAUSE_AFTER_CHAPTER_CHANGE_MS = 1000
 const HEADER_IMAGE_FADE_DELAY_MS = 10
+const WHEEL_REST_MS = 250
 const CENTRED_ELEMENT_EVERY_NTH_SCROLL = 3
 
 /** Where the spoken word is kept, and how far it may stray from there. */
@@ -56,6 +57,8 @@ export class VerticalScrollingManager extends ScrollingManager {
   private isChangingChapter = false
   private pull: ChapterPull | undefined
   private focusableElements: HTMLElement[] = []
+  private wheelPull: { pull: ChapterPull; y: number } | undefined
+  private wheelTimer: ReturnType<typeof setTimeout> | undefined
   private isTouchScrolling = false
   private contentHeight = 0
 
@@ -72,12 +75,14 @@ export class VerticalScrollingManager extends ScrollingManager {
     this.addEventListener(window, 'touchmove', (event) => this.onTouchMove(event))
     this.addEventListener(window, 'touchend', (event) => this.onTouchEnd(event))
     this.addEventListener(window, 'touchcancel', () => this.clearAllTouchData())
+    this.addEventListener(window, 'wheel', (event) => this.onWheel(event))
     this.initialized = true
     this.enableScrollEvents()
   }
 
   override destroy(): void {
     clearTimeout(this.scrollTimer)
+    clearTimeout(this.wheelTimer)
     super.destroy()
     removeArrow('next')
     removeArrow('previous')
@@ -215,7 +220,11 @@ export class VerticalScrollingManager extends ScrollingManager {
       return
     }
     this.isTouchScrolling = true
-    pull.move(touches[0]!.clientY)
+    this.continuePull(pull, touches[0]!.clientY)
+  }
+
+  private continuePull(pull: ChapterPull, clientY: number): void {
+    pull.move(clientY)
     const extent = this.getExtent()
     for (const edge of ['next', 'previous'] as const) {
       const judgement = pull.judgeEdge(edge, extent)
@@ -245,13 +254,35 @@ export class VerticalScrollingManager extends ScrollingManager {
       this.onTap(target, changedTouches[0]!.clientX)
       return
     }
-    const edge = this.isChangingChapter ? undefined : pull?.getTarget(this.getExtent())
+    if (pull) {
+      this.finishPull(pull)
+    }
+    this.clearAllTouchData()
+  }
+
+  private finishPull(pull: ChapterPull): void {
+    const edge = this.isChangingChapter ? undefined : pull.getTarget(this.getExtent())
     if (edge) {
       this.changeChapter(edge).catch((error) => {
         this.logger.error('Changing the chapter failed', { error: String(error) })
       })
     }
-    this.clearAllTouchData()
+  }
+
+  /** A mouse pulls with its wheel. It must rest first: one turn is not to leave the chapter. */
+  private onWheel({ deltaY }: WheelEvent): void {
+    clearTimeout(this.wheelTimer)
+    this.wheelTimer = setTimeout(() => {
+      this.wheelPull = undefined
+      this.clearAllTouchData()
+    }, WHEEL_REST_MS)
+    this.wheelPull ??= { pull: new ChapterPull(0, this.scrollingElement.scrollTop), y: 0 }
+    const { pull } = this.wheelPull
+    this.wheelPull.y -= deltaY
+    this.continuePull(pull, this.wheelPull.y)
+    if (pull.progress === 1) {
+      this.finishPull(pull)
+    }
   }
 
   private clearAllTouchData(): void {

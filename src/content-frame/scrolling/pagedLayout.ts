@@ -38,6 +38,14 @@ body {
   min-height: 0 !important;
   height: auto !important;
 }
+/* What could be scrolled can't be parted between pages. */
+#edge-glow-mask-container, .document-container, .document-content, .qv-chunk-container {
+  overflow: clip visible !important;
+}
+.document-content pre {
+  overflow: visible !important;
+  white-space: pre-wrap !important;
+}
 .end-of-reading-container {
   margin-bottom: 0;
   break-inside: avoid;

@@ -35,32 +35,34 @@ export class Connection {
     return this.lock.read(() => read(this.run))
   }
 
-  /** For what is whole by itself: one statement, or statements that need no transaction. */
-  write<T>(write: (run: RunStatement) => Promise<T>): Promise<T> {
-    return this.lock.write(() => write(this.run))
+  /**
+   * For what is whole by itself, such as a single statement. `announce` runs before anybody else gets
+   * to read or write: listeners hear of a change before they can read what comes after it.
+   */
+  write<T>(write: (run: RunStatement) => Promise<T>, announce?: (result: T) => void): Promise<T> {
+    return this.lock.write(async () => {
+      const result = await write(this.run)
+      announce?.(result)
+      return result
+    })
   }
 
-  /**
-   * All of `write` is stored, or nothing. `announce` runs before anybody else gets to read or write,
-   * so listeners hear of every change before they can read what comes after it.
-   */
+  /** Like `write`, but all of it is stored or nothing. */
   transaction<T>(
     write: (run: RunStatement) => Promise<T>,
     announce?: (result: T) => void,
   ): Promise<T> {
-    return this.lock.write(async () => {
+    return this.write(async (run) => {
       await this.begin()
-      let result: T
       try {
-        result = await write(this.run)
-        await this.run({ query: 'COMMIT;', method: 'finishSqliteTransaction' })
+        const result = await write(run)
+        await run({ query: 'COMMIT;', method: 'finishSqliteTransaction' })
+        return result
       } catch (error) {
         await this.rollBack()
         throw error
       }
-      announce?.(result)
-      return result
-    })
+    }, announce)
   }
 
   close(): Promise<void> {

@@ -32,6 +32,7 @@ export class SQLiteStorage implements RxStorage<StorageInternals, object> {
       params,
       openConnection(sqlite, params.databaseName, observe),
     )
+    await instance.internals.databasePromise
     keepStatisticsFresh(instance)
     return instance
   }

@@ -122,12 +122,11 @@ export class SQLiteStorageInstance
       return opened
     }
     const databasePromise = connection.then(runAll('create tables', tables))
-    const indexCreationPromise = databasePromise
-      .then(runAll('create indexes', indexes))
-      .then(() => {})
-    // Whoever needs the tables or the indexes awaits them and gets the failure.
-    databasePromise.catch(() => {})
-    indexCreationPromise.catch(() => {})
+    const indexCreationPromise = databasePromise.then(runAll('create indexes', indexes)).then(
+      () => {},
+      // The failure is reported where statements run; without indexes queries are slow, but right.
+      () => {},
+    )
     this.internals = { databasePromise, indexCreationPromise }
   }
 
@@ -141,20 +140,23 @@ export class SQLiteStorageInstance
   ): Promise<RxStorageBulkWriteResponse<AnyRecord>> {
     this.assertIsOpen(`bulkWrite() already closed ${this.tableName} context: ${context}`)
     const connection = await this.internals.databasePromise
-    const batches = await connection.transaction(
-      async (run) => {
-        const written: SortedRows[] = []
-        for (const batch of splitIntoBatches(rows, ROWS_PER_INSERT)) {
-          written.push(await this.writeBatch(run, batch, context))
-        }
-        return written
-      },
-      (written) => {
-        for (const batch of written) {
-          this.announce(batch)
-        }
-      },
-    )
+    const writeAll = async (run: RunStatement) => {
+      const written: SortedRows[] = []
+      for (const batch of splitIntoBatches(rows, ROWS_PER_INSERT)) {
+        written.push(await this.writeBatch(run, batch, context))
+      }
+      return written
+    }
+    const announceAll = (written: SortedRows[]) => {
+      for (const batch of written) {
+        this.announce(batch)
+      }
+    }
+    // One record is one statement, which needs no transaction around it.
+    const isSingleStatement = rows.length === 1 && !this.schema.attachments
+    const batches = isSingleStatement
+      ? await connection.write(writeAll, announceAll)
+      : await connection.transaction(writeAll, announceAll)
     return { error: batches.flatMap(({ errors }) => errors) }
   }
 
@@ -431,7 +433,7 @@ export class SQLiteStorageInstance
   /** What was asked for before is still done. */
   close(): Promise<void> {
     this.closed ??= (async () => {
-      await Promise.allSettled([this.internals.indexCreationPromise])
+      await this.internals.indexCreationPromise
       this.changes$.complete()
       await closeConnection(this.databaseName, this.connection)
     })()

@@ -1,17 +1,243 @@
-import type { NavigationProp, ParamListBase } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
+import {
+  type ComponentProps,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useRef,
+  useState,
+} from 'react'
+import {
+  Animated,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  RefreshControl,
+  ScrollView,
+  StyleSheet,
+  TouchableOpacity,
+  View,
+} from 'react-native'
+import { SubMenu } from '#/foundations/screenEnums'
+import type { FilteredView } from '#/foundations/stateTypes'
+import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
+import {
+  CurrentlyReadingDocumentBar,
+  useShouldRenderCurrentlyReadingBar,
+} from '#/lists/home/CurrentlyReadingDocumentBar'
+import { useFilteredViewsInHome } from '#/lists/home/homeConfiguration'
+import { ViewRow } from '#/lists/home/ViewRow'
 import { useNewScrollValue } from '#/lists/ListScrollValueContext'
+import { openFilteredView } from '#/lists/openFilteredView'
+import { pollLatestStateFromUserAction } from '#/lists/pollLatestStateFromUserAction'
+import { useBarVisibility } from '#/lists/useBarVisibility'
+import { useNavigationBarColors } from '#/lists/useNavigationBarColors'
+import { useDocumentNavigation } from '#/reading/documentNavigation'
+import { globalState } from '#/store/globalState'
+import { useDocumentLocations } from '#/store/libraryHooks'
+import { setMobileSubmenuOpen } from '#/store/sheets'
 import { HomeActionsButton } from '#/ui/headerButtons'
+import { HomeIcon } from '#/ui/icons/icons'
+import { LoadingBar } from '#/ui/LoadingBar'
 import { PageHeader } from '#/ui/PageHeader'
+import { PageSubHeader } from '#/ui/PageSubHeader'
 import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { ThemedText } from '#/ui/ThemedText'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme, useTheme } from '#/ui/theming'
+import { useListScrollingDown } from '#/ui/useListScrollingDown'
+import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/useMobileLoggedInRootContainerNavBarHeight'
+
+/** A row that takes longer to look up its documents holds up the next one no more. */
+const MAX_WAIT_FOR_ROW_MS = 1000
 
 /** The saved views that were put on Home, a row of covers each. */
-export function Home(_props: { navigation: NavigationProp<ParamListBase> }) {
+export function Home() {
+  const styles = useStyleWithTheme(makeStyles)
+  const views = useFilteredViewsInHome()
+  const isTabActive = globalState(({ mobileActiveTab }) => mobileActiveTab === 'home')
+  const navBarHeight = useMobileLoggedInRootContainerNavBarHeight()
   const scrollValue = useNewScrollValue()
+  const { barStyle } = useBarVisibility(useListScrollingDown(scrollValue, false))
+  useNavigationBarColors()
+
+  const { startedRows, finishRow } = useRowStarts()
+  const areAllRowsStarted = startedRows >= views.length - 1
+  const { openView, openDocument } = useOpeners()
+
   return (
-    <QVSafeAreaView>
-      <PageHeader title="Home" listScrollValue={scrollValue} maxScroll={17} alwaysShowHeaderTitle>
+    <QVSafeAreaView style={styles.screen}>
+      <PageHeader title="Home" listScrollValue={scrollValue} maxScroll={17}>
         <HomeActionsButton />
       </PageHeader>
+      {views.length === 0 ? (
+        <EmptyHome />
+      ) : (
+        <HomeScroller scrollValue={scrollValue}>
+          <PageSubHeader title="Home" listScrollValue={scrollValue} />
+          <View style={styles.rows}>
+            {views.map((view, index) => (
+              <HomeRow
+                key={view.id}
+                view={view}
+                index={index}
+                isActive={isTabActive && index <= startedRows}
+                onFinished={finishRow}
+                onOpenView={openView}
+                onOpenDocument={openDocument}
+              />
+            ))}
+          </View>
+          {areAllRowsStarted ? <ConfigureHomeButton /> : null}
+        </HomeScroller>
+      )}
+      {areAllRowsStarted ? null : (
+        <View style={[styles.foot, { bottom: navBarHeight }]}>
+          <LoadingBar loading />
+        </View>
+      )}
+      <Animated.View
+        style={[styles.foot, barStyle, { bottom: navBarHeight - 1 }]}
+        pointerEvents="box-none"
+      >
+        <PlayingDocumentBar />
+      </Animated.View>
     </QVSafeAreaView>
   )
 }
+
+/** Rows look up their documents one after the other, so that the first ones are there at once. */
+function useRowStarts() {
+  const [startedRows, setStartedRows] = useState(0)
+  const frames = useRef(new Set<number>())
+  const finishRow = useCallback((index: number) => {
+    const frame = requestAnimationFrame(() => {
+      frames.current.delete(frame)
+      setStartedRows((current) => Math.max(current, index + 1))
+    })
+    frames.current.add(frame)
+  }, [])
+  useEffect(
+    () => () => {
+      for (const frame of frames.current) {
+        cancelAnimationFrame(frame)
+      }
+    },
+    [],
+  )
+  return { startedRows, finishRow }
+}
+
+function useOpeners() {
+  const navigation = useNavigation()
+  const documentLocations = useDocumentLocations()
+  const openView = useCallback(
+    (view: FilteredView) =>
+      openFilteredView({
+        type: 'home',
+        documentLocations,
+        navigation,
+        previousViewName: 'Home',
+        view,
+      }),
+    [navigation, documentLocations],
+  )
+  const { navigateToDoc } = useDocumentNavigation()
+  return { openView, openDocument: navigateToDoc }
+}
+
+function HomeRow({
+  index,
+  onFinished,
+  ...row
+}: ComponentProps<typeof ViewRow> & { index: number; onFinished: (index: number) => void }) {
+  const finish = useCallback(() => onFinished(index), [onFinished, index])
+  useEffect(() => {
+    const timer = setTimeout(finish, MAX_WAIT_FOR_ROW_MS)
+    return () => clearTimeout(timer)
+  }, [finish])
+  return <ViewRow {...row} onQueryEnded={finish} onQueryError={finish} />
+}
+
+function HomeScroller({
+  scrollValue,
+  children,
+}: {
+  scrollValue: Animated.Value
+  children: ReactNode
+}) {
+  const [isRefreshing, setIsRefreshing] = useState(false)
+  const refresh = () => {
+    setIsRefreshing(true)
+    // Whether the server was reached shows elsewhere.
+    const stop = () => setIsRefreshing(false)
+    pollLatestStateFromUserAction().then(stop, stop)
+  }
+  const navBarHeight = useMobileLoggedInRootContainerNavBarHeight()
+  return (
+    <ScrollView
+      scrollEventThrottle={16}
+      contentContainerStyle={{ paddingBottom: navBarHeight + 30 }}
+      refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={refresh} />}
+      onScroll={({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
+        scrollValue.setValue(nativeEvent.contentOffset.y)
+      }
+    >
+      {children}
+    </ScrollView>
+  )
+}
+
+function EmptyHome() {
+  const styles = useStyleWithTheme(makeStyles)
+  const { iconDisabled } = useTheme()
+  return (
+    <View style={styles.empty}>
+      <SvgIcon svg={HomeIcon} color={iconDisabled} width={80} height={80} />
+      <ThemedText secondary style={styles.emptyText}>
+        Selected filtered views will appear here
+      </ThemedText>
+      <ConfigureHomeButton />
+    </View>
+  )
+}
+
+function ConfigureHomeButton() {
+  const styles = useStyleWithTheme(makeStyles)
+  const { textInteractive } = useTheme()
+  return (
+    <TouchableOpacity
+      role="button"
+      style={styles.configure}
+      onPress={() => void setMobileSubmenuOpen(SubMenu.ConfigureHome, true)}
+    >
+      <ThemedText style={[styles.configureText, { color: textInteractive }]}>
+        Configure Home
+      </ThemedText>
+    </TouchableOpacity>
+  )
+}
+
+function PlayingDocumentBar() {
+  const isPlayerOn = useTrackPlayerState() !== TrackPlayerState.Off
+  const hasDocument = useShouldRenderCurrentlyReadingBar()
+  return isPlayerOn && hasDocument ? <CurrentlyReadingDocumentBar /> : null
+}
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    screen: { flex: 1, backgroundColor: theme.backgroundPrimary, userSelect: 'none' },
+    rows: { marginTop: 24, gap: 16 },
+    foot: { position: 'absolute', width: '100%' },
+    empty: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 16, padding: 28 },
+    emptyText: { fontSize: 15, lineHeight: 21, textAlign: 'center' },
+    configure: {
+      alignSelf: 'center',
+      marginTop: 12,
+      paddingHorizontal: 16,
+      paddingVertical: 8,
+      borderRadius: 20,
+      backgroundColor: theme.buttonPrimaryDefaultColor,
+    },
+    configureText: { fontSize: 15, fontWeight: '500' },
+  })

@@ -12,9 +12,13 @@ function listenForAppLinks() {
   window.addEventListener('message', (event) => {
     const isOurTab = event.origin === location.origin && openTabs.has(event.source as Window)
     if (isOurTab && event.data?.type === 'app-link' && typeof event.data.url === 'string') {
-      for (const listener of listeners) listener(event.data.url)
+      passOnAppLink(event.data.url)
     }
   })
+}
+
+export function passOnAppLink(url: string) {
+  for (const listener of [...listeners]) listener(url)
 }
 
 /** The opened tab, or null for a foreign page, which gets no hold on this one. */

@@ -71,8 +71,8 @@ function OwnPage({ html, ...props }: WebViewProps & { html: string }) {
 }
 
 /**
- * A page from an address. A browser doesn't tell where such a page goes; but our server's pages
- * post the links that are meant for the app, and those are asked about like any other address.
+ * A page from an address. A browser tells where such a page went only for pages of our own server;
+ * these also post the links that are meant for the app, which are asked about like any address.
  */
 function ForeignPage({ uri, ...props }: WebViewProps & { uri: string }) {
   const frame = useRef<HTMLIFrameElement>(null)
@@ -100,6 +100,9 @@ function ForeignPage({ uri, ...props }: WebViewProps & { uri: string }) {
   }, [])
 
   const onLoad = () => {
+    // Too late to keep the page from going there, but the app learns where it is.
+    const address = frame.current?.contentDocument?.location.href
+    if (address) props.shouldNavigate?.(address)
     if (props.injectedJavaScript) injectJavaScript(props.injectedJavaScript)
     props.onLoad?.()
   }

@@ -96,11 +96,11 @@ export class UpdatePusher {
 
   /** One attempt to send the oldest updates; a later one follows when it fails. */
   async consumeBackgroundToServerUpdates(): Promise<void> {
+    if (this.surroundings.now() < (this.nextNetworkPostRetryAt ?? 0)) {
+      return
+    }
     const queuedUpdates = await this.getQueuedUpdatesForServer()
-    if (
-      queuedUpdates.length === 0 ||
-      this.surroundings.now() < (this.nextNetworkPostRetryAt ?? 0)
-    ) {
+    if (queuedUpdates.length === 0) {
       return
     }
     const count = Math.min(

@@ -7,7 +7,7 @@ import { SvgIcon } from '#/ui/SvgIcon'
 import { HeaderThemedText } from '#/ui/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
-import { HEADER_BUTTON_HIT_SLOP } from '#/ui/touchArea'
+import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
 const MIN_SIDE_WIDTH = 30
 
@@ -48,7 +48,7 @@ function SettingsBackButton() {
     <TouchableOpacity
       role="button"
       aria-label="Back"
-      hitSlop={HEADER_BUTTON_HIT_SLOP}
+      {...HEADER_BUTTON_TOUCH}
       onPressOut={() => navigation.dispatch(StackActions.pop())}
     >
       <SvgIcon svg={BackIcon} color={theme.iconSecondary} />

@@ -3,12 +3,16 @@ import { useTheme } from '#/ui/theming'
 
 export function ThemedSwitch(props: SwitchProps) {
   const theme = useTheme()
-  // The browser's switch has a thumb colour of its own for "on".
-  const browserColors = { activeThumbColor: theme.switchButton }
+  const browserProps = {
+    // The browser's switch has a thumb colour of its own for "on".
+    activeThumbColor: theme.switchButton,
+    // There, the row that the switch stands in would take its click for a press too.
+    onClick: (event: { stopPropagation(): void }) => event.stopPropagation(),
+  }
   return (
     <Switch
       {...props}
-      {...browserColors}
+      {...browserProps}
       trackColor={{ false: theme.iconDisabled, true: theme.iconInteractive }}
       thumbColor={theme.switchButton}
     />

@@ -1,0 +1,35 @@
+import { useDrawerStatus } from '@react-navigation/drawer'
+import { useEffect, useState } from 'react'
+import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
+import { FeedsDrawerContent } from '#/app/drawers/FeedsDrawerContent'
+import { LibraryDrawerContent } from '#/app/drawers/LibraryDrawerContent'
+import { globalState } from '#/store/globalState'
+import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
+import { useTheme } from '#/ui/theming'
+
+/** The drawer is out of sight by then. */
+const CLOSING_TIME_MS = 400
+
+export function DrawerContent({ navigation }: { navigation: DrawerNavigation }) {
+  const theme = useTheme()
+  const isLibraryActive = globalState(({ mobileActiveTab }) => mobileActiveTab === 'library')
+  const isOpen = useDrawerStatus() === 'open'
+  // Its counts are live queries: they run only while they can be seen.
+  const [isFeedsDrawerMounted, setIsFeedsDrawerMounted] = useState(false)
+  useEffect(() => {
+    if (isOpen) {
+      setIsFeedsDrawerMounted(true)
+      return
+    }
+    const timer = setTimeout(() => setIsFeedsDrawerMounted(false), CLOSING_TIME_MS)
+    return () => clearTimeout(timer)
+  }, [isOpen])
+
+  if (isLibraryActive) {
+    return <LibraryDrawerContent navigation={navigation} />
+  }
+  if (isFeedsDrawerMounted) {
+    return <FeedsDrawerContent navigation={navigation} />
+  }
+  return <QVSafeAreaView style={{ flex: 1, backgroundColor: theme.bgCanvas }} />
+}

@@ -1,0 +1,54 @@
+import type { ReactElement, ReactNode } from 'react'
+import { FlatList, StyleSheet, View } from 'react-native'
+import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
+import { Spacing } from '#/foundations/spacing'
+import { useSafeAreaInsets } from '#/store/safeAreaInsets'
+import { CloseDrawerButton } from '#/ui/CloseDrawerButton'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme } from '#/ui/theming'
+
+interface DrawerPageProps<Row> {
+  navigation: DrawerNavigation
+  /** What stands above the long list. */
+  children: ReactNode
+  rows: Row[]
+  renderRow: (row: Row, position: { isFirst: boolean; isLast: boolean }) => ReactElement
+}
+
+/** The frame of both drawers: all of it scrolls as one, of the long list only a part is drawn. */
+export function DrawerPage<Row extends { id: string }>({
+  navigation,
+  children,
+  rows,
+  renderRow,
+}: DrawerPageProps<Row>) {
+  const styles = useStyleWithTheme(makeStyles)
+  const { top, bottom } = useSafeAreaInsets()
+  return (
+    <View style={[styles.page, { paddingTop: top }]}>
+      <FlatList
+        data={rows}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item, index }) =>
+          renderRow(item, { isFirst: index === 0, isLast: index === rows.length - 1 })
+        }
+        ListHeaderComponent={
+          <>
+            <CloseDrawerButton navigation={navigation} />
+            {children}
+          </>
+        }
+        contentContainerStyle={[styles.content, { paddingBottom: bottom + 20 }]}
+        windowSize={6}
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+      />
+    </View>
+  )
+}
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    page: { flex: 1, backgroundColor: theme.bgCanvas },
+    content: { paddingHorizontal: Spacing.baseHorizontalMargin },
+  })

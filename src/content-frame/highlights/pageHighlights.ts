@@ -1,0 +1,238 @@
+import { pick } from 'lodash-es'
+import { getClosestHTMLElement } from '#/content-frame/dom'
+import { forgetFocusOf, showAppearance } from '#/content-frame/highlights/appearance'
+import { drawHighlight, eraseHighlight } from '#/content-frame/highlights/drawing'
+import {
+  areChunksLoaded,
+  findChunkIds,
+  loadChunks,
+} from '#/content-frame/highlights/highlightChunks'
+import {
+  getHighlightElementsForId,
+  getHighlightElementsInRange,
+} from '#/content-frame/highlights/highlightElements'
+import { removeWordJoiners } from '#/content-frame/highlights/markup'
+import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
+import {
+  resetHighlightResizeStateIfOneOf,
+  resetHighlightResizeStateIfWaitingForRender,
+} from '#/content-frame/highlights/resizing'
+import { makeWebviewLogger } from '#/content-frame/logging'
+import {
+  type HighlightToDraw,
+  type KnownHighlight,
+  KnownHighlightStatus,
+  type SerializedLocation,
+} from '#/content-frame/messages'
+import { deserializeCanonicalRange } from '#/content-frame/positions/canonicalPositions'
+import { findText } from '#/content-frame/ranges/findText'
+import { doRangesOverlap } from '#/content-frame/ranges/ranges'
+import { getFirstRangeFromSelectionIfNotEmpty } from '#/content-frame/ranges/selections'
+import { getTextNodesInRange } from '#/content-frame/ranges/textNodes'
+
+/** The highlights that the app has given to the page, drawn or not. */
+
+const logger = makeWebviewLogger('pageHighlights')
+
+/** Highlights appear before the reader comes to them. */
+const DRAWN_AHEAD = '5000px 0px'
+
+interface PageHighlight extends KnownHighlight {
+  /** Those that it lies in; it can be drawn while all of them are in the page. */
+  chunkIds: string[]
+  /** Draws it when it comes near the screen. */
+  observer?: IntersectionObserver
+}
+
+const highlights = new Map<string, PageHighlight>()
+
+export const getKnownHighlights = (): Record<string, KnownHighlight> =>
+  Object.fromEntries(
+    [...highlights].map(([id, highlight]) => [
+      id,
+      pick(highlight, 'id', 'content', 'html', 'location', 'status', 'renderedData'),
+    ]),
+  )
+
+/** The one that the page was given first comes first: it takes up the others in a merge. */
+export function getHighlightIdsInRange(range: Range): string[] {
+  const touched = new Set(
+    getHighlightElementsInRange(range).map((element) => element.dataset['highlightId']),
+  )
+  return [...highlights.keys()].filter((id) => touched.has(id))
+}
+
+const withoutWhiteSpace = (text: string) => removeWordJoiners(text).replace(/\s/g, '')
+
+/** Only the first range of a location is drawn. */
+export function findLocation(location: SerializedLocation): Range {
+  return deserializeCanonicalRange(location.split('|')[0]!, getOpenDocumentOrThrow().container)
+}
+
+/** Where the highlight belongs; when the text has changed around it, where its words stand now. */
+function findRange({ id, content, location }: PageHighlight): Range | undefined {
+  try {
+    const range = findLocation(location)
+    if (content === null || withoutWhiteSpace(range.toString()) === withoutWhiteSpace(content)) {
+      return range
+    }
+  } catch (error) {
+    logger.debug('The location of a highlight is not in the text', { id, error: String(error) })
+  }
+  return content ? findText(getOpenDocumentOrThrow().container, content) : undefined
+}
+
+function draw(highlight: PageHighlight): void {
+  const { id } = highlight
+  highlight.observer?.disconnect()
+  eraseHighlight(id)
+  const range = findRange(highlight)
+  if (!range) {
+    highlight.status = KnownHighlightStatus.DeserializationFailed
+    resetHighlightResizeStateIfWaitingForRender(id)
+    throw new Error('Failed to highlight by location and text search')
+  }
+  const selected = getFirstRangeFromSelectionIfNotEmpty(getSelection())
+  const isSelected = selected && doRangesOverlap(selected, range)
+  highlight.renderedData = drawHighlight(id, range)
+  highlight.status = KnownHighlightStatus.Rendered
+  if (isSelected) {
+    // The reader sees the highlight in its place.
+    getSelection()?.removeAllRanges()
+  }
+  showAppearance(id)
+  resetHighlightResizeStateIfWaitingForRender(id)
+}
+
+function drawWhenNear(highlight: PageHighlight): void {
+  highlight.observer?.disconnect()
+  const range = findRange(highlight)
+  if (!range) {
+    highlight.status = KnownHighlightStatus.DeserializationFailed
+    throw new Error('Failed to render')
+  }
+  highlight.observer = new IntersectionObserver(
+    (entries) => {
+      if (entries.some(({ isIntersecting }) => isIntersecting)) {
+        logFailure(highlight, () => draw(highlight))
+      }
+    },
+    // The page may stand in a frame, whose own edges count only when they are named.
+    { root: document, rootMargin: DRAWN_AHEAD },
+  )
+  const parents = getTextNodesInRange(range).map((text) => text.parentElement)
+  for (const element of new Set([getClosestHTMLElement(range.startContainer), ...parents])) {
+    if (element) {
+      highlight.observer.observe(element)
+    }
+  }
+}
+
+/** Draws it now, later, or when its chunks come into the page. */
+function arrangeDrawing(highlight: PageHighlight, isWantedNow: boolean): void {
+  if (!areChunksLoaded(highlight.chunkIds)) {
+    highlight.status = KnownHighlightStatus.UnrenderedInUnloadedChunk
+  } else if (isWantedNow || !getOpenDocumentOrThrow().shouldProgressivelyRender) {
+    draw(highlight)
+  } else {
+    drawWhenNear(highlight)
+  }
+}
+
+/** False when it failed. */
+function logFailure({ id }: HighlightToDraw, drawIt: () => void): boolean {
+  try {
+    drawIt()
+    return true
+  } catch (error) {
+    logger.warn('A highlight could not be drawn', { id, error: String(error) })
+    return false
+  }
+}
+
+/** In place of what was known of the highlight. */
+function add(highlight: HighlightToDraw, isWantedNow: boolean): void {
+  highlights.get(highlight.id)?.observer?.disconnect()
+  const added: PageHighlight = {
+    ...pick(highlight, 'id', 'content', 'html', 'location'),
+    status: KnownHighlightStatus.NonRendered,
+    renderedData: null,
+    chunkIds: findChunkIds(highlight.location, getOpenDocumentOrThrow().container),
+  }
+  highlights.set(added.id, added)
+  arrangeDrawing(added, isWantedNow)
+}
+
+/** Gives the ids of those that could not be drawn. */
+export function addHighlights(toAdd: HighlightToDraw[], shouldRenderImmediately = false): string[] {
+  getOpenDocumentOrThrow()
+  return toAdd
+    .filter(({ id }) => !highlights.has(id))
+    .filter((highlight) => !logFailure(highlight, () => add(highlight, shouldRenderImmediately)))
+    .map(({ id }) => id)
+}
+
+/** They are drawn at their new places; the reader may be looking at them. */
+export function enlargeHighlights(toEnlarge: HighlightToDraw[]): void {
+  for (const highlight of toEnlarge) {
+    logFailure(highlight, () => add(highlight, true))
+  }
+}
+
+/** Draws it even when it is far from the screen, or its chunks are not in the page. */
+export async function renderHighlight(id: string): Promise<void> {
+  const highlight = highlights.get(id)
+  if (!highlight) {
+    throw new Error('Unknown highlight ID')
+  }
+  if (highlight.status === KnownHighlightStatus.UnrenderedInUnloadedChunk) {
+    await loadChunks(highlight.chunkIds)
+  }
+  if (highlights.get(id) === highlight && highlight.status !== KnownHighlightStatus.Rendered) {
+    draw(highlight)
+  }
+}
+
+function remove(id: string): void {
+  highlights.get(id)?.observer?.disconnect()
+  highlights.delete(id)
+  eraseHighlight(id)
+}
+
+export function removeHighlights(ids: string[] | 'all'): void {
+  if (!getOpenDocument()) {
+    return
+  }
+  const removed = ids === 'all' ? [...highlights.keys()] : ids
+  resetHighlightResizeStateIfOneOf(removed)
+  forgetFocusOf(removed)
+  removed.forEach(remove)
+}
+
+/** New content has no highlights in it, also when it takes the place of the old. */
+export function onChunkContentLoaded({
+  chunkId,
+  container,
+}: {
+  chunkId: string
+  container: HTMLElement
+}): void {
+  for (const highlight of highlights.values()) {
+    const isMissing =
+      highlight.chunkIds.includes(chunkId) &&
+      !getHighlightElementsForId(highlight.id).some((element) => container.contains(element))
+    if (isMissing && areChunksLoaded(highlight.chunkIds)) {
+      logFailure(highlight, () => arrangeDrawing(highlight, false))
+    }
+  }
+}
+
+export function onChunkContentUnloaded({ chunkId }: { chunkId: string }): void {
+  for (const highlight of highlights.values()) {
+    if (highlight.chunkIds.includes(chunkId)) {
+      highlight.observer?.disconnect()
+      highlight.status = KnownHighlightStatus.UnrenderedInUnloadedChunk
+      highlight.renderedData = null
+    }
+  }
+}

@@ -1,0 +1,40 @@
+import { getHighlightElementsForId } from '#/content-frame/highlights/highlightElements'
+import { getKnownHighlights, renderHighlight } from '#/content-frame/highlights/pageHighlights'
+import type { PageMethods, Served } from '#/content-frame/messages'
+import { pageWindow } from '#/content-frame/pageWindow'
+import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
+
+/** The highlight that the app wants to be seen; the page may not have been given it yet. */
+let target: { docId: string | undefined; id: string } | undefined
+
+export const setHighlightIdToScrollTo: Served<PageMethods>['setHighlightIdToScrollTo'] = ({
+  docId,
+  id,
+}) => {
+  target = id ? { docId, id } : undefined
+  return scrollToTargetHighlight()
+}
+
+export function forgetTargetOfOtherDocument(docId: string | undefined): void {
+  if (target?.docId !== docId) {
+    target = undefined
+  }
+}
+
+/** To be called whenever it may have become possible. */
+export async function scrollToTargetHighlight(): Promise<void> {
+  const highlight = target && getKnownHighlights()[target.id]
+  if (!highlight || !pageWindow.documentLoaded) {
+    return
+  }
+  target = undefined
+  const { id, location } = highlight
+  const manager = getScrollingManager('scrollToTargetHighlight')
+  try {
+    await renderHighlight(id)
+    await manager._scrollToRangeOrElement(getHighlightElementsForId(id)[0]!)
+  } catch {
+    // Its words are not in the text any more; where they stood is the best that is left.
+    await manager.scrollToSerializedPosition(location.split(',')[0]!)
+  }
+}

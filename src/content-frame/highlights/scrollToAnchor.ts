@@ -1,0 +1,40 @@
+import { getOpenDocument } from '#/content-frame/highlights/openDocument'
+import { makeWebviewLogger } from '#/content-frame/logging'
+import type { PageMethods, Served } from '#/content-frame/messages'
+import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
+import { normalizeUrl } from '#/foundations/urls'
+
+const logger = makeWebviewLogger('scrollToAnchor')
+
+/** Shorter addresses are found in too many others. */
+const SHORTEST_ADDRESS = 20
+
+/** Shows the link with this text that leads most exactly to the address. */
+export const scrollToAnchor: Served<PageMethods>['scrollToAnchor'] = async ({
+  url,
+  anchorText,
+}) => {
+  const container = getOpenDocument()?.container
+  if (!container) {
+    logger.warn('Cannot scroll to document link position, document is not open in Ombrel')
+    return
+  }
+  const wanted = normalizeUrl(url)
+  let found: HTMLAnchorElement | undefined
+  for (const link of container.querySelectorAll('a')) {
+    const address = normalizeUrl(link.href)
+    const isCandidate =
+      address.length >= SHORTEST_ADDRESS &&
+      address.includes(wanted) &&
+      link.innerText.trim().includes(anchorText.trim())
+    if (isCandidate && (!found || address.length >= found.href.length)) {
+      found = link
+    }
+  }
+  if (found) {
+    found.focus({ preventScroll: true })
+    await getScrollingManager('scrollToAnchor')._scrollToRangeOrElement(found)
+  } else {
+    logger.warn('Could not find target anchor to scroll to')
+  }
+}

@@ -1,0 +1,71 @@
+import { getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
+import { getPartInText, getTextNodesInRange } from '#/content-frame/ranges/textNodes'
+
+/**
+ * While a highlight is resized, the page draws what is selected itself: the browser would show a
+ * menu and handles of its own.
+ */
+
+type Rectangle = Pick<DOMRect, 'top' | 'right' | 'bottom' | 'left'>
+
+/** The parts of `a` that lie outside `b`. */
+function subtract(a: Rectangle, b: Rectangle): Rectangle[] {
+  const top = Math.max(a.top, b.top)
+  const bottom = Math.min(a.bottom, b.bottom)
+  if (top >= bottom || a.right <= b.left || b.right <= a.left) {
+    return [a]
+  }
+  return [
+    { ...a, bottom: top },
+    { top, bottom, left: a.left, right: b.left },
+    { top, bottom, left: b.right, right: a.right },
+    { ...a, top: bottom },
+  ].filter(({ top, right, bottom, left }) => bottom > top && right > left)
+}
+
+/** Translucent rectangles would be darker where they overlap. */
+export function makeIntoNonOverlappingRects(rects: readonly Rectangle[]): Rectangle[] {
+  const sorted = [...rects].sort((a, b) => a.top - b.top || a.left - b.left)
+  return sorted.reduce<Rectangle[]>((accepted, rect) => {
+    const pieces = accepted.reduce(
+      (rest, other) => rest.flatMap((piece) => subtract(piece, other)),
+      [rect],
+    )
+    return [...accepted, ...pieces]
+  }, [])
+}
+
+/** The lines of text; the range itself would also give the boxes of whole paragraphs. */
+const getLineRects = (range: Range): DOMRect[] =>
+  getTextNodesInRange(range)
+    .flatMap((text) => [...getPartInText(range, text).getClientRects()])
+    .filter(({ width, height }) => width >= 1 && height >= 1)
+
+let layer: HTMLElement | undefined
+
+export function showSelectionRectangles(range: Range): void {
+  const { container } = getOpenDocumentOrThrow()
+  if (!layer) {
+    layer = document.createElement('div')
+    layer.id = 'selection-emulation'
+    container.append(layer)
+  }
+  const origin = container.getBoundingClientRect()
+  layer.replaceChildren(
+    ...makeIntoNonOverlappingRects(getLineRects(range)).map(({ top, right, bottom, left }) => {
+      const span = document.createElement('span')
+      Object.assign(span.style, {
+        top: `${top - origin.top}px`,
+        left: `${left - origin.left}px`,
+        width: `${right - left}px`,
+        height: `${bottom - top}px`,
+      })
+      return span
+    }),
+  )
+}
+
+export function hideSelectionRectangles(): void {
+  layer?.remove()
+  layer = undefined
+}

@@ -1,0 +1,38 @@
+import { focusableTags } from '#/content-frame/centredElement'
+import { getClosestHTMLElement } from '#/content-frame/dom'
+import { getHighlightElementsForId } from '#/content-frame/highlights/highlightElements'
+import { getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
+import { renderHighlight } from '#/content-frame/highlights/pageHighlights'
+import { convertHtmlToText } from '#/content-frame/selection/convertHtmlToText'
+
+const MOST_BLOCKS = 4
+const MOST_CHARACTERS = 1500
+/** A word is not cut when the text ends at most this much earlier. */
+const FEWEST_CHARACTERS = 1200
+
+/** The paragraphs that the highlight stands in. */
+export async function getSurroundingTextForHighlight(id: string): Promise<string | undefined> {
+  const { container, documentUrl } = getOpenDocumentOrThrow()
+  try {
+    await renderHighlight(id)
+  } catch {
+    // Its text is not in the document, and so nothing is around it.
+    return undefined
+  }
+  const blocks = getHighlightElementsForId(id).map((element) =>
+    getClosestHTMLElement(element, ({ tagName }) => focusableTags.has(tagName), container),
+  )
+  const texts = [...new Set(blocks)]
+    .map((block) => convertHtmlToText((block ?? container).innerHTML, documentUrl ?? ''))
+    .filter((text) => text !== '')
+  return texts.length > 0 ? shorten(texts.slice(0, MOST_BLOCKS).join('\n\n')) : undefined
+}
+
+export function shorten(text: string): string {
+  if (text.length <= MOST_CHARACTERS) {
+    return text
+  }
+  const start = text.slice(0, MOST_CHARACTERS)
+  const lastSpace = start.lastIndexOf(' ')
+  return `${lastSpace > FEWEST_CHARACTERS ? start.slice(0, lastSpace) : start}…`
+}

@@ -1,0 +1,42 @@
+import TurndownService from 'turndown'
+
+const HAS_SCHEME = /^[a-z][a-z\d+.-]*:/i
+
+/** Addresses that can't be resolved stay as the document has them. */
+function makeAbsolute(address: string, documentUrl: string): string {
+  if (!address || HAS_SCHEME.test(address) || !URL.canParse(address, documentUrl)) {
+    return address
+  }
+  return new URL(address, documentUrl).href
+}
+
+const joinLines = (text: string | null) => (text ?? '').replace(/(\n+\s*)+/g, '\n')
+
+/** Gives Markdown, in which headings are plain text. */
+export function convertHtmlToText(html: string, documentUrl: string): string {
+  const converter = new TurndownService({ bulletListMarker: '•' as '*', emDelimiter: '*' })
+  // The text is read by people, who would see every backslash.
+  converter.escape = (text) => text
+  converter.addRule('inlineLink', {
+    filter: (node) => node.nodeName === 'A' && Boolean(node.getAttribute('href')),
+    replacement: (content, node) =>
+      `[${content}](${makeAbsolute((node as Element).getAttribute('href')!, documentUrl)})`,
+  })
+  converter.addRule('heading', {
+    filter: ['h1', 'h2', 'h3', 'h4', 'h5', 'h6'],
+    replacement: (content) => `\n\n${content}\n\n`,
+  })
+  converter.addRule('image', {
+    filter: 'img',
+    replacement: (_content, node) => {
+      const image = node as Element
+      const source = makeAbsolute(image.getAttribute('src') ?? '', documentUrl)
+      const title = joinLines(image.getAttribute('title'))
+      return source
+        ? `![${joinLines(image.getAttribute('alt'))}](${source}${title && ` "${title}"`})`
+        : ''
+    },
+  })
+  converter.remove(['del', 'style'])
+  return converter.turndown(html).trim()
+}

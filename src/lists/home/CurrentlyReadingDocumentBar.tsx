@@ -1,0 +1,100 @@
+import { Image, StyleSheet, TouchableOpacity, View } from 'react-native'
+import { setCurrentlyReading } from '#/documents/currentlyReading'
+import { stopTextToSpeech } from '#/documents/stopTextToSpeech'
+import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
+import { DocumentLocation } from '#/foundations/documentEnums'
+import type { Document } from '#/foundations/documentTypes'
+import { Spacing } from '#/foundations/spacing'
+import { useDocumentNavigation } from '#/reading/documentNavigation'
+import { useIsHighContrastMode } from '#/store/displayModes'
+import {
+  useCurrentlyReadingOrPlayingDocument,
+  usePartialFirstClassDocument,
+} from '#/store/documentHooks'
+import { getCurrentlyReadingListQuery, setFocusedDocumentListQuery } from '#/store/focusedList'
+import { globalState } from '#/store/globalState'
+import { BlurView } from '#/ui/BlurView'
+import { CloseIcon } from '#/ui/icons/icons'
+import { ProgressBar } from '#/ui/ProgressBar'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { ThemedText } from '#/ui/ThemedText'
+import { useTheme } from '#/ui/theming'
+import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
+
+/** A document that is finished or put aside is only offered while it is read aloud. */
+export const isWorthContinuing = (
+  document: Pick<Document, 'triage_status' | 'readingPosition'> | null,
+): boolean =>
+  document !== null &&
+  document.triage_status !== DocumentLocation.Archive &&
+  (document.readingPosition?.scrollDepth ?? 0) < 1
+
+export function useShouldRenderCurrentlyReadingBar(): boolean {
+  const playingId = globalState(({ tts }) => tts?.playingDocId)
+  const readingId = globalState(({ persistent }) => persistent.currentlyReadingId)
+  const [playing] = usePartialFirstClassDocument(playingId, ['id'])
+  const [reading] = usePartialFirstClassDocument(readingId, ['triage_status', 'readingPosition'])
+  return playing !== null || isWorthContinuing(reading)
+}
+
+/** Leads back to the document that is read aloud, else to the one that was read last. */
+export function CurrentlyReadingDocumentBar() {
+  const theme = useTheme()
+  const isHighContrast = useIsHighContrastMode()
+  const document = useCurrentlyReadingOrPlayingDocument()
+  const { navigateToDoc } = useDocumentNavigation()
+  if (!document) {
+    return null
+  }
+  const open = async () => {
+    await setFocusedDocumentListQuery(getCurrentlyReadingListQuery())
+    await navigateToDoc(document)
+  }
+  const close = async () => {
+    await stopTextToSpeech()
+    await setCurrentlyReading(null, { userInteraction: 'tap' })
+  }
+  const imageUrl = getDocumentOverrideOrReal(document, 'image_url')
+  const title = getDocumentOverrideOrReal(document, 'title')
+  return (
+    <View style={{ borderTopWidth: isHighContrast ? 1 : 0, borderTopColor: theme.borderSecondary }}>
+      <TouchableOpacity
+        role="button"
+        aria-label={`Continue: ${title}`}
+        style={styles.strip}
+        onPress={() => void open()}
+      >
+        <BlurView />
+        {imageUrl ? <Image aria-hidden source={{ uri: imageUrl }} style={styles.picture} /> : null}
+        <ThemedText numberOfLines={1} ellipsizeMode="tail" style={styles.title}>
+          <ThemedText secondary>Continue:</ThemedText> {title}
+        </ThemedText>
+        <TouchableOpacity
+          role="button"
+          aria-label="Close"
+          {...HEADER_BUTTON_TOUCH}
+          onPress={() => void close()}
+        >
+          <SvgIcon svg={CloseIcon} color={theme.iconSecondary} width={22} height={22} />
+        </TouchableOpacity>
+      </TouchableOpacity>
+      <ProgressBar
+        thin
+        readingDepth={document.readingPosition?.scrollDepth ?? 0}
+        scrollDepth={document.currentScrollPosition?.scrollDepth ?? 0}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  strip: {
+    height: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: Spacing.baseHorizontalMargin,
+  },
+  picture: { width: 28, height: 28, borderRadius: 8 },
+  title: { flex: 1, fontSize: 15 },
+})

@@ -1,0 +1,157 @@
+import { LinearGradient } from 'expo-linear-gradient'
+import { memo, useState } from 'react'
+import { Image, Pressable, StyleSheet, View } from 'react-native'
+import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
+import { Category } from '#/foundations/documentEnums'
+import type { Document } from '#/foundations/documentTypes'
+import { DisplayTheme } from '#/foundations/screenEnums'
+import { useFallbackCover } from '#/lists/fallbackCovers'
+import {
+  bookCoverImageWidth,
+  coverImageBorderWidth,
+  coverImageSize,
+  margin,
+} from '#/lists/home/cardMeasures'
+import { openDocumentInboxActionsSubMenu } from '#/store/sheets'
+import { setFocusedDocumentId } from '#/store/transientState'
+import { ArticleIcon, BookIcon, EmailIcon, PdfIcon, TweetIcon, VideoIcon } from '#/ui/icons/icons'
+import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
+import { ThemedText } from '#/ui/ThemedText'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme, useThemeType } from '#/ui/theming'
+
+const CATEGORY_ICONS: Partial<Record<Category, Drawing>> = {
+  [Category.Article]: ArticleIcon,
+  [Category.RSS]: ArticleIcon,
+  [Category.Email]: EmailIcon,
+  [Category.EPUB]: BookIcon,
+  [Category.PDF]: PdfIcon,
+  [Category.Tweet]: TweetIcon,
+  [Category.Video]: VideoIcon,
+}
+
+interface DocumentCardProps {
+  doc: Document
+  onOpen: (doc: Document) => void
+}
+
+/** A cover with title and author. */
+export const DocumentCard = memo(function DocumentCard({ doc, onOpen }: DocumentCardProps) {
+  const styles = useStyleWithTheme(makeStyles)
+  const openActions = async () => {
+    await setFocusedDocumentId(doc.id, { userInteraction: 'long-press' })
+    await openDocumentInboxActionsSubMenu()
+  }
+  const title = getDocumentOverrideOrReal(doc, 'title')
+  return (
+    <Pressable
+      role="article"
+      aria-label={title}
+      style={styles.card}
+      onPress={() => onOpen(doc)}
+      onLongPress={() => void openActions()}
+    >
+      <CardCover doc={doc} />
+      <ThemedText numberOfLines={3} style={styles.title}>
+        {title}
+      </ThemedText>
+      <ThemedText secondary numberOfLines={1} style={styles.author}>
+        {getDocumentOverrideOrReal(doc, 'author') || 'Unknown author'}
+      </ThemedText>
+    </Pressable>
+  )
+})
+
+function CardCover({ doc }: { doc: Document }) {
+  const styles = useStyleWithTheme(makeStyles)
+  const FallbackCover = useFallbackCover()
+  const iconColor = useThemeType() === DisplayTheme.Dark ? 'white' : 'black'
+  const [isBroken, setIsBroken] = useState(false)
+  const uri = getDocumentOverrideOrReal(doc, 'image_url')
+  const hasPicture = Boolean(uri) && !isBroken
+  const picture = (style: object) => (
+    <Image
+      aria-hidden
+      source={{ uri }}
+      resizeMode="cover"
+      style={style}
+      onError={() => setIsBroken(true)}
+    />
+  )
+
+  if (doc.category === Category.EPUB && doc.image_url) {
+    return (
+      <View style={styles.bookPlace}>
+        <View style={styles.book}>
+          {hasPicture ? picture(styles.bookPicture) : <FallbackCover />}
+          <LinearGradient
+            colors={['transparent', 'rgba(0,0,0,0.05)', 'rgba(0,0,0,0.1)', 'transparent']}
+            locations={[0, 0.5417, 0.6406, 1]}
+            start={{ x: 0, y: 0 }}
+            end={{ x: 1, y: 0 }}
+            style={styles.spine}
+          />
+        </View>
+      </View>
+    )
+  }
+  const icon = doc.image_url ? undefined : CATEGORY_ICONS[doc.category]
+  return (
+    <View style={styles.cover}>
+      {hasPicture ? picture(styles.picture) : <FallbackCover />}
+      {icon ? (
+        <View style={styles.icon}>
+          <SvgIcon svg={icon} color={iconColor} width={32} height={32} />
+        </View>
+      ) : null}
+    </View>
+  )
+}
+
+/** As high as a card with short texts. */
+export function DocumentCardLoading() {
+  const styles = useStyleWithTheme(makeStyles)
+  return (
+    <View style={styles.card} aria-hidden>
+      <View style={styles.cover} />
+      <ThemedText style={[styles.title, styles.transparent]}>...</ThemedText>
+      <ThemedText style={[styles.author, styles.transparent]}>...</ThemedText>
+    </View>
+  )
+}
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    card: { width: coverImageSize, margin },
+    cover: {
+      width: coverImageSize,
+      height: coverImageSize,
+      borderRadius: 8,
+      borderWidth: coverImageBorderWidth,
+      borderColor: 'rgba(0,0,0,0.08)',
+      backgroundColor: theme.backgroundTertiary,
+      overflow: 'hidden',
+    },
+    picture: { width: '100%', height: '100%' },
+    icon: {
+      position: 'absolute',
+      width: '100%',
+      height: '100%',
+      alignItems: 'center',
+      justifyContent: 'center',
+      opacity: 0.3,
+    },
+    bookPlace: { height: coverImageSize, justifyContent: 'flex-end' },
+    book: {
+      width: bookCoverImageWidth,
+      height: coverImageSize,
+      borderRadius: 3,
+      backgroundColor: theme.backgroundPrimary,
+      ...theme.shadow200,
+    },
+    bookPicture: { flex: 1, borderRadius: 3, marginHorizontal: 1 },
+    spine: { position: 'absolute', left: 0, width: 7, height: '100%' },
+    title: { marginTop: 12, fontSize: 13, lineHeight: 17, fontWeight: '500' },
+    author: { marginTop: 2, fontSize: 12, lineHeight: 16 },
+    transparent: { opacity: 0 },
+  })

@@ -1,0 +1,59 @@
+import { type Ref, useCallback } from 'react'
+import type { ScrollView } from 'react-native'
+
+/** A drag of fewer pixels is a click. */
+const CLICK_TOLERANCE = 8
+
+/** Lets a mouse draw a strip along, as a finger does; on release it comes to rest at a card. */
+export function useMouseScrolling(snapInterval: number): Ref<ScrollView> | undefined {
+  return useCallback(
+    (scrollView: ScrollView | null) => {
+      const strip = scrollView?.getScrollableNode() as HTMLElement | undefined
+      if (!strip) {
+        return
+      }
+      let start: { x: number; offset: number } | undefined
+      let wasDragged = false
+      const onPointerDown = (event: PointerEvent) => {
+        wasDragged = false
+        if (event.pointerType === 'mouse' && event.button === 0) {
+          start = { x: event.clientX, offset: strip.scrollLeft }
+        }
+      }
+      const onPointerMove = (event: PointerEvent) => {
+        if (!start) {
+          return
+        }
+        wasDragged ||= Math.abs(event.clientX - start.x) > CLICK_TOLERANCE
+        if (wasDragged) {
+          strip.scrollLeft = start.offset + start.x - event.clientX
+        }
+      }
+      const onPointerUp = () => {
+        if (start && wasDragged) {
+          const direction = strip.scrollLeft > start.offset ? Math.ceil : Math.floor
+          const left = direction(strip.scrollLeft / snapInterval) * snapInterval
+          strip.scrollTo({ left, behavior: 'smooth' })
+        }
+        start = undefined
+      }
+      const onClick = (event: MouseEvent) => {
+        if (wasDragged) {
+          event.stopPropagation()
+          event.preventDefault()
+        }
+      }
+      const preventDefault = (event: Event) => event.preventDefault()
+
+      const stop = new AbortController()
+      const { signal } = stop
+      strip.addEventListener('pointerdown', onPointerDown, { signal })
+      strip.addEventListener('dragstart', preventDefault, { signal })
+      strip.addEventListener('click', onClick, { signal, capture: true })
+      window.addEventListener('pointermove', onPointerMove, { signal })
+      window.addEventListener('pointerup', onPointerUp, { signal })
+      return () => stop.abort()
+    },
+    [snapInterval],
+  )
+}

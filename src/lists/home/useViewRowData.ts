@@ -1,0 +1,143 @@
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { useFind } from '#/database/hooks'
+import {
+  convertQueryToDatabaseQuery,
+  getSplitByDefaultValue,
+} from '#/filters-compiler/convertQueryToDatabaseQuery'
+import { parseFromQuery } from '#/filters-compiler/parser'
+import { DEFAULT_LIMIT_BUFFER, DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/appConstants'
+import { FeedDocumentLocation, SplitByKey } from '#/foundations/documentEnums'
+import type { Document } from '#/foundations/documentTypes'
+import type { FilteredView } from '#/foundations/stateTypes'
+import { safeDecodeURIComponent } from '#/lists/safeDecodeURIComponent'
+import { useCurrentSortRule, useDocumentLocations } from '#/store/libraryHooks'
+import { getListId, SplitBySeenValues } from '#/store/sortRules'
+import { useDisablePersistentQueryCache } from '#/store/updateState'
+
+/** Renewed more often than this, the threshold would only make the same query again. */
+const MIN_THRESHOLD_AGE_MS = 500
+/** Queries with these hang on the moment when they were made, so they never come back. */
+const PASSING_FIELDS = /showInUnseenAfter|showInSeenAfter/
+
+/** The query behind a saved view, or the message that says why there is none. */
+export function useFilteredViewMangoQuery({
+  view,
+  splitValue,
+}: {
+  view: FilteredView
+  splitValue?: string
+}) {
+  const { splitBy, sortRules } = view
+  const isSplitBySeen = splitBy === SplitByKey.Seen
+  const query = useMemo(() => safeDecodeURIComponent(view.query ?? ''), [view.query])
+  const { ast, errorMessage: parserError } = useMemo(() => parseFromQuery(query), [query])
+  const listId = getListId({
+    filter: ast ? { query } : undefined,
+    splitByValue: isSplitBySeen ? undefined : splitValue,
+    filterByFeedDocumentLocation: isSplitBySeen
+      ? splitValue === SplitBySeenValues.seen.queryParamValue
+        ? FeedDocumentLocation.Seen
+        : FeedDocumentLocation.New
+      : undefined,
+  })
+  const currentSortRule = useCurrentSortRule({ sortRules, listId })
+
+  const [seenThreshold, setSeenThreshold] = useState(Date.now)
+  useEffect(() => {
+    if (isSplitBySeen) {
+      setSeenThreshold((current) =>
+        Date.now() - current > MIN_THRESHOLD_AGE_MS ? Date.now() : current,
+      )
+    }
+  }, [isSplitBySeen, splitValue])
+
+  return useMemo(() => {
+    const { mangoQuery, databaseHookOptions, errorMessage } = convertQueryToDatabaseQuery({
+      query,
+      sortRules: [currentSortRule],
+      splitBy,
+      splitByValue: splitValue,
+      seenStatusChangedAtThreshold: seenThreshold - 1,
+    })
+    const parserErrorMessage = parserError || errorMessage
+    return {
+      mangoQuery: parserErrorMessage ? undefined : mangoQuery,
+      databaseHookOptions,
+      parserErrorMessage,
+      listId,
+      currentSortRule,
+    }
+  }, [query, currentSortRule, splitBy, splitValue, seenThreshold, parserError, listId])
+}
+
+export interface ViewRowData {
+  documents: Document[]
+  areThereMoreDocumentsNotFetched: boolean
+  isFetching: boolean
+  parserErrorMessage?: string
+  extraMessage?: { category: 'rowErrorMessage'; text: string } | { category: 'rowEmptyMessage' }
+}
+
+/** What a row of Home shows of its view: its first documents, followed live while it is active. */
+export function useViewRowData({
+  isActive,
+  maxNumberOfDocumentsPerRow,
+  onQueryEnded,
+  onQueryError,
+  view,
+}: {
+  isActive: boolean
+  maxNumberOfDocumentsPerRow: number
+  onQueryEnded?: () => void
+  onQueryError?: () => void
+  view: FilteredView
+}): ViewRowData {
+  const documentLocations = useDocumentLocations()
+  const splitValue =
+    (view.splitBy && getSplitByDefaultValue(view.splitBy, documentLocations)) ?? undefined
+  const { mangoQuery, databaseHookOptions, parserErrorMessage } = useFilteredViewMangoQuery({
+    view,
+    splitValue,
+  })
+  const isCacheDisabled = useDisablePersistentQueryCache()
+  const isEnabled = isActive && !parserErrorMessage
+  const [found, { isFetching }] = useFind<Document>(
+    'documents',
+    mangoQuery && { ...mangoQuery, limit: DEFAULT_MANGO_QUERY_LIMIT },
+    {
+      isEnabled,
+      limitBuffer: DEFAULT_LIMIT_BUFFER,
+      enablePersistentQueryCache:
+        !isCacheDisabled && !PASSING_FIELDS.test(JSON.stringify(mangoQuery ?? '')),
+      ...databaseHookOptions,
+    },
+  )
+
+  useEffect(() => {
+    if (parserErrorMessage) {
+      onQueryError?.()
+    }
+  }, [parserErrorMessage, onQueryError])
+  const latestOnQueryEnded = useRef(onQueryEnded)
+  latestOnQueryEnded.current = onQueryEnded
+  useEffect(() => {
+    if (isEnabled && !isFetching) {
+      latestOnQueryEnded.current?.()
+    }
+  }, [isEnabled, isFetching])
+
+  return useMemo(
+    () => ({
+      documents: found.slice(0, maxNumberOfDocumentsPerRow),
+      areThereMoreDocumentsNotFetched: found.length > maxNumberOfDocumentsPerRow,
+      isFetching,
+      parserErrorMessage,
+      extraMessage: parserErrorMessage
+        ? { category: 'rowErrorMessage', text: parserErrorMessage }
+        : !isFetching && found.length === 0
+          ? { category: 'rowEmptyMessage' }
+          : undefined,
+    }),
+    [found, maxNumberOfDocumentsPerRow, isFetching, parserErrorMessage],
+  )
+}

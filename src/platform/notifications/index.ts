@@ -1,0 +1,36 @@
+import {
+  addNotificationResponseReceivedListener,
+  clearLastNotificationResponse,
+  getLastNotificationResponse,
+  type NotificationResponse,
+  setNotificationHandler,
+} from 'expo-notifications'
+import type { Notifications } from './types'
+
+export const showNotificationsInFront: Notifications['showNotificationsInFront'] = () =>
+  setNotificationHandler({
+    handleNotification: async () => ({
+      shouldShowBanner: true,
+      shouldShowList: true,
+      shouldPlaySound: true,
+      shouldSetBadge: false,
+    }),
+  })
+
+export const onNotificationTap: Notifications['onNotificationTap'] = (listener) => {
+  let lastHandled: string | undefined
+  const handle = ({ notification }: NotificationResponse) => {
+    const { identifier, content } = notification.request
+    if (identifier !== lastHandled) {
+      lastHandled = identifier
+      clearLastNotificationResponse()
+      listener({ title: content.title, body: content.body })
+    }
+  }
+  const subscription = addNotificationResponseReceivedListener(handle)
+  const first = getLastNotificationResponse()
+  if (first) {
+    handle(first)
+  }
+  return () => subscription.remove()
+}

@@ -1,0 +1,210 @@
+import { memo, type RefObject, useCallback, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { markDocumentAsOpened } from '#/documents/documentActions'
+import { setCurrentlyReading } from '#/documents/readingProgress'
+import type { Document } from '#/foundations/documentTypes'
+import { createError } from '#/foundations/errors'
+import { useLiveValueRef } from '#/foundations/hooks'
+import { makeLogger } from '#/foundations/logger'
+import { networkDetector } from '#/foundations/networkDetector'
+import { SubMenu } from '#/foundations/screenEnums'
+import type { WebViewHandle } from '#/platform/webView/types'
+import { EpubNavBar } from '#/reading/bars/EpubNavBar'
+import { OmbrelNavBar } from '#/reading/bars/OmbrelNavBar'
+import { useReadingViewMenuOpen } from '#/reading/bottomMenu'
+import { useChunksForDocument } from '#/reading/chunks/useChunksForDocument'
+import { contentFrame, useContentFrameEventListener } from '#/reading/contentFrameChannel'
+import { DocumentContent } from '#/reading/DocumentContent'
+import { DocumentLoadingView } from '#/reading/DocumentLoadingView'
+import { useDocumentNavigation } from '#/reading/documentNavigation'
+import { useHighlightResizeState } from '#/reading/highlightResizeState'
+import { useComponentStartLoadTime } from '#/reading/loadingTime'
+import { useIsLongFormViewEnabledOnDocument } from '#/reading/longFormView'
+import { useDocumentScrollHandlers } from '#/reading/progress/useDocumentScrollHandlers'
+import { useManageTtsPosition } from '#/reading/progress/useManageTtsPosition'
+import {
+  type InitialDepths,
+  useReadingProgressManager,
+} from '#/reading/progress/useReadingProgressManager'
+import { useTableOfContentsManager } from '#/reading/tableOfContents'
+import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
+import { useMobileDeveloperSetting } from '#/store/libraryHooks'
+import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { createToast } from '#/store/toasts'
+import { setFocusedDocumentId } from '#/store/transientState'
+import { useTheme } from '#/ui/theming'
+
+const logger = makeLogger('DocumentContainer')
+
+/** Fast documents show without a word about loading. */
+const LOADING_VIEW_DELAY_MS = 1500
+/** A tap that was meant for the loading view must not open the menu. */
+const MENU_HOLD_MS = 100
+
+interface DocumentContainerProps {
+  currentDoc: Document | null
+  canHighlight: boolean
+  setCanHighlight: (canHighlight: boolean) => void
+  onInfoPress: () => void
+  onTocPress: () => void
+  webViewRef: RefObject<WebViewHandle | null>
+  canAutoAdvance: boolean
+  ombrelHtmlLoaded: boolean
+  setOmbrelHtmlLoaded: (isLoaded: boolean) => void
+  /** What isn't needed to see the text may be mounted. */
+  shouldLoadOmbrelComponents: boolean
+}
+
+/** The open document with its bars, menus and sheets. */
+export const DocumentContainer = memo(function DocumentContainer({
+  currentDoc,
+  canHighlight,
+  setCanHighlight,
+  onInfoPress,
+  onTocPress,
+  webViewRef,
+  canAutoAdvance,
+  ombrelHtmlLoaded,
+  setOmbrelHtmlLoaded,
+  shouldLoadOmbrelComponents,
+}: DocumentContainerProps) {
+  const theme = useTheme()
+  const docId = currentDoc?.id
+  const { chunks, setChunkContentState } = useChunksForDocument(docId)
+  const [selectionExists, setSelectionExists] = useState(false)
+  const [canShowLoadingView, setCanShowLoadingView] = useState(false)
+  const [isMenuHeldBack, setIsMenuHeldBack] = useState(true)
+  const [isDocumentNotTtsable, setIsDocumentNotTtsable] = useState(false)
+  const { navigateAwayFromDoc } = useDocumentNavigation()
+  const isAnySheetOpen = useMobileSubmenuOpen()
+  const isFindSheetOpen = useMobileSubmenuOpen(SubMenu.Search)
+  const isLongForm = useIsLongFormViewEnabledOnDocument(currentDoc)
+  const { status: resizeStatus } = useHighlightResizeState()
+  const isVideo = getYoutubeIdFromUrl(currentDoc?.url ?? '') !== null
+
+  const menu = useReadingViewMenuOpen(docId)
+  const progress = useReadingProgressManager({
+    doc: currentDoc,
+    isTrackingAllowed: !isVideo && !isFindSheetOpen,
+    chunks: chunks.document,
+    toggleBottomMenu: menu.toggleBottomMenu,
+  })
+  useTableOfContentsManager(currentDoc)
+  useManageTtsPosition(currentDoc, ombrelHtmlLoaded, chunks.document)
+  const scroll = useDocumentScrollHandlers({
+    doc: currentDoc,
+    chunks: chunks.document,
+    isLoaded: ombrelHtmlLoaded,
+    setSelectionExists,
+    updateReadingPositionCallback: progress.updateReadingPositionCallback,
+    toggleBottomMenu: menu.toggleBottomMenu,
+    setIsMenuManuallyShown: menu.setIsMenuManuallyShown,
+  })
+
+  useEffect(() => {
+    setCanShowLoadingView(false)
+    setIsMenuHeldBack(true)
+    setOmbrelHtmlLoaded(false)
+    setIsDocumentNotTtsable(false)
+    const timer = setTimeout(() => setCanShowLoadingView(true), LOADING_VIEW_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [docId])
+
+  const openId = useLiveValueRef(docId)
+  const onDocumentLoaded = useCallback(
+    (depths: InitialDepths) => {
+      if (!docId || openId.current !== docId) {
+        return
+      }
+      void setFocusedDocumentId(docId, { userInteraction: 'unknown' })
+      // The text shows whatever becomes of the bookkeeping.
+      progress.init(depths).catch((error) => {
+        logger.error('Could not begin to track progress', { error: createError(error).message })
+      })
+      setOmbrelHtmlLoaded(true)
+      menu.setBottomMenuOpen(false)
+      setTimeout(() => setIsMenuHeldBack(false), MENU_HOLD_MS)
+    },
+    [docId, progress.init],
+  )
+
+  useEffect(() => {
+    if (shouldLoadOmbrelComponents && docId) {
+      void markDocumentAsOpened(docId)
+      void setCurrentlyReading(docId, { userInteraction: 'unknown' })
+    }
+  }, [shouldLoadOmbrelComponents, docId])
+  useContentFrameEventListener('is-document-ttsable', (isTtsable) =>
+    setIsDocumentNotTtsable(!isTtsable),
+  )
+  useImageRetry()
+  useLoadingTimeToast(ombrelHtmlLoaded)
+  useEffect(() => () => void setMobileSubmenuOpen(SubMenu.Search, false), [])
+
+  const isBarOpen = menu.bottomMenuOpen || menu.isMenuManuallyShown || !ombrelHtmlLoaded
+  return (
+    <View style={[styles.fill, { backgroundColor: theme.ombrelBackground }]}>
+      {isLongForm ? (
+        <EpubNavBar
+          menuOpen={isBarOpen}
+          doc={currentDoc}
+          onTocPress={onTocPress}
+          onInfoPress={onInfoPress}
+          onBackPress={navigateAwayFromDoc}
+        />
+      ) : (
+        <OmbrelNavBar
+          menuOpen={isBarOpen}
+          showBackButtonOnly={!ombrelHtmlLoaded}
+          showTTSButton={!isDocumentNotTtsable}
+          scrollToTop={() => {
+            if (!isAnySheetOpen) {
+              void contentFrame.mobileScrollToTop()
+            }
+          }}
+          onTocPress={onTocPress}
+          onInfoPress={onInfoPress}
+        />
+      )}
+      {canShowLoadingView && !ombrelHtmlLoaded && docId ? (
+        <DocumentLoadingView key={docId} docId={docId} hasContent={chunks.document.length > 0} />
+      ) : null}
+      <DocumentContent
+        doc={currentDoc}
+        chunks={chunks}
+        setChunkContentState={setChunkContentState}
+        canAutoAdvance={canAutoAdvance}
+        webViewRef={webViewRef}
+        canHighlight={canHighlight}
+        setCanHighlight={setCanHighlight}
+        selectionExists={selectionExists}
+        setSelectionExists={setSelectionExists}
+        onDocumentLoaded={onDocumentLoaded}
+        toggleBottomMenu={menu.toggleBottomMenu}
+        setIsMenuManuallyShown={menu.setIsMenuManuallyShown}
+        onTapOnText={menu.incrementTapId}
+      />
+    </View>
+  )
+})
+
+/** Pictures that could not be loaded come when the network is back. */
+function useImageRetry(): void {
+  useEffect(() => {
+    const retry = () => void contentFrame.mobileRetryLoadImages()
+    networkDetector.on('online', retry)
+    return () => void networkDetector.off('online', retry)
+  }, [])
+}
+
+function useLoadingTimeToast(isLoaded: boolean): void {
+  const startTime = useComponentStartLoadTime()
+  const isWanted = useMobileDeveloperSetting('showReadingViewLoadingTime')
+  useEffect(() => {
+    if (isLoaded && isWanted && startTime) {
+      createToast({ content: `Loaded in  ${Date.now() - startTime}`, category: 'success' })
+    }
+  }, [isLoaded])
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } })

@@ -1,0 +1,174 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { ContentParsingStatus, ContentRequestLoadingStatus } from '#/foundations/documentEnums'
+import { isFirstClassDocument } from '#/foundations/documentPredicates'
+import type { DocumentWithTransientData } from '#/foundations/documentTypes'
+import { usePartialDocument } from '#/store/documentHooks'
+import { openFeedbackSubMenu } from '#/store/sheets'
+import { BottomSheetActionButton } from '#/ui/BottomSheetActionButton'
+import { openUrl } from '#/ui/openUrl'
+import { ThemedText } from '#/ui/ThemedText'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme } from '#/ui/theming'
+
+/** After this long a document that is nowhere is called missing. */
+const PATIENCE_MS = 5000
+
+type LoadingDocument = Pick<DocumentWithTransientData, 'transientData' | 'category' | 'url'>
+
+/** Why a document doesn't show: 'empty' covers the unfinished page, 'nothing' leaves it visible. */
+export type LoadingNotice =
+  'empty' | 'nothing' | 'not-found' | 'spinner' | 'retrying' | 'first-save' | 'unreadable'
+
+export function getLoadingNotice({
+  doc,
+  wasSeen,
+  hasWaited,
+  hasContent,
+}: {
+  doc: LoadingDocument | null
+  /** The document was there before; then it has been deleted. */
+  wasSeen: boolean
+  hasWaited: boolean
+  hasContent: boolean
+}): LoadingNotice {
+  if (!doc) {
+    return hasWaited && !wasSeen ? 'not-found' : 'empty'
+  }
+  const { contentRequestLoadingStatus, contentParsingStatus } = doc.transientData
+  if (
+    contentRequestLoadingStatus === ContentRequestLoadingStatus.Failed ||
+    !isFirstClassDocument(doc as DocumentWithTransientData)
+  ) {
+    return 'retrying'
+  }
+  if (contentParsingStatus === ContentParsingStatus.ServerTaskNotStartedYet) {
+    return 'empty'
+  }
+  if (contentParsingStatus === ContentParsingStatus.Pending) {
+    return 'first-save'
+  }
+  if (contentRequestLoadingStatus !== ContentRequestLoadingStatus.Loaded) {
+    return 'nothing'
+  }
+  return contentParsingStatus === ContentParsingStatus.Failed || !hasContent
+    ? 'unreadable'
+    : 'nothing'
+}
+
+/** Covers the text while it isn't there, and says why. */
+export function DocumentLoadingView({ docId, hasContent }: { docId: string; hasContent: boolean }) {
+  const styles = useStyleWithTheme(makeStyles)
+  const [doc] = usePartialDocument(docId, ['transientData', 'category', 'url'])
+  const [wasSeen, setWasSeen] = useState(false)
+  const [hasWaited, setHasWaited] = useState(false)
+  const isFound = doc !== null
+  useEffect(() => {
+    if (isFound) {
+      setWasSeen(true)
+    }
+  }, [isFound])
+  useEffect(() => {
+    const timer = setTimeout(() => setHasWaited(true), PATIENCE_MS)
+    return () => clearTimeout(timer)
+  }, [])
+
+  const notice = getLoadingNotice({ doc, wasSeen, hasWaited, hasContent })
+  if (notice === 'nothing') {
+    return null
+  }
+  return <View style={styles.panel}>{drawNotice(notice, doc?.url)}</View>
+}
+
+function drawNotice(notice: LoadingNotice, url: string | undefined): ReactNode {
+  switch (notice) {
+    case 'not-found':
+      return (
+        <Notice
+          header="Document not found"
+          texts={[
+            "Either this document hasn't quite loaded yet, or you might have previously deleted it.",
+            'Any issues? Report feedback here',
+          ]}
+          action={
+            <BottomSheetActionButton text="Support and feedback" onPress={openFeedbackSubMenu} />
+          }
+        />
+      )
+    case 'retrying':
+      return (
+        <Notice
+          header="Uh oh!"
+          texts={["We failed to load the document. Hold on, we're trying again..."]}
+        />
+      )
+    case 'first-save':
+      return (
+        <Notice
+          header="First Save!"
+          texts={[
+            'Your document is taking longer than usual to parse into clean, distraction-free HTML... Please feel free to close this tab or document while the server catches up.',
+          ]}
+        />
+      )
+    case 'unreadable':
+      return (
+        <Notice
+          header="Uh oh!"
+          texts={[
+            "Uh oh! We failed to parse this document. Sorry about that. We've been alerted but you can view the original in the meantime.",
+          ]}
+          action={
+            url ? (
+              <BottomSheetActionButton
+                text="View original article"
+                onPress={() => void openUrl(url)}
+              />
+            ) : null
+          }
+        />
+      )
+    default:
+      return null
+  }
+}
+
+function Notice({
+  header,
+  texts,
+  action,
+}: {
+  header: string
+  texts: string[]
+  action?: ReactNode
+}) {
+  const styles = useStyleWithTheme(makeStyles)
+  return (
+    <>
+      <ThemedText role="heading" style={styles.header}>
+        {header}
+      </ThemedText>
+      {texts.map((text) => (
+        <ThemedText key={text} style={styles.text}>
+          {text}
+        </ThemedText>
+      ))}
+      {action ? <View style={styles.action}>{action}</View> : null}
+    </>
+  )
+}
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    panel: {
+      ...StyleSheet.absoluteFill,
+      zIndex: 1,
+      alignItems: 'center',
+      justifyContent: 'center',
+      paddingHorizontal: 24,
+      backgroundColor: theme.ombrelBackground,
+    },
+    header: { fontSize: 24 },
+    text: { marginTop: 10, textAlign: 'center' },
+    action: { height: 80, marginTop: 10, justifyContent: 'center' },
+  })

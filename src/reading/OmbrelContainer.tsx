@@ -1,0 +1,188 @@
+import { memo, useEffect, useRef, useState } from 'react'
+import { StyleSheet, useWindowDimensions } from 'react-native'
+import { Gesture, GestureDetector } from 'react-native-gesture-handler'
+import Animated, { Extrapolation, interpolate, useAnimatedStyle } from 'react-native-reanimated'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { DisplayTheme } from '#/foundations/screenEnums'
+import { keepAwake } from '#/platform/keepAwake'
+import { setNavigationBarButtons } from '#/platform/navigationBar'
+import type { WebViewHandle } from '#/platform/webView/types'
+import { DocumentContainer } from '#/reading/DocumentContainer'
+import { setOmbrelContainerMounted, useDocumentNavigation } from '#/reading/documentNavigation'
+import { useShouldHighlightResizeStateBlockSidebarGestures } from '#/reading/highlightResizeState'
+import { LoadingTimeContext } from '#/reading/loadingTime'
+import { useDidNavigateFromExternalApp } from '#/reading/openDocumentState'
+import {
+  useDocumentOmbrelAnimatedValueContext,
+  useDocumentOmbrelAnimationStyleContext,
+} from '#/reading/overlay'
+import { DocumentContainerOverlay } from '#/reading/sidebars/DocumentContainerOverlay'
+import { useNavigationGestures } from '#/reading/sidebars/useNavigationGestures'
+import { useSidebarGestures } from '#/reading/sidebars/useSidebarGestures'
+import { useCurrentDocument } from '#/reading/useCurrentDocument'
+import { useIsDocumentOmbrelTopOfStack } from '#/reading/useIsDocumentOmbrelTopOfStack'
+import { useIsPDFViewAsHTML } from '#/store/documentHooks'
+import { globalState } from '#/store/globalState'
+import { VisiblePanel } from '#/store/visiblePanel'
+import { BASE_COLORS } from '#/ui/themes/palette'
+import { useThemeType } from '#/ui/theming'
+import { useBackPress } from '#/ui/useBackPress'
+
+/** The text has been drawn by then, and the rest no longer competes with it. */
+const COMPONENTS_DELAY_MS = 20
+
+/**
+ * The reading screen. It lies over the whole app, is always there, and slides in when a document is
+ * opened.
+ */
+export const OmbrelContainer = memo(function OmbrelContainer() {
+  const doc = useCurrentDocument()
+  const docId = doc?.id
+  const isOpen = doc !== null
+  const isPdfAsText = useIsPDFViewAsHTML(docId)
+  const [loadStartTime, setLoadStartTime] = useState(Date.now)
+  const [canHighlight, setCanHighlight] = useState(false)
+  const [visiblePanel, setVisiblePanel] = useState<VisiblePanel>(VisiblePanel.Info)
+  const [ombrelHtmlLoaded, setOmbrelHtmlLoaded] = useState(false)
+  const [shouldLoadOmbrelComponents, setShouldLoadOmbrelComponents] = useState(false)
+  const webViewRef = useRef<WebViewHandle>(null)
+  const isOnTop = useIsDocumentOmbrelTopOfStack()
+  const canAutoAdvance = !useDidNavigateFromExternalApp()
+  const { navigateAwayFromDoc } = useDocumentNavigation()
+
+  const offset = useDocumentOmbrelAnimatedValueContext()
+  const isResizing = useShouldHighlightResizeStateBlockSidebarGestures()
+  const isSnapToolEnabled = globalState((state) => state.isPdfSnapToolEnabled)
+  const sidebars = useSidebarGestures({ enabled: isOpen && !isResizing })
+  const { openLeftMenu, openRightMenu, closeSidePanels, sidebarWidth, totalDragOffset } = sidebars
+  const swipeBack = useNavigationGestures(
+    offset,
+    () => {
+      navigateAwayFromDoc()
+      setOmbrelHtmlLoaded(false)
+    },
+    !isSnapToolEnabled && !isResizing,
+  )
+
+  useEffect(() => {
+    setOmbrelHtmlLoaded(false)
+    setVisiblePanel(VisiblePanel.Info)
+    setCanHighlight(false)
+    setShouldLoadOmbrelComponents(false)
+    setLoadStartTime(Date.now())
+    closeSidePanels()
+    if (docId) {
+      setOmbrelContainerMounted()
+    }
+  }, [docId, isPdfAsText])
+
+  useEffect(() => {
+    if (ombrelHtmlLoaded) {
+      const timer = setTimeout(() => setShouldLoadOmbrelComponents(true), COMPONENTS_DELAY_MS)
+      return () => clearTimeout(timer)
+    }
+  }, [ombrelHtmlLoaded])
+
+  const appState = globalState((state) => state.mobileAppState)
+  useEffect(closeSidePanels, [appState])
+
+  useEffect(() => {
+    const showPanel = (panel: VisiblePanel) => {
+      setVisiblePanel(panel)
+      openRightMenu()
+    }
+    appEventEmitter.on('document-sidebar:setVisiblePanel', showPanel)
+    return () => void appEventEmitter.off('document-sidebar:setVisiblePanel', showPanel)
+  }, [openRightMenu])
+
+  useBackPress(isOnTop && isOpen, navigateAwayFromDoc)
+  useNavigationBarButtons(isOpen && isOnTop)
+  useAwakeScreen()
+
+  const { width } = useWindowDimensions()
+  const slide = useSlide(width)
+  const dimming = useAnimatedStyle(() => ({
+    opacity: interpolate(
+      totalDragOffset.value,
+      [-sidebarWidth / 2, 0, sidebarWidth / 2],
+      [0.2, 1, 0.2],
+      Extrapolation.CLAMP,
+    ),
+  }))
+  return (
+    <LoadingTimeContext value={loadStartTime}>
+      <GestureDetector gesture={Gesture.Exclusive(sidebars.panResponder, swipeBack)}>
+        <Animated.View
+          style={[styles.layer, { width, zIndex: isOnTop ? 100 : -1000 }, slide]}
+          aria-hidden={!isOpen}
+        >
+          {shouldLoadOmbrelComponents ? (
+            <DocumentContainerOverlay
+              dragOffsetPosition={totalDragOffset}
+              returnToReadingView={closeSidePanels}
+            />
+          ) : null}
+          <Animated.View style={[styles.document, dimming]}>
+            <DocumentContainer
+              currentDoc={doc}
+              canHighlight={canHighlight}
+              setCanHighlight={setCanHighlight}
+              onInfoPress={openRightMenu}
+              onTocPress={openLeftMenu}
+              webViewRef={webViewRef}
+              canAutoAdvance={canAutoAdvance}
+              ombrelHtmlLoaded={ombrelHtmlLoaded}
+              setOmbrelHtmlLoaded={setOmbrelHtmlLoaded}
+              shouldLoadOmbrelComponents={shouldLoadOmbrelComponents}
+            />
+          </Animated.View>
+        </Animated.View>
+      </GestureDetector>
+    </LoadingTimeContext>
+  )
+})
+
+/** From the digest, documents don't slide in but appear in place. */
+function useSlide(width: number) {
+  const offset = useDocumentOmbrelAnimatedValueContext()
+  const animationStyle = useDocumentOmbrelAnimationStyleContext()
+  return useAnimatedStyle(() => {
+    const isDigest = animationStyle.value === 'digest'
+    const from = isDigest ? width - 10 : 0
+    return {
+      opacity: isDigest ? interpolate(offset.value, [0, width], [1, 0], Extrapolation.CLAMP) : 1,
+      transform: [
+        {
+          translateX: interpolate(offset.value, [from, width], [0, width], Extrapolation.CLAMP),
+        },
+      ],
+    }
+  })
+}
+
+/** The system's buttons stand on the document's background, which has the theme's brightness. */
+function useNavigationBarButtons(isShown: boolean): void {
+  const themeType = useThemeType()
+  useEffect(() => {
+    if (isShown) {
+      setNavigationBarButtons(themeType === DisplayTheme.Default ? 'dark' : 'light')
+    }
+  }, [isShown, themeType])
+}
+
+function useAwakeScreen(): void {
+  const isWanted = globalState(({ client }) => client.keepAwakeWhileReading)
+  useEffect(() => (isWanted ? keepAwake() : undefined), [isWanted])
+}
+
+const styles = StyleSheet.create({
+  layer: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    left: 0,
+    overflow: 'hidden',
+    backgroundColor: BASE_COLORS.neutral00,
+  },
+  document: { flex: 1 },
+})

@@ -1,0 +1,139 @@
+import { Animated, StyleSheet, View } from 'react-native'
+import { useIsDocInPaginatedMode } from '#/documents/paginatedMode'
+import type { Document } from '#/foundations/documentTypes'
+import { DisplayTheme, ReadingProgressViewVariant } from '#/foundations/screenEnums'
+import { useReadingViewNavBarHeight } from '#/reading/barHeights'
+import { BarButton } from '#/reading/bars/BarButton'
+import { useClosedSheets } from '#/reading/bars/OmbrelNavBar'
+import { getBarOpacity, useShownValue } from '#/reading/bars/useShownValue'
+import { globalState } from '#/store/globalState'
+import { openStyleSettingsSubMenu } from '#/store/sheets'
+import { BlurView } from '#/ui/BlurView'
+import { AppearanceIcon, BackIcon, InfoIcon, TableOfContentsIcon } from '#/ui/icons/icons'
+import { ThemedText } from '#/ui/ThemedText'
+import { useTheme } from '#/ui/theming'
+
+interface EpubNavBarProps {
+  menuOpen: boolean
+  doc: Document | null
+  onTocPress: () => void
+  onInfoPress: () => void
+  onBackPress: () => void
+}
+
+/** The bar above a book. In pages it stays as a running head when the menu is closed. */
+export function EpubNavBar({
+  menuOpen,
+  doc,
+  onTocPress,
+  onInfoPress,
+  onBackPress,
+}: EpubNavBarProps) {
+  const theme = useTheme()
+  const height = useReadingViewNavBarHeight(true)
+  const isPaginatedMode = useIsDocInPaginatedMode(doc)
+  const isProgressHidden = globalState(
+    ({ client }) => client.mobileReadingProgressViewVariant === ReadingProgressViewVariant.Hidden,
+  )
+  const shown = useShownValue(menuOpen)
+  const heading = useActiveHeading()
+  useClosedSheets()
+
+  const moving = {
+    opacity: getBarOpacity(shown),
+    transform: [
+      {
+        translateY: shown.interpolate({
+          inputRange: [0, 0.1, 1],
+          outputRange: [-80, 0, 0],
+          extrapolate: 'clamp',
+        }),
+      },
+    ],
+  }
+  const contentOpacity = shown.interpolate({
+    inputRange: [0, 0.3, 1],
+    outputRange: [0.7, 0.7, 1],
+  })
+  return (
+    <Animated.View style={[styles.bar, { height }, isPaginatedMode ? undefined : moving]}>
+      {isPaginatedMode ? (
+        <View
+          style={[
+            styles.pageBackdrop,
+            { height: height + 10, backgroundColor: theme.ombrelBackgroundOpaque },
+          ]}
+        />
+      ) : (
+        <BlurView
+          backgroundColor={theme.ombrelBackground}
+          androidBackgroundColor={theme.ombrelBackground}
+          blurAmount={2}
+          opacity={theme.type === DisplayTheme.Dark ? 0.5 : 0.7}
+        />
+      )}
+      <Animated.View style={[styles.content, { opacity: contentOpacity }]}>
+        <Animated.View style={[styles.group, moving]}>
+          <BarButton label="Back" icon={BackIcon} onPress={onBackPress} testID="backButton" />
+          <BarButton
+            label="Table of contents"
+            icon={TableOfContentsIcon}
+            onPress={onTocPress}
+            testID="tocButton"
+          />
+        </Animated.View>
+        <Animated.View style={[styles.middle, isProgressHidden ? moving : undefined]}>
+          <ThemedText
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.9}
+            style={styles.title}
+          >
+            {(menuOpen && heading) || doc?.title}
+          </ThemedText>
+        </Animated.View>
+        <Animated.View style={[styles.group, styles.right, moving]}>
+          <BarButton
+            label="Appearance"
+            icon={AppearanceIcon}
+            onPress={openStyleSettingsSubMenu}
+            testID="stylesButton"
+          />
+          <BarButton label="Document info" icon={InfoIcon} onPress={onInfoPress} />
+        </Animated.View>
+      </Animated.View>
+    </Animated.View>
+  )
+}
+
+const useActiveHeading = (): string | undefined =>
+  globalState(
+    ({ mobileDocumentTableOfContents, mobileActiveTableOfContentsHeadingId }) =>
+      mobileDocumentTableOfContents.find(({ id }) => id === mobileActiveTableOfContentsHeadingId)
+        ?.headingDisplay,
+  )
+
+const styles = StyleSheet.create({
+  bar: {
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    right: 0,
+    zIndex: 10,
+    justifyContent: 'flex-end',
+    paddingBottom: 4,
+    pointerEvents: 'box-none',
+  },
+  pageBackdrop: { position: 'absolute', top: 0, left: 0, right: 0, pointerEvents: 'none' },
+  content: {
+    height: 32,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: 12,
+    pointerEvents: 'box-none',
+  },
+  group: { flex: 1, flexDirection: 'row', gap: 8 },
+  right: { justifyContent: 'flex-end' },
+  middle: { flex: 2, alignItems: 'center' },
+  title: { textAlign: 'center', fontSize: 13 },
+})

@@ -1,0 +1,12 @@
+import { globalState } from '#/store/globalState'
+import type { HighlightResizeState } from '#/store/stateTree'
+
+export const useHighlightResizeState = (): HighlightResizeState =>
+  globalState((state) => state.highlightResizeState)
+
+/** A finger on an edge of a highlight must not pull in a sidebar. */
+export const useShouldHighlightResizeStateBlockSidebarGestures = (): boolean =>
+  globalState(
+    ({ highlightResizeState: { status, idsOfHighlightsWithResizeHandlesShown } }) =>
+      status !== 'inactive' || idsOfHighlightsWithResizeHandlesShown.length > 0,
+  )

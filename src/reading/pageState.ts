@@ -1,0 +1,171 @@
+import { useEffect } from 'react'
+import { useHighlights } from '#/documents/highlightHooks'
+import { useIsDocInPaginatedMode } from '#/documents/paginatedMode'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { getDocumentLanguage } from '#/foundations/documentAccessors'
+import { Category } from '#/foundations/documentEnums'
+import type { Document, WebviewChunkSet } from '#/foundations/documentTypes'
+import { appVersion } from '#/foundations/environmentFlags'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { usePageMargins } from '#/reading/barHeights'
+import { contentFrame } from '#/reading/contentFrameChannel'
+import { useHighlightIdToScrollTo } from '#/reading/openDocumentState'
+import { getSummary, useIsAutoHighlightingEnabled } from '#/reading/pageInputs'
+import type { WebviewStyleProps } from '#/reading-page/pageInputs'
+import { useMobileArePaginationAnimationsDisabled } from '#/store/displayModes'
+import { useDocumentTagsAsArray } from '#/store/documentHooks'
+import { globalState } from '#/store/globalState'
+import { useMobileDeveloperSetting } from '#/store/libraryHooks'
+import { useIsStaffProfile } from '#/store/updateState'
+
+const logger = makeLogger('pageState')
+
+/** Tells the page something as soon as it can hear it, and again when one of `inputs` changes. */
+export function usePush(
+  canHear: boolean,
+  push: () => Promise<unknown>,
+  inputs: readonly unknown[],
+): void {
+  useEffect(() => {
+    if (canHear) {
+      push().catch((error) => {
+        // The next change tells it again.
+        logger.warn('The page refused a change', { error: createError(error).message })
+      })
+    }
+  }, [canHear, ...inputs])
+}
+
+/** `isReady`: the page has announced itself. `isLoaded`: it shows the document. */
+export interface PageReadiness {
+  isReady: boolean
+  isLoaded: boolean
+}
+
+/** Keeps the page in step with the document and the reader's settings. */
+export function useCommonWebviewHooks({
+  doc,
+  chunks,
+  isReady,
+  isLoaded,
+}: PageReadiness & { doc: Document | null; chunks: WebviewChunkSet }): void {
+  const canHear = isReady && isLoaded
+  const id = doc?.id ?? ''
+  const { title, category, readingPosition } = doc ?? {}
+
+  const transcriptStatus = doc?.source_specific_data?.video?.enhanced_youtube_transcript_status
+  usePush(
+    canHear,
+    () => contentFrame.mobileUpdateEnhancedYoutubeTranscriptStatus(transcriptStatus),
+    [transcriptStatus],
+  )
+
+  const email = globalState(({ client }) => client.profile?.email)
+  usePush(
+    isReady && id !== '' && Boolean(email),
+    () => contentFrame.mobileSetCrashReportContext(email!, id, title, appVersion),
+    [id, title, email],
+  )
+
+  const [tags] = useDocumentTagsAsArray(id)
+  usePush(isReady, () => contentFrame.mobileRenderTags(tags), [tags])
+
+  const isAutoHighlightingEnabled = useIsAutoHighlightingEnabled()
+  usePush(
+    isReady,
+    () => contentFrame.mobileChangeAutohighlightingStatus(isAutoHighlightingEnabled),
+    [isAutoHighlightingEnabled],
+  )
+
+  const isPaginatedMode = useIsDocInPaginatedMode(doc)
+  usePush(canHear, () => contentFrame.mobileSetScrollingManagerType(isPaginatedMode), [
+    isPaginatedMode,
+  ])
+
+  const language = getDocumentLanguage(doc)
+  usePush(isReady, () => contentFrame.mobileSetContentLangAttribute(language), [id, language])
+
+  const highlightId = useHighlightIdToScrollTo()
+  const openingCount = globalState((state) => state.highlightIdToOpenAtTriggerCount)
+  usePush(
+    canHear && id !== '',
+    () =>
+      contentFrame.setHighlightIdToScrollTo({
+        containerNodeSelector: CONTENT_SELECTOR,
+        docId: id,
+        id: highlightId,
+      }),
+    [id, highlightId, openingCount],
+  )
+
+  const highlights = useHighlights({ parentDocId: id })
+  usePush(canHear, () => contentFrame.refreshPaginationPageSnapshots(), [highlights.length])
+
+  const areAnimationsDisabled = useMobileArePaginationAnimationsDisabled()
+  usePush(
+    canHear,
+    () => contentFrame.mobileTogglePaginationAnimationsDisabled(areAnimationsDisabled),
+    [areAnimationsDisabled],
+  )
+
+  const areHapticsEnabled = globalState(
+    ({ client }) => client.ombrelSettings.mobile.arePaginationHapticsOnScrollEnabled,
+  )
+  usePush(
+    canHear,
+    () => contentFrame.mobileTogglePaginationHapticsOnScrollEnabled(areHapticsEnabled),
+    [areHapticsEnabled],
+  )
+
+  usePush(
+    canHear && Boolean(readingPosition),
+    () => contentFrame.mobileSetReadingPosition(readingPosition!),
+    [readingPosition],
+  )
+
+  usePush(
+    canHear && category !== undefined && (category !== Category.EPUB || chunks.toc !== undefined),
+    () => contentFrame.mobileInitTableOfContents(category!, chunks.toc),
+    [category, chunks.toc],
+  )
+
+  const { top, bottom } = usePageMargins()
+  usePush(isReady, () => contentFrame.mobileUpdateSafeAreaMargins({ top, bottom }), [top, bottom])
+
+  const summary = getSummary(doc)
+  usePush(canHear, () => contentFrame.mobileUpdateSummary(summary), [summary])
+
+  const isAutoScrolling = globalState(({ client }) => Boolean(client.youtube.autoScroll))
+  usePush(canHear, () => contentFrame.mobileToggleYTAutoScrolling(isAutoScrolling), [
+    isAutoScrolling,
+  ])
+
+  useDeveloperSettings(isReady)
+
+  // Whoever drives the page learns that it is gone.
+  useEffect(() => () => void appEventEmitter.emit('content-frame-crashed'), [])
+}
+
+/** Where the page keeps the document's text. */
+export const CONTENT_SELECTOR = '#document-text-content'
+
+export function useStylePushes(styleProps: WebviewStyleProps, readiness: PageReadiness): void {
+  const { horizontalMargin, isTablet } = styleProps
+  usePush(
+    readiness.isReady && readiness.isLoaded,
+    () => contentFrame.setHorizontalMargin(horizontalMargin, isTablet),
+    [horizontalMargin, isTablet],
+  )
+  usePush(readiness.isReady, () => contentFrame.mobileSetStyles(styleProps), [styleProps])
+}
+
+function useDeveloperSettings(isReady: boolean): void {
+  const canHear = useIsStaffProfile() && isReady
+  const isSlow = useMobileDeveloperSetting('simulateSlowChunkLoading')
+  const logsFps = useMobileDeveloperSetting('logWebviewFPS')
+  usePush(canHear, () => contentFrame.mobileSetIsSlowChunkLoadingEnabled(isSlow), [isSlow])
+  usePush(canHear, () => contentFrame.mobileSetIsScrollingManagerFPSLoggingEnabled(logsFps), [
+    logsFps,
+  ])
+}

@@ -1,0 +1,35 @@
+import { TrackPlayerState } from '#/listening/trackPlayerState'
+
+/** Pixels between two reports; a page turn moves far more than a finger. */
+const HIDES_FROM = { pages: 200, oneScroll: 5 }
+const SHOWS_FROM = -1
+
+/** Whether scrolling opens the bottom menu (true), closes it, or leaves it alone. */
+export function shouldBottomMenuOpen({
+  scrollDepth,
+  scrollDelta,
+  playerState,
+  isPaginatedMode,
+  isOnlyOpenedByTap,
+}: {
+  scrollDepth: number
+  scrollDelta: number
+  playerState: TrackPlayerState
+  isPaginatedMode: boolean
+  isOnlyOpenedByTap: boolean
+}): boolean | undefined {
+  if (isOnlyOpenedByTap) {
+    return undefined
+  }
+  if (scrollDepth === 1) {
+    return true
+  }
+  if (playerState !== TrackPlayerState.Off) {
+    return undefined
+  }
+  if (scrollDelta < SHOWS_FROM && !isPaginatedMode) {
+    return true
+  }
+  const hidesFrom = isPaginatedMode ? HIDES_FROM.pages : HIDES_FROM.oneScroll
+  return scrollDelta > hidesFrom ? false : undefined
+}

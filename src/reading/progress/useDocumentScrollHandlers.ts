@@ -1,0 +1,142 @@
+import { useEffect, useMemo, useState } from 'react'
+import { Animated } from 'react-native'
+import type { ScrollPositionReport } from '#/content-frame/messages'
+import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
+import { useIsDocInPaginatedMode } from '#/documents/paginatedMode'
+import type { Document, WebviewDocumentChunk } from '#/foundations/documentTypes'
+import { useTrackPlayerState } from '#/listening/trackPlayerState'
+import { useContentFrameEventListener } from '#/reading/contentFrameChannel'
+import { shouldBottomMenuOpen } from '#/reading/progress/bottomMenuOnScroll'
+import { toReadingPosition } from '#/reading/progress/readingPosition'
+import type { ReadingTracker } from '#/reading/progress/trackReading'
+import { qvAnimatedTiming } from '#/store/animationTiming'
+import { globalState } from '#/store/globalState'
+import { unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
+
+/** What the reading screen does while the page scrolls. */
+export function useDocumentScrollHandlers({
+  chunks,
+  doc,
+  isLoaded,
+  setSelectionExists,
+  updateReadingPositionCallback,
+  toggleBottomMenu,
+  setIsMenuManuallyShown,
+}: {
+  chunks: WebviewDocumentChunk[]
+  doc: Document | null
+  isLoaded: boolean
+  setSelectionExists: (exists: boolean) => void
+  updateReadingPositionCallback: ReadingTracker['report']
+  toggleBottomMenu: (isOpen: boolean) => void
+  setIsMenuManuallyShown: (isShown: boolean) => void
+}) {
+  const playerState = useTrackPlayerState()
+  const isPaginatedMode = useIsDocInPaginatedMode(doc)
+  const isOnlyOpenedByTap = globalState(({ client }) => client.mobileTapToShowMenusDisabled)
+  const { scrollingValue, ttsIndicatorScrollValue } = useAnimatedScrollValue(doc)
+  const [currentChunk, setCurrentChunk] = useState({ index: 0, scrollDepth: 0 })
+  useEffect(() => setCurrentChunk({ index: 0, scrollDepth: 0 }), [doc?.id])
+  const isIgnored = !isLoaded || chunks.length === 0
+
+  const report = (
+    position: ScrollPositionReport['currentScrollPositionData'],
+    isPassing: boolean,
+  ): number => {
+    const readingPosition = toReadingPosition(chunks, position)
+    scrollingValue.setValue(readingPosition.scrollDepth)
+    updateReadingPositionCallback(readingPosition, isPassing)
+    return readingPosition.scrollDepth
+  }
+
+  useContentFrameEventListener(
+    'scroll_start',
+    () => setIsMenuManuallyShown(false),
+    false,
+    isIgnored,
+  )
+  useContentFrameEventListener(
+    'scroll',
+    ({ currentScrollPositionData, scrollDelta }) => {
+      unsetFocusedHighlightIdIfSafe()
+      setSelectionExists(false)
+      const scrollDepth = report(currentScrollPositionData, true)
+      const isOpen = shouldBottomMenuOpen({
+        scrollDepth,
+        scrollDelta,
+        playerState,
+        isPaginatedMode,
+        isOnlyOpenedByTap,
+      })
+      if (isOpen !== undefined) {
+        toggleBottomMenu(isOpen)
+      }
+    },
+    false,
+    isIgnored,
+  )
+  useContentFrameEventListener(
+    'scroll_end',
+    ({ currentScrollPositionData }) => {
+      const { chunkIndex, scrollDepthWithinChunk } = currentScrollPositionData
+      setCurrentChunk({ index: chunkIndex, scrollDepth: scrollDepthWithinChunk })
+      report(currentScrollPositionData, false)
+    },
+    true,
+    isIgnored,
+  )
+  useContentFrameEventListener(
+    'tts-indicator-moved',
+    ({ currentScrollPositionData: { chunkIndex, scrollDepthWithinChunk } }) =>
+      ttsIndicatorScrollValue.setValue(
+        calculateDocumentReadingProgress(chunks, chunkIndex, scrollDepthWithinChunk)
+          .relativeProgress,
+      ),
+    false,
+    isIgnored,
+  )
+
+  return useMemo(
+    () => ({
+      scrollingValue,
+      ttsIndicatorScrollValue,
+      currentChunkIndex: currentChunk.index,
+      currentChunkScrollDepth: currentChunk.scrollDepth,
+    }),
+    [scrollingValue, ttsIndicatorScrollValue, currentChunk],
+  )
+}
+
+/** Depths in the document, 0 to 1: of what is on the screen, and of the word being spoken. */
+function useAnimatedScrollValue(doc: Document | null) {
+  const values = useMemo(
+    () => ({
+      scrollingValue: new Animated.Value(0),
+      ttsIndicatorScrollValue: new Animated.Value(0),
+    }),
+    [],
+  )
+  const docId = doc?.id
+  const position = doc?.currentScrollPosition
+
+  useEffect(() => {
+    if (!docId) {
+      values.scrollingValue.setValue(0)
+      values.ttsIndicatorScrollValue.setValue(0)
+    } else if (position?.scrollDepth) {
+      values.scrollingValue.setValue(position.scrollDepth)
+    }
+  }, [docId])
+
+  useEffect(() => {
+    if (position) {
+      qvAnimatedTiming(values.scrollingValue, {
+        toValue: position.scrollDepth ?? 0,
+        duration: 50,
+        useNativeDriver: false,
+      }).start()
+    }
+  }, [position, values])
+
+  return values
+}

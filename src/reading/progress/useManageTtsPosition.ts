@@ -1,0 +1,77 @@
+import { useEffect, useRef } from 'react'
+import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
+import { updateDocumentTTSPosition } from '#/documents/readingProgress'
+import type { Document, TtsPosition, WebviewDocumentChunk } from '#/foundations/documentTypes'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
+import { contentFrame } from '#/reading/contentFrameChannel'
+import { globalState } from '#/store/globalState'
+
+const logger = makeLogger('useManageTtsPosition')
+
+/** What was listened to without the page counts as read when the reader is back. */
+export function useManageTtsPosition(
+  doc: Document | null,
+  isLoaded: boolean,
+  chunks: WebviewDocumentChunk[],
+): void {
+  const tts = globalState((state) => state.tts)
+  const isActive = globalState((state) => state.mobileAppState === 'active')
+  const playerState = useTrackPlayerState()
+  const handledState = useRef(playerState)
+  const docId = doc?.id
+  const ttsPosition = doc?.ttsPosition
+
+  useEffect(() => {
+    const isNew = playerState !== TrackPlayerState.Loading && playerState !== handledState.current
+    if (!isActive || !isNew || !tts) {
+      return
+    }
+    handledState.current = playerState
+    if (docId && ttsPosition) {
+      turnIntoReadingPosition(docId, ttsPosition, chunks).catch((error) => {
+        logger.error('The spoken place was not stored', { error: createError(error).message })
+      })
+    }
+  }, [playerState, tts, isActive, ttsPosition])
+
+  useEffect(() => {
+    const isSpokenHere = tts !== null && tts.playingDocId === docId
+    if (
+      isActive &&
+      isLoaded &&
+      isSpokenHere &&
+      ttsPosition &&
+      playerState !== TrackPlayerState.Playing
+    ) {
+      void contentFrame.mobileScrollToTtsPosition(tts.playingChunkId, ttsPosition, false)
+    }
+  }, [isActive, isLoaded])
+}
+
+async function turnIntoReadingPosition(
+  docId: string,
+  ttsPosition: TtsPosition,
+  chunks: WebviewDocumentChunk[],
+): Promise<void> {
+  const position = await contentFrame.mobileGetScrollDepthFromTtsPosition(ttsPosition)
+  if (!position) {
+    return
+  }
+  const { relativeProgress } = calculateDocumentReadingProgress(
+    chunks,
+    position.chunkIndex,
+    position.scrollDepthWithinChunk,
+  )
+  await updateDocumentTTSPosition(
+    docId,
+    null,
+    null,
+    { scrollDepth: relativeProgress, serializedPosition: null },
+    {
+      eventName: 'tts-data-cleared-after-updating-reading-progress',
+      userInteraction: null,
+    },
+  )
+}

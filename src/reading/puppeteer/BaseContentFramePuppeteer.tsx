@@ -1,0 +1,152 @@
+import { memo, useEffect } from 'react'
+import type { PageEvents } from '#/content-frame/messages'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { useLiveValueRef } from '#/foundations/hooks'
+import { makeLogger } from '#/foundations/logger'
+import { captureException } from '#/platform/crashReporter'
+import {
+  ContentFrameStatus,
+  getContentFrameInfo,
+  useContentFrameStatus,
+} from '#/reading/puppeteer/contentFrameStatus'
+import {
+  type HighlightArguments,
+  type HighlightedView,
+  highlight,
+  highlightMatchingTextBlocks,
+  resizeHighlight,
+} from '#/reading/puppeteer/selectionHighlights'
+import {
+  type HighlightsInPageOptions,
+  useHighlightsInPage,
+} from '#/reading/puppeteer/useHighlightsInPage'
+import { type OpeningOptions, useOpenContentFrame } from '#/reading/puppeteer/useOpenContentFrame'
+import { globalState } from '#/store/globalState'
+import { setHighlightResizeState } from '#/store/transientState'
+
+const logger = makeLogger('BaseContentFramePuppeteer')
+
+export interface ContentFramePuppeteerProps
+  extends Omit<OpeningOptions, 'operations'>,
+    Omit<HighlightsInPageOptions, 'canShowHighlights'>,
+    Pick<HighlightedView, 'preCreateOrResizeHighlight'> {
+  /** The same as `isActive` when it isn't given. */
+  canShowHighlights?: boolean
+  /** Every finished selection becomes a highlight by itself. */
+  isAutoHighlightingEnabled?: boolean
+  /** The page needs the content of a chunk, or no longer does. */
+  setChunkContentState?: (chunkId: string, state: 'loaded' | 'unloaded') => void
+}
+
+/** Drives the view that shows the open document; draws nothing itself. */
+export const BaseContentFramePuppeteer = memo(function BaseContentFramePuppeteer(
+  props: ContentFramePuppeteerProps,
+) {
+  const { operations, isActive, canShowHighlights = isActive } = props
+  useOpenContentFrame(props)
+  useHighlightsInPage({ ...props, canShowHighlights })
+  useChunkContent(props)
+
+  const latest = useLiveValueRef({ ...props, canShowHighlights })
+  useEffect(() => {
+    const getView = (): HighlightedView => ({
+      ...latest.current,
+      docId: latest.current.docId,
+      sourceUrl: latest.current.sourceUrl,
+      isSplit: (latest.current.chunks?.document.length ?? 0) > 1,
+    })
+    const highlightHere = (highlightArguments?: HighlightArguments) =>
+      nullOnFailure(highlight(getView(), highlightArguments))
+
+    const appListeners = {
+      highlight: highlightHere,
+      highlightMatchingTextBlocks: (blocks: Parameters<typeof highlightMatchingTextBlocks>[1]) =>
+        nullOnFailure(highlightMatchingTextBlocks(getView(), blocks)),
+      getContentFromHighlightId: async (id: string) =>
+        (await operations.getKnownHighlights())[id]?.content ?? '',
+      getHighlightIdsInSelector: operations.getHighlightIdsInSelector,
+      'highlight-activated': operations.onHighlightActivated,
+      'highlight-deactivated': () => operations.onHighlightDeactivated(),
+    }
+    const pageListeners: PageListeners = {
+      'valid-selection-completed': ({ isAltPressed = false, ...selection }) => {
+        const { isAutoHighlightingEnabled = false } = latest.current
+        const isOpen = getContentFrameInfo().status === ContentFrameStatus.Initialized
+        if (!latest.current.canShowHighlights || !isOpen) {
+          return
+        }
+        const { status, idOfHighlightBeingResized } = globalState.getState().highlightResizeState
+        if (status !== 'inactive' && idOfHighlightBeingResized) {
+          void operations.readingPage?.onResizeHighlightUserInteractionFinished()
+          void nullOnFailure(resizeHighlight(getView(), { highlightId: idOfHighlightBeingResized }))
+        } else if (isAutoHighlightingEnabled !== isAltPressed) {
+          void highlightHere({
+            selectionInfo: selection.selectionInfoExpandedToHighlightBounds,
+            userInteraction: 'selectionchange',
+          })
+        }
+      },
+      'element-double-clicked': ({ selectionInfo }) =>
+        void highlightHere({ selectionInfo, userInteraction: 'double-tap' }),
+      'create-highlight': (highlightArguments) => void highlightHere(highlightArguments),
+      'highlight-resize-state-updated': (state) => void setHighlightResizeState(state),
+      'chunk-entered-viewing-window': (chunkId) =>
+        latest.current.setChunkContentState?.(chunkId, 'loaded'),
+      'chunk-exited-viewing-window': (chunkId) =>
+        latest.current.setChunkContentState?.(chunkId, 'unloaded'),
+    }
+
+    for (const [name, listener] of Object.entries(appListeners)) {
+      appEventEmitter.on(name, listener)
+    }
+    for (const [name, listener] of entriesOf(pageListeners)) {
+      operations.addContentFrameEventListener(name, listener)
+    }
+    return () => {
+      for (const [name, listener] of Object.entries(appListeners)) {
+        appEventEmitter.off(name, listener)
+      }
+      for (const [name, listener] of entriesOf(pageListeners)) {
+        operations.removeContentFrameEventListener(name, listener)
+      }
+    }
+  }, [operations])
+
+  return null
+})
+
+type PageListeners = { [Name in keyof PageEvents]?: (payload: PageEvents[Name]) => void }
+
+/** The name and the listener belong together, which the type of a list can't say. */
+const entriesOf = (listeners: PageListeners) =>
+  Object.entries(listeners) as [keyof PageEvents, (payload: unknown) => void][]
+
+/** Whoever asked learns that no highlight was made; nobody waits for most of them. */
+async function nullOnFailure<Result>(making: Promise<Result>): Promise<Result | null> {
+  try {
+    return await making
+  } catch (error) {
+    logger.error('No highlight was made', { error: String(error) })
+    captureException(error)
+    return null
+  }
+}
+
+function useChunkContent({
+  operations,
+  chunks,
+  sanitizationOptions,
+  shouldManageChunkedContent,
+}: ContentFramePuppeteerProps): void {
+  const status = useContentFrameStatus()
+  useEffect(() => {
+    const isWanted =
+      shouldManageChunkedContent &&
+      status === ContentFrameStatus.Initialized &&
+      chunks?.document.length &&
+      sanitizationOptions
+    if (isWanted) {
+      void operations.readingPage?.updateChunkedContent(chunks.document, sanitizationOptions)
+    }
+  }, [operations, status, chunks, sanitizationOptions, shouldManageChunkedContent])
+}

@@ -1,0 +1,138 @@
+import { isEqual } from 'lodash-es'
+import { useEffect, useRef, useState } from 'react'
+import type { HighlightIcon } from '#/content-frame/messages'
+import { useHighlights } from '#/documents/highlightHooks'
+import { Category } from '#/foundations/documentEnums'
+import { isYouTubeUrl } from '#/foundations/documentPredicates'
+import type { Highlight } from '#/foundations/documentTypes'
+import { makeLogger } from '#/foundations/logger'
+import { captureException } from '#/platform/crashReporter'
+import type { ContentFrameOperations } from '#/reading/puppeteer/contentFrameOperations'
+import { ContentFrameStatus, useContentFrameStatus } from '#/reading/puppeteer/contentFrameStatus'
+import { findHighlightDifferences } from '#/reading/puppeteer/highlightDifferences'
+
+const logger = makeLogger('useHighlightsInPage')
+
+/** Highlights made on the living page often stand in text that the article doesn't have. */
+const WEB_HIGHLIGHTER_SOURCE = 'Corvalen web highlighter'
+
+export interface HighlightsInPageOptions {
+  operations: ContentFrameOperations
+  docId?: string
+  docCategory?: Category
+  sourceUrl?: string
+  isActive: boolean
+  canShowHighlights: boolean
+  excludePDFHighlights?: boolean
+  /** Of the highlights that the reader misses in the page; none when it is closed. */
+  onFailedExtensionOrYouTubeHighlightIdsUpdated?: (ids: string[]) => void
+}
+
+/** Keeps what is drawn in the page as the library has it. */
+export function useHighlightsInPage({
+  operations,
+  docId,
+  docCategory,
+  sourceUrl,
+  isActive,
+  canShowHighlights,
+  excludePDFHighlights,
+  onFailedExtensionOrYouTubeHighlightIdsUpdated: onFailed,
+}: HighlightsInPageOptions): void {
+  const highlights = useHighlights({
+    parentDocId: docId,
+    excludePDFHighlights,
+    isEnabled: isActive,
+  })
+  const isOpen = useContentFrameStatus() === ContentFrameStatus.Initialized
+  const [failedIds, setFailedIds] = useState<string[]>([])
+  const reAddCounts = useRef(new Map<string, number>())
+  const sentIcons = useRef(new Map<string, Record<HighlightIcon, boolean>>())
+
+  useEffect(() => {
+    if (!isOpen) {
+      reAddCounts.current.clear()
+      sentIcons.current.clear()
+      setFailedIds([])
+    }
+  }, [isOpen])
+
+  const key = highlights
+    .map((highlight) => `${highlight.id}${operations.getLocationStringFromHighlight(highlight)}`)
+    .join('-')
+  useEffect(() => {
+    if (!canShowHighlights || !isOpen) {
+      return
+    }
+    let isSuperseded = false
+    const isMissed = (highlight: Highlight) =>
+      isYouTubeUrl(sourceUrl ?? '') ||
+      docCategory === Category.PDF ||
+      highlight.source === WEB_HIGHLIGHTER_SOURCE
+    const bringIntoStep = async () => {
+      const known = await operations.getKnownHighlights()
+      if (isSuperseded) {
+        return
+      }
+      const { idsToRemove, toEnlarge, toAdd } = findHighlightDifferences(
+        highlights,
+        known,
+        operations.areHighlightsEqual,
+        reAddCounts.current,
+      )
+      if (idsToRemove.length > 0) {
+        await operations.removeHighlights(idsToRemove)
+      }
+      if (toEnlarge.length > 0 && !isSuperseded) {
+        await operations.enlargeHighlights(toEnlarge)
+      }
+      if (toAdd.length > 0 && !isSuperseded) {
+        const failed = new Set(await operations.addHighlights(toAdd))
+        if (!isSuperseded) {
+          setFailedIds(
+            toAdd.filter((one) => failed.has(one.id) && isMissed(one)).map(({ id }) => id),
+          )
+        }
+      }
+    }
+    bringIntoStep().catch((error) => {
+      // The document was closed meanwhile.
+      if (error?.message !== 'Not initialized') {
+        logger.error('The highlights in the page are out of step', { error: String(error) })
+        captureException(error, { docId })
+      }
+    })
+    return () => {
+      isSuperseded = true
+    }
+  }, [operations, isOpen, canShowHighlights, docId, key])
+
+  useEffect(() => {
+    if (!canShowHighlights) {
+      void operations.removeHighlights('all')
+    }
+  }, [operations, canShowHighlights, docId])
+
+  useEffect(() => {
+    if (!isOpen) {
+      return
+    }
+    for (const { id, children, tags } of highlights) {
+      const icons = {
+        note: (children?.length ?? 0) > 0,
+        tag: Object.keys(tags ?? {}).length > 0,
+      }
+      if (!isEqual(icons, sentIcons.current.get(id))) {
+        sentIcons.current.set(id, icons)
+        void operations.updateIcons(id, icons)
+      }
+    }
+  }, [operations, isOpen, highlights])
+
+  useEffect(() => {
+    if (failedIds.length > 0) {
+      onFailed?.(failedIds)
+      return () => onFailed?.([])
+    }
+  }, [failedIds, onFailed])
+}

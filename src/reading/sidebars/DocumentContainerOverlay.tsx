@@ -1,0 +1,52 @@
+import { Pressable, StyleSheet } from 'react-native'
+import Animated, {
+  Extrapolation,
+  interpolate,
+  type SharedValue,
+  useAnimatedStyle,
+} from 'react-native-reanimated'
+import { DragHandleIcon } from '#/ui/icons/icons'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { BASE_COLORS } from '#/ui/themes/palette'
+
+interface DocumentContainerOverlayProps {
+  /** Of the sidebars; 0 while both are closed. */
+  dragOffsetPosition: SharedValue<number>
+  returnToReadingView: () => void
+}
+
+/** Lies over the dimmed text while a sidebar is open: a touch there closes it. */
+export function DocumentContainerOverlay({
+  dragOffsetPosition,
+  returnToReadingView,
+}: DocumentContainerOverlayProps) {
+  const style = useAnimatedStyle(() => ({
+    opacity: interpolate(
+      dragOffsetPosition.value,
+      [-100, 0, 100],
+      [0.7, 0, 0.7],
+      Extrapolation.CLAMP,
+    ),
+    zIndex: Math.round(
+      interpolate(dragOffsetPosition.value, [-10, 0, 10], [2, 0, 2], Extrapolation.CLAMP),
+    ),
+  }))
+  return (
+    <Animated.View style={[StyleSheet.absoluteFill, style]}>
+      <Pressable aria-label="Back to the text" style={styles.row} onPressOut={returnToReadingView}>
+        <SvgIcon svg={DragHandleIcon} color={BASE_COLORS.neutral100} style={styles.grabber} />
+        <SvgIcon svg={DragHandleIcon} color={BASE_COLORS.neutral100} style={styles.grabber} />
+      </Pressable>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+  },
+  grabber: { marginHorizontal: 2, transform: [{ rotate: '90deg' }] },
+})

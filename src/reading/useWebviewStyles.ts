@@ -1,0 +1,84 @@
+import { useMemo } from 'react'
+import { Platform, useWindowDimensions } from 'react-native'
+import { useIsDocInPaginatedMode } from '#/documents/paginatedMode'
+import { Category, TextDirection } from '#/foundations/documentEnums'
+import type { Document } from '#/foundations/documentTypes'
+import { getHorizontalMargin } from '#/foundations/getHorizontalMargin'
+import { DisplayTheme, TshirtSize } from '#/foundations/screenEnums'
+import { FontSizeNumberMobile, LineHeightNumberMobile } from '#/foundations/typography'
+import { isTablet } from '#/platform/isTablet'
+import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
+import type { WebviewStyleProps } from '#/reading-page/pageInputs'
+import { useIsHighContrastMode } from '#/store/displayModes'
+import { useAreEpubOriginalStylesEnabled, useIsEmailOriginalView } from '#/store/documentHooks'
+import { globalState } from '#/store/globalState'
+import type { Theme } from '#/ui/themes/themes'
+import { useTheme, useThemeType } from '#/ui/theming'
+
+/** Space for the bar above the text, in pixels. */
+const MARGIN_TOP = 82
+
+/** Not every scale has every step. */
+const getSize = (scale: Partial<Record<TshirtSize, number>>, size: TshirtSize): number =>
+  scale[size] ?? scale[TshirtSize.XS]!
+
+/** A mail in its own design is made for a light page. */
+export function usePageTheme(doc: Document | null): Theme {
+  const isOriginalEmail = useIsEmailOriginalView(doc?.id)
+  const isDark = useThemeType() === DisplayTheme.Dark
+  return useTheme(isOriginalEmail && isDark)
+}
+
+/** How the open document is to look: the reader's settings and the document's own. */
+export function useWebviewStyles(doc: Document | null): WebviewStyleProps {
+  const settings = globalState(({ client }) => client.ombrelSettings.mobile)
+  const { width, height } = useWindowDimensions()
+  const isPaginatedMode = useIsDocInPaginatedMode(doc)
+  const isEmailOriginalView = useIsEmailOriginalView(doc?.id)
+  const hasOriginalStyles = useAreEpubOriginalStylesEnabled(doc)
+  const areEpubOriginalStylesEnabled = doc?.category === Category.EPUB && hasOriginalStyles === true
+  const isYoutubeVideo = getYoutubeIdFromUrl(doc?.url ?? '') !== null
+  const isHighContrast = useIsHighContrastMode()
+  const theme = usePageTheme(doc)
+  const { fontSize, lineHeight, pageWidth, font, justifyText, direction } = settings
+
+  return useMemo(
+    () => ({
+      areEpubOriginalStylesEnabled,
+      fontSize: getSize(FontSizeNumberMobile, fontSize),
+      lineHeight: getSize(LineHeightNumberMobile, lineHeight),
+      horizontalMargin: getHorizontalMargin(pageWidth, width),
+      isRtl: direction === TextDirection.RightToLeft,
+      shouldJustifyText: justifyText,
+      marginTop: MARGIN_TOP,
+      isHighContrast,
+      font,
+      isEmailOriginalView,
+      theme,
+      isYoutubeVideo,
+      isDigestView: false,
+      isPDFDigestPreview: false,
+      deviceHeight: height,
+      deviceWidth: width,
+      isPaginatedMode,
+      platformOS: Platform.OS,
+      isTablet,
+    }),
+    [
+      areEpubOriginalStylesEnabled,
+      fontSize,
+      lineHeight,
+      pageWidth,
+      width,
+      height,
+      direction,
+      justifyText,
+      isHighContrast,
+      font,
+      isEmailOriginalView,
+      theme,
+      isYoutubeVideo,
+      isPaginatedMode,
+    ],
+  )
+}

@@ -1,0 +1,91 @@
+import type { ReactNode } from 'react'
+import { Animated, StyleSheet, TouchableOpacity, View } from 'react-native'
+import { Spacing } from '#/foundations/spacing'
+import { earlyFade, lateFade, rise } from '#/sign-in/entrance'
+import { ThemedText } from '#/ui/ThemedText'
+import { DARK_THEME } from '#/ui/themes/themes'
+
+interface StepPageProps {
+  entrance: Animated.Value
+  title: string
+  subtitle: ReactNode
+  /** Lies behind the texts. */
+  picture?: ReactNode
+  children?: ReactNode
+  buttonText: string
+  onPress: () => void
+  onSkip?: () => void
+}
+
+/** What the pages of the onboarding have in common. */
+export function StepPage({
+  entrance,
+  title,
+  subtitle,
+  picture,
+  children,
+  buttonText,
+  onPress,
+  onSkip,
+}: StepPageProps) {
+  return (
+    <View style={styles.page}>
+      {picture}
+      <Animated.View style={[styles.heading, earlyFade(entrance), rise(entrance)]}>
+        <ThemedText role="heading" style={styles.title}>
+          {title}
+        </ThemedText>
+        {typeof subtitle === 'string' ? (
+          <ThemedText style={stepStyles.subtitle}>{subtitle}</ThemedText>
+        ) : (
+          subtitle
+        )}
+      </Animated.View>
+      <View style={styles.middle}>{children}</View>
+      <Animated.View style={[styles.bottom, lateFade(entrance)]}>
+        <View style={styles.side} />
+        <PillButton text={buttonText} onPress={onPress} />
+        <View style={styles.side}>
+          {onSkip ? (
+            <TouchableOpacity role="button" onPress={onSkip} hitSlop={12}>
+              <ThemedText style={styles.skip}>Skip</ThemedText>
+            </TouchableOpacity>
+          ) : null}
+        </View>
+      </Animated.View>
+    </View>
+  )
+}
+
+export const PillButton = ({ text, onPress }: { text: string; onPress: () => void }) => (
+  <TouchableOpacity role="button" style={styles.pill} onPress={onPress}>
+    <ThemedText style={styles.pillText}>{text}</ThemedText>
+  </TouchableOpacity>
+)
+
+export const stepStyles = StyleSheet.create({
+  subtitle: {
+    color: DARK_THEME.neutral70,
+    fontSize: 18,
+    lineHeight: 25,
+    maxWidth: 380,
+    textAlign: 'center',
+  },
+})
+
+const styles = StyleSheet.create({
+  page: { flex: 1, paddingHorizontal: Spacing.baseHorizontalMargin },
+  heading: { alignItems: 'center', gap: 16, marginTop: 56 },
+  title: { color: 'white', fontSize: 34, fontWeight: '600', maxWidth: 350, textAlign: 'center' },
+  middle: { flex: 1, justifyContent: 'center' },
+  bottom: { flexDirection: 'row', alignItems: 'center' },
+  side: { flex: 1, alignItems: 'flex-end' },
+  skip: { color: 'white', fontSize: 15 },
+  pill: {
+    paddingHorizontal: 18,
+    paddingVertical: 10,
+    borderRadius: 24,
+    backgroundColor: DARK_THEME.bgInteractive,
+  },
+  pillText: { color: DARK_THEME.black, fontSize: 15, fontWeight: '600' },
+})
