@@ -1,4 +1,3 @@
-import { populateMetadataSearchMiddleware } from '#/database/upperRoomCalls'
 import { registerDocuments } from '#/documents/registerDocuments'
 import { buildSettings } from '#/foundations/buildSettings'
 import { createError } from '#/foundations/errors'
@@ -7,6 +6,7 @@ import { sessionIdStore } from '#/foundations/sessionIdStore'
 import { listenToDocumentLocationsAndFixClientState as fixSwipesForLocations } from '#/lists/swipeConfig'
 import { showAlert } from '#/platform/alerts'
 import { captureException, startCrashReporter } from '#/platform/crashReporter'
+import { registerSearch } from '#/search/registerSearch'
 import { logout } from '#/sign-in/logout'
 import { setMobileLoggedIn } from '#/sign-in/mobileLoggedIn'
 import { rxAlert } from '#/sign-in/rxAlert'
@@ -40,19 +40,9 @@ function registerRooms(): void {
   registerSyncing()
   registerStore()
   registerDocuments()
+  registerSearch()
   registerForegroundMethods({ rxAlert })
   listenToDocumentLocationsAndFixClientState.register(fixSwipesForLocations)
-  registerStandIns()
-}
-
-/** Goes as soon as the search registers its own. */
-function registerStandIns(): void {
-  populateMetadataSearchMiddleware.register(() => {})
-  registerForegroundMethods({
-    searchInit: async () => {},
-    searchUpsertDocuments: async () => {},
-    searchDestroy: async () => {},
-  })
 }
 
 async function restoreSession(): Promise<void> {

@@ -3,6 +3,7 @@ import { highlightMarkup } from '#/content-frame/highlights/markup'
 import { isURLToImage } from '#/content-frame/images'
 import { getATagAncestor, isExternalLink } from '#/content-frame/internalLinks'
 import { createRangeOverNode } from '#/content-frame/ranges/ranges'
+import { setSelectedRanges } from '#/content-frame/ranges/selections'
 import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { getSkeletonElement } from '#/content-frame/skeleton'
@@ -33,8 +34,7 @@ export async function selectImageElementToHighlight(image: Element): Promise<voi
   if (!selection) {
     throw new Error('The page has no selection')
   }
-  selection.removeAllRanges()
-  selection.addRange(createRangeOverNode(image))
+  setSelectedRanges(selection, [createRangeOverNode(image)])
   await delay(SELECTION_SETTLE_MS)
 }
 

@@ -51,9 +51,9 @@ export const pageMethods: Served<PageMethods> = {
   init,
   destroy,
 
-  async addHighlights(highlights, shouldRenderImmediately) {
+  addHighlights(highlights, shouldRenderImmediately) {
     const failedIds = addHighlights(highlights, shouldRenderImmediately)
-    await scrollToTargetHighlight()
+    scrollToTargetHighlight()
     return failedIds
   },
   removeHighlights,

@@ -113,6 +113,9 @@ export interface DatabaseCollection<Item extends object, Options = DatabaseUpdat
   deleteAll(options: Options): Promise<DatabaseUpdateResult<undefined>>
 }
 
+/** The status of a record that breaks its schema. */
+const INVALID = 422
+
 /** Write errors hold whole records; the log gets what went wrong. */
 const describeWriteErrors = (writeErrors: WriteError[]) =>
   writeErrors.map((error) => ({
@@ -120,8 +123,6 @@ const describeWriteErrors = (writeErrors: WriteError[]) =>
     status: error.status,
     ...(error.status === INVALID ? { validationErrors: error.validationErrors } : {}),
   }))
-
-const INVALID = 422
 
 /** Records that break their schema come from faulty code or from old data of the server. */
 function logWriteErrors(outcome: WriteOutcome): WriteOutcome {

@@ -30,7 +30,7 @@ async function getCounts(): Promise<Record<string, number[]>> {
 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  await getCounts()
+  await collections.global_tags.deleteAll({})
 })
 
 test('counts follow the tags of documents and highlights', async () => {

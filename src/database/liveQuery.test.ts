@@ -152,11 +152,11 @@ test('records found by id follow their changes', async () => {
   found.run.stop()
 })
 
-test('saving a reading position in a deep list asks nothing again and changes one record', async () => {
+test('saving a reading position in a deep list of a large library asks nothing again', async () => {
   const { documents } = database.collections
-  await addDocuments(2000)
+  await addDocuments(20_000)
   const lists = [
-    followRecords(getDocuments(), { ...newest, limit: 1990 }, { limitBuffer: 10 }),
+    followRecords(getDocuments(), { ...newest, limit: 2000 }, { limitBuffer: 10 }),
     ...Array.from({ length: 20 }, (_, page) =>
       followRecords(getDocuments(), { ...newest, skip: page * 20, limit: 20 }),
     ),
@@ -165,22 +165,23 @@ test('saving a reading position in a deep list asks nothing again and changes on
   const query = vi.spyOn(getStorage(getDocuments()), 'query')
 
   await documents.findOneAndIncrementalModify(
-    'd1000',
+    'd19000',
     (document) => ({ ...document, readingPosition: { scrollDepth: 0.5 } }),
     options,
   )
 
   const after = await lists[0]!.settled()
   expect(after.filter((record, index) => record !== before![index])).toMatchObject([
-    { id: 'd1000', readingPosition: { scrollDepth: 0.5 } },
+    { id: 'd19000', readingPosition: { scrollDepth: 0.5 } },
   ])
   expect(query).not.toHaveBeenCalled()
   // The record is on none of the pages, so they have no news.
   expect(lists.slice(1).every(({ results }) => results.length === 1)).toBe(true)
+  expect(await documents.count(newest)).toBe(20_000)
   for (const { run } of lists) {
     run.stop()
   }
-})
+}, 60_000)
 
 test('a burst of changes reaches the listener in one go', async () => {
   const { documents } = database.collections

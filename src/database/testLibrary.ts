@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, beforeEach, vi } from 'vitest'
 import { database } from '#/database/database'
+import { getDatabaseName } from '#/database/databaseFile'
 import { handleStateUpdateSideEffects } from '#/database/upperRoomCalls'
 import type { Document } from '#/foundations/documentTypes'
+import { openDatabase } from '#/platform/sqlite'
 
 /** What the upper rooms were told of the writes of a test. */
 export const recordUserEvent = vi.fn()
@@ -16,9 +18,8 @@ export function startTestLibrary(): void {
     await database.initialize()
   })
   beforeEach(async () => {
-    const { documents } = database.collections
-    await documents.deleteAll({ eventName: 'emptied' })
-    await documents.clearDeleted()
+    const file = await openDatabase(getDatabaseName())
+    await file.run('DELETE FROM "documents-0"')
     recordUserEvent.mockClear()
   })
   afterAll(() => database.clear())

@@ -9,6 +9,7 @@ import { makeLogger } from '#/foundations/logger'
 import { networkDetector } from '#/foundations/networkDetector'
 import { SubMenu } from '#/foundations/screenEnums'
 import type { WebViewHandle } from '#/platform/webView/types'
+import { AnnotationBarPopover } from '#/reading/annotationBar/AnnotationBarPopover'
 import { EpubNavBar } from '#/reading/bars/EpubNavBar'
 import { OmbrelNavBar } from '#/reading/bars/OmbrelNavBar'
 import { useReadingViewMenuOpen } from '#/reading/bottomMenu'
@@ -20,6 +21,10 @@ import { useDocumentNavigation } from '#/reading/documentNavigation'
 import { useHighlightResizeState } from '#/reading/highlightResizeState'
 import { useComponentStartLoadTime } from '#/reading/loadingTime'
 import { useIsLongFormViewEnabledOnDocument } from '#/reading/longFormView'
+import {
+  OmbrelSettingsMenu,
+  OmbrelSettingsMenuLoadingPlaceholder,
+} from '#/reading/menu/OmbrelSettingsMenu'
 import { useDocumentScrollHandlers } from '#/reading/progress/useDocumentScrollHandlers'
 import { useManageTtsPosition } from '#/reading/progress/useManageTtsPosition'
 import {
@@ -141,6 +146,10 @@ export const DocumentContainer = memo(function DocumentContainer({
   useLoadingTimeToast(ombrelHtmlLoaded)
   useEffect(() => () => void setMobileSubmenuOpen(SubMenu.Search, false), [])
 
+  const isMenuOpen =
+    (menu.bottomMenuOpen || menu.isMenuManuallyShown || isFindSheetOpen) &&
+    !isMenuHeldBack &&
+    resizeStatus === 'inactive'
   const isBarOpen = menu.bottomMenuOpen || menu.isMenuManuallyShown || !ombrelHtmlLoaded
   return (
     <View style={[styles.fill, { backgroundColor: theme.ombrelBackground }]}>
@@ -184,6 +193,33 @@ export const DocumentContainer = memo(function DocumentContainer({
         setIsMenuManuallyShown={menu.setIsMenuManuallyShown}
         onTapOnText={menu.incrementTapId}
       />
+      <AnnotationBarPopover
+        onSubMenuShown={() => menu.toggleBottomMenu(false)}
+        onHighlightDelete={() => setSelectionExists(false)}
+      />
+      {shouldLoadOmbrelComponents ? (
+        <OmbrelSettingsMenu
+          doc={currentDoc}
+          menuOpen={isMenuOpen}
+          setMenuOpen={(isOpen) => {
+            menu.setIsMenuManuallyShown(isOpen)
+            menu.setBottomMenuOpen(isOpen)
+          }}
+          documentLoaded={ombrelHtmlLoaded}
+          readingDepth={currentDoc?.readingPosition?.scrollDepth ?? 0}
+          scrollDepthValue={scroll.scrollingValue}
+          tapId={menu.tapId}
+          canAutoAdvance={canAutoAdvance}
+          isUserReading={progress.isUserReading}
+          shouldShowReturnToReadingPosition={progress.shouldShowReturnToReadingPosition}
+          returnToReading={progress.returnToReadingPosition}
+          setReadingPositionToCurrentScrollPosition={() =>
+            void progress.setReadingPositionToCurrentScrollPosition()
+          }
+        />
+      ) : (
+        <OmbrelSettingsMenuLoadingPlaceholder doc={currentDoc} />
+      )}
     </View>
   )
 })

@@ -1,18 +1,25 @@
 import { isEqual } from 'lodash-es'
 import { memo, type Ref, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { PageEvents } from '#/content-frame/messages'
+import type { PageEvents, SelectionInfo } from '#/content-frame/messages'
 import { checkIfWeShouldSetFocusedHighlightIdWhenCreatingAHighlight } from '#/documents/highlights'
 import { useIsDocInPaginatedMode } from '#/documents/paginatedMode'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document, WebviewChunkSet } from '#/foundations/documentTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import type { WebViewHandle } from '#/platform/webView/types'
+import { ManualHighlightBarPopover } from '#/reading/annotationBar/ManualHighlightBarPopover'
 import { useContentFrameEventListener } from '#/reading/contentFrameChannel'
+import { useHighlightResizeState } from '#/reading/highlightResizeState'
 import { OmbrelWebview } from '#/reading/OmbrelWebview'
 import { openHighlightSheet } from '#/reading/openHighlightSheet'
+import { useIsAutoHighlightingEnabled } from '#/reading/pageInputs'
 import { focusedHighlightIdState, globalState } from '#/store/globalState'
-import { closeAllMobileSubmenus, openHighlightSubMenu } from '#/store/sheets'
+import {
+  closeAllMobileSubmenus,
+  openHighlightGptSubMenu,
+  openHighlightSubMenu,
+} from '#/store/sheets'
 import { setFocusedHighlightId, unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
 
 interface DocumentContentProps {
@@ -35,6 +42,7 @@ interface DocumentContentProps {
 /** The document itself, and what taps on it do. */
 export const DocumentContent = memo(function DocumentContent({
   doc,
+  canHighlight,
   selectionExists,
   setSelectionExists,
   toggleBottomMenu,
@@ -44,10 +52,10 @@ export const DocumentContent = memo(function DocumentContent({
   ...webviewProps
 }: DocumentContentProps) {
   const [webviewKey, setWebviewKey] = useState(0)
-  const [_canManuallyHighlight, setCanManuallyHighlight] = useState(false)
+  const selection = useManualSelection(canHighlight, setSelectionExists)
   const isPaginatedMode = useIsDocInPaginatedMode(doc)
+  const isListening = globalState(({ tts }) => tts !== null)
   useHighlightActivation()
-  useHighlightWebviewListeners(setSelectionExists)
 
   const onTap = () => {
     const wasHighlightFocused = focusedHighlightIdState.getState().focusedHighlightId !== null
@@ -79,8 +87,21 @@ export const DocumentContent = memo(function DocumentContent({
         onHighlightClicked={setFocusedHighlightId}
         onHighlightDoubleClicked={openSheetOfHighlight}
         onWebviewError={() => setWebviewKey((key) => key + 1)}
-        setCanManuallyHighlight={setCanManuallyHighlight}
+        setCanManuallyHighlight={selection.setCanManuallyHighlight}
       />
+      {selection.isBarShown ? (
+        <View style={[styles.manualBar, { bottom: isListening ? 200 : 150 }]}>
+          <ManualHighlightBarPopover
+            onPressHighlight={() => void selection.highlight()}
+            onPressWhisperkind={async () => {
+              const id = await selection.highlight()
+              if (id) {
+                await openHighlightSheet(id, openHighlightGptSubMenu)
+              }
+            }}
+          />
+        </View>
+      ) : null}
     </View>
   )
 }, isEqual)
@@ -101,10 +122,17 @@ function useHighlightActivation(): void {
   }, [id])
 }
 
-function useHighlightWebviewListeners(setSelectionExists: (exists: boolean) => void): void {
-  useContentFrameEventListener('valid-manual-selection-completed', () => {
+/** A selection that doesn't become a highlight by itself, and what makes one of it. */
+function useManualSelection(canHighlight: boolean, setSelectionExists: (exists: boolean) => void) {
+  const isAutoHighlightingEnabled = useIsAutoHighlightingEnabled()
+  const { status } = useHighlightResizeState()
+  const [canManuallyHighlight, setCanManuallyHighlight] = useState(false)
+  const [selectionInfo, setSelectionInfo] = useState<SelectionInfo>()
+
+  useContentFrameEventListener('valid-manual-selection-completed', (selection) => {
     unsetFocusedHighlightIdIfSafe()
     setSelectionExists(true)
+    setSelectionInfo(selection?.selectionInfoExpandedToHighlightBounds)
   })
   useEffect(() => {
     const focusNewHighlight = async ({
@@ -122,6 +150,21 @@ function useHighlightWebviewListeners(setSelectionExists: (exists: boolean) => v
     return () =>
       void appEventEmitter.off('content-frame:highlight-about-to-be-created', focusNewHighlight)
   }, [])
+
+  return {
+    isBarShown:
+      !(isAutoHighlightingEnabled && canHighlight) && canManuallyHighlight && status === 'inactive',
+    setCanManuallyHighlight,
+    /** Gives the id of the highlight, or nothing when the selection can't be one. */
+    async highlight(): Promise<string | undefined> {
+      setCanManuallyHighlight(false)
+      const ids: (string | null)[] = await appEventEmitter.emitAsync('highlight', { selectionInfo })
+      return ids.find(Boolean) ?? undefined
+    },
+  }
 }
 
-const styles = StyleSheet.create({ fill: { flex: 1 } })
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  manualBar: { position: 'absolute', right: 16 },
+})

@@ -47,6 +47,7 @@ import { useEndOfReading } from '#/reading/useEndOfReading'
 import { useHasDocumentLoadedInWebview } from '#/reading/useHasDocumentLoadedInWebview'
 import { useReadingPage } from '#/reading/useReadingPage'
 import { usePageTheme, useWebviewStyles } from '#/reading/useWebviewStyles'
+import { setSeekYtPlayerTo, setYTAutoScroll } from '#/reading/video/youtubeState'
 import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
 import { useDocumentTagsAsArray } from '#/store/documentHooks'
@@ -235,6 +236,17 @@ function usePageEvents({
       logger.error('error after clicking link', { error: createError(error).message })
     })
   })
+  useContentFrameEventListener('seek-yt-video', ({ time }) => {
+    void setSeekYtPlayerTo(time)
+    void setYTAutoScroll(true, { userInteraction: null })
+  })
+  // Whoever scrolls the transcript wants to read elsewhere.
+  useContentFrameEventListener(
+    'touch_move',
+    () => void setYTAutoScroll(false, { userInteraction: null }),
+    false,
+    !getYoutubeIdFromUrl(doc?.url ?? ''),
+  )
   useContentFrameEventListener('image_clicked', ({ isLink, ...image }) => {
     void (isLink ? setMobileImageModalDataLinkAction : setMobileDocumentImageModalData)(image)
   })

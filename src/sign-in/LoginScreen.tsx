@@ -1,6 +1,6 @@
 import { Animated, StyleSheet, View } from 'react-native'
 import { AuthButton } from '#/sign-in/AuthButton'
-import { Logo } from '#/sign-in/drawings'
+import { Glow, Logo } from '#/sign-in/drawings'
 import { earlyFade, lateFade, rise, slideIn, useOnboardingAnimationValue } from '#/sign-in/entrance'
 import { LoginSheet } from '#/sign-in/LoginSheet'
 import { SignupSheet } from '#/sign-in/SignupSheet'
@@ -19,7 +19,8 @@ export function LoginScreen() {
     <View style={styles.screen}>
       <QVSafeAreaView style={styles.content}>
         <Animated.View style={[styles.welcome, earlyFade(entrance), rise(entrance)]}>
-          <View style={styles.glow}>
+          <View>
+            <Glow />
             <Logo height={200} />
           </View>
           <ThemedText role="heading" allowFontScaling={false} style={styles.title}>
@@ -55,7 +56,6 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: BASE_COLORS.black, overflow: 'hidden' },
   content: { flex: 1 },
   welcome: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 32 },
-  glow: { borderRadius: 200, boxShadow: '0 0 90px 10px rgba(255, 213, 74, 0.16)' },
   title: { color: 'white', fontSize: 24, fontWeight: '600', width: 200, textAlign: 'center' },
   buttons: { width: '100%', maxWidth: 500, alignSelf: 'center', padding: 16, gap: 12 },
 })

@@ -1,4 +1,5 @@
-import Svg, { Path } from 'react-native-svg'
+import { StyleSheet } from 'react-native'
+import Svg, { Circle, Defs, Path, RadialGradient, Stop } from 'react-native-svg'
 import { drawing } from '#/ui/icons/drawing'
 
 /** The umbrella of the app's icon, in its own colours or in one. */
@@ -18,6 +19,23 @@ export function Logo({ height, color }: { height: number; color?: string }) {
     </Svg>
   )
 }
+
+/** Light around what it stands behind. */
+export const Glow = () => (
+  <Svg viewBox="0 0 100 100" style={styles.glow} aria-hidden>
+    <Defs>
+      <RadialGradient id="logoGlow" cx="50%" cy="50%" r="50%">
+        <Stop offset="0" stopColor="#ffd54a" stopOpacity={0.22} />
+        <Stop offset="1" stopColor="#ffd54a" stopOpacity={0} />
+      </RadialGradient>
+    </Defs>
+    <Circle cx={50} cy={50} r={50} fill="url(#logoGlow)" />
+  </Svg>
+)
+
+const styles = StyleSheet.create({
+  glow: { position: 'absolute', top: '-50%', left: '-50%', width: '200%', height: '200%' },
+})
 
 export const ParcelIcon = drawing([
   'M12 3.8 19.5 8v8L12 20.2 4.5 16V8z',

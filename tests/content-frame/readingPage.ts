@@ -74,6 +74,7 @@ interface OpenOptions {
   position?: ReadingPosition
   readingPosition?: ReadingPosition
   isPaginatedMode?: boolean
+  shouldProgressivelyRender?: boolean
 }
 
 type SentEvent = { [Name in keyof PageEvents]: [Name, PageEvents[Name]] }[keyof PageEvents]
@@ -248,7 +249,7 @@ export class ReadingPage {
   }
 
   private async open(
-    { position, readingPosition, isPaginatedMode = false }: OpenOptions,
+    { position, readingPosition, isPaginatedMode = false, shouldProgressivelyRender }: OpenOptions,
     manifest?: DocumentManifest,
   ): Promise<void> {
     this.events.length = 0
@@ -260,6 +261,7 @@ export class ReadingPage {
       documentUrl: 'http://site.test/article',
       sanitizationOptions: this.sanitizationOptions,
       isPaginatedMode,
+      shouldProgressivelyRender,
       initialPositionData: {
         initialReadPosition: readingPosition ?? start,
         initialScrollPosition: position ?? start,

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { createRoot } from 'react-dom/client'
+import { Text } from 'react-native'
 import { database } from '#/database/database'
 import { handleStateUpdateSideEffects } from '#/database/upperRoomCalls'
 import { useFindInfinite } from '#/database/useFindInfinite'
@@ -74,11 +75,7 @@ declare global {
 
 const Row = memo(function Row({ document }: { document: Document }) {
   library.drawnRows++
-  return (
-    <li id={document.id}>
-      {document.title} {document.readingPosition?.scrollDepth}
-    </li>
-  )
+  return <Text testID={document.id}>{`Read: ${document.readingPosition?.scrollDepth ?? 0}`}</Text>
 })
 
 function List() {
@@ -87,14 +84,12 @@ function List() {
   })
   return (
     <>
-      <button type="button" onClick={fetchMore}>
-        {documents.length} of {totalCount}
-      </button>
-      <ul>
-        {documents.map((document) => (
-          <Row key={document.id} document={document} />
-        ))}
-      </ul>
+      <Text role="button" onPress={fetchMore}>
+        {`${documents.length} of ${totalCount}`}
+      </Text>
+      {documents.map((document) => (
+        <Row key={document.id} document={document} />
+      ))}
     </>
   )
 }

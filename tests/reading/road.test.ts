@@ -23,7 +23,7 @@ const getLineOnScreen = (page: Page) =>
   getText(page)
     .locator('body')
     .evaluate(() => {
-      const range = document.caretRangeFromPoint(innerWidth / 2, 250)!
+      const range = document.caretRangeFromPoint(120, 250)!
       const text = range.startContainer.textContent!.slice(range.startOffset)
       return { text, top: Math.round(range.getBoundingClientRect().top) }
     })
@@ -31,6 +31,7 @@ const getLineOnScreen = (page: Page) =>
 test('a document opens again at the line where it was left, also after a reload', async () => {
   const server = await serveApp()
   const page = await (await openBrowser()).newPage()
+  await page.setViewportSize({ width: 412, height: 860 })
   await signIn(page, server)
   await openDocument(page)
 
@@ -44,7 +45,7 @@ test('a document opens again at the line where it was left, also after a reload'
   expect(left.text).not.toBe('')
 
   await page.keyboard.press('Escape')
-  await expect.poll(() => page.getByTestId('readingPage').isVisible()).toBe(false)
+  await getText(page).locator('.document-root.transparent').waitFor({ state: 'attached' })
   await openDocument(page)
   await expect.poll(() => getLineOnScreen(page)).toEqual(left)
 

@@ -4,6 +4,7 @@ import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { Spacing } from '#/foundations/spacing'
 import { useSafeAreaInsets } from '#/store/safeAreaInsets'
 import { CloseDrawerButton } from '#/ui/CloseDrawerButton'
+import { keepFieldFocus } from '#/ui/keepFieldFocus'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
 
@@ -25,7 +26,7 @@ export function DrawerPage<Row extends { id: string }>({
   const styles = useStyleWithTheme(makeStyles)
   const { top, bottom } = useSafeAreaInsets()
   return (
-    <View style={[styles.page, { paddingTop: top }]}>
+    <View {...keepFieldFocus} style={[styles.page, { paddingTop: top }]}>
       <FlatList
         data={rows}
         keyExtractor={({ id }) => id}

@@ -4,6 +4,7 @@ import {
   type NavigationAction,
   type NavigationProp,
 } from '@react-navigation/native'
+import { Keyboard } from 'react-native'
 
 export interface DrawerNavigation {
   dispatch(action: NavigationAction): void
@@ -15,6 +16,7 @@ type Navigate = NavigationProp<ReactNavigation.RootParamList>['navigate']
 export function leaveDrawerFor(navigation: DrawerNavigation): { navigate: Navigate } {
   return {
     navigate: ((name: string, params?: object) => {
+      Keyboard.dismiss()
       navigation.dispatch(DrawerActions.closeDrawer())
       navigation.dispatch(CommonActions.navigate(name, params))
     }) as Navigate,

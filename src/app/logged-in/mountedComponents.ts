@@ -1,4 +1,6 @@
 import type { ComponentType } from 'react'
+import { ConfigureHomeSheet } from '#/lists/home/ConfigureHomeSheet'
+import { SaveUrlFromClipboard } from '#/lists/SaveUrlFromClipboard'
 import { OmbrelContainer } from '#/reading/OmbrelContainer'
 
 /**
@@ -7,4 +9,6 @@ import { OmbrelContainer } from '#/reading/OmbrelContainer'
  */
 export const MOUNTED_COMPONENTS: Record<string, ComponentType> = {
   OmbrelContainer,
+  SaveUrlFromClipboard,
+  ConfigureHomeSheet,
 }

@@ -69,8 +69,7 @@ export function LoggedInRootContainerTabBar({
       <View style={[styles.body, { height }]}>
         <LinearGradient
           colors={[`${theme.backgroundPrimary}${TRANSLUCENT}`, theme.backgroundPrimary]}
-          start={{ x: 0, y: -0.2 }}
-          end={{ x: 0, y: 0.7 }}
+          locations={[0, 0.7]}
           style={styles.gradient}
         />
         <View role="tablist" style={[styles.buttons, { opacity: isReady ? 1 : 0.5 }]}>

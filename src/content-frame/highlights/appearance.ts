@@ -34,11 +34,10 @@ function update(activated: string | null, hovered: string | null): void {
   const changed = [idOfActivatedHighlight, idOfHoveredHighlight]
   idOfActivatedHighlight = activated
   idOfHoveredHighlight = hovered
-  const shown = [activated, hovered].filter((id) => id !== null)
-  for (const id of new Set([...changed, ...shown])) {
+  for (const id of new Set([...changed, activated, hovered])) {
     showAppearance(id)
   }
-  showResizeHandlesOf([...new Set(shown)])
+  showResizeHandlesOf(activated ? [activated] : [])
 }
 
 export const onHighlightActivated = (id: string): void => update(id, idOfHoveredHighlight)

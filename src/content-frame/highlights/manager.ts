@@ -69,18 +69,13 @@ function listen(container: HTMLElement): void {
   watchHighlights(container, signal)
   watchResizeHandles(container, signal)
   watchSelection(signal)
-  const scrollToTarget = () => {
-    scrollToTargetHighlight().catch((error) => {
-      logger.error('A highlight could not be scrolled to', { error: String(error) })
-    })
-  }
   pageEventEmitter.on('chunk-content-loaded', onChunkContentLoaded)
   pageEventEmitter.on('chunk-content-unloaded', onChunkContentUnloaded)
-  pageEventEmitter.on('document-placed', scrollToTarget)
+  pageEventEmitter.on('document-placed', scrollToTargetHighlight)
   signal.addEventListener('abort', () => {
     pageEventEmitter.off('chunk-content-loaded', onChunkContentLoaded)
     pageEventEmitter.off('chunk-content-unloaded', onChunkContentUnloaded)
-    pageEventEmitter.off('document-placed', scrollToTarget)
+    pageEventEmitter.off('document-placed', scrollToTargetHighlight)
   })
 }
 

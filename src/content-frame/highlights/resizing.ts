@@ -44,6 +44,8 @@ interface Drag {
   range: Range
   /** How far below its line of text the handle was taken. */
   grabbedBelow: number
+  /** The app is storing what was chosen. */
+  isOver: boolean
 }
 let drag: Drag | undefined
 
@@ -137,6 +139,7 @@ function start(event: PointerEvent): void {
     fixed,
     range,
     grabbedBelow: event.clientY - (top + bottom) / 2,
+    isOver: false,
   }
   setState({
     edgeResizeStartedFrom: isStart ? 'start' : 'end',
@@ -179,20 +182,21 @@ function finish(event: PointerEvent): void {
   followPointer.flush()
   const isMoved = state.status === 'actively-resizing'
   if (isMoved && isHighlightableRange(drag!.range, { minimumWordCount: 0 }).isValid) {
+    drag!.isOver = true
     portalGate.emit('valid-selection-completed', { finalEventName: event.type })
   } else {
     resetHighlightResizeState()
   }
 }
 
-const isDragging = () => drag !== undefined && !isHighlightResizeWaitingForRender('any')
+const isDragging = () => drag?.isOver === false
 
 /** Answers drags of the handles until `signal` ends it. */
 export function watchResizeHandles(container: HTMLElement, signal: AbortSignal): void {
   document.addEventListener(
     'pointerdown',
     (event) => {
-      if (isDragging()) {
+      if (state.status === 'actively-resizing') {
         // A second finger means something else.
         resetHighlightResizeState()
       } else if (isInResizeHandle(event.target)) {

@@ -1,8 +1,11 @@
 import { getHighlightElementsForId } from '#/content-frame/highlights/highlightElements'
 import { getKnownHighlights, renderHighlight } from '#/content-frame/highlights/pageHighlights'
+import { makeWebviewLogger } from '#/content-frame/logging'
 import type { PageMethods, Served } from '#/content-frame/messages'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
+
+const logger = makeWebviewLogger('scrollTarget')
 
 /** The highlight that the app wants to be seen; the page may not have been given it yet. */
 let target: { docId: string | undefined; id: string } | undefined
@@ -33,8 +36,12 @@ export async function scrollToTargetHighlight(): Promise<void> {
   try {
     await renderHighlight(id)
     await manager._scrollToRangeOrElement(getHighlightElementsForId(id)[0]!)
-  } catch {
-    // Its words are not in the text any more; where they stood is the best that is left.
-    await manager.scrollToSerializedPosition(location.split(',')[0]!)
+  } catch (error) {
+    logger.warn('Its words are not in the text, so only their place is shown', {
+      error: String(error),
+    })
+    await manager.scrollToSerializedPosition(location.split(',')[0]!).catch(() => {
+      // That place is gone too: the reader stays where the document opened.
+    })
   }
 }

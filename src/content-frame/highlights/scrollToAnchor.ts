@@ -26,7 +26,7 @@ export const scrollToAnchor: Served<PageMethods>['scrollToAnchor'] = async ({
     const isCandidate =
       address.length >= SHORTEST_ADDRESS &&
       address.includes(wanted) &&
-      link.innerText.trim().includes(anchorText.trim())
+      link.textContent.trim().includes(anchorText.trim())
     if (isCandidate && (!found || address.length >= found.href.length)) {
       found = link
     }

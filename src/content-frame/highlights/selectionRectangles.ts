@@ -25,14 +25,15 @@ function subtract(a: Rectangle, b: Rectangle): Rectangle[] {
 
 /** Translucent rectangles would be darker where they overlap. */
 export function makeIntoNonOverlappingRects(rects: readonly Rectangle[]): Rectangle[] {
-  const sorted = [...rects].sort((a, b) => a.top - b.top || a.left - b.left)
-  return sorted.reduce<Rectangle[]>((accepted, rect) => {
-    const pieces = accepted.reduce(
-      (rest, other) => rest.flatMap((piece) => subtract(piece, other)),
-      [rect],
-    )
-    return [...accepted, ...pieces]
-  }, [])
+  const accepted: Rectangle[] = []
+  for (const rect of [...rects].sort((a, b) => a.top - b.top || a.left - b.left)) {
+    let pieces = [rect]
+    for (const other of accepted) {
+      pieces = pieces.flatMap((piece) => subtract(piece, other))
+    }
+    accepted.push(...pieces)
+  }
+  return accepted
 }
 
 /** The lines of text; the range itself would also give the boxes of whole paragraphs. */

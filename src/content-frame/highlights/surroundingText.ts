@@ -1,6 +1,7 @@
 import { focusableTags } from '#/content-frame/centredElement'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { getHighlightElementsForId } from '#/content-frame/highlights/highlightElements'
+import { highlightCustomChildSelector } from '#/content-frame/highlights/markup'
 import { getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
 import { renderHighlight } from '#/content-frame/highlights/pageHighlights'
 import { convertHtmlToText } from '#/content-frame/selection/convertHtmlToText'
@@ -19,16 +20,31 @@ export async function getSurroundingTextForHighlight(id: string): Promise<string
     // Its text is not in the document, and so nothing is around it.
     return undefined
   }
-  const blocks = getHighlightElementsForId(id).map((element) =>
-    getClosestHTMLElement(element, ({ tagName }) => focusableTags.has(tagName), container),
+  const blocks = new Set(
+    getHighlightElementsForId(id).map(
+      (element) =>
+        getClosestHTMLElement(element, ({ tagName }) => focusableTags.has(tagName), container) ??
+        container,
+    ),
   )
-  const texts = [...new Set(blocks)]
-    .map((block) => convertHtmlToText((block ?? container).innerHTML, documentUrl ?? ''))
+  const texts = [...blocks]
+    // A link may count as a block inside its paragraph.
+    .filter((block) => ![...blocks].some((other) => other !== block && other.contains(block)))
+    .map((block) => convertHtmlToText(getDocumentHtml(block), documentUrl ?? ''))
     .filter((text) => text !== '')
   return texts.length > 0 ? shorten(texts.slice(0, MOST_BLOCKS).join('\n\n')) : undefined
 }
 
-export function shorten(text: string): string {
+/** Without the handles and icons of highlights. */
+function getDocumentHtml(block: Element): string {
+  const copy = block.cloneNode(true) as Element
+  for (const child of copy.querySelectorAll(highlightCustomChildSelector)) {
+    child.remove()
+  }
+  return copy.innerHTML
+}
+
+function shorten(text: string): string {
   if (text.length <= MOST_CHARACTERS) {
     return text
   }

@@ -31,12 +31,28 @@ export function isSelectionBackwards({
   return anchor.comparePoint(focusNode, focusOffset) < 0
 }
 
+const describeSelection = () => {
+  const range = getFirstRangeFromSelectionIfNotEmpty(getSelection())
+  return range && [range.startContainer, range.startOffset, range.endContainer, range.endOffset]
+}
+
+let handledSelection: ReturnType<typeof describeSelection> = null
+
+/** What the page selected by itself, or has told the app of, is no news when it changes to that. */
+export function markSelectionAsHandled(): void {
+  handledSelection = describeSelection()
+}
+
+export const isSelectionHandled = (): boolean =>
+  describeSelection()?.every((part, index) => part === handledSelection?.[index]) ?? true
+
 /** A browser may keep only the first of several ranges. */
 export function setSelectedRanges(selection: Selection, ranges: Range[]): void {
   selection.removeAllRanges()
   for (const range of ranges) {
     selection.addRange(range)
   }
+  markSelectionAsHandled()
 }
 
 /** What was selected from its end towards its start stays so. */
@@ -49,6 +65,7 @@ export function setSingleRangeInSelection(
   } else {
     selection.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset)
   }
+  markSelectionAsHandled()
 }
 
 export function clearSelection(): void {

@@ -56,7 +56,7 @@ export function getSelectionInfoFromRange(
     isHighlightableRangeResult: isHighlightableRange(described),
     location: serializeRangeAsCanonical({ containerNode: container, range: described }),
     markdown: convertHtmlToText(html, documentUrl ?? ''),
-    offset: getCharacterOffset(described),
+    offset: getCharacterOffset(described, container),
     text: removeWordJoiners(described.toString()),
   }
 }

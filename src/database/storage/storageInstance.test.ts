@@ -60,12 +60,15 @@ function withMeddling(meddle: (sql: string) => unknown): Sqlite & { closeAll(): 
   }
 }
 
-const open = (sqlite: Sqlite = platformSqlite): Promise<SQLiteStorageInstance> =>
+const open = (
+  sqlite: Sqlite = platformSqlite,
+  extraSchema: Partial<typeof schema> = {},
+): Promise<SQLiteStorageInstance> =>
   new SQLiteStorage({ sqlite, observe: reportFailures }).createStorageInstance<Note>({
     databaseInstanceToken: 'test',
     databaseName: name,
     collectionName: 'notes',
-    schema,
+    schema: { ...schema, ...extraSchema },
     options: {},
     multiInstance: false,
     devMode: false,
@@ -160,6 +163,29 @@ test('records that SQL cannot select are found all the same, and paged', async (
   })
   expect(documents.map(({ rank }) => rank)).toEqual([100, 110, 120, 130, 140])
   expect(await count(storage, { rank: { $mod: [10, 0] } })).toBe(17)
+})
+
+test('attachments are kept beside their record and go with it', async () => {
+  const storage = await open(platformSqlite, { attachments: {} })
+  const attach = (text: string) => ({
+    picture: { data: new Blob([text]), digest: text, length: text.length, type: 'image/png' },
+  })
+  const readPicture = async () => (await storage.getAttachmentData('note-1', 'picture')).text()
+
+  const first = { ...makeNote(1), _attachments: attach('one') }
+  await storage.bulkWrite([{ document: first }], 'test')
+  expect(await readPicture()).toBe('one')
+
+  const [stored] = await storage.findDocumentsById(['note-1'], false)
+  expect(stored!._attachments.picture).toEqual({ digest: 'one', length: 3, type: 'image/png' })
+  const second = { ...makeNote(1, stored), _attachments: attach('two') }
+  await storage.bulkWrite([{ previous: stored!, document: second }], 'test')
+  expect(await readPicture()).toBe('two')
+
+  const [changed] = await storage.findDocumentsById(['note-1'], false)
+  const deleted = { ...makeNote(1, changed), _deleted: true }
+  await storage.bulkWrite([{ previous: changed!, document: deleted }], 'test')
+  await expect(readPicture()).rejects.toThrow('no such attachment')
 })
 
 test('what is asked for before the end is still done, later requests are refused', async () => {

@@ -17,8 +17,7 @@ export function FadingPicture({
       {children}
       <LinearGradient
         colors={['transparent', 'rgba(0,0,0,1)']}
-        start={{ x: 0, y: from }}
-        end={{ x: 0, y: to }}
+        locations={[from, to]}
         style={StyleSheet.absoluteFill}
       />
     </View>

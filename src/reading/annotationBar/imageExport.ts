@@ -1,0 +1,66 @@
+import { createError } from '#/foundations/errors'
+import { request } from '#/foundations/requests'
+import { showAlert } from '#/platform/alerts'
+import { writeClipboardImage } from '#/platform/clipboard'
+import { captureException } from '#/platform/crashReporter'
+import { deleteFile, documentsDirectory, downloadFile } from '#/platform/files'
+import { openAppSettings } from '#/platform/links'
+import { askToSavePictures, savePicture } from '#/platform/photoLibrary'
+import { shareFile } from '#/platform/share'
+import { createToast } from '#/store/toasts'
+
+/** What can be done with a picture of a document. */
+
+export const saveImageToCameraRoll = (imageUrl: string): Promise<void> =>
+  reportFailure(async () => {
+    if (!(await askToSavePictures())) {
+      showAlert(
+        'Sorry, we need camera roll permissions to make this work!',
+        'You can change photo permissions in Settings',
+        [{ text: 'Settings', onPress: () => void openAppSettings() }, { text: 'OK' }],
+      )
+      return
+    }
+    await withDownload(imageUrl, savePicture)
+    createToast({ content: 'Saved image' })
+  })
+
+export const shareImage = (imageUrl: string): Promise<void> =>
+  reportFailure(() => withDownload(imageUrl, (uri) => shareFile(uri, { mimeType: 'image/jpeg' })))
+
+export const copyImageToClipboard = (imageUrl: string): Promise<void> =>
+  reportFailure(async () => {
+    const response = await request(imageUrl)
+    const dataUrl = await readAsDataUrl(await response.blob())
+    await writeClipboardImage(dataUrl.slice(dataUrl.indexOf(',') + 1))
+    createToast({ content: 'Copied image to clipboard' })
+  })
+
+async function reportFailure(action: () => Promise<void>): Promise<void> {
+  try {
+    await action()
+  } catch (error) {
+    captureException(createError(error))
+  }
+}
+
+async function withDownload(imageUrl: string, use: (uri: string) => Promise<void>): Promise<void> {
+  const uri = `${documentsDirectory}${Date.now()}.jpg`
+  try {
+    const { status } = await downloadFile(imageUrl, uri)
+    if (status >= 400) {
+      throw new Error(`The image was answered with status ${status}`)
+    }
+    await use(uri)
+  } finally {
+    await deleteFile(uri)
+  }
+}
+
+const readAsDataUrl = (blob: Blob): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(String(reader.result))
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(blob)
+  })

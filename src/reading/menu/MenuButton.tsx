@@ -1,0 +1,44 @@
+import { type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native'
+import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
+import { useTheme } from '#/ui/theming'
+
+interface MenuButtonProps {
+  label: string
+  icon: Drawing
+  onPress: () => void
+  disabled?: boolean
+  /** A dot below the icon. */
+  showIndicator?: boolean
+  style?: StyleProp<ViewStyle>
+}
+
+export function MenuButton({
+  label,
+  icon,
+  onPress,
+  disabled = false,
+  showIndicator = false,
+  style,
+}: MenuButtonProps) {
+  const theme = useTheme()
+  return (
+    <TouchableOpacity
+      role="button"
+      aria-label={label}
+      disabled={disabled}
+      hitSlop={{ top: 32, bottom: 32, left: 12, right: 12 }}
+      style={[styles.button, style]}
+      onPress={onPress}
+    >
+      <SvgIcon svg={icon} color={disabled ? theme.iconTertiary : theme.iconPrimary} />
+      {showIndicator ? (
+        <View style={[styles.indicator, { backgroundColor: theme.iconPrimary }]} />
+      ) : null}
+    </TouchableOpacity>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: { alignItems: 'center', justifyContent: 'center' },
+  indicator: { position: 'absolute', bottom: -6, width: 4, height: 4, borderRadius: 2 },
+})

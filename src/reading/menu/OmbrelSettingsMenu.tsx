@@ -1,0 +1,322 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { Animated, Easing, StyleSheet, TouchableOpacity, View } from 'react-native'
+import { updateDocumentLocation } from '#/documents/locations'
+import { useIsDocInPaginatedMode } from '#/documents/paginatedMode'
+import {
+  getDocumentDisplayTitle,
+  getUIFriendlyNameForDocumentLocation,
+} from '#/foundations/documentAccessors'
+import type { DocumentLocation } from '#/foundations/documentEnums'
+import { isFirstClassDocument, isYouTubeUrl } from '#/foundations/documentPredicates'
+import type { Document } from '#/foundations/documentTypes'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { Spacing } from '#/foundations/spacing'
+import { DocumentLocationIconMap } from '#/lists/MoveDocActions'
+import { isTablet } from '#/platform/isTablet'
+import { useReadingViewBottomMenuHeight } from '#/reading/barHeights'
+import { useDocumentNavigation } from '#/reading/documentNavigation'
+import { getNextDocIdInFocusedDocList } from '#/reading/getNextDocIdInFocusedDocList'
+import { AutoScrollButton } from '#/reading/menu/AutoScrollButton'
+import { MenuButton } from '#/reading/menu/MenuButton'
+import { ReturnToReadingButtonContainer } from '#/reading/menu/ReturnToReadingButton'
+import { TapFlash } from '#/reading/menu/TapFlash'
+import { useReturnButtonScale } from '#/reading/menu/useReturnButtonScale'
+import { documentOmbrelNavigationState } from '#/reading/openDocumentState'
+import { setYTAutoScroll } from '#/reading/video/youtubeState'
+import { qvAnimatedTiming } from '#/store/animationTiming'
+import { globalState } from '#/store/globalState'
+import { useDocumentLocations } from '#/store/libraryHooks'
+import { openDocumentActionsSubMenu, openMobileLastAnnotationSubpanelOpened } from '#/store/sheets'
+import { BlurView } from '#/ui/BlurView'
+import { ActionsIcon, NoteIcon } from '#/ui/icons/icons'
+import { LoadingBar } from '#/ui/LoadingBar'
+import { useNativeDriver } from '#/ui/nativeDriver'
+import { ProgressBar } from '#/ui/ProgressBar'
+import { ThemedText } from '#/ui/ThemedText'
+import { useTheme } from '#/ui/theming'
+import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/useMobileLoggedInRootContainerNavBarHeight'
+
+const logger = makeLogger('OmbrelSettingsMenu')
+
+export interface ReadingMenuProps {
+  doc: Document | null
+  menuOpen: boolean
+  setMenuOpen: (isOpen: boolean) => void
+  documentLoaded: boolean
+  /** How far the document has been read, 0 to 1. */
+  readingDepth: number
+  /** Where the reader is now. */
+  scrollDepthValue: Animated.Value
+  tapId: number
+  shouldShowReturnToReadingPosition: boolean
+  returnToReading: () => void
+  setReadingPositionToCurrentScrollPosition: () => void
+}
+
+interface OmbrelSettingsMenuProps extends ReadingMenuProps {
+  canAutoAdvance: boolean
+  isUserReading: boolean
+}
+
+/** The drawer below the text: closed, a progress bar and the title; open, what to do with the document. */
+export function OmbrelSettingsMenu({
+  doc,
+  menuOpen,
+  setMenuOpen,
+  documentLoaded,
+  readingDepth,
+  scrollDepthValue,
+  tapId,
+  canAutoAdvance,
+  isUserReading,
+  returnToReading,
+  ...returnProps
+}: OmbrelSettingsMenuProps) {
+  const theme = useTheme()
+  const barHeight = useMobileLoggedInRootContainerNavBarHeight()
+  const closedOffset = useMenuClosedOffset()
+  const isListening = globalState(({ tts }) => tts !== null)
+  const isHeldOpen = useIsDocInPaginatedMode(doc) ? false : isListening
+  const offset = useDrawerOffset({ isOpen: menuOpen, isHeldOpen, closedOffset })
+  const scale = useReturnButtonScale(returnProps.shouldShowReturnToReadingPosition, documentLoaded)
+  const [drawerHeight, setDrawerHeight] = useState(0)
+
+  const slide = (outputRange: number[]) =>
+    offset.interpolate({ inputRange: [0, closedOffset], outputRange })
+  return (
+    <>
+      <ReturnToReadingButtonContainer
+        {...returnProps}
+        returnToReading={returnToReading}
+        readingDepth={readingDepth}
+        scrollDepthValue={scrollDepthValue}
+        menuOffset={offset}
+        buttonScaleValue={scale}
+        isHidden={!documentLoaded || isListening}
+        containerStyle={{ bottom: drawerHeight + 30 }}
+      />
+      <Animated.View
+        style={[styles.drawer, { transform: [{ translateY: offset }] }]}
+        onLayout={({ nativeEvent }) => setDrawerHeight(nativeEvent.layout.height)}
+      >
+        <BlurView backgroundColor={theme.backgroundPrimary} />
+        <ResumeAutoScroll doc={doc} />
+        {documentLoaded ? (
+          <ProgressBar
+            thin={false}
+            readingDepth={readingDepth}
+            scrollDepthValue={scrollDepthValue}
+            fakeProgress={isUserReading}
+          />
+        ) : (
+          <LoadingBar loading />
+        )}
+        <View style={styles.expandingPart}>
+          <Animated.View
+            style={[
+              styles.titleStrip,
+              {
+                backgroundColor: theme.ombrelBackground,
+                transform: [{ translateY: slide([-20, 0]) }],
+                opacity: offset.interpolate({
+                  inputRange: [closedOffset * 0.5, closedOffset * 0.9],
+                  outputRange: [0, 1],
+                  extrapolate: 'clamp',
+                }),
+              },
+            ]}
+          >
+            <TouchableOpacity
+              aria-label="Open the menu"
+              hitSlop={{ top: 20, bottom: 20 }}
+              style={styles.title}
+              onPress={() => setMenuOpen(true)}
+            >
+              <Title doc={doc} />
+              <TapFlash tapId={tapId} />
+            </TouchableOpacity>
+          </Animated.View>
+          <Animated.View
+            style={{
+              height: barHeight,
+              pointerEvents: menuOpen || isHeldOpen ? 'auto' : 'none',
+              opacity: offset.interpolate({
+                inputRange: [0, Math.min(20, closedOffset)],
+                outputRange: [1, 0],
+                extrapolate: 'clamp',
+              }),
+              transform: [{ translateY: slide([0, barHeight]) }],
+            }}
+          >
+            <Buttons doc={doc} canAutoAdvance={canAutoAdvance} />
+          </Animated.View>
+        </View>
+      </Animated.View>
+    </>
+  )
+}
+
+/** How far the drawer goes down when it closes. */
+function useMenuClosedOffset(): number {
+  const barHeight = useMobileLoggedInRootContainerNavBarHeight()
+  const closedHeight = useReadingViewBottomMenuHeight()
+  // High system bars may leave nothing to move, but the drawer still has to open and close.
+  return Math.max(barHeight - closedHeight, 1)
+}
+
+function useDrawerOffset({
+  isOpen,
+  isHeldOpen,
+  closedOffset,
+}: {
+  isOpen: boolean
+  isHeldOpen: boolean
+  closedOffset: number
+}): Animated.Value {
+  const [offset] = useState(() => new Animated.Value(isOpen ? 0 : closedOffset))
+  useEffect(() => {
+    if (isHeldOpen) {
+      offset.setValue(0)
+      return
+    }
+    qvAnimatedTiming(offset, {
+      toValue: isOpen ? 0 : closedOffset,
+      duration: 200,
+      easing: Easing.linear,
+      useNativeDriver,
+    }).start()
+  }, [isOpen, isHeldOpen, closedOffset, offset])
+  return offset
+}
+
+function Title({ doc }: { doc: Document | null }) {
+  return (
+    <ThemedText secondary size={11} numberOfLines={1} ellipsizeMode="tail">
+      {doc ? getDocumentDisplayTitle(doc) : ''}
+    </ThemedText>
+  )
+}
+
+function ResumeAutoScroll({ doc }: { doc: Document | null }) {
+  const hasStopped = globalState(
+    ({ client, youtube }) => !client.youtube.autoScroll && youtube.isPlaying,
+  )
+  const isVideo = doc !== null && isFirstClassDocument(doc) && isYouTubeUrl(doc.url ?? '')
+  return hasStopped && isVideo ? (
+    <AutoScrollButton
+      style={styles.autoScroll}
+      onPress={() => void setYTAutoScroll(true, { userInteraction: 'press' })}
+    />
+  ) : null
+}
+
+function Buttons({ doc, canAutoAdvance }: { doc: Document | null; canAutoAdvance: boolean }) {
+  const theme = useTheme()
+  const locations = useDocumentLocations()
+  const move = useMove(doc?.id, canAutoAdvance)
+  const actions: ReactNode = (
+    <MenuButton
+      label="Document actions"
+      icon={ActionsIcon}
+      onPress={() => void openDocumentActionsSubMenu()}
+    />
+  )
+  return (
+    <View style={styles.buttons}>
+      <View style={styles.group}>
+        {locations.map((location) => (
+          <MenuButton
+            key={location}
+            label={`Move to ${getUIFriendlyNameForDocumentLocation(location, false)}`}
+            icon={DocumentLocationIconMap[location]}
+            disabled={doc?.triage_status === location}
+            onPress={() => void move(location)}
+          />
+        ))}
+        <View style={[styles.divider, { borderColor: theme.borderPrimary }]} />
+        <MenuButton
+          label="Notes and tags"
+          icon={NoteIcon}
+          showIndicator={Boolean(doc?.notes)}
+          onPress={() => void openMobileLastAnnotationSubpanelOpened()}
+        />
+        {isTablet ? null : actions}
+      </View>
+      {isTablet ? <View style={styles.rightGroup}>{actions}</View> : null}
+    </View>
+  )
+}
+
+/** Moves the document and goes on to the next one, or back to the list. */
+function useMove(
+  docId: string | undefined,
+  canAutoAdvance: boolean,
+): (location: DocumentLocation) => Promise<void> {
+  const isAutoAdvancing = globalState(({ client }) => client.autoAdvance) && canAutoAdvance
+  const { navigateToDocById, navigateAwayFromDoc } = useDocumentNavigation()
+  return async (location) => {
+    if (!docId) {
+      return
+    }
+    const nextId = isAutoAdvancing
+      ? await getNextDocIdInFocusedDocList(docId).catch((error) => {
+          logger.error('No next document', { error: createError(error).message })
+        })
+      : undefined
+    updateDocumentLocation(docId, location, { userInteraction: 'unknown' }).catch((error) => {
+      logger.error('Could not move the document', { error: createError(error).message })
+    })
+    if (documentOmbrelNavigationState.getState().currentlyReadingId !== docId) {
+      return
+    }
+    if (nextId) {
+      void navigateToDocById(nextId)
+    } else {
+      navigateAwayFromDoc()
+    }
+  }
+}
+
+/** Holds the drawer's place while the text loads. */
+export function OmbrelSettingsMenuLoadingPlaceholder({ doc }: { doc: Document | null }) {
+  const theme = useTheme()
+  const height = useReadingViewBottomMenuHeight()
+  return (
+    <View style={[styles.drawer, { height, backgroundColor: theme.ombrelBackground }]}>
+      <LoadingBar loading />
+      <View style={styles.title}>
+        <Title doc={doc} />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  drawer: { position: 'absolute', bottom: 0, left: 0, right: 0, alignItems: 'center', zIndex: 100 },
+  autoScroll: { position: 'absolute', bottom: 100 },
+  expandingPart: { width: '100%', overflow: 'hidden' },
+  titleStrip: { position: 'absolute', top: 0, left: 0, right: 0 },
+  title: {
+    height: 87,
+    paddingTop: 8,
+    paddingHorizontal: Spacing.baseHorizontalMargin,
+    alignItems: 'center',
+  },
+  buttons: {
+    flex: 1,
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    paddingTop: 14,
+    paddingHorizontal: 16,
+  },
+  group: {
+    flex: 1,
+    maxWidth: 500,
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    justifyContent: 'space-between',
+  },
+  rightGroup: { width: 100, alignItems: 'flex-end' },
+  divider: { width: 1, height: 20, borderLeftWidth: 1 },
+})

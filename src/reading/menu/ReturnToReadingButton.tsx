@@ -1,0 +1,139 @@
+import { useCallback, useState } from 'react'
+import {
+  Animated,
+  type StyleProp,
+  StyleSheet,
+  TouchableOpacity,
+  type ViewStyle,
+} from 'react-native'
+import { Font } from '#/foundations/screenEnums'
+import { MOBILE_FONTS } from '#/foundations/typography'
+import { globalState } from '#/store/globalState'
+import { ArrowDownIcon, CloseIcon } from '#/ui/icons/icons'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { ThemedText } from '#/ui/ThemedText'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme, useTheme } from '#/ui/theming'
+import { useAnimatedValueListener } from '#/ui/useAnimatedValueListener'
+
+interface ReturnToReadingButtonProps {
+  shouldShowReturnToReadingPosition: boolean
+  /** How far the document has been read, 0 to 1. */
+  readingDepth: number
+  /** Where the reader is now. */
+  scrollDepthValue: Animated.Value
+  setReadingPositionToCurrentScrollPosition: () => void
+}
+
+/** Floats above the menu while the reader is away from where they have read to. */
+export function ReturnToReadingButtonContainer({
+  returnToReading,
+  menuOffset,
+  buttonScaleValue,
+  isHidden,
+  containerStyle,
+  ...buttonProps
+}: ReturnToReadingButtonProps & {
+  returnToReading: () => void
+  menuOffset?: Animated.Value
+  buttonScaleValue: Animated.Value
+  isHidden: boolean
+  containerStyle?: StyleProp<ViewStyle>
+}) {
+  const isSwitchedOff = globalState(({ client }) => client.mobileReadingProgressButtonDisabled)
+  if (isSwitchedOff) {
+    return null
+  }
+  return (
+    <Animated.View
+      style={[
+        styles.container,
+        containerStyle,
+        {
+          pointerEvents: buttonProps.shouldShowReturnToReadingPosition ? 'box-none' : 'none',
+          transform: [{ translateY: menuOffset ?? 0 }, { scale: buttonScaleValue }],
+        },
+      ]}
+    >
+      {isHidden ? null : <ReturnToReadingButton {...buttonProps} onPress={returnToReading} />}
+    </Animated.View>
+  )
+}
+
+export function ReturnToReadingButton({
+  shouldShowReturnToReadingPosition,
+  readingDepth,
+  scrollDepthValue,
+  setReadingPositionToCurrentScrollPosition,
+  onPress,
+}: ReturnToReadingButtonProps & { onPress: () => void }) {
+  const theme = useTheme()
+  const styles = useStyleWithTheme(makeStyles)
+  const [isBehind, setIsBehind] = useState(false)
+  useAnimatedValueListener(
+    scrollDepthValue,
+    useCallback(({ value }) => setIsBehind(value >= readingDepth), [readingDepth]),
+  )
+  return (
+    <TouchableOpacity
+      role="button"
+      activeOpacity={1}
+      disabled={!shouldShowReturnToReadingPosition}
+      hitSlop={{ top: 20, bottom: 20 }}
+      style={styles.pill}
+      onPress={onPress}
+    >
+      <SvgIcon
+        svg={ArrowDownIcon}
+        color={theme.text}
+        style={isBehind ? styles.upwards : undefined}
+      />
+      <ThemedText style={styles.label}>Return to {getPlaceName(readingDepth)}</ThemedText>
+      <TouchableOpacity
+        role="button"
+        aria-label="Read on from here"
+        style={styles.dismiss}
+        onPress={setReadingPositionToCurrentScrollPosition}
+      >
+        <SvgIcon svg={CloseIcon} width={20} height={20} color={theme.buttonNeutralSubtleIcon} />
+      </TouchableOpacity>
+    </TouchableOpacity>
+  )
+}
+
+export const getPlaceName = (readingDepth: number): string =>
+  readingDepth > 0 ? `${Math.trunc(readingDepth * 100)}%` : 'start'
+
+const styles = StyleSheet.create({
+  container: { position: 'absolute', alignSelf: 'center', maxWidth: 250, zIndex: 101 },
+})
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    pill: {
+      height: 42,
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'center',
+      gap: 12,
+      padding: 4,
+      paddingLeft: 12,
+      borderRadius: 21,
+      borderWidth: 0.5,
+      borderColor: theme.uAlpha100,
+      backgroundColor: theme.backgroundElevated,
+      ...theme.shadow100,
+    },
+    upwards: { transform: [{ rotate: '180deg' }] },
+    label: {
+      fontFamily: MOBILE_FONTS.shared[Font.Inter],
+      fontSize: 15,
+      fontWeight: '500',
+      color: theme.text,
+    },
+    dismiss: {
+      padding: 6,
+      borderRadius: 20,
+      backgroundColor: theme.buttonNeutralSubtleBackground,
+    },
+  })

@@ -1,0 +1,155 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { Cache } from '#/database/cache'
+import { deleteDocumentById } from '#/documents/remove'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { updateDocument } from '#/documents/updateDocument'
+import type { DocumentLocation } from '#/foundations/documentEnums'
+import type { Document } from '#/foundations/documentTypes'
+import { backgroundGate } from '#/foundations/portalGate'
+import * as crashReporter from '#/platform/crashReporter'
+import { openDatabase } from '#/platform/sqlite'
+import { documentSearchEngine as engine } from '#/search/documentSearchEngine'
+import { getTypeOfChange } from '#/search/indexMiddleware'
+import { registerSearch } from '#/search/registerSearch'
+import type { IndexableDocument } from '#/search/searchDocument'
+import { globalState } from '#/store/globalState'
+import { undoDocumentAction } from '#/syncing/undo'
+
+let library: TestLibrary
+
+const article = (id: string, fields: Partial<IndexableDocument> = {}) => ({
+  id,
+  category: 'article' as const,
+  saved_at: 1,
+  triage_status: 'new' as const,
+  parsed_doc_id: id.length,
+  title: `Title of ${id}`,
+  ...fields,
+})
+
+const find = async (text: string): Promise<string[]> =>
+  (await engine.searchDocuments(text, 10)).rows.map(({ doc_id }) => doc_id).sort()
+
+const waitForIndex = () =>
+  vi.waitFor(async () => expect(await Cache.getItem('searchSchemaVersion')).toBe(1))
+
+/** The contents on the device, by parsed document. */
+let contents: Record<string, string>
+
+beforeEach(async () => {
+  registerSearch()
+  library = await startTestLibrary()
+  contents = {}
+  backgroundGate.serve({
+    getCacheItem: Cache.getItem,
+    setCacheItem: Cache.setItem,
+    clearAllDocumentContentStores: async () => {},
+    loadDocumentContentByIds: async (ids: string[]) =>
+      Object.fromEntries(
+        ids.flatMap((id) => (contents[id] ? [[id, { id, html: contents[id] }]] : [])),
+      ),
+  })
+  await engine.destroy()
+  globalState.setState({ persistentStateLoaded: true })
+})
+
+test('the closest matches come first, and paging reaches every match once', async () => {
+  const titles = ['deep work', 'deep workshop', 'work that is deep']
+  await engine.upsertDocuments(
+    // Twenty of each rank the same.
+    Array.from({ length: 60 }, (_, n) => article(`${n}`, { title: titles[n % 3] })),
+  )
+  let result = await engine.searchDocuments('Deep “work', 7)
+  expect(result).toMatchObject({ totalCount: 60, rows: { length: 7 } })
+  expect(result.rows[0]?.title_match).toBe('<mark>deep work</mark>')
+  for (let page = 1; page < 60 / 7; page++) {
+    result = await engine.loadMoreResultRows(result)
+  }
+  expect(new Set(result.rows.map(({ doc_id }) => doc_id)).size).toBe(60)
+  const order = result.rows.map(({ title }) => titles.indexOf(title!))
+  expect(order).toEqual(order.toSorted())
+})
+
+test('a text that arrives later is added, and shown in its sentence', async () => {
+  await engine.upsertDocuments([article('a'), article('b', { triage_status: 'feed' })])
+  expect(await engine.getDocumentCounts()).toEqual({ total: 1, withContent: 0 })
+  await engine.upsertDocuments([article('a', { html_content: '<p>The <i>owl</i> flies.</p>' })])
+  expect(await engine.getDocumentCounts()).toEqual({ total: 1, withContent: 1 })
+  const { rows } = await engine.searchDocuments('owls', 10)
+  expect(rows[0]?.content_match).toBe(' The <mark>owl</mark> flies. ')
+})
+
+test('the index follows every change of the library', async () => {
+  await library.addDocuments(
+    article('deleted'),
+    article('restored'),
+    article('from-feed', { triage_status: 'feed' }),
+    article('to-feed'),
+    article('edited'),
+  )
+  contents = {
+    ['restored'.length]: 'restored words',
+    ['from-feed'.length]: 'words of a feed',
+  }
+  await engine.init()
+  await waitForIndex()
+  expect(await find('title')).toEqual(['deleted', 'edited', 'restored', 'to-feed'])
+
+  await backgroundGate.emit('persistentStateLoadedFromServer')
+  const options = { eventName: 'test', userInteraction: 'tap' } as const
+  await deleteDocumentById('deleted', { ...options })
+  const { userEvent } = await deleteDocumentById('restored', { ...options })
+  await vi.waitFor(async () => expect(await find('title')).toEqual(['edited', 'to-feed']), 5000)
+
+  await undoDocumentAction(userEvent!.id, 'tap')
+  const move = (id: string, triage_status: DocumentLocation) =>
+    updateDocument(id, (doc) => void Object.assign(doc, { triage_status }), options)
+  await move('from-feed', 'later')
+  await move('to-feed', 'feed')
+  await updateDocument('edited', (doc) => void (doc.title = 'Owls'), options)
+  await vi.waitFor(async () => expect(await find('words')).toEqual(['from-feed', 'restored']), 5000)
+  expect(await find('title')).toEqual(['from-feed', 'restored'])
+  expect(await find('owl')).toEqual(['edited'])
+})
+
+test('of the writes to a document, most leave the index alone', () => {
+  const before = { ...article('a'), _deleted: false }
+  const changes: Partial<Document>[] = [
+    { lastOpenedAt: 5 },
+    { notes: 'x' },
+    { parsed_doc_id: null },
+  ]
+  expect(changes.map((change) => getTypeOfChange(before, { ...before, ...change }))).toEqual([
+    undefined,
+    'update',
+    'remove',
+  ])
+})
+
+test.each([
+  ['when it is opened', 'UPDATE documents_config SET v = 99'],
+  ['by a search', "UPDATE documents_data SET block = x'00'"],
+])('a corrupt file, found %s, is made anew from the library', async (_, damage) => {
+  const captureException = vi.spyOn(crashReporter, 'captureException').mockImplementation(() => {})
+  await library.addDocuments(article('a'))
+  await engine.init()
+  await waitForIndex()
+  const file = await openDatabase('search15.sqlite')
+  await file.run(damage)
+  await find('title')
+  await vi.waitFor(async () => expect(await find('title')).toEqual(['a']))
+  expect(captureException).toHaveBeenCalledOnce()
+})
+
+test('the first download is indexed once it is complete', async () => {
+  globalState.setState({ persistentStateLoaded: false })
+  await engine.init()
+  await library.addDocuments(article('a'))
+  await engine.upsertDocuments([article('a')])
+  expect(await find('title')).toEqual([])
+  await backgroundGate.emit('persistentStateLoadedFromServer')
+  expect(globalState.getState().isMigratingSearchDatabase).toBe(true)
+  await waitForIndex()
+  expect(await find('title')).toEqual(['a'])
+  expect(globalState.getState().isMigratingSearchDatabase).toBe(false)
+})

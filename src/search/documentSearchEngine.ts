@@ -1,0 +1,422 @@
+import { partition } from 'lodash-es'
+import { delay } from '#/foundations/delay'
+import { isHarrowin } from '#/foundations/environmentFlags'
+import { captureException } from '#/platform/crashReporter'
+import { extractTextContent } from '#/search/extractTextContent'
+import { prepareSearchQuery } from '#/search/prepareSearchQuery'
+import { SchemaMigrator } from '#/search/schemaMigrator'
+import {
+  createSqliteDatabase,
+  DiskImageMalformedError,
+  type MobileSqliteDatabase,
+  type Statement,
+} from '#/search/searchDatabase'
+import {
+  type IndexableDocument,
+  prepareDocumentsForSearch,
+  type SearchDocument,
+} from '#/search/searchDocument'
+
+const SEARCH_DB_NAME = 'search15'
+
+export const SEARCH_FIELD_WEIGHT = {
+  url: 3,
+  title: 9,
+  author: 3,
+  content: 0.1,
+  tags: 3,
+  notes: 3,
+  summary: 0.05,
+} as const
+
+/** Ranks are negative, the best ones lowest. */
+const ABSOLUTE_BEST_RANK = Number.MIN_SAFE_INTEGER
+
+const PAUSE_PER_METADATA_MS = 5
+const PAUSE_PER_CONTENT_MS = 10
+
+const SCHEMA = [
+  `CREATE VIRTUAL TABLE IF NOT EXISTS documents USING fts5(
+    parsed_doc_id UNINDEXED, doc_id UNINDEXED, ${Object.keys(SEARCH_FIELD_WEIGHT).join(', ')},
+    tokenize = "porter unicode61 tokenchars '%$#@'", prefix = '2 3'
+  );`,
+  "INSERT INTO documents (documents, rank) VALUES ('automerge', 2);",
+  "INSERT INTO documents (documents, rank) VALUES ('crisismerge', 8);",
+  `INSERT INTO documents (documents, rank)
+    VALUES ('rank', 'bm25(0, 0, ${Object.values(SEARCH_FIELD_WEIGHT).join(', ')})');`,
+  'CREATE TABLE IF NOT EXISTS presence (doc_id TEXT PRIMARY KEY, has_content INTEGER);',
+  // The table keeps its rows here, "c1" being the document's id: without an index, finding one
+  // reads every text in the library.
+  'CREATE INDEX IF NOT EXISTS documents_by_doc_id ON documents_content (c1);',
+]
+
+const HAS_DOC_ID = 'rowid IN (SELECT id FROM documents_content WHERE c1 = ?)'
+
+const RESULT_COLUMNS = `rank AS rankInSubquery,
+  doc_id, parsed_doc_id, title, author, url, tags, notes, summary,
+  snippet(documents, 3, '<mark>', '</mark>', '', 72) AS title_match,
+  snippet(documents, 4, '<mark>', '</mark>', '', 72) AS author_match,
+  snippet(documents, 5, '<mark>', '</mark>', '...', 24) AS content_match`
+
+export interface SearchResultRow {
+  rankInSubquery: number
+  doc_id: string
+  parsed_doc_id: string
+  title: string | null
+  author: string | null
+  url: string | null
+  tags: string | null
+  notes: string | null
+  summary: string | null
+  /** Pieces of the text with the matched words in "mark" elements. */
+  title_match: string | null
+  author_match: string | null
+  content_match: string | null
+  subqueryIndex: number
+  subquery: string
+}
+
+export interface SearchResult {
+  searchQuery: string[]
+  rows: SearchResultRow[]
+  totalCount: number
+  pageSize: number
+}
+
+type MatchingRow = Omit<SearchResultRow, 'subqueryIndex' | 'subquery'>
+
+/** The last match shown. */
+type Cursor = Pick<SearchResultRow, 'subqueryIndex' | 'rankInSubquery'>
+const FIRST_MATCH: Cursor = { subqueryIndex: 0, rankInSubquery: ABSOLUTE_BEST_RANK }
+
+/** The full-text index of the library, in a database file of its own. */
+export class DocumentSearchEngine {
+  private db: MobileSqliteDatabase
+  private initializationPromise: Promise<void> | undefined
+  /** Settles when the writes asked for so far are done. */
+  private upsertLock: Promise<unknown> = Promise.resolve()
+
+  constructor(
+    private readonly createDatabase: typeof createSqliteDatabase,
+    private readonly migrator?: SchemaMigrator,
+  ) {
+    this.db = createDatabase(SEARCH_DB_NAME)
+    if (!isHarrowin()) {
+      migrator?.init(this, createDatabase)
+    }
+  }
+
+  /** Resolves when the index can be used; it may still be filling up. */
+  init(): Promise<void> {
+    this.initializationPromise ??= isHarrowin() ? Promise.resolve() : this.start(this.openIndex())
+    return this.initializationPromise
+  }
+
+  async upsertDocuments(
+    documents: IndexableDocument[],
+    docsToOnlyUpdate: IndexableDocument[] = [],
+  ): Promise<void> {
+    if (isHarrowin() || (documents.length === 0 && docsToOnlyUpdate.length === 0)) {
+      return
+    }
+    await this.writeInTurn(async () => {
+      if (this.migrator?.isAwaitingLibrary) {
+        return
+      }
+      const newDocuments = prepareDocumentsForSearch(documents)
+      const presences = await this.readPresences(newDocuments)
+      if (!presences) {
+        return
+      }
+      const withoutContent = newDocuments.filter(({ doc_id }) => !presences[doc_id])
+      await this.addTextContent(withoutContent)
+      await this._updateDocumentMetadata(prepareDocumentsForSearch(docsToOnlyUpdate))
+      const [present, absent] = partition(withoutContent, ({ doc_id }) => doc_id in presences)
+      await this._updateDocumentContent(present)
+      await this._insertDocuments(absent)
+    })
+  }
+
+  async removeDocuments(docIds: string[]): Promise<void> {
+    if (docIds.length === 0) {
+      return
+    }
+    const ids = makePlaceholders(docIds)
+    await this.writeInTurn(() =>
+      this.db.executeTogether([
+        {
+          query: `DELETE FROM documents WHERE rowid IN
+            (SELECT id FROM documents_content WHERE c1 IN (${ids}));`,
+          params: docIds,
+        },
+        { query: `DELETE FROM presence WHERE doc_id IN (${ids});`, params: docIds },
+      ]),
+    )
+  }
+
+  async searchDocuments(text: string, pageSize: number): Promise<SearchResult> {
+    const searchQuery = isHarrowin() ? [''] : prepareSearchQuery(text)
+    if (isHarrowin() || searchQuery.length === 0) {
+      return { searchQuery, rows: [], totalCount: 0, pageSize }
+    }
+    return this.withIndex(async () => {
+      const counting = this._countMatchingDocuments(searchQuery)
+      const [rows, totalCount] = await Promise.all([
+        this._findMatchingDocuments(searchQuery, pageSize, counting),
+        counting,
+      ])
+      return { searchQuery, rows, totalCount, pageSize }
+    })
+  }
+
+  /** The same result with the next page at its end. */
+  async loadMoreResultRows(result: SearchResult): Promise<SearchResult> {
+    const { searchQuery, rows, totalCount, pageSize } = result
+    const lastRow = rows.at(-1)
+    if (!lastRow) {
+      return result
+    }
+    const nextRows = await this.withIndex(() =>
+      this._findMatchingDocuments(
+        searchQuery,
+        pageSize,
+        totalCount,
+        lastRow,
+        rows.map(({ doc_id }) => doc_id),
+      ),
+    )
+    return { ...result, rows: [...rows, ...nextRows] }
+  }
+
+  /** The next use begins with an empty index, and fills it. */
+  async destroy(): Promise<void> {
+    // Whether it could be opened makes no difference to its end.
+    await this.initializationPromise?.catch(() => {})
+    this.migrator?.stopRebuilding()
+    await this.upsertLock
+    await this.deleteDatabase()
+    await this.migrator?.resetMigrationState()
+    this.db = this.createDatabase(SEARCH_DB_NAME)
+    this.initializationPromise = undefined
+  }
+
+  async deleteDatabase(): Promise<void> {
+    await this.db.delete()
+  }
+
+  async prepareDatabase(): Promise<void> {
+    await this.db.init()
+    await this.db.executeTogether(SCHEMA.map((query) => ({ query })))
+  }
+
+  async getDocumentCounts(): Promise<{ total: number; withContent: number }> {
+    await this.init()
+    const [counts] = await this.db.select<{ total: number; withContent: number }>(
+      'SELECT count(*) AS total, total(has_content) AS withContent FROM presence;',
+    )
+    return counts ?? { total: 0, withContent: 0 }
+  }
+
+  private start(opening: Promise<void>): Promise<void> {
+    return opening
+      .then(() => this.migrator?.migrateSchema())
+      .catch((error) => {
+        // The next use tries again.
+        this.initializationPromise = undefined
+        throw error
+      })
+  }
+
+  private async openIndex(): Promise<void> {
+    try {
+      await this.prepareDatabase()
+    } catch (error) {
+      if (!(error instanceof DiskImageMalformedError)) {
+        throw error
+      }
+      await this.replaceMalformedIndex(error)
+    }
+  }
+
+  private async replaceMalformedIndex({ message }: DiskImageMalformedError): Promise<void> {
+    captureException(new Error('Search DB disk image malformed, rebuilding'), { message })
+    await this.deleteDatabase()
+    await this.migrator?.resetMigrationState()
+    // Contents are indexed as they arrive from the server, so they have to come again.
+    await this.migrator?.clearContentStore()
+    await this.prepareDatabase()
+  }
+
+  /** Should the file prove corrupt, the work is done again on a new one. */
+  private async withIndex<T>(work: () => Promise<T>): Promise<T> {
+    const initialization = this.init()
+    await initialization
+    try {
+      return await work()
+    } catch (error) {
+      if (!(error instanceof DiskImageMalformedError)) {
+        throw error
+      }
+      // Others may have met the same file, and have it replaced already.
+      if (this.initializationPromise === initialization) {
+        this.initializationPromise = this.start(this.replaceMalformedIndex(error))
+      }
+      await this.init()
+      return work()
+    }
+  }
+
+  private writeInTurn(write: () => Promise<void>): Promise<void> {
+    const writing = this.upsertLock.then(() => this.withIndex(write))
+    // Who asked for it hears of a failure; the next one takes its turn all the same.
+    this.upsertLock = writing.catch(() => {})
+    return writing
+  }
+
+  /** By document, whether its text is in the index; nothing when that can't be read. */
+  private async readPresences(
+    documents: SearchDocument[],
+  ): Promise<Record<string, 0 | 1> | undefined> {
+    // One row in any case, so that a failure is not taken for an empty index.
+    const [row] = await this.db.select<{ presences: string }>(
+      `SELECT json_group_object(doc_id, has_content) AS presences FROM presence
+        WHERE doc_id IN (${makePlaceholders(documents)});`,
+      documents.map(({ doc_id }) => doc_id),
+    )
+    return row && JSON.parse(row.presences)
+  }
+
+  private async addTextContent(documents: SearchDocument[]): Promise<void> {
+    const oldTexts = await this.migrator?.maybeLoadContentFromOldSearchDB(documents)
+    for (const document of documents) {
+      document.text_content ||= oldTexts?.[document.parsed_doc_id] || null
+      if (!document.text_content && document.html_content) {
+        document.text_content = await extractTextContent(document.html_content)
+      }
+    }
+  }
+
+  private async _updateDocumentMetadata(documents: SearchDocument[]): Promise<void> {
+    for (const { doc_id, url, title, author, tags, notes, summary } of documents) {
+      await this.db.execute(
+        `UPDATE documents SET url = ?, title = ?, author = ?, tags = ?, notes = ?, summary = ?
+          WHERE ${HAS_DOC_ID};`,
+        [url, title, author, tags, notes, summary, doc_id],
+      )
+      await delay(PAUSE_PER_METADATA_MS)
+    }
+  }
+
+  private async _updateDocumentContent(documents: SearchDocument[]): Promise<void> {
+    for (const document of documents) {
+      if (document.text_content) {
+        await this.db.executeTogether([
+          {
+            query: `UPDATE documents SET content = ? WHERE ${HAS_DOC_ID};`,
+            params: [document.text_content, document.doc_id],
+          },
+          upsertDocumentPresences([document]),
+        ])
+        await delay(PAUSE_PER_CONTENT_MS)
+      }
+    }
+  }
+
+  private async _insertDocuments(documents: SearchDocument[]): Promise<void> {
+    if (documents.length === 0) {
+      return
+    }
+    await this.db.executeTogether([
+      {
+        query: `INSERT INTO documents
+          (doc_id, parsed_doc_id, url, title, author, content, tags, notes, summary)
+          VALUES ${makePlaceholders(documents, '(?, ?, ?, ?, ?, ?, ?, ?, ?)')};`,
+        params: documents.flatMap((it) => [
+          it.doc_id,
+          it.parsed_doc_id,
+          it.url,
+          it.title,
+          it.author,
+          it.text_content,
+          it.tags,
+          it.notes,
+          it.summary,
+        ]),
+      },
+      upsertDocumentPresences(documents),
+    ])
+  }
+
+  /** A page of matches, of the closest search first; a looser one runs only for what is missing. */
+  private async _findMatchingDocuments(
+    searchQuery: string[],
+    limit: number,
+    totalCount: number | Promise<number>,
+    { subqueryIndex: firstIndex, rankInSubquery }: Cursor = FIRST_MATCH,
+    excludedDocIds: string[] = [],
+  ): Promise<SearchResultRow[]> {
+    const rows: SearchResultRow[] = []
+    for (const [subqueryIndex, subquery] of searchQuery.entries()) {
+      if (subqueryIndex < firstIndex) {
+        continue
+      }
+      const found = await this._executeDocumentSearch(
+        subquery,
+        limit - rows.length,
+        subqueryIndex === firstIndex ? rankInSubquery : ABSOLUTE_BEST_RANK,
+        [...excludedDocIds, ...rows.map(({ doc_id }) => doc_id)],
+      )
+      rows.push(...found.map((row) => ({ ...row, subqueryIndex, subquery })))
+      if (rows.length === limit || excludedDocIds.length + rows.length >= (await totalCount)) {
+        break
+      }
+    }
+    return rows
+  }
+
+  /** Documents of one rank may stand on both sides of a page's end, so the cutoff itself counts in. */
+  private _executeDocumentSearch(
+    matchQuery: string,
+    limit: number,
+    rankCutoff: number,
+    excludedDocIds: string[],
+  ): Promise<MatchingRow[]> {
+    return this.db.select<MatchingRow>(
+      `SELECT ${RESULT_COLUMNS} FROM documents
+        WHERE documents MATCH ? AND rank >= ? AND doc_id NOT IN (${makePlaceholders(excludedDocIds)})
+        ORDER BY rank LIMIT ${limit};`,
+      [matchQuery, rankCutoff, ...excludedDocIds],
+    )
+  }
+
+  private async _countMatchingDocuments(searchQuery: string[]): Promise<number> {
+    // What matches the phrase also matches the searches after it.
+    const anyOfThem = searchQuery
+      .slice(1)
+      .map((subquery) => `(${subquery})`)
+      .join(' OR ')
+    const [row] = await this.db.select<{ totalCount: number }>(
+      'SELECT count(*) AS totalCount FROM documents WHERE documents MATCH ?;',
+      [anyOfThem],
+    )
+    if (!row) {
+      captureException(new Error('could not count matching documents'))
+    }
+    return row?.totalCount ?? 0
+  }
+}
+
+const makePlaceholders = (values: unknown[], placeholder = '?') =>
+  values.map(() => placeholder).join(', ')
+
+const upsertDocumentPresences = (documents: SearchDocument[]): Statement => ({
+  query: `INSERT INTO presence (doc_id, has_content) VALUES ${makePlaceholders(documents, '(?, ?)')}
+    ON CONFLICT (doc_id) DO UPDATE SET has_content = excluded.has_content;`,
+  params: documents.flatMap(({ doc_id, text_content }) => [doc_id, text_content ? 1 : 0]),
+})
+
+/** The app's one index. */
+export const documentSearchEngine = new DocumentSearchEngine(
+  createSqliteDatabase,
+  new SchemaMigrator(),
+)

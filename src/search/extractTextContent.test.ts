@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { extractTextContent } from '#/search/extractTextContent'
+
+test.each([
+  ['<p>One</p><p>t<b>w</b>o</p>', ' One two '],
+  ['a<script>if (1 < 2) b()</script>c<STYLE>d</STYLE><!-- e > f -->g', 'acg'],
+  ['Q&amp;A at&nbsp;5 &lt;mark&gt;', 'Q&A at 5 &lt;mark&gt;'],
+  ['cut off <script>x', 'cut off x'],
+])('%s', async (html, text) => {
+  expect(await extractTextContent(html)).toBe(text)
+})
+
+test('a page full of openings without an end does not hold the app up', async () => {
+  const startedAt = performance.now()
+  await extractTextContent('<script <!-- <'.repeat(17_000))
+  expect(performance.now() - startedAt).toBeLessThan(2000)
+})

@@ -1,0 +1,62 @@
+import { delay } from '#/foundations/delay'
+
+/** Small enough to be cleaned between two frames. */
+const SLICE_LENGTH = 250_000
+const MAX_SLICES = 100
+const PAUSE_PER_SLICE_MS = 25
+
+/** These stand inside a word or a sentence; any other element ends it. */
+const INLINE_TAG =
+  /^<\/?(a|abbr|b|bdi|bdo|cite|code|del|dfn|em|font|i|ins|kbd|mark|q|s|samp|small|span|strong|sub|sup|time|u|var|wbr)\b/i
+
+/** The two that serialised HTML is full of. Angle brackets stay escaped: a snippet is marked up. */
+const ENTITIES: Record<string, string> = { '&amp;': '&', '&nbsp;': ' ' }
+
+/** The words of a page. Lets the screen draw in between. */
+export async function extractTextContent(html: string): Promise<string> {
+  const texts: string[] = []
+  for (let slice = 0; slice < MAX_SLICES; slice++) {
+    const part = html.slice(slice * SLICE_LENGTH, (slice + 1) * SLICE_LENGTH)
+    if (!part) {
+      break
+    }
+    texts.push(stripMarkup(part))
+    await delay(PAUSE_PER_SLICE_MS)
+  }
+  return texts.join('')
+}
+
+function stripMarkup(html: string): string {
+  let text = replaceSpans(html, /<script\b/gi, /<\/script>/gi)
+  text = replaceSpans(text, /<style\b/gi, /<\/style>/gi)
+  text = replaceSpans(text, /<!--/g, /-->/g)
+  text = replaceSpans(text, /</g, />/g, (tag) => (INLINE_TAG.test(tag) ? '' : ' '))
+  return text.replace(/&(?:amp|nbsp);/g, (entity) => ENTITIES[entity]!).replace(/\s+/g, ' ')
+}
+
+/**
+ * Replaces each span from a start to the next end; one without an end stays. A single expression for
+ * both would search to the end of the page again for every start that has none.
+ */
+function replaceSpans(
+  text: string,
+  start: RegExp,
+  end: RegExp,
+  getReplacement: (span: string) => string = () => '',
+): string {
+  const kept: string[] = []
+  let position = 0
+  for (const { index, 0: opening } of text.matchAll(start)) {
+    if (index < position) {
+      continue
+    }
+    end.lastIndex = index + opening.length
+    if (!end.test(text)) {
+      break
+    }
+    kept.push(text.slice(position, index), getReplacement(text.slice(index, end.lastIndex)))
+    position = end.lastIndex
+  }
+  kept.push(text.slice(position))
+  return kept.join('')
+}

@@ -1,0 +1,122 @@
+import { debounce, difference, groupBy, isEqual } from 'lodash-es'
+import type { RxDatabase, RxStorageChangeEvent } from 'rxdb'
+import { findDocsForParsedDocIds } from '#/database/documentLookups'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { foregroundGate } from '#/foundations/portalGate'
+import { shouldIncludeDocumentInSearch } from '#/foundations/shouldIncludeDocumentInSearch'
+import { documentSearchEngine } from '#/search/documentSearchEngine'
+import { type IndexableDocument, transformDocumentForSearch } from '#/search/searchDocument'
+import { background } from '#/syncing/background'
+import { BackgroundPortalEvent } from '#/syncing/backgroundPortalEvents'
+
+const logger = makeLogger('indexMiddleware')
+
+const MAX_QUEUED_CHANGES = 100
+const COMMIT_DELAY_MS = 2000
+
+type StoredDocument = IndexableDocument & { _deleted: boolean }
+
+export interface DocumentChange {
+  doc: IndexableDocument
+  type: 'insert' | 'update' | 'remove'
+}
+
+let queue: DocumentChange[] = []
+
+/** Keeps the index up to date with the library, once that has been loaded. */
+export function populateMetadataSearchMiddleware(databaseInstance: RxDatabase): void {
+  let isConsuming = false
+  foregroundGate.once(BackgroundPortalEvent.PersistentStateLoaded, () => {
+    isConsuming = true
+  })
+  databaseInstance.collections.documents!.eventBulks$.subscribe(({ events }) => {
+    if (!isConsuming) {
+      return
+    }
+    for (const event of events as RxStorageChangeEvent<StoredDocument>[]) {
+      const type = getTypeOfChange(event.previousDocumentData, event.documentData)
+      if (type) {
+        queueDocumentChange({ doc: event.documentData as StoredDocument, type })
+      }
+    }
+  })
+}
+
+export function getTypeOfChange(
+  before: StoredDocument | undefined | null,
+  after: StoredDocument,
+): DocumentChange['type'] | undefined {
+  const isIncluded = isFindable(after)
+  if (!isFindable(before)) {
+    return isIncluded ? 'insert' : undefined
+  }
+  if (!isIncluded) {
+    return 'remove'
+  }
+  // Most writes only keep the reading position, and indexing a book's row again takes a while.
+  return isEqual(transformDocumentForSearch(before), transformDocumentForSearch(after))
+    ? undefined
+    : 'update'
+}
+
+const isFindable = (stored: StoredDocument | undefined | null): stored is StoredDocument =>
+  Boolean(stored && !stored._deleted && shouldIncludeDocumentInSearch(stored))
+
+export function queueDocumentChange(change: DocumentChange): void {
+  queue.push(change)
+  if (queue.length >= MAX_QUEUED_CHANGES) {
+    commitQueuedChanges()
+  } else {
+    commitWhenQuiet()
+  }
+}
+
+const commitWhenQuiet = debounce(commitQueuedChanges, COMMIT_DELAY_MS)
+
+function commitQueuedChanges(): void {
+  const changes = queue
+  queue = []
+  writeChanges(changes).catch((error) => {
+    logger.error('Could not index changes', {
+      count: changes.length,
+      error: createError(error).message,
+    })
+  })
+}
+
+/** Of several changes to one document only the outcome is written. */
+async function writeChanges(changes: DocumentChange[]): Promise<void> {
+  const upserted: IndexableDocument[] = []
+  const indexedBefore: IndexableDocument[] = []
+  const removedIds: string[] = []
+  for (const [id, changesOfDocument] of Object.entries(groupBy(changes, ({ doc }) => doc.id))) {
+    const { doc, type } = changesOfDocument.at(-1)!
+    if (type === 'remove') {
+      removedIds.push(id)
+      continue
+    }
+    upserted.push(doc)
+    if (changesOfDocument[0]!.type !== 'insert') {
+      indexedBefore.push(doc)
+    }
+  }
+  await documentSearchEngine.upsertDocuments(upserted, indexedBefore)
+  await documentSearchEngine.removeDocuments(removedIds)
+  await indexContents(difference(upserted, indexedBefore))
+}
+
+/** The text of a restored document, or of a feed item that was moved in, is on the device already. */
+async function indexContents(documents: IndexableDocument[]): Promise<void> {
+  if (documents.length === 0) {
+    return
+  }
+  const parsedIds = documents.map(({ parsed_doc_id }) => String(parsed_doc_id))
+  const contents = await background.loadDocumentContentByIds(parsedIds, false)
+  const currentDocuments = await findDocsForParsedDocIds(parsedIds)
+  await documentSearchEngine.upsertDocuments(
+    Object.values(contents).flatMap(({ id, html }) =>
+      html ? (currentDocuments[id] ?? []).map((doc) => ({ ...doc, html_content: html })) : [],
+    ),
+  )
+}

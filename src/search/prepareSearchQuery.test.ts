@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { prepareSearchQuery } from '#/search/prepareSearchQuery'
+
+test.each([
+  ['Notes', ['"notes"', '"notes"*']],
+  ['Deep Work', ['"deep work"', '"deep work"*', '"deep" "work"']],
+  ['«new york» pizza', ['"new york pizza"', '"new york pizza"*', '"new york" "pizza"']],
+  ['say “hello', ['"say hello"', '"say hello"*', '"say" "hello"']],
+  ['title:x OR -y*', ['"title:x or -y*"', '"title:x or -y*"*', '"title:x" "or" "-y*"']],
+  ['a b', []],
+  ['  ', []],
+])('%s', (text, searches) => {
+  expect(prepareSearchQuery(text)).toEqual(searches)
+})

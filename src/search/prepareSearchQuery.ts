@@ -1,0 +1,23 @@
+const TYPOGRAPHIC_QUOTES = /[“”«»]/g
+const QUOTED_PHRASE_OR_WORD = /"([^"]+)"|[^\s"]+/g
+const SHORTEST_TERM = 2
+
+/**
+ * The searches that a typed text stands for, the closest first: its words as one phrase, that phrase
+ * with more to come, and all of its words anywhere. Every word is quoted, so nothing typed is read as
+ * an operator.
+ */
+export function prepareSearchQuery(text: string): string[] {
+  const terms = [
+    ...text.toLowerCase().replace(TYPOGRAPHIC_QUOTES, '"').matchAll(QUOTED_PHRASE_OR_WORD),
+  ]
+    .map(([word, phrase]) => (phrase ?? word).trim())
+    .filter((term) => term.length >= SHORTEST_TERM)
+  if (terms.length === 0) {
+    return []
+  }
+  const phrase = quote(terms.join(' '))
+  return [...new Set([phrase, `${phrase}*`, terms.map(quote).join(' ')])]
+}
+
+const quote = (term: string) => `"${term}"`

@@ -1,0 +1,111 @@
+import { createError } from '#/foundations/errors'
+import { captureException } from '#/platform/crashReporter'
+import * as sqlite from '#/platform/sqlite'
+import type { SqliteDatabase, SqliteRow, SqliteValue } from '#/platform/sqlite/types'
+
+export interface Statement {
+  query: string
+  params?: readonly SqliteValue[]
+}
+
+/** The file is corrupt: only a new one helps. */
+export class DiskImageMalformedError extends Error {
+  override name = 'DiskImageMalformedError'
+}
+
+const CORRUPTION = /malformed|not a database|corrupt/i
+
+/**
+ * A database that is only an index: a failed statement is reported and skipped, and a failed select
+ * finds nothing. Of a corrupt file the caller hears.
+ */
+export class MobileSqliteDatabase {
+  private openConnection: SqliteDatabase | undefined
+
+  constructor(readonly filename: string) {}
+
+  get connection(): SqliteDatabase {
+    if (!this.openConnection) {
+      throw new Error('no connection')
+    }
+    return this.openConnection
+  }
+
+  async init(): Promise<void> {
+    try {
+      this.openConnection ??= await sqlite.openDatabase(this.file)
+    } catch (error) {
+      throw recogniseCorruption(error)
+    }
+  }
+
+  exists(): Promise<boolean> {
+    return sqlite.databaseExists(this.file)
+  }
+
+  async select<Row = SqliteRow>(query: string, params?: readonly SqliteValue[]): Promise<Row[]> {
+    const { connection } = this
+    try {
+      return await connection.all<Row>(query, params)
+    } catch (error) {
+      reportFailure(error, query)
+      return []
+    }
+  }
+
+  execute(query: string, params?: readonly SqliteValue[]): Promise<void> {
+    return this.executeTogether([{ query, params }])
+  }
+
+  /** All of the statements take effect, or none. */
+  async executeTogether(statements: Statement[]): Promise<void> {
+    const { connection } = this
+    let current = 'BEGIN;'
+    try {
+      await connection.run(current)
+      for (const { query, params } of statements) {
+        current = query
+        await connection.run(query, params)
+      }
+      current = 'COMMIT;'
+      await connection.run(current)
+    } catch (error) {
+      // Fails when SQLite has rolled back by itself.
+      await connection.run('ROLLBACK;').catch(() => {})
+      reportFailure(error, current)
+    }
+  }
+
+  /** Works on a file that can't be opened too. */
+  async delete(): Promise<void> {
+    this.openConnection = undefined
+    await sqlite.deleteDatabase(this.file)
+  }
+
+  async close(): Promise<void> {
+    const { connection } = this
+    this.openConnection = undefined
+    await connection.close()
+  }
+
+  private get file(): string {
+    return `${this.filename}.sqlite`
+  }
+}
+
+export const createSqliteDatabase = (name: string): MobileSqliteDatabase =>
+  new MobileSqliteDatabase(name)
+
+/** The values of a statement are people's texts: a report never carries them. */
+function reportFailure(failure: unknown, query: string): void {
+  const error = recogniseCorruption(failure)
+  if (error instanceof DiskImageMalformedError) {
+    throw error
+  }
+  captureException(error, { query })
+}
+
+function recogniseCorruption(failure: unknown): Error {
+  const error = createError(failure)
+  return CORRUPTION.test(error.message) ? new DiskImageMalformedError(error.message) : error
+}

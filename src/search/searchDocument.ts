@@ -1,0 +1,49 @@
+import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
+import type { Document, DocumentTags } from '#/foundations/documentTypes'
+import { shouldIncludeDocumentInSearch } from '#/foundations/shouldIncludeDocumentInSearch'
+
+/** A document as callers hand it over: with its content, where they have it. */
+export type IndexableDocument = Document & { html_content?: string; text_content?: string }
+
+/** A document as the search table takes it. */
+export interface SearchDocument {
+  doc_id: string
+  parsed_doc_id: string
+  url: string | null
+  title: string | null
+  author: string | null
+  summary: string | null
+  /** The keys of its tags, with blanks between them. */
+  tags: string | null
+  notes: string | null
+  html_content: string | null
+  text_content: string | null
+}
+
+/** Only what search covers, each document once, as it was last given. */
+export function prepareDocumentsForSearch(documents: IndexableDocument[]): SearchDocument[] {
+  const newest = new Map<string, SearchDocument>()
+  for (const document of documents.filter(shouldIncludeDocumentInSearch)) {
+    newest.delete(document.id)
+    newest.set(document.id, transformDocumentForSearch(document))
+  }
+  return [...newest.values()]
+}
+
+export function transformDocumentForSearch(document: IndexableDocument): SearchDocument {
+  return {
+    doc_id: document.id,
+    parsed_doc_id: String(document.parsed_doc_id ?? ''),
+    url: document.url ?? null,
+    title: getDocumentOverrideOrReal(document, 'title') ?? null,
+    author: getDocumentOverrideOrReal(document, 'author') || null,
+    summary: getDocumentOverrideOrReal(document, 'summary') || null,
+    tags: encodeTagsForSearchDB(document.tags),
+    notes: document.notes ?? null,
+    html_content: document.html_content ?? null,
+    text_content: document.text_content ?? null,
+  }
+}
+
+const encodeTagsForSearchDB = (tags: DocumentTags | undefined): string | null =>
+  Object.keys(tags ?? {}).join(' ') || null

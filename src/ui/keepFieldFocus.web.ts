@@ -1,0 +1,11 @@
+import type { MouseEvent } from 'react'
+import type { ViewProps } from 'react-native'
+
+/** A list that changes when its field loses the focus would slip away from under the mouse. */
+export const keepFieldFocus: ViewProps = {
+  onMouseDown(event: MouseEvent) {
+    if ((event.target as Element).closest('button, [role="button"]')) {
+      event.preventDefault()
+    }
+  },
+} as ViewProps

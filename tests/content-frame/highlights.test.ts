@@ -1,0 +1,338 @@
+import { afterEach, beforeAll, describe, expect, test } from 'vitest'
+import type { HighlightToDraw, SelectionInfo } from '#/content-frame/messages'
+import { openBrowser } from '../chromium'
+import { ReadingPage, SCREEN } from './readingPage'
+
+let host: ReadingPage
+beforeAll(async () => {
+  host = await ReadingPage.start(await openBrowser())
+})
+afterEach(async () => {
+  await host.close()
+  expect(host.problems.splice(0)).toEqual([])
+})
+
+const ARTICLE = `<h2>The harbour</h2>
+<p id="one">The harbour was quiet, and the boats lay on the <em>warm sand</em> until the water came back.</p>
+<p id="two">Nobody spoke. The gulls (all forty of them) stood in a <a href="http://rows.test/">row</a>.</p>
+<p id="three">At noon the church bell rang twice.</p>`
+
+/** Where the text stands on the screen. */
+const findText = (text: string) =>
+  host.page.evaluate((wanted) => {
+    const content = document.querySelector('#document-text-content')!
+    const walker = document.createTreeWalker(content, NodeFilter.SHOW_TEXT)
+    while (walker.nextNode()) {
+      const node = walker.currentNode as Text
+      const index = node.data.indexOf(wanted)
+      if (index >= 0) {
+        const range = document.createRange()
+        range.setStart(node, index)
+        range.setEnd(node, index + wanted.length)
+        const { left, right, top, height } = range.getBoundingClientRect()
+        return { left: left + 1, right: right - 1, middle: top + height / 2 }
+      }
+    }
+    throw new Error(`There is no "${wanted}"`)
+  }, text)
+
+async function dragMouse(from: { x: number; y: number }, to: { x: number; y: number }) {
+  const { mouse } = host.page
+  await mouse.move(from.x, from.y)
+  await mouse.down()
+  await mouse.move(to.x, to.y, { steps: 5 })
+  await mouse.up()
+}
+
+/** From the start of one text to the end of another. */
+async function selectWithMouse(first: string, last: string): Promise<SelectionInfo> {
+  const [from, to] = [await findText(first), await findText(last)]
+  host.forget()
+  await dragMouse({ x: from.left, y: from.middle }, { x: to.right, y: to.middle })
+  const { selectionInfoExpandedToHighlightBounds } = await host.waitFor('valid-selection-completed')
+  return selectionInfoExpandedToHighlightBounds!
+}
+
+const toHighlight = (id: string, { text, html, location }: SelectionInfo): HighlightToDraw => ({
+  ...{ id, html, location, content: text },
+})
+
+/** The texts of the elements that the highlight is drawn with. */
+const getDrawn = (id: string) =>
+  host.page.$$eval(`qv-highlight[data-highlight-id="${id}"]`, (elements) =>
+    elements.map((element) => element.textContent.replaceAll('\u2060', '')),
+  )
+
+const getContent = () => host.page.innerHTML('.qv-chunk-container')
+
+const methods = () => host.gate.methods
+
+describe('a selection', () => {
+  test('made with a mouse becomes a highlight that is found again wherever the text stands', async () => {
+    await host.openArticle(ARTICLE)
+    const untouched = await getContent()
+    const info = await selectWithMouse('boats', 'Nobody spoke')
+    expect(info.text).toBe('boats lay on the warm sand until the water came back.\nNobody spoke.')
+    expect(info.markdown).toBe(
+      'boats lay on the *warm sand* until the water came back.\n\nNobody spoke.',
+    )
+    const highlight = toHighlight('a', info)
+    const texts = ['boats lay on the ', 'warm sand', ' until the water came back.', 'Nobody spoke.']
+
+    expect(await methods().addHighlights([highlight], true)).toEqual([])
+    expect(await getDrawn('a')).toEqual(texts)
+    expect(await host.page.evaluate(() => getSelection()!.isCollapsed)).toBe(true)
+
+    await methods().removeHighlights(['a'])
+    expect(await getContent()).toBe(untouched)
+
+    await host.close()
+    await host.openArticle(ARTICLE)
+    await methods().addHighlights([highlight])
+    expect(await getDrawn('a')).toEqual(texts)
+
+    await host.openAgainWith(`<p>New first words.</p>${ARTICLE}`)
+    expect(await getDrawn('a')).toEqual(texts)
+  })
+
+  test('made with a finger is finished when the finger has gone and the text is still', async () => {
+    await host.openArticle(ARTICLE)
+    const extendTo = (end: number) =>
+      host.page.evaluate((offset) => {
+        const [text] = document.querySelector('#three')!.childNodes
+        getSelection()!.setBaseAndExtent(text!, 3, text!, offset)
+      }, end)
+    const session = await host.page.context().newCDPSession(host.page)
+    const touch = (type: 'touchStart' | 'touchCancel', touchPoints: { x: number; y: number }[]) =>
+      session.send('Input.dispatchTouchEvent', { type, touchPoints })
+
+    await touch('touchStart', [{ x: 100, y: 500 }])
+    await extendTo(7)
+    await host.page.waitForTimeout(700)
+    expect(host.sent('valid-manual-selection-completed')).toEqual([])
+    await touch('touchCancel', [])
+    const { selectionInfoExpandedToHighlightBounds: word } = await host.waitFor(
+      'valid-manual-selection-completed',
+    )
+    expect(word?.text).toBe('noon')
+    expect(host.sent('valid-selection-completed')).toEqual([])
+
+    // The browser's own handles tell the page of no touch.
+    await extendTo(15)
+    await extendTo(24)
+    const { selectionInfoExpandedToHighlightBounds: words } = await host.waitFor(
+      'valid-selection-completed',
+    )
+    expect(words?.text).toBe('noon the church bell')
+    expect(host.sent('valid-selection-completed')).toHaveLength(1)
+  })
+
+  test.each([
+    ['white space at its ends is left out', ' boats lay on ', 'boats lay on'],
+    ['the full stop after it is taken in', 'the water came back', 'the water came back.'],
+    ['so are the brackets around it', 'all forty of them', '(all forty of them)'],
+    ['two words stay two words', 'came back', 'came back'],
+    ['a comma is not taken in', 'The harbour was quiet', 'The harbour was quiet'],
+  ])('%s', async (_name, selected, taken) => {
+    await host.openArticle(ARTICLE)
+    await methods().selectMatchingText(selected)
+    if (selected.startsWith(' ')) {
+      await host.page.evaluate(() => {
+        const selection = getSelection()!
+        const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0)
+        selection.setBaseAndExtent(startContainer, startOffset - 1, endContainer, endOffset + 1)
+      })
+    }
+    expect((await methods().getCurrentSelectionInfo())?.text).toBe(taken)
+    expect(await host.page.evaluate(() => String(getSelection()))).toBe(taken)
+  })
+
+  test.each([
+    ['9,999 characters', 'a b '.repeat(2500).slice(0, 9999), { isValid: true }],
+    ['10,000 characters', 'a b '.repeat(2500), { isValid: false, reason: 'too-long' }],
+    ['two words', 'two words', { isValid: false, reason: 'too-short' }],
+    ['a picture', 'one <img alt="">', { isValid: true }],
+  ])('of %s is judged', async (_name, html, judgement) => {
+    await host.openArticle(`<p id="all">${html}</p>`)
+    const info = await methods().getSelectionInfoFromSelector({ selector: '#all' })
+    expect(info?.isHighlightableRangeResult).toEqual(judgement)
+  })
+
+  test('that touches highlights covers them all, the first of them first', async () => {
+    await host.openArticle(ARTICLE)
+    const [boats, back] = [
+      await selectWithMouse('boats lay', 'warm sand'),
+      await selectWithMouse('water came', 'back'),
+    ]
+    await methods().addHighlights([toHighlight('late', back), toHighlight('early', boats)], true)
+    const info = await selectWithMouse('sand', 'water')
+    expect(info.text).toBe('boats lay on the warm sand until the water came back.')
+    expect(await methods().getHighlightIdsInSelection({ location: info.location })).toEqual([
+      'late',
+      'early',
+    ])
+
+    await methods().enlargeHighlights([toHighlight('late', info)])
+    await methods().removeHighlights(['early'])
+    expect((await getDrawn('late')).join('')).toBe(info.text)
+    expect(await getDrawn('early')).toEqual([])
+  })
+})
+
+test('a highlight over the end of a chapter is drawn in both, and again when they come back', async () => {
+  const words = (name: string) => `${name} has some words of its own.`
+  const chapters = ['a', 'b', 'c', 'd', 'e'].map((id) => ({
+    id,
+    html: `<p>${words(`First ${id}`)}</p><p>${words(`Last ${id}`)}</p>`,
+    nodeCount: 2,
+  }))
+  await host.openBook(chapters)
+  const text = words('Last a') + words('First b')
+  await methods().addHighlights([
+    { id: 'border', content: text, html: null, location: '0/1:0,0/2:34' },
+    { id: 'far', content: 'of its own', html: null, location: '0/9:22,0/9:32' },
+  ])
+  const drawn = [words('Last a'), words('First b')]
+  expect(await getDrawn('border')).toEqual(drawn)
+  expect(await getDrawn('far')).toEqual([])
+
+  await host.waitFor('doc-content-loaded')
+  await methods().setHighlightIdToScrollTo({
+    containerNodeSelector: '',
+    docId: 'document',
+    id: 'far',
+  })
+  await expect.poll(() => host.getTop('[data-highlight-id="far"]')).toBeGreaterThan(0)
+  expect(await getDrawn('far')).toEqual(['of its own'])
+  await expect.poll(() => getDrawn('border')).toEqual([])
+
+  await methods().mobileScrollToTop()
+  await expect.poll(() => getDrawn('border')).toEqual(drawn)
+})
+
+describe('a highlight', () => {
+  const open = async () => {
+    await host.openArticle(ARTICLE)
+    const info = await selectWithMouse('The gulls', 'row')
+    await methods().addHighlights([toHighlight('a', info)], true)
+    host.forget()
+  }
+
+  test('tells what was clicked; its links are followed', async () => {
+    await open()
+    await methods().updateIcons('a', { note: true, tag: false })
+    await host.page.click('.qv-highlight-note-icon')
+    expect(await host.waitFor('highlight-clicked')).toMatchObject({ id: 'a', iconClicked: 'note' })
+    const { left, middle } = await findText('gulls')
+    await host.page.mouse.dblclick(left, middle)
+    expect(await host.waitFor('highlight-double-clicked')).toEqual({ id: 'a', iconClicked: null })
+    host.forget()
+    await host.page.click('#two a')
+    expect(await host.waitFor('link-clicked')).toBe('http://rows.test/')
+    expect([...host.sent('highlight-clicked'), ...host.sent('root-clicked')]).toEqual([])
+  })
+
+  test.each([
+    ['mouse', 'end', 'forty', 'The gulls (all forty'],
+    ['finger', 'end', 'forty', 'The gulls (all forty'],
+    ['finger', 'start', 'forty', 'forty of them) stood in a row'],
+    [
+      'mouse',
+      'start',
+      'rang',
+      'The gulls (all forty of them) stood in a row.\nAt noon the church bell rang',
+    ],
+  ] as const)('is dragged with a %s at its %s to "%s"', async (input, edge, word, text) => {
+    await open()
+    await methods().onHighlightActivated('a')
+    const { x, y, width, height } = (await host.page
+      .locator(`.qv-highlight-resize-handle--${edge} .qv-highlight-resize-handle__inner-wrapper`)
+      .boundingBox())!
+    const from = { x: x + width / 2, y: y + height / 2 }
+    const { left, right, middle } = await findText(word)
+    const to = { x: edge === 'end' || word === 'rang' ? right : left, y: middle }
+    host.forget()
+    if (input === 'mouse') {
+      await dragMouse(from, to)
+    } else {
+      // The text is chosen above the finger, where the reader sees it.
+      await host.touch([from.x, from.y], [from.x, from.y - 9], [to.x, to.y + 33])
+    }
+    await host.waitFor('valid-selection-completed')
+    await methods().onResizeHighlightUserInteractionFinished()
+    const info = await methods().getSelectionInfoForResizingHighlight()
+    expect(info?.text).toBe(text)
+    expect(host.sent('highlight-resize-state-updated').map(({ status }) => status)).toEqual([
+      'native-selection-made-but-user-hasnt-started-resizing-yet',
+      'actively-resizing',
+      'user-interaction-done-waiting-for-render',
+    ])
+    expect([...host.sent('touch_move'), ...host.sent('highlight-clicked')]).toEqual([])
+
+    await methods().removeHighlights(['a'])
+    await methods().addHighlights([toHighlight('a', info!)])
+    expect(host.sent('highlight-resize-state-updated').at(-1)).toMatchObject({
+      status: 'inactive',
+      idsOfHighlightsWithResizeHandlesShown: ['a'],
+    })
+    expect((await getDrawn('a')).join('\n')).toBe(text)
+    expect(await host.page.locator('#selection-emulation').count()).toBe(0)
+  })
+
+  test('far down a long document is drawn when the reader comes near, or wants to see it', async () => {
+    const text = (name: string) => `The ${name} words stand here.`
+    const filler = '<p>Much is told before.</p>'.repeat(400)
+    await host.openArticle(
+      `<p>${text('first')}</p>${filler}<p>${text('middle')}</p>${filler}<p>${text('last')}</p>`,
+      { shouldProgressivelyRender: true },
+    )
+    const names = ['first', 'middle', 'last']
+    await methods().addHighlights(
+      names.map((id, index) => ({
+        ...{ id, content: text(id), html: null },
+        location: `0/${index * 401}:0,0/${index * 401}:${text(id).length}`,
+      })),
+    )
+    const getStatuses = async () =>
+      Object.values(await methods().getKnownHighlights()).map(({ status }) => status)
+    await expect.poll(getStatuses).toEqual(['rendered', 'non-rendered', 'non-rendered'])
+
+    await methods().setHighlightIdToScrollTo({ containerNodeSelector: '', docId: '', id: 'last' })
+    expect(await getStatuses()).toEqual(['rendered', 'non-rendered', 'rendered'])
+    expect(await host.getTop('[data-highlight-id="last"]')).toBeLessThan(SCREEN.height)
+
+    await host.scrollTo(await host.page.evaluate(() => document.body.scrollHeight / 2))
+    await expect.poll(getStatuses).toEqual(['rendered', 'rendered', 'rendered'])
+  })
+
+  test('whose words are gone from the text is reported as failed', async () => {
+    await host.openArticle(ARTICLE)
+    const gone = { id: 'gone', content: 'no such words', html: null, location: '0/99:0,0/99:9' }
+    const moved = { ...gone, id: 'moved', content: 'church bell' }
+    expect(await methods().addHighlights([gone, moved])).toEqual(['gone'])
+    expect(await getDrawn('moved')).toEqual(['church bell'])
+  })
+
+  test('tells what stands around it', async () => {
+    await open()
+    expect(await methods().getSurroundingTextForHighlight('a')).toBe(
+      'Nobody spoke. The gulls (all forty of them) stood in a [row](http://rows.test/).',
+    )
+  })
+})
+
+test.each([
+  ['<h2>Title</h2><h3>Second</h3>', 'Title\n\nSecond'],
+  ['2 * 3 _is_ <b>six</b> <del>five</del>', '2 * 3 _is_ **six**'],
+  ['<ul><li>One</li></ul>', '•   One'],
+  [
+    '<a href="/b?c">d</a> <a href="//e.test/">f</a>',
+    '[d](http://site.test/b?c) [f](http://e.test/)',
+  ],
+  [
+    '<img alt="A\n\n b" src="c.png" title="d"><img alt="none">',
+    '![A\nb](http://site.test/c.png "d")',
+  ],
+])('%s is in Markdown %s', async (html, markdown) => {
+  expect(await methods().convertHtmlToText(html, 'http://site.test/article')).toBe(markdown)
+})
