@@ -30,8 +30,8 @@ export interface Fault {
   body?: unknown
   /** Changes to the JSON of the true answer. */
   change?: PatchOperation[]
-  /** "after": the work is done, but the app never hears of it. */
-  dropConnection?: 'before' | 'after'
+  /** "after": the work is done, but the app never hears of it; "during": it hears half the answer. */
+  dropConnection?: 'before' | 'during' | 'after'
 }
 
 export interface LoggedRequest {
@@ -167,6 +167,21 @@ export class TestControls {
       if (fault?.dropConnection === 'after') {
         c.env.incoming.socket.destroy()
         return RESPONSE_ALREADY_SENT
+      }
+      if (fault?.dropConnection === 'during') {
+        const answer = Buffer.from(await c.res.arrayBuffer())
+        const { incoming, outgoing } = c.env
+        outgoing.writeHead(c.res.status, {
+          'content-type': 'application/json',
+          'content-length': answer.length,
+          'access-control-allow-origin': c.req.header('origin') ?? '*',
+          'access-control-allow-credentials': 'true',
+        })
+        outgoing.write(answer.subarray(0, answer.length / 2), () => incoming.socket.destroy())
+        // The framework takes the old answer's headers over unless that is taken away first.
+        c.res = undefined
+        c.res = RESPONSE_ALREADY_SENT
+        return
       }
       request.status = c.res.status
       if (fault?.change) {

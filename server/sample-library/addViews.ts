@@ -15,7 +15,7 @@ export function addViews(draft: LibraryDraft): void {
     { name: 'PDFs', query: 'type:pdf' },
     { name: 'Newsletters', query: 'type:email', splitBy: 'seen', showCountBadge: true },
     { name: 'Videos', query: 'type:video' },
-    { name: '🖍 Highlighted', query: 'has:highlights', isUnpinned: true },
+    { name: '🖍️ Highlighted', query: 'has:highlights', isUnpinned: true },
     {
       id: scienceFolder.viewId,
       name: 'Science & kitchen',

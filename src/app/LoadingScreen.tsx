@@ -1,8 +1,7 @@
 import { StyleSheet, View } from 'react-native'
-import { PersistentStateLoadingState } from '#/foundations/documentEnums'
+import { getLoadingTexts } from '#/app/downloadProgress'
 import { DisplayTheme } from '#/foundations/screenEnums'
 import { globalState } from '#/store/globalState'
-import type { GlobalState } from '#/store/stateTree'
 import {
   startupLoadingAnimationDark,
   startupLoadingAnimationLight,
@@ -10,35 +9,6 @@ import {
 import { LottieAnimation } from '#/ui/LottieAnimation'
 import { ThemedText } from '#/ui/ThemedText'
 import { useTheme, useThemeType } from '#/ui/theming'
-
-type Progress = Pick<
-  GlobalState,
-  | 'persistentStateLoadingState'
-  | 'persistentStateTotalDocumentsToAddCount'
-  | 'persistentStateNumberOfDocumentsAdded'
->
-
-/** What the first download of a library is doing; empty when there is nothing to tell. */
-export function getLoadingTexts({
-  persistentStateLoadingState,
-  persistentStateTotalDocumentsToAddCount: total,
-  persistentStateNumberOfDocumentsAdded: added,
-}: Progress): { title: string; detail: string } {
-  const title = 'Setting up Ombrel'
-  switch (persistentStateLoadingState) {
-    case PersistentStateLoadingState.DownloadingDocuments: {
-      const hasBegun = Number.parseInt(total, 10) > 0
-      return {
-        title,
-        detail: hasBegun ? `Downloaded ${total} documents` : 'Downloading your library',
-      }
-    }
-    case PersistentStateLoadingState.AddingDocumentsToDatabase:
-      return { title, detail: `Indexed ${added} of ${total} documents` }
-    default:
-      return { title: '', detail: '' }
-  }
-}
 
 /** Lies beneath all screens, which are see-through where they draw no background. */
 export function LoadingScreen() {

@@ -2,6 +2,8 @@ import { DarkTheme, NavigationContainer, useNavigationContainerRef } from '@reac
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { useMemo, useRef } from 'react'
 import { LoggedInRootContainer } from '#/app/logged-in/LoggedInRootContainer'
+import { getFirstRoute } from '#/app/startPlace'
+import { useBackKey } from '#/app/useBackKey'
 import { addBreadcrumb } from '#/platform/crashReporter'
 import { RootNavigationContext } from '#/reading/documentNavigation'
 import { useCurrentlyReadingDocument } from '#/reading/openDocumentState'
@@ -36,6 +38,7 @@ export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
   const isReading = useCurrentlyReadingDocument() !== null
   const statusBar = useStatusBarOptions()
   const lastRouteName = useRef<string>(undefined)
+  useBackKey(container)
 
   const noteScreenChange = () => {
     const name = container.getCurrentRoute()?.name
@@ -81,11 +84,4 @@ export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
       </RootNavigationContext.Provider>
     </NavigationContainer>
   )
-}
-
-export function getFirstRoute(isLoggedIn: boolean, isOnboarded: boolean): keyof RootStackParams {
-  if (!isLoggedIn) {
-    return 'Login'
-  }
-  return isOnboarded ? 'LoggedInRootContainer' : 'Onboarding'
 }

@@ -6,7 +6,6 @@ const store = fastKeyValueStore('nativeSettings')
 export const userDefaults = {
   get: store.get,
   set: store.set,
-  clear: store.remove,
   setObjectForKey(key: string, value: object): void {
     store.set(key, JSON.stringify(value))
   },

@@ -6,6 +6,7 @@ import { sessionIdStore } from '#/foundations/sessionIdStore'
 import { listenToDocumentLocationsAndFixClientState as fixSwipesForLocations } from '#/lists/swipeConfig'
 import { showAlert } from '#/platform/alerts'
 import { captureException, startCrashReporter } from '#/platform/crashReporter'
+import { registerContentFrameChannel } from '#/reading/contentFrameChannel'
 import { registerSearch } from '#/search/registerSearch'
 import { logout } from '#/sign-in/logout'
 import { setMobileLoggedIn } from '#/sign-in/mobileLoggedIn'
@@ -41,6 +42,7 @@ function registerRooms(): void {
   registerStore()
   registerDocuments()
   registerSearch()
+  registerContentFrameChannel()
   registerForegroundMethods({ rxAlert })
   listenToDocumentLocationsAndFixClientState.register(fixSwipesForLocations)
 }

@@ -1,23 +1,9 @@
-import {
-  getClosestHTMLElement,
-  getNextElementWithinContainer,
-  isImageElement,
-} from '#/content-frame/dom'
-import type { SerializedPosition } from '#/content-frame/messages'
-import { pageWindow } from '#/content-frame/pageWindow'
-import { deserializeCanonicalPosition } from '#/content-frame/positions/canonicalPositions'
+import { getClosestHTMLElement, isImageElement } from '#/content-frame/dom'
 import {
   isChunkContainer,
   isChunkedDocumentContentRoot,
   isHTMLElement,
 } from '#/foundations/documentPredicates'
-import { makeLogger } from '#/foundations/logger'
-
-const logger = makeLogger('serializedPosition')
-
-export class SerializedPositionError extends Error {
-  override name = 'SerializedPositionError'
-}
 
 /** The elements that a place in a document can be named by. */
 export const focusableTags: ReadonlySet<string> = new Set([
@@ -34,23 +20,15 @@ export function findChunkContainerForNode(
     ? getClosestHTMLElement(node, isChunkContainer, root)
     : undefined
 }
-pageWindow.findChunkContainerForNode = findChunkContainerForNode
 
 export const getChunkContainerByChunkId = (
   chunkId: string,
   root: ParentNode = document,
 ): HTMLElement | null => root.querySelector(`[data-chunk-id="${CSS.escape(chunkId)}"]`)
 
-export const getChunkContainerByIndex = (index: number): HTMLElement | null =>
-  document.querySelector(`[data-chunk-index="${index}"]`)
-
-const findFocusableTags = (root: Element): HTMLElement[] => [
+export const findFocusableTags = (root: Element): HTMLElement[] => [
   ...root.querySelectorAll<HTMLElement>([...focusableTags].join(',')),
 ]
-
-export const populateFocusableElements = (root: Element, elements: HTMLElement[]): void => {
-  elements.push(...findFocusableTags(root))
-}
 
 export const populateValidElementsToScrollTo = (root: Element, elements: HTMLElement[]): void => {
   elements.push(...findFocusableTags(root).filter((element) => element.hasChildNodes()))
@@ -134,35 +112,6 @@ export const findCenteredElementInViewport = (
 ): HTMLElement | null =>
   findMostCenteredElement(getVisibleElementsWithinRectBounds(elements, getViewportBounds())) ??
   findMostCenteredElement(elements)
-
-/** The element that a stored position names, or the next one that can be scrolled to. */
-export function getElementFromSerializedPosition(
-  serialized: SerializedPosition | null | undefined,
-  root: HTMLElement | null | undefined,
-  isExact = false,
-): HTMLElement | undefined {
-  if (!root || !serialized) {
-    throw new SerializedPositionError('No document text content or serialized position')
-  }
-  try {
-    const { node } = deserializeCanonicalPosition({ rootNode: root, serialized })
-    const element = getClosestHTMLElement(node)
-    if (!element) {
-      throw new SerializedPositionError('No closest element')
-    }
-    return isExact || isFocusableElement(element)
-      ? element
-      : getNextElementWithinContainer({
-          container: root,
-          direction: 'next',
-          element,
-          matcher: isFocusableElement,
-        })
-  } catch (cause) {
-    logger.error('Error getting element from serialized position', { cause: String(cause) })
-    return undefined
-  }
-}
 
 const NEVER_FOCUSABLE = new Set(['article', 'div', 'figcaption', 'mask', 'path', 'svg'])
 

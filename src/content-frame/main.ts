@@ -1,4 +1,5 @@
 import * as crashReports from '#/content-frame/crashReports'
+import { provideDeveloperHandles } from '#/content-frame/developerHandles'
 import { openGate, portalGate } from '#/content-frame/gate'
 import { pageMethods } from '#/content-frame/pageMethods'
 import { pageWindow } from '#/content-frame/pageWindow'
@@ -15,6 +16,7 @@ pageWindow.initContentFrame = ({ os, instanceToken }) => {
 
   const announce = () => {
     findSkeleton()
+    provideDeveloperHandles()
     portalGate.emit('init-content-frame-called', instanceToken ?? '')
   }
   // The script runs before the elements that it needs are there.

@@ -293,7 +293,6 @@ export interface PageEvents {
   'chunk-exited-viewing-window': string
   'chunked-content-initialized': undefined
   'chunked-content-destroyed': undefined
-  'chunk-content-at-position-loaded': unknown
 
   'find-in-document-started': undefined
   'find-in-document-occurrence-count-updated': { count: number; isExhaustive: boolean }

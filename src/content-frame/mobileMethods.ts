@@ -194,7 +194,8 @@ export const mobileMethods: Pick<Served<PageMethods>, MobileMethodName> = {
   },
 
   mobileInitTableOfContents(category, toc) {
-    initTableOfContents(category === Category.EPUB, toc)
+    // A missing list arrives as null.
+    initTableOfContents(category === Category.EPUB, toc ?? undefined)
   },
 
   mobileRetryLoadImages() {

@@ -5,6 +5,7 @@ import { makeWebviewLogger } from '#/content-frame/logging'
 import type { ScrollListener } from '#/content-frame/scrolling/ScrollingManager'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { getSkeletonElementOrThrow } from '#/content-frame/skeleton'
+import { isChunkContainer } from '#/foundations/documentPredicates'
 import type { EpubTocEntry } from '#/foundations/documentTypes'
 
 /** Lists the headings for the app, and says in which of them the reader is. */
@@ -62,22 +63,31 @@ export function initTableOfContents(isEpub = false, toc: EpubTocEntry[] = []): v
     manager.removeScrollListener(reportHeading)
     portalGate.off('scroll-to-active-heading', scrollToActiveHeading)
   }
-  portalGate.emit('table_of_contents', { tableOfContentsData: makeEntries(headings) })
+  portalGate.emit('table_of_contents', { tableOfContentsData: makeEntries(headings, toc) })
 }
 
 /** The shallowest heading of the document has level 1. */
-function makeEntries(headings: HTMLElement[]) {
+function makeEntries(headings: HTMLElement[], toc: EpubTocEntry[]) {
   const levels = headings.map(parseHeadingLevel)
   const smallestLevel = Math.min(...levels.filter((level) => !Number.isNaN(level)))
   return headings.map((heading, index) => {
     heading.id ||= `h__${index}`
     return {
-      // biome-ignore lint/performance/useDomNodeTextContent: hidden text is no part of a heading
-      headingDisplay: heading.dataset['qvTocTitle'] ?? heading.innerText,
+      headingDisplay: heading.dataset['qvTocTitle'] ?? getTitle(heading, toc),
       headingLevel: levels[index]! - smallestLevel + 1,
       id: heading.id,
     }
   })
+}
+
+/** A whole chapter can be listed, and only the book's own list has a title for it. */
+function getTitle(heading: HTMLElement, toc: EpubTocEntry[]): string {
+  const isChapter: boolean = isChunkContainer(heading)
+  if (isChapter) {
+    return toc.find(({ href }) => href === heading.dataset['qvEpubToc'])?.title ?? ''
+  }
+  // biome-ignore lint/performance/useDomNodeTextContent: hidden text is no part of a heading
+  return heading.innerText
 }
 
 /** Not a number for what is no heading by its tag. */

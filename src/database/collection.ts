@@ -15,6 +15,7 @@ import {
   upsertRecords,
   type WriteError,
   type WriteOutcome,
+  type WriteTarget,
 } from '#/database/recordWrites'
 import {
   countStoredDocuments,
@@ -161,15 +162,13 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
 
   const write = <T>(
     options: unknown,
-    run: (lastLocalUpdate?: LastLocalUpdate) => Promise<T>,
-    idsOfItemsToBeDeleted?: readonly string[] | 'all',
+    run: (target: WriteTarget, lastLocalUpdate?: LastLocalUpdate) => Promise<T>,
   ) =>
     performDatabaseUpdatesWithSideEffects(
       {
         options: options as Partial<DatabaseUpdateOptions>,
         rawCollection,
         handleStateUpdateSideEffects,
-        idsOfItemsToBeDeleted,
       },
       run,
     )
@@ -180,9 +179,9 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
 
   const writeOne =
     (operation: string, store: typeof insertRecords) => (item: Item, options: unknown) =>
-      write(options, async (lastLocalUpdate) => {
+      write(options, async (target, lastLocalUpdate) => {
         const { written, writeErrors } = logWriteErrors(
-          await store(rawCollection, [stamp(item, lastLocalUpdate)]),
+          await store(target, [stamp(item, lastLocalUpdate)]),
         )
         if (!written[0]) {
           const reason = writeErrors[0] ? ` (status ${writeErrors[0].status})` : ''
@@ -198,7 +197,7 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
     options: Partial<DatabaseUpdateOptions>,
     extraLogInfo: Record<string, unknown>,
   ) =>
-    write(options, async (lastLocalUpdate) => {
+    write(options, async (target, lastLocalUpdate) => {
       const targets = await findTargets()
       if (targets.length === 0) {
         handleWhenFindAndUpdateFunctionFoundNothing({
@@ -209,7 +208,7 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
         return []
       }
       const { written } = logWriteErrors(
-        await changeRecords(rawCollection, targets, async (current) =>
+        await changeRecords(target, targets, async (current) =>
           stamp((await change(current)) as Item, lastLocalUpdate),
         ),
       )
@@ -253,10 +252,10 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
     upsert: writeOne('upsert', upsertRecords),
     incrementalUpsert: writeOne('incrementalUpsert', upsertRecords),
     bulkInsert: (items: readonly Item[], options: Partial<DatabaseUpdateOptions>) =>
-      write(options, async (lastLocalUpdate) => {
+      write(options, async (target, lastLocalUpdate) => {
         const { writeErrors } = logWriteErrors(
           await insertRecords(
-            rawCollection,
+            target,
             items.map((item) => stamp(item, lastLocalUpdate)),
           ),
         )
@@ -269,10 +268,10 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
         return { writeErrors }
       }),
     bulkUpsert: (items: readonly Item[], options: unknown) =>
-      write(options, async (lastLocalUpdate) => {
+      write(options, async (target, lastLocalUpdate) => {
         logWriteErrors(
           await upsertRecords(
-            rawCollection,
+            target,
             items.map((item) => stamp(item, lastLocalUpdate)),
           ),
         )
@@ -351,7 +350,7 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
       mutationFunction: (items: Item[]) => Item[] | Promise<Item[]>,
       options: Partial<DatabaseUpdateOptions>,
     ) =>
-      write(options, async (lastLocalUpdate) => {
+      write(options, async (target, lastLocalUpdate) => {
         const stored = await findStoredByIds(ids)
         if (stored.length === 0) {
           handleWhenFindAndUpdateFunctionFoundNothing({
@@ -367,7 +366,7 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
           databaseLogger.warn('findByIdsAndBulkUpsert: some IDs not found', { ids, idsMissing })
         }
         logWriteErrors(
-          await changeRecordsTogether(rawCollection, stored, async (current) =>
+          await changeRecordsTogether(target, stored, async (current) =>
             (await mutationFunction(toItems(current))).map((item) => stamp(item, lastLocalUpdate)),
           ),
         )
@@ -379,36 +378,24 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
         databaseLogger.warn('delete query did not match any documents')
         return { queryResult: undefined, userEvent: undefined }
       }
-      return write(
-        options,
-        async () => {
-          logWriteErrors(await removeRecords(rawCollection, ids))
-        },
-        ids,
-      )
+      return write(options, async (target) => {
+        logWriteErrors(await removeRecords(target, ids))
+      })
     },
     async deleteByIds(ids: readonly string[], options: unknown) {
       if (ids.length === 0) {
         return { queryResult: { writeErrors: [] } }
       }
-      return write(
-        options,
-        async () => {
-          const { writeErrors } = logWriteErrors(await removeRecords(rawCollection, ids))
-          return { writeErrors }
-        },
-        ids,
-      )
+      return write(options, async (target) => {
+        const { writeErrors } = logWriteErrors(await removeRecords(target, ids))
+        return { writeErrors }
+      })
     },
     deleteAll: (options: unknown) =>
-      write(
-        options,
-        async () => {
-          const ids = (await findStored({ selector: {} })).map(toId)
-          logWriteErrors(await removeRecords(rawCollection, ids))
-        },
-        'all',
-      ),
+      write(options, async (target) => {
+        const ids = (await findStored({ selector: {} })).map(toId)
+        logWriteErrors(await removeRecords(target, ids))
+      }),
   }
 
   return {

@@ -15,6 +15,12 @@ export interface WriteOutcome {
   writeErrors: WriteError[]
 }
 
+export interface WriteTarget {
+  rawCollection: RawCollection
+  /** What the storage knows the write by. */
+  context?: string
+}
+
 type Row = BulkWriteRow<Record<string, unknown>>
 
 const CONFLICT = 409
@@ -26,14 +32,15 @@ const getPrimaryPath = (rawCollection: RawCollection) => rawCollection.schema.pr
  * stored by then; without a way to do so it is an error.
  */
 async function writeRows(
-  rawCollection: RawCollection,
+  target: WriteTarget,
   rows: Row[],
   remakeRow?: (current: StoredDocument) => Promise<Row | undefined> | Row | undefined,
 ): Promise<WriteOutcome> {
   if (rows.length === 0) {
     return { written: [], writeErrors: [] }
   }
-  const response = await rawCollection.storageInstance.bulkWrite(rows, 'ombrel-write')
+  const { rawCollection, context = 'ombrel-write' } = target
+  const response = await rawCollection.storageInstance.bulkWrite(rows, context)
   const written = getWrittenDocumentsFromBulkWriteResponse(
     getPrimaryPath(rawCollection),
     rows,
@@ -53,7 +60,7 @@ async function writeRows(
   }
   const remadeRows = await Promise.all(overtaken.map(remakeRow))
   const rest = await writeRows(
-    rawCollection,
+    target,
     remadeRows.filter((row) => row !== undefined),
     remakeRow,
   )
@@ -68,12 +75,12 @@ const makeNewDocument = (rawCollection: RawCollection, record: object) =>
   fillObjectDataBeforeInsert(rawCollection.schema, clone(record))
 
 export const insertRecords = (
-  rawCollection: RawCollection,
+  target: WriteTarget,
   records: readonly object[],
 ): Promise<WriteOutcome> =>
   writeRows(
-    rawCollection,
-    records.map((record) => ({ document: makeNewDocument(rawCollection, record) })),
+    target,
+    records.map((record) => ({ document: makeNewDocument(target.rawCollection, record) })),
   )
 
 const idOf = (rawCollection: RawCollection, record: object) =>
@@ -95,9 +102,10 @@ function makeReplacement(
 
 /** Stores each record, whether or not one of its id is there already. */
 export async function upsertRecords(
-  rawCollection: RawCollection,
+  target: WriteTarget,
   records: readonly object[],
 ): Promise<WriteOutcome> {
+  const { rawCollection } = target
   const recordsById = new Map(records.map((record) => [idOf(rawCollection, record), record]))
   const ids = [...recordsById.keys()]
   const stored = await rawCollection.storageInstance.findDocumentsById(ids, true)
@@ -105,7 +113,7 @@ export async function upsertRecords(
     makeReplacement(rawCollection, record, current)
   const storedById = byId(rawCollection, stored)
   return writeRows(
-    rawCollection,
+    target,
     [...recordsById.values()].map((record) => makeRow(record, storedById)),
     (current) =>
       makeRow(recordsById.get(idOf(rawCollection, current))!, byId(rawCollection, [current])),
@@ -114,27 +122,29 @@ export async function upsertRecords(
 
 /** Changes stored records by a function of all of them together. */
 export async function changeRecordsTogether(
-  rawCollection: RawCollection,
+  target: WriteTarget,
   stored: readonly StoredDocument[],
   change: (current: StoredDocument[]) => Promise<readonly object[]>,
 ): Promise<WriteOutcome> {
+  const { rawCollection } = target
   const makeRows = async (current: StoredDocument[]) => {
     const currentById = byId(rawCollection, current)
     return (await change(current)).map((record) =>
       makeReplacement(rawCollection, record, currentById),
     )
   }
-  return writeRows(rawCollection, await makeRows([...stored]), async (current) =>
+  return writeRows(target, await makeRows([...stored]), async (current) =>
     current._deleted ? undefined : (await makeRows([current]))[0],
   )
 }
 
 /** Changes stored records by a function of their state. When it fails, none of them changes. */
 export async function changeRecords(
-  rawCollection: RawCollection,
+  target: WriteTarget,
   stored: readonly StoredDocument[],
   change: (current: StoredDocument) => unknown,
 ): Promise<WriteOutcome> {
+  const { rawCollection } = target
   const primaryPath = getPrimaryPath(rawCollection)
   const makeRow = async (previous: StoredDocument): Promise<Row> => {
     const document = clone(await change(clone(previous))) as StoredDocument
@@ -151,7 +161,7 @@ export async function changeRecords(
     }
   }
   const storedById = byId(rawCollection, stored)
-  return writeRows(rawCollection, await Promise.all(stored.map(makeRow)), (current) => {
+  return writeRows(target, await Promise.all(stored.map(makeRow)), (current) => {
     const wasDeletedSince =
       current._deleted && !storedById.get(idOf(rawCollection, current))!._deleted
     return wasDeletedSince ? undefined : makeRow(current)
@@ -160,15 +170,16 @@ export async function changeRecords(
 
 /** Marks records as deleted; ids without a record are passed over. */
 export async function removeRecords(
-  rawCollection: RawCollection,
+  target: WriteTarget,
   ids: readonly string[],
 ): Promise<WriteOutcome> {
   const makeRow = (previous: StoredDocument): Row => ({
     previous,
     document: { ...previous, _deleted: true },
   })
-  const stored = await rawCollection.storageInstance.findDocumentsById([...new Set(ids)], false)
-  return writeRows(rawCollection, stored.map(makeRow), (current) =>
+  const { storageInstance } = target.rawCollection
+  const stored = await storageInstance.findDocumentsById([...new Set(ids)], false)
+  return writeRows(target, stored.map(makeRow), (current) =>
     current._deleted ? undefined : makeRow(current),
   )
 }

@@ -5,13 +5,22 @@ import type { JsonPatchPair, StateUpdateOptions, UserEvent } from '#/foundations
 /** What the database asks of rooms above it, which provide it at start-up. */
 
 export type HandleStateUpdateSideEffects = (
-  options: StateUpdateOptions & { jsonPatchOperations: JsonPatchPair },
+  options: StateUpdateOptions & {
+    jsonPatchOperations: JsonPatchPair
+    queueStateUpdateFromForeground: (userEvent: UserEvent) => Promise<void>
+  },
 ) => Promise<{ userEvent?: UserEvent }>
 
-/** Records a change of documents as a user event and queues it for the server. */
+/**
+ * Records a change of documents as a user event and hands it to the given queue, if the server is to
+ * know of it. Called while the change is being stored, so it must not ask anything of the database.
+ */
 export const handleStateUpdateSideEffects = lateBound<HandleStateUpdateSideEffects>(
   'handleStateUpdateSideEffects',
 )
+
+/** Told of each event that was put into the server's queue together with a change of documents. */
+export const onUserEventQueued = lateBound<(userEvent: UserEvent) => void>('onUserEventQueued')
 
 /** Shows or hides the screen that covers the app while the database is made anew. */
 export const setActiveSchemaMigration = lateBound<(isActive: boolean) => unknown>(
@@ -23,6 +32,7 @@ export const populateMetadataSearchMiddleware = lateBound<(instance: RxDatabase)
   'populateMetadataSearchMiddleware',
 )
 
-// The database works without these two: nobody covers the screen, nothing is indexed.
+// The database works without these: nobody counts, nobody covers the screen, nothing is indexed.
+onUserEventQueued.register(() => {})
 setActiveSchemaMigration.register(() => {})
 populateMetadataSearchMiddleware.register(() => {})

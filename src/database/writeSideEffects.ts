@@ -3,8 +3,11 @@ import {
   createJsonPatchOperationsFromChangeEvents,
 } from '#/database/changePatches'
 import { databaseLogger } from '#/database/databaseLogger'
+import { makeQueueCompanion } from '#/database/queuedUpdates'
 import type { RawCollection } from '#/database/rawCollection'
-import type { HandleStateUpdateSideEffects } from '#/database/upperRoomCalls'
+import type { WriteTarget } from '#/database/recordWrites'
+import { getStorage } from '#/database/storedQueries'
+import { type HandleStateUpdateSideEffects, onUserEventQueued } from '#/database/upperRoomCalls'
 import type { LogLevel } from '#/foundations/logger'
 import type { StateUpdateOptions, UserEvent } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
@@ -42,53 +45,61 @@ interface SideEffects {
   options: Partial<DatabaseUpdateOptions>
   rawCollection: RawCollection
   handleStateUpdateSideEffects: HandleStateUpdateSideEffects
-  /** Removed records carry no mark of their write. */
-  idsOfItemsToBeDeleted?: readonly string[] | 'all'
 }
 
-/** Runs a write and records what it changed as one user event. */
+/**
+ * Runs a write and records what it changed as one user event, which is stored in the same transaction:
+ * no change is ever on the device without being on its way to the server. Records that another
+ * write overtook are stored a moment later, with an event of their own in the same undo group.
+ */
 export async function performDatabaseUpdatesWithSideEffects<T>(
-  { options, rawCollection, handleStateUpdateSideEffects, idsOfItemsToBeDeleted = [] }: SideEffects,
-  write: (lastLocalUpdate?: LastLocalUpdate) => Promise<T>,
+  { options, rawCollection, handleStateUpdateSideEffects }: SideEffects,
+  write: (target: WriteTarget, lastLocalUpdate?: LastLocalUpdate) => Promise<T>,
 ): Promise<DatabaseUpdateResult<T>> {
   if (collectionsWithoutSideEffects.includes(rawCollection.name)) {
-    return { queryResult: await write(), userEvent: undefined }
+    return { queryResult: await write({ rawCollection }), userEvent: undefined }
   }
-
   const lastLocalUpdate = { id: ulid() }
-  const deletedIds = new Set(idsOfItemsToBeDeleted === 'all' ? [] : idsOfItemsToBeDeleted)
-  const isOwnChange = ({ operation, documentId, documentData }: ChangeEvent) =>
-    documentData.localOnly?.lastLocalUpdate?.id === lastLocalUpdate.id ||
-    (operation === 'DELETE' && (idsOfItemsToBeDeleted === 'all' || deletedIds.has(documentId)))
-
-  const changes: ChangeEvent[] = []
-  const subscription = rawCollection.eventBulks$.subscribe(({ events }) => {
-    changes.push(...(events as ChangeEvent[]).filter(isOwnChange))
-  })
-  const [result] = await Promise.allSettled([write(lastLocalUpdate)])
-  subscription.unsubscribe()
-
-  const recordUserEvent = () =>
-    handleStateUpdateSideEffects({
-      ...(options as DatabaseUpdateOptions),
-      correlationId: options.correlationId || ulid(),
-      jsonPatchOperations: createJsonPatchOperationsFromChangeEvents(changes, rawCollection),
-    })
-
-  if (result.status === 'rejected') {
-    // What was stored before the failure has to reach the server all the same.
-    if (changes.length > 0 && !options.dangerouslySkipSideEffects) {
-      await recordUserEvent().catch((error) =>
-        databaseLogger.error('A change that was stored in part is not recorded', {
-          error: String(error),
-        }),
-      )
-    }
-    throw result.reason
+  if (options.dangerouslySkipSideEffects) {
+    return { queryResult: await write({ rawCollection }, lastLocalUpdate) }
   }
-  return options.dangerouslySkipSideEffects
-    ? { queryResult: result.value }
-    : { ...(await recordUserEvent()), queryResult: result.value }
+
+  const correlationId = options.correlationId || ulid()
+  const answers: { userEvent?: UserEvent }[] = []
+  const recordUserEvent = async (changes: ChangeEvent[]) => {
+    let queuedEvent: UserEvent | undefined
+    answers.push(
+      await handleStateUpdateSideEffects({
+        ...(options as DatabaseUpdateOptions),
+        correlationId,
+        jsonPatchOperations: createJsonPatchOperationsFromChangeEvents(changes, rawCollection),
+        queueStateUpdateFromForeground: async (event) => {
+          queuedEvent = event
+        },
+      }),
+    )
+    return queuedEvent
+  }
+
+  const context = `ombrel-write-${lastLocalUpdate.id}`
+  const stopAccompanying = getStorage(rawCollection).accompany(context, async (changes) => {
+    const event = await recordUserEvent(changes)
+    return (
+      event && {
+        ...makeQueueCompanion(rawCollection, event),
+        onStored: () => onUserEventQueued(event),
+      }
+    )
+  })
+  try {
+    const queryResult = await write({ rawCollection, context }, lastLocalUpdate)
+    if (answers.length === 0) {
+      await recordUserEvent([])
+    }
+    return { ...answers[0], queryResult }
+  } finally {
+    stopAccompanying()
+  }
 }
 
 /** Logs that an update had nothing to change, and fails when the caller counted on it. */

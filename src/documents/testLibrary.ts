@@ -1,5 +1,8 @@
 import { database } from '#/database/database'
-import { handleStateUpdateSideEffects as databaseSideEffects } from '#/database/upperRoomCalls'
+import {
+  handleStateUpdateSideEffects as databaseSideEffects,
+  onUserEventQueued,
+} from '#/database/upperRoomCalls'
 import { stopTextToSpeech } from '#/documents/stopTextToSpeech'
 import type { Document } from '#/foundations/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
@@ -65,10 +68,10 @@ export async function startTestLibrary(): Promise<TestLibrary> {
     async (...args: unknown[]) => {
       backgroundCalls.push([name, ...args])
     }
+  const writeDownEvent = (event: UserEvent) => void sentEvents.push(structuredClone(event))
+  onUserEventQueued.register(writeDownEvent)
   backgroundGate.serve({
-    queueStateUpdateFromForeground: async (event: UserEvent) => {
-      sentEvents.push(structuredClone(event))
-    },
+    queueStateUpdateFromForeground: async (event: UserEvent) => writeDownEvent(event),
     pollLatestState: writeDown('pollLatestState'),
   })
   await database.initialize()

@@ -49,6 +49,14 @@ export const buildSettings = {
   },
   /** The server writes this address into documents: a tap on it asks for a fresh parse. */
   reparseMarkerUrl: 'https://ombrel-reparse/',
+  /** Two services whose pages tell where their authors' feeds are. */
+  bloggingServiceHost: process.env.EXPO_PUBLIC_BLOGGING_SERVICE_HOST || 'medium.com',
+  newsletterServiceHost: process.env.EXPO_PUBLIC_NEWSLETTER_SERVICE_HOST || 'substack.com',
+  /** Domains whose documents get no public page. */
+  publishersAgainstSharing: (
+    process.env.EXPO_PUBLIC_PUBLISHERS_AGAINST_SHARING ||
+    'dailyledger.example,marketgazette.example,theparlour.example,quarterfold.example,capitalwire.example'
+  ).split(',') as string[],
   supportEmail: process.env.EXPO_PUBLIC_SUPPORT_EMAIL || 'support@corvalen.example',
 
   /** Without an endpoint nothing is reported. */

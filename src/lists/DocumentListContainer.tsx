@@ -5,7 +5,7 @@ import {
   useIsFocused,
 } from '@react-navigation/native'
 import { isEqual } from 'lodash-es'
-import { useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useContext, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
@@ -25,6 +25,7 @@ import { getListTitle } from '#/lists/listTitle'
 import { OpenDrawerButton } from '#/lists/OpenDrawerButton'
 import { pollLatestStateFromUserAction } from '#/lists/pollLatestStateFromUserAction'
 import { useNavigationBarColors } from '#/lists/useNavigationBarColors'
+import { useTabPress } from '#/lists/useTabPress'
 import {
   setFocusedDocumentListQuery,
   updateFocusedMobileListState,
@@ -215,28 +216,6 @@ function useSharedScrollValue(scrollValue: ReturnType<typeof useNewScrollValue>)
     isFocused ? scrollValue : null,
     useCallback(({ value }) => sharedScrollValue.setValue(value), [sharedScrollValue]),
   )
-}
-
-/** The press of the tab at the foot of the app that is open already. */
-function useTabPress(navigation: NavigationProp<ParamListBase>, onPress: () => void): void {
-  const latest = useRef(onPress)
-  latest.current = onPress
-  useEffect(() => {
-    const parent = navigation.getParent()
-    const removers = [parent, parent?.getParent()].map((navigator) =>
-      // Only the tab navigator emits it, which the general type doesn't know.
-      navigator?.addListener('tabPress' as 'focus', () => {
-        if (navigation.isFocused()) {
-          latest.current()
-        }
-      }),
-    )
-    return () => {
-      for (const remove of removers) {
-        remove?.()
-      }
-    }
-  }, [navigation])
 }
 
 /** A sheet that renamed what the list shows gives it its new title. */

@@ -31,6 +31,7 @@ import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
 
 const logger = makeLogger('DocumentRowItem')
+const FADE_IN = { from: { opacity: 0 } }
 
 /** What all rows of a list have in common. */
 export interface RowSurroundings {
@@ -103,9 +104,11 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
   }
   const { panResponder, totalDragOffset, gestureResult, thresholds, isSwiping } =
     useRowItemGestures(runSwipe)
-  // Few rows are ever swiped, so the panels come with the first swipe; then they stay.
+  // Few rows are ever swiped or focused: what that needs comes with the first time, and stays.
   const hasPanels = useRef(false)
   hasPanels.current ||= isSwiping
+  const wasFocused = useRef(false)
+  wasFocused.current ||= isFocused
   const dragStyle = useAnimatedStyle(() => ({
     transform: [{ translateX: getRowTranslation(totalDragOffset.value, thresholds) }],
   }))
@@ -124,50 +127,67 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
     void setFocusedDocumentId(id, { userInteraction: 'tap' })
   }
 
-  return (
-    <GestureDetector gesture={panResponder} touchAction="pan-y">
-      <Animated.View
-        style={{
-          opacity: surroundings.areSeenRowsFaded && isOpened ? 0.5 : 1,
-          transitionProperty: 'opacity',
-          transitionDuration,
-          transitionTimingFunction: 'ease',
-        }}
+  const row = (
+    <>
+      <Pressable
+        role="article"
+        aria-label={item.title ?? undefined}
+        delayLongPress={300}
+        unstable_pressDelay={150}
+        style={({ pressed, hovered }: PressState) => [
+          styles.surface,
+          hovered && styles.hovered,
+          pressed && !isSwiping && styles.pressed,
+        ]}
+        onPress={open}
+        onLongPress={openMenu}
       >
-        <Pressable
-          role="article"
-          aria-label={item.title ?? undefined}
-          delayLongPress={300}
-          unstable_pressDelay={150}
-          style={({ pressed, hovered }: PressState) => [
-            styles.surface,
-            hovered && styles.hovered,
-            pressed && !isSwiping && styles.pressed,
-          ]}
-          onPress={open}
-          onLongPress={openMenu}
-        >
-          <Animated.View style={[{ height: BASE_ROW_HEIGHT * fontScale }, dragStyle]}>
+        <Animated.View style={[{ height: BASE_ROW_HEIGHT * fontScale }, dragStyle]}>
+          {wasFocused.current ? (
             <Animated.View
               style={[
                 StyleSheet.absoluteFill,
                 styles.focusTint,
-                { opacity: isFocused ? 0.1 : 0, transitionProperty: 'opacity', transitionDuration },
+                {
+                  opacity: isFocused ? 0.1 : 0,
+                  transitionProperty: 'opacity',
+                  transitionDuration,
+                  animationName: FADE_IN,
+                  animationDuration: transitionDuration,
+                },
               ]}
             />
-            <RowContent item={item} surroundings={surroundings} onOpenMenu={openMenu} />
-            {hasPanels.current ? (
-              <SwipePanels
-                actions={actions}
-                totalDragOffset={totalDragOffset}
-                gestureResult={gestureResult}
-                thresholds={thresholds}
-              />
-            ) : null}
-          </Animated.View>
-        </Pressable>
-        <View style={styles.edge} />
-      </Animated.View>
+          ) : null}
+          <RowContent item={item} surroundings={surroundings} onOpenMenu={openMenu} />
+          {hasPanels.current ? (
+            <SwipePanels
+              actions={actions}
+              totalDragOffset={totalDragOffset}
+              gestureResult={gestureResult}
+              thresholds={thresholds}
+            />
+          ) : null}
+        </Animated.View>
+      </Pressable>
+      <View style={styles.edge} />
+    </>
+  )
+  return (
+    <GestureDetector gesture={panResponder} touchAction="pan-y">
+      {surroundings.areSeenRowsFaded ? (
+        <Animated.View
+          style={{
+            opacity: isOpened ? 0.5 : 1,
+            transitionProperty: 'opacity',
+            transitionDuration,
+            transitionTimingFunction: 'ease',
+          }}
+        >
+          {row}
+        </Animated.View>
+      ) : (
+        <View>{row}</View>
+      )}
     </GestureDetector>
   )
 }

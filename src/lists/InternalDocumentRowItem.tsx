@@ -5,7 +5,7 @@ import Animated from 'react-native-reanimated'
 import { getFormattedDate } from '#/foundations/dates'
 import type { SearchMatches } from '#/foundations/documentTypes'
 import { DocumentIcon } from '#/lists/DocumentIcon'
-import { Cover } from '#/lists/row/Cover'
+import { COVER_WIDTH, Cover } from '#/lists/row/Cover'
 import type { DocumentRowData } from '#/lists/row/rowData'
 import { makeRowStyles } from '#/lists/row/rowStyles'
 import { TagPill } from '#/lists/row/TagPill'
@@ -51,13 +51,18 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
   const theme = useTheme()
   const styles = useStyleWithThemeAndProps(makeRowStyles, fontScale)
   const areAnimationsDisabled = useMobileAreAnimationsDisabled()
-  const { layout, isMeasured, measuringCopy } = useTitleLayout({ id, title, tagNames, fontScale })
+  const { layout, otherLineCount, onOtherLinesLayout, isMeasured, measuringCopy } = useTitleLayout({
+    id,
+    title,
+    tagNames,
+    fontScale,
+    coverWidth: imageUrl ? COVER_WIDTH : 0,
+  })
   const matchingText = useRenderSearchMatchHtml(searchMatches?.content_match)
   const matchingAuthor = useRenderSearchMatchHtml(searchMatches?.author_match)
 
   const topTags = tagNames.slice(0, layout.topTagCount)
   const otherTags = tagNames.slice(layout.topTagCount)
-  const hasSecondRow = layout.otherTitleRows !== '' || otherTags.length > 0
   return (
     <Animated.View
       style={[
@@ -104,8 +109,8 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
       </View>
       <View style={styles.content}>
         <View style={styles.texts}>
-          {hasSecondRow ? (
-            <View style={styles.secondRow}>
+          {otherLineCount > 0 ? (
+            <View style={styles.secondRow} onLayout={onOtherLinesLayout}>
               {layout.otherTitleRows ? (
                 <ThemedText numberOfLines={otherTags.length > 0 ? 1 : 2} style={styles.title}>
                   {layout.otherTitleRows}
@@ -117,13 +122,12 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
           <View style={styles.details}>
             <ThemedText
               secondary
-              numberOfLines={3 - (hasSecondRow ? layout.otherLineCount : 0)}
+              numberOfLines={3 - otherLineCount}
               ellipsizeMode="tail"
               style={styles.description}
             >
               <ThemedText tertiary>
-                {dateToShow ? getFormattedDate(new Date(dateToShow)) : ''}
-                {' · '}
+                {dateToShow ? `${getFormattedDate(new Date(dateToShow))} · ` : ''}
               </ThemedText>
               {matchingText ?? (summary || '[No summary]')}
             </ThemedText>

@@ -12,6 +12,7 @@ import { DocumentLocation } from '#/foundations/documentEnums'
 import { Haptics } from '#/foundations/haptics'
 import { DocListSwipeActionEnum, SwipeDocList } from '#/foundations/screenEnums'
 import type { MangoQuery } from '#/foundations/stateTypes'
+import { ulid } from '#/foundations/ulid'
 import { isSwipeActionAvailable } from '#/lists/swipeConfig'
 import type { SwipeIcon } from '#/lists/swipeIcons'
 import type { SwipeSlots } from '#/store/defaultSwipeConfig'
@@ -185,11 +186,11 @@ const ALL_ACTIONS: SwipeAction[] = [
     icon: (_isOpened, hasShortlistTag) =>
       hasShortlistTag ? 'ShortListRemoveIcon' : 'ShortListAddIcon',
     action: async (documentId) => {
-      const { userEvent } = await toggleTag(documentId, shortListTag, BY_SWIPE)
+      // One undo takes back both.
+      const options = { ...BY_SWIPE, correlationId: ulid() }
+      await toggleTag(documentId, shortListTag, options)
       await updateDocumentLocation(documentId, DocumentLocation.Later, {
-        ...BY_SWIPE,
-        // One undo takes back both.
-        correlationId: userEvent?.id,
+        ...options,
         dontShowToastIfSameDocumentLocation: true,
       })
     },

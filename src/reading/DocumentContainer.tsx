@@ -21,9 +21,11 @@ import { useDocumentNavigation } from '#/reading/documentNavigation'
 import { useHighlightResizeState } from '#/reading/highlightResizeState'
 import { useComponentStartLoadTime } from '#/reading/loadingTime'
 import { useIsLongFormViewEnabledOnDocument } from '#/reading/longFormView'
+import { EpubOmbrelSettingsMenu } from '#/reading/menu/EpubOmbrelSettingsMenu'
 import {
   OmbrelSettingsMenu,
   OmbrelSettingsMenuLoadingPlaceholder,
+  type ReadingMenuProps,
 } from '#/reading/menu/OmbrelSettingsMenu'
 import { useDocumentScrollHandlers } from '#/reading/progress/useDocumentScrollHandlers'
 import { useManageTtsPosition } from '#/reading/progress/useManageTtsPosition'
@@ -79,6 +81,8 @@ export const DocumentContainer = memo(function DocumentContainer({
   const [selectionExists, setSelectionExists] = useState(false)
   const [canShowLoadingView, setCanShowLoadingView] = useState(false)
   const [isMenuHeldBack, setIsMenuHeldBack] = useState(true)
+  const [hasOpeningFailed, setHasOpeningFailed] = useState(false)
+  const onOpeningFailed = useCallback(() => setHasOpeningFailed(true), [])
   const [isDocumentNotTtsable, setIsDocumentNotTtsable] = useState(false)
   const { navigateAwayFromDoc } = useDocumentNavigation()
   const isAnySheetOpen = useMobileSubmenuOpen()
@@ -111,6 +115,7 @@ export const DocumentContainer = memo(function DocumentContainer({
     setIsMenuHeldBack(true)
     setOmbrelHtmlLoaded(false)
     setIsDocumentNotTtsable(false)
+    setHasOpeningFailed(false)
     const timer = setTimeout(() => setCanShowLoadingView(true), LOADING_VIEW_DELAY_MS)
     return () => clearTimeout(timer)
   }, [docId])
@@ -150,6 +155,22 @@ export const DocumentContainer = memo(function DocumentContainer({
     (menu.bottomMenuOpen || menu.isMenuManuallyShown || isFindSheetOpen) &&
     !isMenuHeldBack &&
     resizeStatus === 'inactive'
+  const menuProps: ReadingMenuProps = {
+    doc: currentDoc,
+    menuOpen: isMenuOpen,
+    setMenuOpen: (isOpen) => {
+      menu.setIsMenuManuallyShown(isOpen)
+      menu.setBottomMenuOpen(isOpen)
+    },
+    documentLoaded: ombrelHtmlLoaded,
+    readingDepth: currentDoc?.readingPosition?.scrollDepth ?? 0,
+    scrollDepthValue: scroll.scrollingValue,
+    tapId: menu.tapId,
+    shouldShowReturnToReadingPosition: progress.shouldShowReturnToReadingPosition,
+    returnToReading: progress.returnToReadingPosition,
+    setReadingPositionToCurrentScrollPosition: () =>
+      void progress.setReadingPositionToCurrentScrollPosition(),
+  }
   const isBarOpen = menu.bottomMenuOpen || menu.isMenuManuallyShown || !ombrelHtmlLoaded
   return (
     <View style={[styles.fill, { backgroundColor: theme.ombrelBackground }]}>
@@ -176,7 +197,11 @@ export const DocumentContainer = memo(function DocumentContainer({
         />
       )}
       {canShowLoadingView && !ombrelHtmlLoaded && docId ? (
-        <DocumentLoadingView key={docId} docId={docId} hasContent={chunks.document.length > 0} />
+        <DocumentLoadingView
+          key={docId}
+          docId={docId}
+          hasContent={chunks.document.length > 0 && !hasOpeningFailed}
+        />
       ) : null}
       <DocumentContent
         doc={currentDoc}
@@ -189,6 +214,7 @@ export const DocumentContainer = memo(function DocumentContainer({
         selectionExists={selectionExists}
         setSelectionExists={setSelectionExists}
         onDocumentLoaded={onDocumentLoaded}
+        onOpeningFailed={onOpeningFailed}
         toggleBottomMenu={menu.toggleBottomMenu}
         setIsMenuManuallyShown={menu.setIsMenuManuallyShown}
         onTapOnText={menu.incrementTapId}
@@ -197,28 +223,21 @@ export const DocumentContainer = memo(function DocumentContainer({
         onSubMenuShown={() => menu.toggleBottomMenu(false)}
         onHighlightDelete={() => setSelectionExists(false)}
       />
-      {shouldLoadOmbrelComponents ? (
-        <OmbrelSettingsMenu
-          doc={currentDoc}
-          menuOpen={isMenuOpen}
-          setMenuOpen={(isOpen) => {
-            menu.setIsMenuManuallyShown(isOpen)
-            menu.setBottomMenuOpen(isOpen)
-          }}
-          documentLoaded={ombrelHtmlLoaded}
-          readingDepth={currentDoc?.readingPosition?.scrollDepth ?? 0}
-          scrollDepthValue={scroll.scrollingValue}
-          tapId={menu.tapId}
-          canAutoAdvance={canAutoAdvance}
-          isUserReading={progress.isUserReading}
-          shouldShowReturnToReadingPosition={progress.shouldShowReturnToReadingPosition}
-          returnToReading={progress.returnToReadingPosition}
-          setReadingPositionToCurrentScrollPosition={() =>
-            void progress.setReadingPositionToCurrentScrollPosition()
-          }
+      {!currentDoc ? null : !shouldLoadOmbrelComponents ? (
+        <OmbrelSettingsMenuLoadingPlaceholder doc={currentDoc} />
+      ) : isLongForm ? (
+        <EpubOmbrelSettingsMenu
+          {...menuProps}
+          chunks={chunks.document}
+          currentChunkIndex={scroll.currentChunkIndex}
+          currentChunkScrollDepth={scroll.currentChunkScrollDepth}
         />
       ) : (
-        <OmbrelSettingsMenuLoadingPlaceholder doc={currentDoc} />
+        <OmbrelSettingsMenu
+          {...menuProps}
+          canAutoAdvance={canAutoAdvance}
+          isUserReading={progress.isUserReading}
+        />
       )}
     </View>
   )

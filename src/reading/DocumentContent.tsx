@@ -32,6 +32,7 @@ interface DocumentContentProps {
   setCanHighlight: (canHighlight: boolean) => void
   selectionExists: boolean
   setSelectionExists: (exists: boolean) => void
+  onOpeningFailed: () => void
   onDocumentLoaded: (depths: PageEvents['doc-content-loaded']) => void
   toggleBottomMenu: (isOpen?: boolean) => void
   setIsMenuManuallyShown: (isShown: boolean) => void

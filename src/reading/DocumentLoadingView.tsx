@@ -5,6 +5,7 @@ import { isFirstClassDocument } from '#/foundations/documentPredicates'
 import type { DocumentWithTransientData } from '#/foundations/documentTypes'
 import { usePartialDocument } from '#/store/documentHooks'
 import { openFeedbackSubMenu } from '#/store/sheets'
+import { fetchDocumentContent } from '#/store/syncingCalls'
 import { BottomSheetActionButton } from '#/ui/BottomSheetActionButton'
 import { openUrl } from '#/ui/openUrl'
 import { ThemedText } from '#/ui/ThemedText'
@@ -13,6 +14,7 @@ import { useStyleWithTheme } from '#/ui/theming'
 
 /** After this long a document that is nowhere is called missing. */
 const PATIENCE_MS = 5000
+const RETRY_AFTER_MS = 3000
 
 type LoadingDocument = Pick<DocumentWithTransientData, 'transientData' | 'category' | 'url'>
 
@@ -43,7 +45,7 @@ export function getLoadingNotice({
     return 'retrying'
   }
   if (contentParsingStatus === ContentParsingStatus.ServerTaskNotStartedYet) {
-    return 'empty'
+    return hasWaited ? 'first-save' : 'empty'
   }
   if (contentParsingStatus === ContentParsingStatus.Pending) {
     return 'first-save'
@@ -73,11 +75,24 @@ export function DocumentLoadingView({ docId, hasContent }: { docId: string; hasC
     return () => clearTimeout(timer)
   }, [])
 
-  const notice = getLoadingNotice({ doc, wasSeen, hasWaited, hasContent })
+  const notice = useRetries(docId, getLoadingNotice({ doc, wasSeen, hasWaited, hasContent }))
   if (notice === 'nothing') {
     return null
   }
   return <View style={styles.panel}>{drawNotice(notice, doc?.url)}</View>
+}
+
+/** Keeps the promise of the notice, which stays while the next try is under way. */
+function useRetries(docId: string, notice: LoadingNotice): LoadingNotice {
+  const [hasFailed, setHasFailed] = useState(false)
+  useEffect(() => {
+    if (notice === 'retrying') {
+      setHasFailed(true)
+      const timer = setTimeout(() => void fetchDocumentContent([docId]), RETRY_AFTER_MS)
+      return () => clearTimeout(timer)
+    }
+  }, [notice, docId])
+  return hasFailed && notice === 'nothing' ? 'retrying' : notice
 }
 
 function drawNotice(notice: LoadingNotice, url: string | undefined): ReactNode {

@@ -16,6 +16,7 @@ import {
   useDocumentOmbrelAnimatedValueContext,
   useDocumentOmbrelAnimationStyleContext,
 } from '#/reading/overlay'
+import { HighlightSheet } from '#/reading/panels/notes/HighlightSheet'
 import { DocumentContainerOverlay } from '#/reading/sidebars/DocumentContainerOverlay'
 import { useNavigationGestures } from '#/reading/sidebars/useNavigationGestures'
 import { useSidebarGestures } from '#/reading/sidebars/useSidebarGestures'
@@ -138,6 +139,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
           </Animated.View>
         </Animated.View>
       </GestureDetector>
+      {shouldLoadOmbrelComponents ? <HighlightSheet canHighlight={canHighlight} /> : null}
     </LoadingTimeContext>
   )
 })

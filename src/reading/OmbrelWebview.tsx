@@ -46,7 +46,11 @@ import {
 import { useEndOfReading } from '#/reading/useEndOfReading'
 import { useHasDocumentLoadedInWebview } from '#/reading/useHasDocumentLoadedInWebview'
 import { useReadingPage } from '#/reading/useReadingPage'
-import { usePageTheme, useWebviewStyles } from '#/reading/useWebviewStyles'
+import {
+  useOriginalBookStylesAtFirst,
+  usePageTheme,
+  useWebviewStyles,
+} from '#/reading/useWebviewStyles'
 import { setSeekYtPlayerTo, setYTAutoScroll } from '#/reading/video/youtubeState'
 import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
@@ -68,6 +72,8 @@ export interface OmbrelWebviewProps {
   /** Whether the end of a text leads on to the next document of the list. */
   canAutoAdvance: boolean
   onDocumentLoaded: (depths: PageEvents['doc-content-loaded']) => void
+  /** The page could not show the document, and no longer tries. */
+  onOpeningFailed: () => void
   onHighlightClicked: (id: string) => void
   onHighlightDoubleClicked: (highlight: PageEvents['highlight-double-clicked']) => void
   onPointerOrTouchCancel: () => void
@@ -99,6 +105,7 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
   const [textSelectionMenuItems] = useState(() => (isAutoHighlightingEnabled ? [] : undefined))
   const { ombrelBackground } = usePageTheme(doc)
 
+  useOriginalBookStylesAtFirst(doc)
   useHeader(doc, styleProps, readiness)
   useStylePushes(styleProps, readiness)
   useCommonWebviewHooks({ doc, chunks, ...readiness })
@@ -147,6 +154,7 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
           initialPositionData={initialPositionData}
           setChunkContentState={setChunkContentState}
           sanitizationOptions={sanitizationOptions}
+          onOpeningFailed={props.onOpeningFailed}
           onFailedExtensionOrYouTubeHighlightIdsUpdated={setFailedHighlightIds}
         />
       ) : null}

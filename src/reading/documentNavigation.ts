@@ -5,7 +5,10 @@ import { scheduleOnUI } from 'react-native-worklets'
 import type { Document } from '#/foundations/documentTypes'
 import { beginInteraction } from '#/foundations/interactions'
 import { showAlert } from '#/platform/alerts'
-import { setCurrentlyReadingDocumentAndId } from '#/reading/openDocumentState'
+import {
+  documentOmbrelNavigationState,
+  setCurrentlyReadingDocumentAndId,
+} from '#/reading/openDocumentState'
 import {
   stackCardSlideAnimation,
   useDocumentOmbrelAnimatedValueContext,
@@ -16,12 +19,15 @@ import {
 } from '#/reading/overlay'
 import { useMaybePromptReview } from '#/reading/reviewPrompt'
 import { useMobileAreAnimationsDisabled } from '#/store/displayModes'
+import { globalState } from '#/store/globalState'
 import { useIsMobileAppReviewDebugging } from '#/store/libraryHooks'
 import { closeAllMobileSubmenus } from '#/store/sheets'
 import { FilteredViewScreen } from '#/store/sortRules'
 import { createToast } from '#/store/toasts'
 import { setFocusedDocumentId } from '#/store/transientState'
 
+/** What was saved a moment ago is still on its way from the server. */
+const TIME_TO_ARRIVE_MS = 6000
 const READING_TIME_BEFORE_REVIEW_MS = 30_000
 const READING_TIME_IN_DEBUGGING_MS = 1000
 
@@ -56,13 +62,6 @@ export function setOmbrelContainerMounted(): void {
 export function resetOmbrelContainerMounted(): void {
   isContainerMounted = false
   waitingSlides = []
-}
-
-/** The reading screen could not find the document that it was to show. */
-export async function giveUpOpeningDocument(): Promise<void> {
-  waitingSlides = []
-  await setCurrentlyReadingDocumentAndId(null, null)
-  createToast({ content: "This document isn't in your library.", category: 'error' })
 }
 
 interface NavigationHooks {
@@ -132,17 +131,40 @@ function useNavigateToDocument(
       }
     }
 
+    const close = () => {
+      void closeAllMobileSubmenus()
+      hooks?.onNavigateAwayFromDoc?.()
+      slide(true, Dimensions.get('window').width, () => {
+        void setFocusedDocumentId(null, { userInteraction: 'unknown' })
+        void setCurrentlyReadingDocumentAndId(null, null)
+      })
+    }
+
+    /** The reading screen finds the record itself, unless there is none. */
+    const closeIfMissing = (id: string) => {
+      setTimeout(() => {
+        const { currentlyReadingId, currentlyReadingDocument } =
+          documentOmbrelNavigationState.getState()
+        if (currentlyReadingId !== id || currentlyReadingDocument) {
+          return
+        }
+        if (!globalState.getState().persistentStateLoaded) {
+          closeIfMissing(id)
+          return
+        }
+        waitingSlides = []
+        close()
+        createToast({ content: "This document isn't in your library", category: 'error' })
+      }, TIME_TO_ARRIVE_MS)
+    }
+
     return {
       navigateToDoc: (document, isDigest = false) => open(document, document.id, isDigest),
-      navigateToDocById: (id, isDigest = false) => open(null, id, isDigest),
-      navigateAwayFromDoc() {
-        void closeAllMobileSubmenus()
-        hooks?.onNavigateAwayFromDoc?.()
-        slide(true, Dimensions.get('window').width, () => {
-          void setFocusedDocumentId(null, { userInteraction: 'unknown' })
-          void setCurrentlyReadingDocumentAndId(null, null)
-        })
+      navigateToDocById(id, isDigest = false) {
+        closeIfMissing(id)
+        return open(null, id, isDigest)
       },
+      navigateAwayFromDoc: close,
     }
   }, [navigation, allowedParentRouteNames, hooks, areAnimationsDisabled])
 }

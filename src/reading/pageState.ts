@@ -136,6 +136,16 @@ export function useCommonWebviewHooks({
   const summary = getSummary(doc)
   usePush(canHear, () => contentFrame.mobileUpdateSummary(summary), [summary])
 
+  const isCutOff = globalState(
+    ({ transientDocumentsData }) => transientDocumentsData[id]?.truncatedPaywallArticle === true,
+  )
+  const url = doc?.url
+  usePush(
+    canHear && Boolean(url),
+    () => contentFrame.toggleTruncatedArticleBanner(isCutOff ? url! : null),
+    [isCutOff, url],
+  )
+
   const isAutoScrolling = globalState(({ client }) => Boolean(client.youtube.autoScroll))
   usePush(canHear, () => contentFrame.mobileToggleYTAutoScrolling(isAutoScrolling), [
     isAutoScrolling,

@@ -1,6 +1,7 @@
-import { useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
 import { Platform, useWindowDimensions } from 'react-native'
 import { useIsDocInPaginatedMode } from '#/documents/paginatedMode'
+import { setAreEpubOriginalStylesEnabled } from '#/documents/viewFlags'
 import { Category, TextDirection } from '#/foundations/documentEnums'
 import type { Document } from '#/foundations/documentTypes'
 import { getHorizontalMargin } from '#/foundations/getHorizontalMargin'
@@ -27,6 +28,17 @@ export function usePageTheme(doc: Document | null): Theme {
   const isOriginalEmail = useIsEmailOriginalView(doc?.id)
   const isDark = useThemeType() === DisplayTheme.Dark
   return useTheme(isOriginalEmail && isDark)
+}
+
+/** A book opens as it was designed, until the reader decides otherwise. */
+export function useOriginalBookStylesAtFirst(doc: Document | null): void {
+  const epub = doc?.category === Category.EPUB ? doc.source_specific_data?.epub : undefined
+  const isUndecided = epub !== undefined && epub.originalStylesEnabled === undefined
+  useEffect(() => {
+    if (doc && isUndecided) {
+      void setAreEpubOriginalStylesEnabled(doc.id, true, { userInteraction: null })
+    }
+  }, [doc?.id, isUndecided])
 }
 
 /** How the open document is to look: the reader's settings and the document's own. */

@@ -8,9 +8,11 @@ import type { Document } from '#/foundations/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
 import * as crashReporter from '#/platform/crashReporter'
 import { openDatabase } from '#/platform/sqlite'
-import { documentSearchEngine as engine } from '#/search/documentSearchEngine'
+import { DocumentSearchEngine, documentSearchEngine as engine } from '#/search/documentSearchEngine'
 import { getTypeOfChange } from '#/search/indexMiddleware'
 import { registerSearch } from '#/search/registerSearch'
+import { SchemaMigrator } from '#/search/schemaMigrator'
+import { createSqliteDatabase } from '#/search/searchDatabase'
 import type { IndexableDocument } from '#/search/searchDocument'
 import { globalState } from '#/store/globalState'
 import { undoDocumentAction } from '#/syncing/undo'
@@ -29,6 +31,8 @@ const article = (id: string, fields: Partial<IndexableDocument> = {}) => ({
 
 const find = async (text: string): Promise<string[]> =>
   (await engine.searchDocuments(text, 10)).rows.map(({ doc_id }) => doc_id).sort()
+
+const restart = () => new DocumentSearchEngine(createSqliteDatabase, new SchemaMigrator())
 
 const waitForIndex = () =>
   vi.waitFor(async () => expect(await Cache.getItem('searchSchemaVersion')).toBe(1))
@@ -76,7 +80,7 @@ test('a text that arrives later is added, and shown in its sentence', async () =
   await engine.upsertDocuments([article('a', { html_content: '<p>The <i>owl</i> flies.</p>' })])
   expect(await engine.getDocumentCounts()).toEqual({ total: 1, withContent: 1 })
   const { rows } = await engine.searchDocuments('owls', 10)
-  expect(rows[0]?.content_match).toBe(' The <mark>owl</mark> flies. ')
+  expect(rows[0]?.content_match).toBe('The <mark>owl</mark> flies.')
 })
 
 test('the index follows every change of the library', async () => {
@@ -127,17 +131,18 @@ test('of the writes to a document, most leave the index alone', () => {
 })
 
 test.each([
-  ['when it is opened', 'UPDATE documents_config SET v = 99'],
-  ['by a search', "UPDATE documents_data SET block = x'00'"],
-])('a corrupt file, found %s, is made anew from the library', async (_, damage) => {
+  ['at the next start', "UPDATE documents_data SET block = x'00000000ff'", restart],
+  ['by a search', "UPDATE documents_data SET block = x'00' WHERE id > 10", () => engine],
+])('a corrupt file, found %s, is made anew from the library', async (_, damage, getEngine) => {
   const captureException = vi.spyOn(crashReporter, 'captureException').mockImplementation(() => {})
   await library.addDocuments(article('a'))
   await engine.init()
   await waitForIndex()
-  const file = await openDatabase('search15.sqlite')
-  await file.run(damage)
-  await find('title')
-  await vi.waitFor(async () => expect(await find('title')).toEqual(['a']))
+  await (await openDatabase('search15.sqlite')).run(damage)
+  const current = getEngine()
+  await vi.waitFor(async () =>
+    expect(await current.searchDocuments('title', 10)).toMatchObject({ totalCount: 1 }),
+  )
   expect(captureException).toHaveBeenCalledOnce()
 })
 

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { extractTextContent } from '#/search/extractTextContent'
 
 test.each([
-  ['<p>One</p><p>t<b>w</b>o</p>', ' One two '],
+  ['<p>One</p><p>t<b>w</b>o</p>', 'One two'],
   ['a<script>if (1 < 2) b()</script>c<STYLE>d</STYLE><!-- e > f -->g', 'acg'],
-  ['Q&amp;A at&nbsp;5 &lt;mark&gt;', 'Q&A at 5 &lt;mark&gt;'],
+  ['Q&amp;A at&nbsp;&quot;5&#39; &lt;mark&gt;', 'Q&A at "5\' &lt;mark&gt;'],
   ['cut off <script>x', 'cut off x'],
 ])('%s', async (html, text) => {
   expect(await extractTextContent(html)).toBe(text)

@@ -9,8 +9,15 @@ const PAUSE_PER_SLICE_MS = 25
 const INLINE_TAG =
   /^<\/?(a|abbr|b|bdi|bdo|cite|code|del|dfn|em|font|i|ins|kbd|mark|q|s|samp|small|span|strong|sub|sup|time|u|var|wbr)\b/i
 
-/** The two that serialised HTML is full of. Angle brackets stay escaped: a snippet is marked up. */
-const ENTITIES: Record<string, string> = { '&amp;': '&', '&nbsp;': ' ' }
+/** What serialised HTML escapes. Angle brackets stay so: a snippet is marked up itself. */
+const ENTITIES: Record<string, string> = {
+  '&amp;': '&',
+  '&nbsp;': ' ',
+  '&quot;': '"',
+  '&apos;': "'",
+  '&#39;': "'",
+  '&#x27;': "'",
+}
 
 /** The words of a page. Lets the screen draw in between. */
 export async function extractTextContent(html: string): Promise<string> {
@@ -23,7 +30,7 @@ export async function extractTextContent(html: string): Promise<string> {
     texts.push(stripMarkup(part))
     await delay(PAUSE_PER_SLICE_MS)
   }
-  return texts.join('')
+  return texts.join('').trim()
 }
 
 function stripMarkup(html: string): string {
@@ -31,7 +38,7 @@ function stripMarkup(html: string): string {
   text = replaceSpans(text, /<style\b/gi, /<\/style>/gi)
   text = replaceSpans(text, /<!--/g, /-->/g)
   text = replaceSpans(text, /</g, />/g, (tag) => (INLINE_TAG.test(tag) ? '' : ' '))
-  return text.replace(/&(?:amp|nbsp);/g, (entity) => ENTITIES[entity]!).replace(/\s+/g, ' ')
+  return text.replace(/&#?\w{2,4};/g, (entity) => ENTITIES[entity] ?? entity).replace(/\s+/g, ' ')
 }
 
 /**

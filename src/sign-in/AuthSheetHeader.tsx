@@ -38,7 +38,13 @@ export function AuthSheetHeader({ title, subtitle, onClose }: AuthSheetHeaderPro
 
 const styles = StyleSheet.create({
   row: { backgroundColor: LIGHT_THEME.backgroundPrimary },
-  content: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingLeft: 16 },
+  content: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingLeft: 16,
+    paddingBottom: 6,
+  },
   title: { color: LIGHT_THEME.text, fontSize: 16, fontWeight: '700' },
   subtitle: { color: LIGHT_THEME.secondaryText, fontSize: 14, fontWeight: '400' },
 })

@@ -2,6 +2,7 @@ import { sessionIdStore } from '#/foundations/sessionIdStore'
 import { setMobileLoggedIn } from '#/sign-in/mobileLoggedIn'
 import { resetGlobalState } from '#/store/globalState'
 import { background } from '#/syncing/background'
+import { foregroundMethods } from '#/syncing/foregroundMethods'
 import { confirmLocalDataCanGo } from '#/syncing/unsentChanges'
 
 let running: Promise<void> | undefined
@@ -41,4 +42,10 @@ export async function signOut(): Promise<void> {
 
 export async function clearAllLocalData(reload = true): Promise<void> {
   await background.clearAllLocalData(reload)
+}
+
+/** The documents stay; their contents are fetched again when they are opened. */
+export async function clearSearchAndContent(): Promise<void> {
+  await background.clearAllDocumentContentStores()
+  await foregroundMethods.searchDestroy()
 }

@@ -10,6 +10,7 @@ import { rxAlert } from '#/sign-in/rxAlert'
 import { getStartUpFailure } from '#/sign-in/startUpFailure'
 import { initClientData, type SavedClientState } from '#/store/clientData'
 import { background } from '#/syncing/background'
+import { resetDownloadProgress } from '#/syncing/loadingState'
 import {
   initPersistentState,
   onDatabaseSchemaConflict,
@@ -54,6 +55,11 @@ export async function setUpStateTree(): Promise<void> {
       leaveTrace('background.triggerCloudSyncs() throwed', error)
     })
   }, CLOUD_SYNC_DELAY_MS)
+}
+
+async function tryAgain(): Promise<void> {
+  await resetDownloadProgress()
+  await setUpStateTree()
 }
 
 async function loadState(): Promise<boolean> {
@@ -107,8 +113,8 @@ async function handleFailure(error: unknown): Promise<void> {
     case 'unreachable':
       showAlert(
         "Your library couldn't be loaded",
-        'Ombrel got no answer from the server. Check your connection and try again.',
-        [{ text: 'Try again', onPress: () => void setUpStateTree() }],
+        "Ombrel can't reach its server at the moment. Check your connection.",
+        [{ text: 'Try again', onPress: () => void tryAgain() }],
       )
       return
     case 'database':

@@ -35,6 +35,14 @@ export async function incrementPersistentStateLoadedDocumentCountByN(n: number):
   }, optionsFor('persistent-state-loading-state-total-document-count-updated'))
 }
 
+/** A download that is begun again counts from the start. */
+export async function resetDownloadProgress(): Promise<void> {
+  await updateState((state) => {
+    state.persistentStateNumberOfDocumentsAdded = 0
+    state.persistentStateTotalDocumentsToAddCount = '0'
+  }, optionsFor('persistent-state-loading-state-total-document-count-updated'))
+}
+
 export async function setAreServerUpdatesBeingAppliedToForeground(
   areBeingApplied: boolean,
 ): Promise<void> {

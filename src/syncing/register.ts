@@ -1,7 +1,11 @@
-import { handleStateUpdateSideEffects as databaseSideEffects } from '#/database/upperRoomCalls'
+import {
+  handleStateUpdateSideEffects as databaseSideEffects,
+  onUserEventQueued,
+} from '#/database/upperRoomCalls'
 import { backgroundGate, foregroundGate } from '#/foundations/portalGate'
 import * as storeCalls from '#/store/syncingCalls'
 import { backgroundMethods } from '#/syncing/backgroundMethods'
+import { findStateSyncer } from '#/syncing/currentSyncer'
 import { fetchDocumentContent } from '#/syncing/documentContent'
 import { foregroundMethods } from '#/syncing/foregroundMethods'
 import { undoDocumentAction } from '#/syncing/undo'
@@ -17,6 +21,8 @@ export function registerSyncing(): void {
   backgroundGate.serve(backgroundMethods)
 
   databaseSideEffects.register(handleStateUpdateSideEffects)
+  // A syncer that starts later counts the queue itself.
+  onUserEventQueued.register((event) => findStateSyncer()?.pusher.countQueued(event))
   storeCalls.handleStateSideEffectsAndCreateUserEvent.register(
     handleStateSideEffectsAndCreateUserEvent,
   )

@@ -271,6 +271,12 @@ export function BottomSheet({
     }
   }, [isOpen, screenHeight])
 
+  // While it goes down, a sheet still shows what it held.
+  const held = useRef({ topRowComponent, children })
+  if (isOpen) {
+    held.current = { topRowComponent, children }
+  }
+
   useBackPress(isOpen, () => moves.close())
   const mouseRef = useMouseOnSheet({
     isEnabled: isDrawn && !disablePanHandlers,
@@ -328,7 +334,7 @@ export function BottomSheet({
             >
               <View style={styles.expandedDrawer} ref={ref}>
                 <BottomSheetWrapper
-                  topRowComponent={topRowComponent}
+                  topRowComponent={held.current.topRowComponent}
                   topRowStyle={topRowStyle}
                   showGrabber={showGrabber}
                   grabberScale={grabberScale}
@@ -339,7 +345,7 @@ export function BottomSheet({
                   currentTopRowHeight={topRowHeight}
                   currentInternalContainerHeight={contentHeight}
                 >
-                  {children}
+                  {held.current.children}
                 </BottomSheetWrapper>
               </View>
             </MultiShadow>

@@ -12,6 +12,7 @@ import type { Drawing } from '#/ui/SvgIcon'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 import { useAnimatedValueListener } from '#/ui/useAnimatedValueListener'
+import { useClampedValue } from '#/ui/useClampedValue'
 
 export interface PageTitleProps {
   /**
@@ -102,10 +103,11 @@ export const PageHeader = memo(function PageHeader({
     qvAnimatedTiming(titleOpacity, { toValue, duration: 250, useNativeDriver }).start()
   }, [isTitleShown, titleOpacity])
 
+  const scrollNearTop = useClampedValue(listScrollValue, -maxScroll, maxScroll)
   const scrollStyles = useMemo(() => {
     const opaque = backgroundColor ?? theme.backgroundPrimary
     const between = (from: number, to: number) => ({
-      backgroundColor: listScrollValue.interpolate({
+      backgroundColor: scrollNearTop.interpolate({
         inputRange: [from, to],
         outputRange: [`${opaque}00`, opaque],
         extrapolate: 'clamp',
@@ -115,14 +117,14 @@ export const PageHeader = memo(function PageHeader({
       solidOnceScrolled: between(0, 20),
       clearWhilePulled: between(-maxScroll, 0),
       border: {
-        opacity: listScrollValue.interpolate({
+        opacity: scrollNearTop.interpolate({
           inputRange: [0, maxScroll / 2],
           outputRange: [0, 1],
           extrapolate: 'clamp',
         }),
       },
     }
-  }, [backgroundColor, theme, listScrollValue, maxScroll])
+  }, [backgroundColor, theme, scrollNearTop, maxScroll])
 
   return (
     <Animated.View style={[styles.header, scrollStyles.solidOnceScrolled]}>

@@ -7,6 +7,7 @@ import { interfaceFont } from '#/ui/interfaceFont'
 import { getPageTitle, type PageTitleProps } from '#/ui/PageHeader'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
+import { useClampedValue } from '#/ui/useClampedValue'
 
 interface PageSubHeaderProps extends PageTitleProps {
   style?: StyleProp<ViewStyle>
@@ -26,16 +27,17 @@ export function PageSubHeader({
   isHeaderHidden = false,
 }: PageSubHeaderProps) {
   const styles = useStyleWithTheme(makeStyles)
+  const pulledDistance = useClampedValue(listScrollValue, -100, 0)
   const { titleSize, countSize } = useMemo(() => {
     const sizeBetween = (atRest: number, pulledDown: number) => ({
-      fontSize: listScrollValue.interpolate({
+      fontSize: pulledDistance.interpolate({
         inputRange: [-100, 0],
         outputRange: [pulledDown, atRest],
         extrapolate: 'clamp',
       }),
     })
     return { titleSize: sizeBetween(26, 30), countSize: sizeBetween(19, 26) }
-  }, [listScrollValue])
+  }, [pulledDistance])
   return (
     <View style={[styles.subHeader, { opacity: isHeaderHidden ? 0 : 1 }]}>
       <View style={[styles.row, style]}>

@@ -1,3 +1,4 @@
+import type { Ref } from 'react'
 import { Keyboard, StyleSheet, TextInput, TouchableOpacity, View } from 'react-native'
 import { Haptics } from '#/foundations/haptics'
 import { MaxFontSizeMultiplier } from '#/ui/fontScale'
@@ -17,6 +18,7 @@ interface SearchBarProps {
   autoFocus?: boolean
   onFocus?: () => void
   onBlur?: () => void
+  ref?: Ref<TextInput>
 }
 
 const tap = () => void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
@@ -30,6 +32,7 @@ export function SearchBar({
   autoFocus = false,
   onFocus,
   onBlur,
+  ref,
 }: SearchBarProps) {
   const theme = useTheme()
   const styles = useStyleWithTheme(makeStyles)
@@ -50,6 +53,7 @@ export function SearchBar({
       <View style={[styles.field, { width: isActive && showCancel ? '80%' : '100%' }]}>
         <SvgIcon svg={SearchIcon} color={theme.iconSecondary} width={20} height={20} />
         <TextInput
+          ref={ref}
           style={styles.input}
           value={searchQuery}
           onChangeText={setSearchQuery}
@@ -57,6 +61,7 @@ export function SearchBar({
           placeholderTextColor={theme.textPlaceholder}
           maxFontSizeMultiplier={MaxFontSizeMultiplier.BASE}
           autoFocus={autoFocus}
+          autoCapitalize="none"
           onFocus={() => {
             tap()
             onFocus?.()

@@ -25,6 +25,9 @@ const FOCUS_STYLES = `
 input:focus-visible, textarea:focus-visible { outline: none; }
 :has(> input[type=checkbox]:focus-visible) { ${FOCUS_RING} outline-offset: 2px; border-radius: 12px; }`
 
+/** Or the browser moves the whole app to bring the field of a rising sheet into view. */
+const NO_PAGE_SCROLLING = '#root { overflow: clip; }'
+
 addStyles()
 
 function addStyles() {
@@ -39,7 +42,7 @@ function addStyles() {
       fontFace(family, `${prefix}${file}`, `unicode-range: ${unicodeRange};`),
     ),
   ])
-  style.textContent = [...fontFaces, FOCUS_STYLES].join('\n')
+  style.textContent = [...fontFaces, FOCUS_STYLES, NO_PAGE_SCROLLING].join('\n')
   document.head.append(style)
 }
 

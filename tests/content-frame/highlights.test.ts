@@ -57,6 +57,12 @@ const toHighlight = (id: string, { text, html, location }: SelectionInfo): Highl
   ...{ id, html, location, content: text },
 })
 
+/** The app leaves a highlight alone as long as the page has it as it was stored. */
+const expectInStep = async (id: string, { text, html }: SelectionInfo) => {
+  const { renderedData } = (await methods().getKnownHighlights())[id]!
+  expect(renderedData).toEqual({ content: text, html })
+}
+
 /** The texts of the elements that the highlight is drawn with. */
 const getDrawn = (id: string) =>
   host.page.$$eval(`qv-highlight[data-highlight-id="${id}"]`, (elements) =>
@@ -81,6 +87,7 @@ describe('a selection', () => {
 
     expect(await methods().addHighlights([highlight], true)).toEqual([])
     expect(await getDrawn('a')).toEqual(texts)
+    await expectInStep('a', info)
     expect(await host.page.evaluate(() => getSelection()!.isCollapsed)).toBe(true)
 
     await methods().removeHighlights(['a'])
@@ -175,6 +182,7 @@ describe('a selection', () => {
     await methods().enlargeHighlights([toHighlight('late', info)])
     await methods().removeHighlights(['early'])
     expect((await getDrawn('late')).join('')).toBe(info.text)
+    await expectInStep('late', info)
     expect(await getDrawn('early')).toEqual([])
   })
 })
@@ -235,13 +243,8 @@ describe('a highlight', () => {
   test.each([
     ['mouse', 'end', 'forty', 'The gulls (all forty'],
     ['finger', 'end', 'forty', 'The gulls (all forty'],
-    ['finger', 'start', 'forty', 'forty of them) stood in a row'],
-    [
-      'mouse',
-      'start',
-      'rang',
-      'The gulls (all forty of them) stood in a row.\nAt noon the church bell rang',
-    ],
+    ['finger', 'start', 'forty', 'forty of them) stood in a row.'],
+    ['mouse', 'start', 'rang', 'At noon the church bell rang'],
   ] as const)('is dragged with a %s at its %s to "%s"', async (input, edge, word, text) => {
     await open()
     await methods().onHighlightActivated('a')
@@ -275,7 +278,7 @@ describe('a highlight', () => {
       status: 'inactive',
       idsOfHighlightsWithResizeHandlesShown: ['a'],
     })
-    expect((await getDrawn('a')).join('\n')).toBe(text)
+    expect((await getDrawn('a')).join('')).toBe(text)
     expect(await host.page.locator('#selection-emulation').count()).toBe(0)
   })
 

@@ -119,8 +119,11 @@ describe('a book', () => {
     expect(report.currentScrollPositionData).toMatchObject({ chunkIndex: 1 })
     expect(await getLoadedChapters()).toEqual(['a', 'b', 'c'])
 
+    expect(await host.page.isVisible('#QVHeaderContainer')).toBe(false)
+
     await host.touch([200, 300], [200, 350], [200, 501])
     await expect.poll(getShownChapters).toEqual(['a'])
+    expect(await host.page.isVisible('#QVHeaderContainer')).toBe(true)
     await expect.poll(() => host.getTop('#a-19')).toBeLessThan(SCREEN.height)
   })
 

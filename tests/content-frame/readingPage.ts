@@ -64,6 +64,8 @@ function buildAssets(): Promise<string[]> {
 
 export interface Chapter {
   id: string
+  /** Its path in the book. */
+  filename?: string
   /** The body of the file. */
   html: string
   nodeCount?: number
@@ -236,10 +238,10 @@ export class ReadingPage {
     manifest: DocumentManifest = {},
   ): Promise<void> {
     this.category = Category.EPUB
-    this.chunks = chapters.map(({ id, html, nodeCount = 0, words = 1000 }, index) => ({
+    this.chunks = chapters.map(({ id, filename, html, nodeCount = 0, words = 1000 }, index) => ({
       id,
       index,
-      filename: `text/${id}.xhtml`,
+      filename: filename ?? `text/${id}.xhtml`,
       content: html === '' ? '<html></html>' : `<html><body>${html}</body></html>`,
       html_child_node_count: nodeCount,
       word_count: words,

@@ -1,4 +1,5 @@
 import { useDrawerStatus } from '@react-navigation/drawer'
+import { DrawerActions } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { FeedsDrawerContent } from '#/app/drawers/FeedsDrawerContent'
@@ -6,6 +7,7 @@ import { LibraryDrawerContent } from '#/app/drawers/LibraryDrawerContent'
 import { globalState } from '#/store/globalState'
 import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
 import { useTheme } from '#/ui/theming'
+import { useBackPress } from '#/ui/useBackPress'
 
 /** The drawer is out of sight by then. */
 const CLOSING_TIME_MS = 400
@@ -14,6 +16,7 @@ export function DrawerContent({ navigation }: { navigation: DrawerNavigation }) 
   const theme = useTheme()
   const isLibraryActive = globalState(({ mobileActiveTab }) => mobileActiveTab === 'library')
   const isOpen = useDrawerStatus() === 'open'
+  useBackPress(isOpen, () => navigation.dispatch(DrawerActions.closeDrawer()))
   // Its counts are live queries: they run only while they can be seen.
   const [isFeedsDrawerMounted, setIsFeedsDrawerMounted] = useState(false)
   useEffect(() => {

@@ -1,4 +1,5 @@
-import type { ReactElement, ReactNode } from 'react'
+import { useDrawerStatus } from '@react-navigation/drawer'
+import { type ReactElement, type ReactNode, useRef } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { Spacing } from '#/foundations/spacing'
@@ -7,6 +8,7 @@ import { CloseDrawerButton } from '#/ui/CloseDrawerButton'
 import { keepFieldFocus } from '#/ui/keepFieldFocus'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
+import { useInert } from '#/ui/useInert'
 
 interface DrawerPageProps<Row> {
   navigation: DrawerNavigation
@@ -25,8 +27,10 @@ export function DrawerPage<Row extends { id: string }>({
 }: DrawerPageProps<Row>) {
   const styles = useStyleWithTheme(makeStyles)
   const { top, bottom } = useSafeAreaInsets()
+  const page = useRef<View>(null)
+  useInert(page, useDrawerStatus() === 'closed')
   return (
-    <View {...keepFieldFocus} style={[styles.page, { paddingTop: top }]}>
+    <View {...keepFieldFocus} ref={page} style={[styles.page, { paddingTop: top }]}>
       <FlatList
         data={rows}
         keyExtractor={({ id }) => id}

@@ -88,7 +88,9 @@ export function WaitForDatabaseInitialization({
   databaseInitializationContainer?: () => ReactNode
 }) {
   const isMigrating = globalState((state) => state.activeSchemaMigration)
-  return (isMigrating && databaseInitializationContainer?.()) || children
+  // The settings are read once the database stands.
+  const isOpen = globalState((state) => state.clientStateLoaded)
+  return (isMigrating && databaseInitializationContainer?.()) || (isOpen && children)
 }
 
 /** Signed-out people belong to the sign-in screen, new ones to the onboarding, all others here. */

@@ -5,8 +5,8 @@ import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { Extrapolation, interpolate, useAnimatedStyle } from 'react-native-reanimated'
 import { DrawerContent } from '#/app/drawers/DrawerContent'
-import { getFirstTab } from '#/app/logged-in/firstTab'
 import { userDefaults } from '#/app/nativeSettings'
+import { getFirstTab } from '#/app/startPlace'
 import { LoggedInRootContainerTabBar } from '#/app/tabs/LoggedInRootContainerTabBar'
 import { FeedViewContainer, LibraryViewContainer, SearchStackContainer } from '#/app/tabs/tabStacks'
 import { isDevOrTest } from '#/foundations/environmentFlags'
@@ -15,6 +15,7 @@ import { HomeContainer } from '#/lists/home/HomeContainer'
 import { getStartLink } from '#/platform/links'
 import { onNotificationTap } from '#/platform/notifications'
 import { useDocumentNavigation } from '#/reading/documentNavigation'
+import { useCurrentlyReadingDocumentId } from '#/reading/openDocumentState'
 import {
   useDocumentOmbrelAnimatedValueContext,
   useDocumentOmbrelAnimationStyleContext,
@@ -24,8 +25,11 @@ import { useSetEinkDefaultSettingsIfNeeded } from '#/store/einkDevice'
 import { getCurrentlyReadingListQuery, setFocusedDocumentListQuery } from '#/store/focusedList'
 import { globalState } from '#/store/globalState'
 import { useIsMobileCPUThrottled } from '#/store/libraryHooks'
+import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
 import type { DrawerParams, TabParams } from '#/ui/routes'
 import { SettingsButton } from '#/ui/settings-rows/SettingsButton'
+import { useTheme } from '#/ui/theming'
+import { useInert } from '#/ui/useInert'
 
 const Drawer = createDrawerNavigator<DrawerParams>()
 const Tabs = createBottomTabNavigator<TabParams>()
@@ -42,6 +46,9 @@ export function LoggedInRootContainerTabs() {
     ({ mobileActiveTab }) => mobileActiveTab === 'library' || mobileActiveTab === 'feed',
   )
   const movement = useMovementWithReadingOverlay(width)
+  const tabs = useRef<View>(null)
+  const isReading = useCurrentlyReadingDocumentId() !== null
+  useInert(tabs, isReading)
   useSetEinkDefaultSettingsIfNeeded()
   useDefaultPageInNativeSettings()
   useReopenedDocument(firstPage)
@@ -53,18 +60,20 @@ export function LoggedInRootContainerTabs() {
   }
   return (
     <Animated.View style={[styles.fill, movement]}>
-      <Drawer.Navigator
-        drawerContent={({ navigation }) => <DrawerContent navigation={navigation} />}
-        screenOptions={{
-          headerShown: false,
-          drawerStyle: { width: Math.min(MAX_DRAWER_WIDTH, 0.9 * width) },
-          swipeEnabled: canSwipeDrawer,
-        }}
-      >
-        <Drawer.Screen name="MainTabs">
-          {() => <MainTabs firstTab={getFirstTab(firstPage)} />}
-        </Drawer.Screen>
-      </Drawer.Navigator>
+      <View ref={tabs} style={styles.fill} aria-hidden={isReading}>
+        <Drawer.Navigator
+          drawerContent={({ navigation }) => <DrawerContent navigation={navigation} />}
+          screenOptions={{
+            headerShown: false,
+            drawerStyle: { width: Math.min(MAX_DRAWER_WIDTH, 0.9 * width) },
+            swipeEnabled: canSwipeDrawer,
+          }}
+        >
+          <Drawer.Screen name="MainTabs">
+            {() => <MainTabs firstTab={getFirstTab(firstPage)} />}
+          </Drawer.Screen>
+        </Drawer.Navigator>
+      </View>
     </Animated.View>
   )
 }
@@ -87,10 +96,11 @@ function MainTabs({ firstTab }: { firstTab: keyof TabParams }) {
 
 /** Until the settings stand. */
 function AccountTab() {
+  const theme = useTheme()
   return (
-    <View style={{ flex: 1, justifyContent: 'center' }}>
+    <QVSafeAreaView style={[styles.fill, { backgroundColor: theme.bgCanvas }]}>
       <SettingsButton title="Logout" onPress={signOut} />
-    </View>
+    </QVSafeAreaView>
   )
 }
 

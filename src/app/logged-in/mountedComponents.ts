@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import { ConfigureHomeSheet } from '#/lists/home/ConfigureHomeSheet'
 import { SaveUrlFromClipboard } from '#/lists/SaveUrlFromClipboard'
 import { OmbrelContainer } from '#/reading/OmbrelContainer'
+import { DocumentNotesOrTagsSheet } from '#/reading/panels/notes/DocumentNotesOrTagsSheet'
 
 /**
  * What is there on every screen of a signed-in person, mounted once: the reading screen, and sheets
@@ -11,4 +12,5 @@ export const MOUNTED_COMPONENTS: Record<string, ComponentType> = {
   OmbrelContainer,
   SaveUrlFromClipboard,
   ConfigureHomeSheet,
+  DocumentNotesOrTagsSheet,
 }

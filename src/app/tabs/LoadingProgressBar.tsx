@@ -1,16 +1,12 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing } from 'react-native'
+import { getDownloadProgress } from '#/app/downloadProgress'
 import { PersistentStateLoadingState } from '#/foundations/documentEnums'
 import { qvAnimatedTiming } from '#/store/animationTiming'
 import { globalState } from '#/store/globalState'
 import { useIsStaffProfile } from '#/store/updateState'
 import { LoadingBar } from '#/ui/LoadingBar'
 import { ProgressBar } from '#/ui/ProgressBar'
-
-/** The share of a first download that is written, once its size is known. */
-export function getDownloadProgress(total: string, added: number): number | null {
-  return total === '0' || total.includes('+') ? null : added / Number.parseInt(total, 10)
-}
 
 /** The strip above the tabs: the first download, and whatever goes on later. */
 export function LoadingProgressBar() {

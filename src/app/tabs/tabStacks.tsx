@@ -1,4 +1,5 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { DocumentSearchContainer } from '#/library/search/DocumentSearchContainer'
 import { FeedDocumentListTabs } from '#/lists/FeedDocumentListTabs'
 import { FilteredViewDocumentListTabs } from '#/lists/FilteredViewDocumentListTabs'
 import { LibraryDocumentListTabs } from '#/lists/LibraryDocumentListTabs'
@@ -63,7 +64,7 @@ export function SearchStackContainer() {
   }
   return (
     <SearchStack.Navigator screenOptions={screenOptions}>
-      <SearchStack.Screen name="DocumentSearchContainer" component={() => null} />
+      <SearchStack.Screen name="DocumentSearchContainer" component={DocumentSearchContainer} />
       <SearchStack.Screen
         name="SearchFilteredViewDocumentList"
         component={FilteredViewDocumentListTabs}

@@ -120,6 +120,8 @@ export class InlineImageObserver {
     this.container = container
     this.manifest = manifest
     this.observer = new IntersectionObserver((entries) => this.onIntersection(entries), {
+      // In the browser's app the page is a frame, where the margin counts only with this root.
+      root: document,
       rootMargin: `${2 * innerHeight}px 0px`,
       threshold: 0.01,
     })

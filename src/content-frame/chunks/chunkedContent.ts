@@ -233,23 +233,12 @@ export async function loadSurroundingChunksAndUnloadAllOthers(
 /** True in the reading page for every document, split or not, as soon as it is laid out. */
 export const contentIsChunked = (): boolean => current !== undefined
 
-export function getChunkContainerStatus(chunkId: string): 'loaded' | 'unloaded' | 'nonexistent' {
-  const container = current?.containers.get(chunkId)
-  return container ? (container.hasContent ? 'loaded' : 'unloaded') : 'nonexistent'
-}
-
-/** By chunk index, written in decimal. */
-export const getChunkIndexToChunkIdMap = (): Record<string, string> =>
-  Object.fromEntries([...getCurrent().containers.keys()].map((chunkId, index) => [index, chunkId]))
-
 export const getChunkIdToContainerMap = (): ReadonlyMap<string, ChunkContainer> =>
   getCurrent().containers
 
 /** In reading order. */
 export const getChunkContainerElements = (): HTMLElement[] =>
   [...getCurrent().containers.values()].map(({ element }) => element)
-
-export const getChunkContainersRoot = (): HTMLElement => getCurrent().root
 
 /** As they were given when the document was opened. */
 export const getAllWebviewDocumentChunks = (): readonly WebviewDocumentChunk[] =>

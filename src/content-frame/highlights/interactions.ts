@@ -44,6 +44,8 @@ function onDoubleClick(event: MouseEvent): void {
   const target = event.target as Element
   const element = findHighlight(target)
   if (element) {
+    // A double click of the mouse has selected a word.
+    getSelection()?.removeAllRanges()
     portalGate.emit('highlight-double-clicked', {
       id: element.dataset['highlightId']!,
       iconClicked: getClickedIcon(target),

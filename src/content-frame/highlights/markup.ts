@@ -13,7 +13,6 @@ export const highlightMarkup = {
 } as const
 
 const {
-  textHighlightTagName,
   highlightIconWrapperClassName: iconWrapper,
   highlightNoteIconClassName: noteIcon,
   highlightTagIconClassName: tagIcon,
@@ -37,7 +36,8 @@ export const highlightIconsHtml = [
 export const highlightCustomChildSelector = `.${iconWrapper},.${handle}`
 
 export const isHighlightElement = (node: Node | null | undefined): node is HTMLElement =>
-  (node as Element | null | undefined)?.tagName?.toLowerCase() === textHighlightTagName
+  // As an HTML document names it. This is asked of every sibling when positions are counted.
+  node?.nodeName === 'QV-HIGHLIGHT'
 
 /** A handle or an icon: part of the highlight, not of the document. */
 export const isCustomHighlightChild = (node: Node | null | undefined): boolean =>

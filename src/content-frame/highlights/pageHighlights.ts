@@ -27,7 +27,10 @@ import {
 import { deserializeCanonicalRange } from '#/content-frame/positions/canonicalPositions'
 import { findText } from '#/content-frame/ranges/findText'
 import { doRangesOverlap } from '#/content-frame/ranges/ranges'
-import { getFirstRangeFromSelectionIfNotEmpty } from '#/content-frame/ranges/selections'
+import {
+  clearSelection,
+  getFirstRangeFromSelectionIfNotEmpty,
+} from '#/content-frame/ranges/selections'
 import { getTextNodesInRange } from '#/content-frame/ranges/textNodes'
 
 /** The highlights that the app has given to the page, drawn or not. */
@@ -82,7 +85,8 @@ function findRange({ id, content, location }: PageHighlight): Range | undefined 
   return content ? findText(getOpenDocumentOrThrow().container, content) : undefined
 }
 
-function draw(highlight: PageHighlight): void {
+/** `selected`: what the reader has selected; it gives way to a highlight of the same words. */
+function draw(highlight: PageHighlight, selected?: Range | null): void {
   const { id } = highlight
   highlight.observer?.disconnect()
   eraseHighlight(id)
@@ -92,14 +96,11 @@ function draw(highlight: PageHighlight): void {
     resetHighlightResizeStateIfWaitingForRender(id)
     throw new Error('Failed to highlight by location and text search')
   }
-  const selected = getFirstRangeFromSelectionIfNotEmpty(getSelection())
-  const isSelected = selected && doRangesOverlap(selected, range)
+  if (selected && doRangesOverlap(selected, range)) {
+    clearSelection()
+  }
   highlight.renderedData = drawHighlight(id, range)
   highlight.status = KnownHighlightStatus.Rendered
-  if (isSelected) {
-    // The reader sees the highlight in its place.
-    getSelection()?.removeAllRanges()
-  }
   showAppearance(id)
   resetHighlightResizeStateIfWaitingForRender(id)
 }
@@ -129,11 +130,15 @@ function drawWhenNear(highlight: PageHighlight): void {
 }
 
 /** Draws it now, later, or when its chunks come into the page. */
-function arrangeDrawing(highlight: PageHighlight, isWantedNow: boolean): void {
+function arrangeDrawing(
+  highlight: PageHighlight,
+  isWantedNow: boolean,
+  selected?: Range | null,
+): void {
   if (!areChunksLoaded(highlight.chunkIds)) {
     highlight.status = KnownHighlightStatus.UnrenderedInUnloadedChunk
   } else if (isWantedNow || !getOpenDocumentOrThrow().shouldProgressivelyRender) {
-    draw(highlight)
+    draw(highlight, selected)
   } else {
     drawWhenNear(highlight)
   }
@@ -151,7 +156,7 @@ function logFailure({ id }: HighlightToDraw, drawIt: () => void): boolean {
 }
 
 /** In place of what was known of the highlight. */
-function add(highlight: HighlightToDraw, isWantedNow: boolean): void {
+function add(highlight: HighlightToDraw, isWantedNow: boolean, selected: Range | null): void {
   highlights.get(highlight.id)?.observer?.disconnect()
   const added: PageHighlight = {
     ...pick(highlight, 'id', 'content', 'html', 'location'),
@@ -160,22 +165,30 @@ function add(highlight: HighlightToDraw, isWantedNow: boolean): void {
     chunkIds: findChunkIds(highlight.location, getOpenDocumentOrThrow().container),
   }
   highlights.set(added.id, added)
-  arrangeDrawing(added, isWantedNow)
+  arrangeDrawing(added, isWantedNow, selected)
 }
+
+/** Asked once for all of them: it makes the browser lay out the page. */
+const getSelectedRange = () => getFirstRangeFromSelectionIfNotEmpty(getSelection())
 
 /** Gives the ids of those that could not be drawn. */
 export function addHighlights(toAdd: HighlightToDraw[], shouldRenderImmediately = false): string[] {
   getOpenDocumentOrThrow()
+  const selected = getSelectedRange()
   return toAdd
     .filter(({ id }) => !highlights.has(id))
-    .filter((highlight) => !logFailure(highlight, () => add(highlight, shouldRenderImmediately)))
+    .filter(
+      (highlight) =>
+        !logFailure(highlight, () => add(highlight, shouldRenderImmediately, selected)),
+    )
     .map(({ id }) => id)
 }
 
 /** They are drawn at their new places; the reader may be looking at them. */
 export function enlargeHighlights(toEnlarge: HighlightToDraw[]): void {
+  const selected = getSelectedRange()
   for (const highlight of toEnlarge) {
-    logFailure(highlight, () => add(highlight, true))
+    logFailure(highlight, () => add(highlight, true, selected))
   }
 }
 

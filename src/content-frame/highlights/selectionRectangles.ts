@@ -1,4 +1,3 @@
-import { getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
 import { getPartInText, getTextNodesInRange } from '#/content-frame/ranges/textNodes'
 
 /**
@@ -45,13 +44,13 @@ const getLineRects = (range: Range): DOMRect[] =>
 let layer: HTMLElement | undefined
 
 export function showSelectionRectangles(range: Range): void {
-  const { container } = getOpenDocumentOrThrow()
   if (!layer) {
     layer = document.createElement('div')
     layer.id = 'selection-emulation'
-    container.append(layer)
+    // Within the text, pages would cut it into columns.
+    document.body.append(layer)
   }
-  const origin = container.getBoundingClientRect()
+  const origin = layer.getBoundingClientRect()
   layer.replaceChildren(
     ...makeIntoNonOverlappingRects(getLineRects(range)).map(({ top, right, bottom, left }) => {
       const span = document.createElement('span')

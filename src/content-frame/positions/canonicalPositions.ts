@@ -1,22 +1,15 @@
 import { trackMessage } from '#/content-frame/crashReports'
 import { getClosestHTMLElement } from '#/content-frame/dom'
-import type {
-  SerializedLocation,
-  SerializedPosition,
-  SerializedRange,
-} from '#/content-frame/messages'
+import type { SerializedPosition, SerializedRange } from '#/content-frame/messages'
 import {
   deserializePosition,
   deserializeRange,
-  deserializeSelection,
   extractStartAndEndIfValid,
   serializePosition,
   serializeRange,
-  serializeSelection,
 } from '#/content-frame/positions/serializedPositions'
 import type { DomPosition } from '#/content-frame/ranges/ranges'
 import { isChunkContainer, isChunkedDocumentContentRoot } from '#/foundations/documentPredicates'
-import type { DocumentChunk } from '#/foundations/documentTypes'
 import {
   type ParsedPosition,
   parseSerializedPosition,
@@ -199,46 +192,4 @@ export function deserializeCanonicalRange(serializedRange: SerializedRange, root
     throw new ChunkedLocationError('could not deserialize start and end', { serializedRange })
   }
   return deserializeRange(`${start},${end}`, root)
-}
-
-export const serializeSelectionAsCanonical = (
-  selection?: Selection | null,
-  root?: Node,
-): SerializedLocation => serializeSelection(selection, root, serializeRangeAsCanonical)
-
-export const deserializeCanonicalSelection = (
-  location: SerializedLocation,
-  root?: Node,
-): Selection => deserializeSelection(location, root, deserializeCanonicalRange)
-
-type CountedChunk = Pick<DocumentChunk, 'html_child_node_count'>
-
-/** The chunk record whose top-level nodes hold the position. */
-export function getChunkAtSerializedPosition<Chunk extends CountedChunk>(
-  serializedPosition: SerializedPosition,
-  chunks: readonly Chunk[],
-): Chunk | null {
-  const topLevelNodeIndex = parseCanonicalSerializedPosition(serializedPosition).nodeIndices.at(-1)!
-  // Neither a chunk's text nor its password may reach a report.
-  const withoutSecrets = (chunk: Chunk) => ({ ...chunk, data: null, password: null })
-  const report = (problem: string, extra: Record<string, unknown>) =>
-    trackMessage(`getChunkAtSerializedPosition: ${problem}`, {
-      ...extra,
-      serializedPosition,
-      logChunks: chunks.map(withoutSecrets),
-    })
-
-  let remaining = topLevelNodeIndex
-  for (const chunk of chunks) {
-    if (chunk.html_child_node_count === null) {
-      report('chunk has null child node count', { chunk: withoutSecrets(chunk) })
-      return null
-    }
-    if (remaining < chunk.html_child_node_count) {
-      return chunk
-    }
-    remaining -= chunk.html_child_node_count
-  }
-  report('could not find chunk', { topLevelNodeIndex })
-  return null
 }

@@ -1,10 +1,6 @@
 import { isImageElement } from '#/content-frame/dom'
 import { isCustomHighlightChild, isHighlightElement } from '#/content-frame/highlights/markup'
-import type {
-  SerializedLocation,
-  SerializedPosition,
-  SerializedRange,
-} from '#/content-frame/messages'
+import type { SerializedPosition, SerializedRange } from '#/content-frame/messages'
 import {
   createRange,
   createRangeOverContents,
@@ -12,7 +8,6 @@ import {
   type DomPosition,
   describeNode,
 } from '#/content-frame/ranges/ranges'
-import { getSelectedRanges, setSelectedRanges } from '#/content-frame/ranges/selections'
 import { isIgnorableWhiteSpaceNode } from '#/content-frame/ranges/whiteSpace'
 import { isTextNode } from '#/foundations/documentPredicates'
 import { makeLogger } from '#/foundations/logger'
@@ -35,7 +30,14 @@ const WORD_JOINERS_ONLY = /^\u2060+$/
 const isTextLikeNode = (node: Node | null | undefined): boolean =>
   isTextNode(node) || isHighlightElement(node)
 
-const isTouched = (node: Node): boolean => [...node.childNodes].some(isHighlightElement)
+function isTouched(node: Node): boolean {
+  for (let child = node.firstChild; child; child = child.nextSibling) {
+    if (isHighlightElement(child)) {
+      return true
+    }
+  }
+  return false
+}
 
 /** How many nodes these siblings would be if no highlight had ever cut the texts among them. */
 export function getNumberOfNodesIfDocumentWasUntouched(nodes: readonly Node[]): number {
@@ -350,26 +352,4 @@ export function deserializeRange(serializedRange: SerializedRange, rootNode: Nod
   const second = deserializePosition({ isEndPosition: true, rootNode, serialized: end })
   const isInOrder = createRange(first).comparePoint(second.node, second.offset) >= 0
   return isInOrder ? createRange(first, second) : createRange(second, first)
-}
-
-export function serializeSelection(
-  selection: Selection | null = getSelection(),
-  containerNode: Node = document.body,
-  serialize: typeof serializeRange = serializeRange,
-): SerializedLocation {
-  return getSelectedRanges(selection)
-    .map((range) => serialize({ containerNode, range }))
-    .join('|')
-}
-
-/** Selects what the location names. */
-export function deserializeSelection(
-  location: SerializedLocation,
-  rootNode: Node = document.body,
-  deserialize: typeof deserializeRange = deserializeRange,
-): Selection {
-  const ranges = location.split('|').map((range) => deserialize(range, rootNode))
-  const selection = getSelection()!
-  setSelectedRanges(selection, ranges)
-  return selection
 }

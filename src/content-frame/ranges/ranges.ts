@@ -72,12 +72,15 @@ export function getRangeUnion(a: Range, b: Range): Range {
   return range
 }
 
+let inertDocument: Document | undefined
+
 export function getRangeHtml(range: Range | null | undefined): string {
   if (!range) {
     return ''
   }
   // The page's own document would start loading the copied images.
-  const holder = document.implementation.createHTMLDocument('').createElement('div')
+  inertDocument ??= document.implementation.createHTMLDocument('')
+  const holder = inertDocument.createElement('div')
   holder.append(range.cloneContents())
   return holder.innerHTML
 }

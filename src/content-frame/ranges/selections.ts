@@ -14,10 +14,6 @@ export function getFirstRangeFromSelectionIfNotEmpty(
   return range && !range.collapsed ? range : null
 }
 
-/** The selected text as it stands in the page, without the line breaks of its layout. */
-export const getSelectionText = (selection: Selection | null | undefined): string =>
-  getSelectedRanges(selection).join('')
-
 export function isSelectionBackwards({
   anchorNode,
   anchorOffset,
@@ -70,19 +66,4 @@ export function setSingleRangeInSelection(
 
 export function clearSelection(): void {
   getSelection()?.removeAllRanges()
-}
-
-/** Setting an equal selection would tell the page of a change that is none. */
-export function setSelectionBaseAndExtentIfDifferent(
-  [anchorNode, anchorOffset, focusNode, focusOffset]: [Node, number, Node, number],
-  selection: Selection,
-): void {
-  const isSame =
-    selection.anchorNode === anchorNode &&
-    selection.anchorOffset === anchorOffset &&
-    selection.focusNode === focusNode &&
-    selection.focusOffset === focusOffset
-  if (!isSame) {
-    selection.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset)
-  }
 }

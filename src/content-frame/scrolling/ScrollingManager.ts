@@ -55,6 +55,9 @@ export const DEFAULT_SCROLL_OFFSET = 150
 
 const RETURN_SETTLE_MS = 4
 
+/** Also when only something inside them is hit. */
+const ACTING_ELEMENTS = 'a, qv-highlight, button, [role="button"], summary, video, audio'
+
 const preventScrolling = (event: Event) => {
   if (event.cancelable) {
     event.preventDefault()
@@ -150,8 +153,10 @@ export abstract class ScrollingManager {
 
   destroy(): void {
     this.isDestroyed = true
-    clearTimeout(this.enableScrollEventsTimer)
+    this.initialized = false
+    this.disableScrollEvents()
     this.resizeObserver?.disconnect()
+    document.body.classList.remove('not-on-first-chunk')
     for (const source of [...this.touchHolds]) {
       this.enableAllTouchEvents(source)
     }
@@ -200,7 +205,7 @@ export abstract class ScrollingManager {
 
   enableScrollEvents(): void {
     clearTimeout(this.enableScrollEventsTimer)
-    this.scrollingEventsDisabled = false
+    this.scrollingEventsDisabled = this.isDestroyed
   }
 
   /** The place is reported when they come back: nobody may have scrolled since. */
@@ -339,7 +344,7 @@ export abstract class ScrollingManager {
   protected onTap(target: EventTarget | null, _clientX: number): void {
     const isOnClickable =
       target instanceof Element &&
-      (CLICKABLE_TAGS.has(target.nodeName.toUpperCase()) || target.closest('a, qv-highlight'))
+      (CLICKABLE_TAGS.has(target.nodeName.toUpperCase()) || target.closest(ACTING_ELEMENTS))
     if (!isOnClickable) {
       portalGate.emit('root-clicked')
     }

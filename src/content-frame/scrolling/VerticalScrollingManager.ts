@@ -19,6 +19,7 @@ import {
   resetGlow,
   showPull,
 } from '#/content-frame/scrolling/chapterArrows'
+import { logFrameRate, startCountingFrames } from '#/content-frame/scrolling/frameRate'
 import {
   DEFAULT_SCROLL_OFFSET,
   ScrollingManager,
@@ -31,7 +32,6 @@ const SCROLL_END_DELAY_MS = 100
 /** Chapters fade out and in for as long. */
 const CHAPTER_CHANGE_MS = 400
 const REPORTS_PAUSE_AFTER_CHAPTER_CHANGE_MS = 1000
-const HEADER_IMAGE_FADE_DELAY_MS = 10
 const WHEEL_REST_MS = 250
 const CENTRED_ELEMENT_EVERY_NTH_SCROLL = 3
 
@@ -100,6 +100,8 @@ export class VerticalScrollingManager extends ScrollingManager {
   private scrollTo(top: number, behavior: ScrollBehavior = 'instant'): void {
     this.scrollingElement.scrollTo({ top, behavior })
     if (behavior === 'instant') {
+      // A jump of the page is no movement of the reader's.
+      this.previousScrollValue = this.scrollingElement.scrollTop
       this.updateCurrentCenteredElement()
     }
   }
@@ -140,7 +142,6 @@ export class VerticalScrollingManager extends ScrollingManager {
     if (index !== this.currentChunkIndex) {
       this.currentChunkIndex = index
       resetGlow()
-      this.showHeader(index === 0)
     }
     this.showArrows()
     this.showOnlyCurrentChunk()
@@ -157,23 +158,6 @@ export class VerticalScrollingManager extends ScrollingManager {
       removeArrow('previous')
     } else {
       drawArrow('previous')
-    }
-  }
-
-  private showHeader(isShown: boolean): void {
-    const header = document.querySelector<HTMLElement>('.header-container')
-    const image = document.getElementById('header-image-container')
-    if (!header || !image) {
-      return
-    }
-    header.style.display = isShown ? 'block' : 'none'
-    image.style.display = isShown ? 'block' : 'none'
-    if (isShown) {
-      setTimeout(() => {
-        image.style.opacity = '1'
-      }, HEADER_IMAGE_FADE_DELAY_MS)
-    } else {
-      image.style.opacity = '0'
     }
   }
 
@@ -306,7 +290,8 @@ export class VerticalScrollingManager extends ScrollingManager {
 
   override updateCurrentCenteredElement(): void {
     const container = this.currentChunkElement
-    if (!container) {
+    if (!container?.hasChildNodes()) {
+      this.currentCenteredElementInfo = undefined
       return
     }
     if (this.focusableElements.length === 0) {
@@ -363,6 +348,7 @@ export class VerticalScrollingManager extends ScrollingManager {
   }
 
   override onScrollStart(): void {
+    startCountingFrames()
     this.scrollsSinceCentring = 0
     if (!this.scrollingEventsDisabled) {
       portalGate.emit('scroll_start', this.makeReport(0))
@@ -370,6 +356,7 @@ export class VerticalScrollingManager extends ScrollingManager {
   }
 
   override onScrollEnd(): void {
+    logFrameRate()
     clearTimeout(this.scrollTimer)
     this.scrollTimer = undefined
     this.scrollsSinceCentring = 0
@@ -395,7 +382,9 @@ export class VerticalScrollingManager extends ScrollingManager {
   override getScrollDepthWithinCurrentChunk(): number {
     const { scrollTop, scrollHeight, clientHeight } = this.scrollingElement
     const isAtEnd = scrollTop > 0 && Math.abs(scrollHeight - clientHeight - scrollTop) <= 1
-    return isAtEnd ? 1 : getChunkScrollDepthInMobile(this.currentChunkElement)
+    // Pictures that are still to come push the end further down.
+    const isWhole = () => [...document.images].every(({ complete }) => complete)
+    return isAtEnd && isWhole() ? 1 : getChunkScrollDepthInMobile(this.currentChunkElement)
   }
 
   /** The text at the middle of the screen stays there when the layout changes around it. */
@@ -408,9 +397,14 @@ export class VerticalScrollingManager extends ScrollingManager {
     const { element, scrollDelta } = this.currentCenteredElementInfo ?? {}
     // While the page moves, the browser itself holds on to what is on the screen.
     const isMoving = this.isTouchScrolling || this.scrollTimer !== undefined
-    if (this.scrollingElement.scrollTop > 0 && element?.isConnected && !isMoving) {
+    if (isMoving) {
+      return
+    }
+    if (this.scrollingElement.scrollTop > 0 && element?.isConnected) {
       this.scrollTo(Math.max(0, this.getAbsoluteTop(element) - scrollDelta!))
     }
+    // The same text is now at another depth.
+    this.onScrollEnd()
   }
 
   // ---- Going somewhere ----

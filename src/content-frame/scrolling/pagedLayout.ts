@@ -7,6 +7,8 @@ import { pageWindow } from '#/content-frame/pageWindow'
 const RULES = `
 html, body {
   overflow: hidden !important;
+  /* A swipe turns the page and not the browser's history. */
+  touch-action: pan-y;
 }
 body {
   margin: 0 !important;
@@ -41,6 +43,9 @@ body {
 /* What could be scrolled can't be parted between pages. */
 #edge-glow-mask-container, .document-container, .document-content, .qv-chunk-container {
   overflow: clip visible !important;
+}
+#edge-glow-mask-container {
+  mask: none !important;
 }
 .document-content pre {
   overflow: visible !important;

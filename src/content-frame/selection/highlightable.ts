@@ -15,8 +15,7 @@ const refuse = (reason: IsHighlightableRangeResult['reason']): IsHighlightableRa
   reason,
 })
 
-export const hasImage = (range: Range): boolean =>
-  range.cloneContents().querySelector('img') !== null
+const hasImage = (range: Range): boolean => range.cloneContents().querySelector('img') !== null
 
 export function isHighlightableRange(
   range: Range,

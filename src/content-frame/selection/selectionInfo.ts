@@ -1,4 +1,4 @@
-import { focusableTags, isFocusableElement } from '#/content-frame/centredElement'
+import { findFocusableTags, isFocusableElement } from '#/content-frame/centredElement'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { cleanUpHtmlForHighlighting } from '#/content-frame/highlights/cleanUpHtml'
 import {
@@ -122,14 +122,14 @@ function tryToFindLocation(location: SerializedLocation): Range | undefined {
 export function getFocusableElementIndexForSelection(): number | undefined {
   const { container } = getOpenDocumentOrThrow()
   const node = getResizeRange()?.endContainer ?? getSelection()?.focusNode
-  const elements = [...container.querySelectorAll<HTMLElement>([...focusableTags].join(','))]
+  const elements = findFocusableTags(container)
   const nearest = getClosestHTMLElement(node, undefined, container)
   const paragraph =
     nearest && elements.includes(nearest)
       ? nearest
       : getClosestHTMLElement(
           nearest,
-          (element) => focusableTags.has(element.tagName) && isFocusableElement(element),
+          (element) => elements.includes(element) && isFocusableElement(element),
           container,
         )
   const index = paragraph ? elements.indexOf(paragraph) : -1

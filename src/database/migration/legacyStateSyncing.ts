@@ -55,9 +55,10 @@ export async function migrateStateSyncingFromLegacyCache({
       keyValuePairs.push(formatForWrite(key, value))
     }
   }
+  const { state_syncing_key_value_pairs, state_syncing_updates } = instance.collections
   await Promise.all([
-    upsertRecords(instance.collections.state_syncing_key_value_pairs!, keyValuePairs),
-    upsertRecords(instance.collections.state_syncing_updates!, updates),
+    upsertRecords({ rawCollection: state_syncing_key_value_pairs! }, keyValuePairs),
+    upsertRecords({ rawCollection: state_syncing_updates! }, updates),
   ])
   await legacyCache.clear()
   databaseLogger.info('Migration from the legacy cache finished', { name: LEGACY_CACHE_NAME })

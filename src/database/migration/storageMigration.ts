@@ -96,7 +96,7 @@ export async function finishStorageMigration(instance: RxDatabase): Promise<void
     return
   }
   const updates = JSON.parse(String(saved[stateSyncingUpdatesKey] ?? '[]'))
-  await insertRecords(instance.collections[RESCUED_COLLECTION]!, updates ?? [])
+  await insertRecords({ rawCollection: instance.collections[RESCUED_COLLECTION]! }, updates ?? [])
   await Cache.removeItems([migrationStartedKey, stateSyncingUpdatesKey])
   logger.info('Unsent changes are back')
 }

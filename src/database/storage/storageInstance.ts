@@ -40,11 +40,23 @@ export interface ChangeCheckpoint {
   changeNumber: number
 }
 
+type ChangeOfRecord = RxStorageChangeEvent<Stored>
+
+/** Records of another collection that belong to a write: both are stored, or neither. */
+export interface Companion {
+  storage: SQLiteStorageInstance
+  records: Stored[]
+  onStored?: () => void
+}
+
+/** Asked while the write is being stored. Whatever it asks of the storage would wait for the write. */
+export type FindCompanion = (changes: ChangeOfRecord[]) => Promise<Companion | undefined>
+
 export interface NumberedAnswer {
   changeNumber: number
 }
 
-type Changes = EventBulk<RxStorageChangeEvent<Stored>, ChangeCheckpoint>
+type Changes = EventBulk<ChangeOfRecord, ChangeCheckpoint>
 type SortedRows = CategorizeBulkWriteRowsOutput<AnyRecord>
 
 /** SQLite takes at least 999 bound values a statement, and a row has 5. */
@@ -94,6 +106,7 @@ export class SQLiteStorageInstance
   private readonly attachmentTable: string
   private readonly primaryPath: string
   private readonly changes$ = new Subject<Changes>()
+  private readonly companions = new Map<string, FindCompanion>()
   private changeNumber = 0
   private closed: Promise<void> | undefined
 
@@ -134,30 +147,56 @@ export class SQLiteStorageInstance
     return this.changes$.asObservable()
   }
 
+  /** For all writes of that context, the one thing that the platform hands through as it is. */
+  accompany(context: string, findCompanion: FindCompanion): () => void {
+    this.companions.set(context, findCompanion)
+    return () => void this.companions.delete(context)
+  }
+
   async bulkWrite(
     rows: BulkWriteRow<AnyRecord>[],
     context: string,
   ): Promise<RxStorageBulkWriteResponse<AnyRecord>> {
     this.assertIsOpen(`bulkWrite() already closed ${this.tableName} context: ${context}`)
     const connection = await this.internals.databasePromise
+    const findCompanion = this.companions.get(context)
     const writeAll = async (run: RunStatement) => {
-      const written: SortedRows[] = []
+      const batches: SortedRows[] = []
       for (const batch of splitIntoBatches(rows, ROWS_PER_INSERT)) {
-        written.push(await this.writeBatch(run, batch, context))
+        batches.push(await this.writeBatch(run, batch, context))
       }
-      return written
+      const changes = batches.flatMap(({ eventBulk }) => eventBulk.events)
+      const companion = changes.length > 0 ? await findCompanion?.(changes) : undefined
+      return { batches, announceCompanion: await companion?.storage.insertInto(run, companion) }
     }
-    const announceAll = (written: SortedRows[]) => {
-      for (const batch of written) {
+    const announceAll = ({ batches, announceCompanion }: Awaited<ReturnType<typeof writeAll>>) => {
+      for (const batch of batches) {
         this.announce(batch)
       }
+      announceCompanion?.()
     }
     // One record is one statement, which needs no transaction around it.
-    const isSingleStatement = rows.length === 1 && !this.schema.attachments
-    const batches = isSingleStatement
+    const isSingleStatement = rows.length === 1 && !this.schema.attachments && !findCompanion
+    const { batches } = isSingleStatement
       ? await connection.write(writeAll, announceAll)
       : await connection.transaction(writeAll, announceAll)
     return { error: batches.flatMap(({ errors }) => errors) }
+  }
+
+  /** Part of somebody else's transaction, who calls what this answers once that is done. */
+  private async insertInto(
+    run: RunStatement,
+    { records, onStored }: Companion,
+  ): Promise<() => void> {
+    const written = await this.writeBatch(
+      run,
+      records.map((document) => ({ document })),
+      'companion',
+    )
+    return () => {
+      this.announce(written)
+      onStored?.()
+    }
   }
 
   private async writeBatch(

@@ -168,7 +168,7 @@ function ViewItem({ view, height, isDisabled = false, handle }: ViewItemProps) {
 const makeStyles = (theme: Theme) =>
   StyleSheet.create({
     title: { fontSize: 17, fontWeight: '600' },
-    body: { paddingHorizontal: 16, paddingBottom: 50 },
+    body: { width: '100%', paddingHorizontal: 16, paddingBottom: 50 },
     sectionTitle: {
       marginTop: 20,
       marginBottom: 8,
@@ -181,12 +181,12 @@ const makeStyles = (theme: Theme) =>
     item: {
       flexDirection: 'row',
       alignItems: 'center',
-      backgroundColor: theme.backgroundSecondary,
+      backgroundColor: theme.listItemBackground,
       borderBottomWidth: 1,
       borderBottomColor: theme.backgroundElevated,
     },
     include: { height: '100%', justifyContent: 'center', paddingHorizontal: 12 },
     name: { flex: 1, fontSize: 15 },
-    empty: { alignItems: 'center', justifyContent: 'center', gap: 12, padding: 48 },
+    empty: { width: '100%', alignItems: 'center', justifyContent: 'center', gap: 12, padding: 48 },
     emptyText: { fontSize: 15, lineHeight: 21, textAlign: 'center' },
   })

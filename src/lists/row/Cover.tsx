@@ -23,12 +23,15 @@ export function Cover({ imageUrl }: { imageUrl: string }) {
 }
 
 export const COVER_SIZE = 80
+const DISTANCE = 16
+/** What it takes of a row's width. */
+export const COVER_WIDTH = COVER_SIZE + DISTANCE
 
 const styles = StyleSheet.create({
   box: {
     width: COVER_SIZE,
     height: COVER_SIZE,
-    marginLeft: 16,
+    marginLeft: DISTANCE,
     marginBottom: 3,
     alignSelf: 'flex-end',
     borderRadius: 4,

@@ -14,21 +14,17 @@ export interface TitleLayout {
   otherTitleRows: string
   /** How many tags stand on the first line. */
   topTagCount: number
-  /** How many lines come after the first; more than two are cut. */
-  otherLineCount: 0 | 1 | 2
 }
 
 const upToFirstTag = (line: string): string => line.split(TAG_START, 1)[0]!
 
 export function splitTitle(lines: string[]): TitleLayout {
   const [firstLine = '', ...otherLines] = lines
-  const otherLineCount = Math.min(otherLines.length, 2) as TitleLayout['otherLineCount']
   if (firstLine.includes(TAG_START)) {
     return {
       titleTopRow: upToFirstTag(firstLine),
       otherTitleRows: '',
       topTagCount: firstLine.match(WHOLE_TAG)?.length ?? 0,
-      otherLineCount,
     }
   }
   const lineWithTag = otherLines.findIndex((line) => line.includes(TAG_START))
@@ -37,7 +33,7 @@ export function splitTitle(lines: string[]): TitleLayout {
     .map(upToFirstTag)
     .join('')
     .trim()
-  return { titleTopRow: firstLine, otherTitleRows, topTagCount: 0, otherLineCount }
+  return { titleTopRow: firstLine, otherTitleRows, topTagCount: 0 }
 }
 
 const WHOLE_TAG = new RegExp(`${TAG_START}[^${TAG_END}]*${TAG_END}`, 'gu')

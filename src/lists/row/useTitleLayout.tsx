@@ -21,9 +21,17 @@ export const useTitleLayout: UseTitleLayout = ({ id, title, tagNames, fontScale 
     shown.current = { id, layout }
   }
   const heldLayout = shown.current?.id === id ? shown.current.layout : undefined
+  const shownLayout = layout ?? heldLayout ?? splitTitle([title])
+
+  const [otherLinesHeight, setOtherLinesHeight] = useState(0)
+  const hasOtherLines =
+    shownLayout.otherTitleRows !== '' || shownLayout.topTagCount < tagNames.length
+  const isTwoLinesHigh = otherLinesHeight > 1.5 * TITLE_TEXT.lineHeight * fontScale
 
   return {
-    layout: layout ?? heldLayout ?? splitTitle([title]),
+    layout: shownLayout,
+    otherLineCount: hasOtherLines ? (isTwoLinesHigh ? 2 : 1) : 0,
+    onOtherLinesLayout: ({ nativeEvent }) => setOtherLinesHeight(nativeEvent.layout.height),
     isMeasured: Boolean(layout ?? heldLayout),
     measuringCopy: layout ? null : (
       <ThemedText

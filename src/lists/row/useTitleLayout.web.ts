@@ -39,21 +39,26 @@ const subscribeToFonts = (listener: () => void) => {
   return () => document.fonts.removeEventListener('loadingdone', update)
 }
 
-export const useTitleLayout: UseTitleLayout = ({ title, tagNames }) => {
+export const useTitleLayout: UseTitleLayout = ({ title, tagNames, coverWidth }) => {
   const { width: windowWidth } = useWindowDimensions()
   const fonts = useSyncExternalStore(subscribeToFonts, () => fontCount)
-  const layout = useMemo(
-    () =>
-      splitTitle(
-        breakIntoLines({
-          title,
-          tagNames,
-          width: windowWidth - scrollBarWidth - 2 * Spacing.baseHorizontalMargin,
-          measureTitle,
-          measureTag,
-        }),
-      ),
-    [title, tagNames, windowWidth, fonts],
-  )
-  return { layout, isMeasured: true, measuringCopy: null }
+  return useMemo(() => {
+    const width = windowWidth - scrollBarWidth - 2 * Spacing.baseHorizontalMargin
+    const layout = splitTitle(breakIntoLines({ title, tagNames, width, measureTitle, measureTag }))
+    const otherTags = tagNames.slice(layout.topTagCount)
+    const hasOtherLines = layout.otherTitleRows !== '' || otherTags.length > 0
+    const otherLines = breakIntoLines({
+      title: layout.otherTitleRows,
+      tagNames: otherTags,
+      width: width - coverWidth,
+      measureTitle,
+      measureTag,
+    })
+    return {
+      layout,
+      otherLineCount: hasOtherLines ? Math.min(otherLines.length, 2) : 0,
+      isMeasured: true,
+      measuringCopy: null,
+    }
+  }, [title, tagNames, coverWidth, windowWidth, fonts])
 }

@@ -1,5 +1,6 @@
 import { createSqliteClient } from './client'
 import type { SqliteAnswer } from './messages'
+import type { Sqlite } from './types'
 
 interface WorkerAnswer {
   id: number
@@ -7,33 +8,51 @@ interface WorkerAnswer {
   error?: string
 }
 
-const waiting = new Map<number, (answer: WorkerAnswer) => void>()
-let worker: Worker | undefined
-let lastId = 0
+/** Each worker has a folder of its own: two can't share one. */
+type WorkerName = 'databases' | 'search'
 
-function startWorker(): Worker {
-  const started = new Worker('/sqlite/worker.js', { type: 'module' })
-  started.onmessage = ({ data }: MessageEvent<WorkerAnswer>) => {
-    waiting.get(data.id)?.(data)
-    waiting.delete(data.id)
-  }
-  started.onerror = (event) => {
-    for (const [id, answer] of waiting) {
-      answer({ id, error: `The database could not be started: ${event.message}` })
+/** Answers each batch of requests in the worker of that name, which starts with the first one. */
+function createClientOfWorker(name: WorkerName) {
+  const waiting = new Map<number, (answer: WorkerAnswer) => void>()
+  let worker: Worker | undefined
+  let lastId = 0
+
+  function startWorker(): Worker {
+    const started = new Worker('/sqlite/worker.js', { type: 'module', name })
+    started.onmessage = ({ data }: MessageEvent<WorkerAnswer>) => {
+      waiting.get(data.id)?.(data)
+      waiting.delete(data.id)
     }
-    waiting.clear()
+    started.onerror = (event) => {
+      for (const [id, answer] of waiting) {
+        answer({ id, error: `The database could not be started: ${event.message}` })
+      }
+      waiting.clear()
+    }
+    return started
   }
-  return started
+
+  return createSqliteClient(
+    (requests) =>
+      new Promise((resolve, reject) => {
+        worker ??= startWorker()
+        const id = ++lastId
+        waiting.set(id, ({ answers, error }) =>
+          answers ? resolve(answers) : reject(new Error(error)),
+        )
+        worker.postMessage({ id, requests })
+      }),
+  )
 }
 
-export const { openDatabase, databaseExists, deleteDatabase } = createSqliteClient(
-  (requests) =>
-    new Promise((resolve, reject) => {
-      worker ??= startWorker()
-      const id = ++lastId
-      waiting.set(id, ({ answers, error }) =>
-        answers ? resolve(answers) : reject(new Error(error)),
-      )
-      worker.postMessage({ id, requests })
-    }),
-)
+const databases = createClientOfWorker('databases')
+const search = createClientOfWorker('search')
+
+/** The index works beside the library: a book being indexed must not hold up a list. */
+const getClient = (name: string): Sqlite => (name.startsWith('search') ? search : databases)
+
+export const openDatabase: Sqlite['openDatabase'] = (name) => getClient(name).openDatabase(name)
+export const databaseExists: Sqlite['databaseExists'] = (name) =>
+  getClient(name).databaseExists(name)
+export const deleteDatabase: Sqlite['deleteDatabase'] = (name) =>
+  getClient(name).deleteDatabase(name)

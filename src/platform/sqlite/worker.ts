@@ -2,7 +2,8 @@ import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
 import { createSqliteEngine } from './engine'
 import type { SqliteRequest } from './messages'
 
-const FOLDER = '.ombrel-databases'
+/** Named by who starts the worker. */
+const FOLDER = `.ombrel-${self.name}`
 const MOST_FILES = 24
 const RETRY_MS = 50
 const RETRIES = 100

@@ -5,7 +5,7 @@ import type { ContentFrameOperations } from '#/reading/puppeteer/contentFrameOpe
 /** Some HTML never comes out of the page as it went in. */
 const MOST_RE_ADDS = 2
 
-export interface HighlightDifferences {
+interface HighlightDifferences {
   idsToRemove: string[]
   toEnlarge: Highlight[]
   toAdd: Highlight[]

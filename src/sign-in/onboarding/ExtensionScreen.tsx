@@ -8,7 +8,6 @@ import {
 } from '#/foundations/appConstants'
 import { JobType } from '#/foundations/documentEnums'
 import { earlyFade, slideInEarly, useOnboardingAnimationValue } from '#/sign-in/entrance'
-import { FadingPicture } from '#/sign-in/onboarding/FadingPicture'
 import { ExtensionPicture } from '#/sign-in/onboarding/pictures'
 import { StepPage } from '#/sign-in/onboarding/StepPage'
 
@@ -35,9 +34,7 @@ export function ExtensionScreen({ onNextClicked }: { onNextClicked: () => void }
       <Animated.View
         style={[styles.picture, earlyFade(entrance), slideInEarly(entrance, -300, -30)]}
       >
-        <FadingPicture from={0.23} to={0.4}>
-          <ExtensionPicture />
-        </FadingPicture>
+        <ExtensionPicture />
       </Animated.View>
     </StepPage>
   )

@@ -1,6 +1,5 @@
 import { Animated, StyleSheet, View } from 'react-native'
 import { earlyFade, rise, useOnboardingAnimationValue } from '#/sign-in/entrance'
-import { FadingPicture } from '#/sign-in/onboarding/FadingPicture'
 import { SharePicture } from '#/sign-in/onboarding/pictures'
 import { StepPage, stepStyles } from '#/sign-in/onboarding/StepPage'
 import { ShareIcon } from '#/ui/icons/icons'
@@ -33,9 +32,7 @@ export function FinalScreen({ onNextClicked }: { onNextClicked: () => void }) {
       }
       picture={
         <Animated.View style={[styles.picture, earlyFade(entrance), rise(entrance, 200)]}>
-          <FadingPicture from={0.33} to={0.7}>
-            <SharePicture />
-          </FadingPicture>
+          <SharePicture />
         </Animated.View>
       }
       buttonText="Start reading"

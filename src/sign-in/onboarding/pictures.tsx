@@ -1,4 +1,15 @@
-import Svg, { Circle, Defs, G, Path, RadialGradient, Rect, Stop } from 'react-native-svg'
+import type { ReactNode } from 'react'
+import Svg, {
+  Circle,
+  Defs,
+  G,
+  LinearGradient,
+  Mask,
+  Path,
+  RadialGradient,
+  Rect,
+  Stop,
+} from 'react-native-svg'
 
 const YELLOW = '#ffd54a'
 const PAPER = '#f5f6f8'
@@ -24,6 +35,34 @@ const TextLines = ({
     strokeWidth={thickness}
     strokeLinecap="round"
   />
+)
+
+/** Lets the lower part of a picture 400 wide go over into the dark; `from` and `to` are shares. */
+const Fading = ({
+  id,
+  height,
+  from,
+  to,
+  children,
+}: {
+  id: string
+  height: number
+  from: number
+  to: number
+  children: ReactNode
+}) => (
+  <>
+    <Defs>
+      <LinearGradient id={`${id}Fade`} x1="0" y1="0" x2="0" y2="1">
+        <Stop offset={from} stopColor="white" />
+        <Stop offset={to} stopColor="white" stopOpacity={0} />
+      </LinearGradient>
+      <Mask id={`${id}Mask`} x="0" y="0" width={400} height={height} maskUnits="userSpaceOnUse">
+        <Rect width={400} height={height} fill={`url(#${id}Fade)`} />
+      </Mask>
+    </Defs>
+    <G mask={`url(#${id}Mask)`}>{children}</G>
+  </>
 )
 
 /** The app's umbrella on a square of 48. */
@@ -96,19 +135,21 @@ export const ExtensionPicture = () => (
     width="100%"
     height="100%"
     viewBox="0 0 400 350"
-    preserveAspectRatio="xMidYMin slice"
+    preserveAspectRatio="xMidYMin meet"
     aria-hidden
   >
-    <Rect width={400} height={350} fill={PAPER} />
-    <Rect width={400} height={56} fill={INK} />
-    {['#e0566b', YELLOW, '#57b98a'].map((color, index) => (
-      <Circle key={color} cx={50 + index * 18} cy={28} r={6} fill={color} />
-    ))}
-    <Rect x={112} y={14} width={196} height={28} rx={14} fill="#454b55" />
-    <Rect x={322} y={6} width={44} height={44} rx={12} fill="#454b55" />
-    <G transform="translate(322 6) scale(0.92)">{umbrella}</G>
-    <Rect x={56} y={80} width={210} height={14} rx={7} fill={INK} />
-    <TextLines x={60} y={114} widths={[262, 242, 254, 182, 262, 232, 247]} />
+    <Fading id="extension" height={350} from={0.23} to={0.4}>
+      <Path d="M0 0h380a20 20 0 0 1 20 20v330H0z" fill={PAPER} />
+      <Path d="M0 0h380a20 20 0 0 1 20 20v36H0z" fill={INK} />
+      {['#e0566b', YELLOW, '#57b98a'].map((color, index) => (
+        <Circle key={color} cx={50 + index * 18} cy={28} r={6} fill={color} />
+      ))}
+      <Rect x={112} y={14} width={196} height={28} rx={14} fill="#454b55" />
+      <Rect x={322} y={6} width={44} height={44} rx={12} fill="#454b55" />
+      <G transform="translate(322 6) scale(0.92)">{umbrella}</G>
+      <Rect x={56} y={80} width={210} height={14} rx={7} fill={INK} />
+      <TextLines x={60} y={114} widths={[262, 242, 254]} />
+    </Fading>
   </Svg>
 )
 
@@ -121,16 +162,26 @@ export const SharePicture = () => (
     preserveAspectRatio="xMidYMid meet"
     aria-hidden
   >
-    <Rect x={75} y={4} width={250} height={560} rx={34} fill={INK} />
-    <Rect x={85} y={14} width={230} height={540} rx={25} fill={PAPER} />
-    <Rect x={105} y={40} width={150} height={12} rx={6} fill={INK} />
-    <TextLines x={109} y={70} widths={[178, 162]} />
-    <Rect x={85} y={108} width={230} height={450} rx={18} fill="#dfe3e9" />
-    <Rect x={180} y={116} width={40} height={4} rx={2} fill={LINE} />
-    {[BLUE, INK, '#57b98a'].map((color, index) => (
-      <Rect key={color} x={105 + index * 68} y={136} width={52} height={52} rx={14} fill={color} />
-    ))}
-    <G transform="translate(175 138)">{umbrella}</G>
-    <TextLines x={120} y={229} widths={[160, 160, 160]} thickness={30} />
+    <Fading id="share" height={500} from={0.33} to={0.7}>
+      <Rect x={75} y={4} width={250} height={560} rx={34} fill={INK} />
+      <Rect x={85} y={14} width={230} height={540} rx={25} fill={PAPER} />
+      <Rect x={105} y={40} width={150} height={12} rx={6} fill={INK} />
+      <TextLines x={109} y={70} widths={[178, 162]} />
+      <Rect x={85} y={108} width={230} height={450} rx={18} fill="#dfe3e9" />
+      <Rect x={180} y={116} width={40} height={4} rx={2} fill={LINE} />
+      {[BLUE, INK, '#57b98a'].map((color, index) => (
+        <Rect
+          key={color}
+          x={105 + index * 68}
+          y={136}
+          width={52}
+          height={52}
+          rx={14}
+          fill={color}
+        />
+      ))}
+      <G transform="translate(175 138)">{umbrella}</G>
+      <TextLines x={120} y={229} widths={[160, 160, 160]} thickness={30} />
+    </Fading>
   </Svg>
 )

@@ -1,3 +1,4 @@
+import { toPersistentUpdate } from '#/database/queuedUpdates'
 import type { Document } from '#/foundations/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { removeNonSyncingProperties } from '#/foundations/nonSyncingProperties'
@@ -53,16 +54,14 @@ export class UpdatePusher {
   ) {}
 
   async queueStateUpdateFromForeground(event: UserEvent): Promise<void> {
-    const { forwardPatch = [], reversePatch = [] } = event.dataUpdates ?? {}
-    const update: PersistentUpdate = {
-      patch: forwardPatch,
-      reverse: reversePatch,
-      timestamp: event.timestamp,
-      eventForServer: event,
-    }
-    await this.records.putUpdates([{ id: event.id, update }], 0)
+    await this.records.putUpdates([{ id: event.id, update: toPersistentUpdate(event) }], 0)
+    this.countQueued(event)
+  }
+
+  /** Changes of documents reach the queue by themselves: both are stored in one transaction. */
+  countQueued(event: UserEvent): void {
     this.records.cachedUpdatesStats.serverUpdates += 1
-    this.records.countForMerge(update)
+    this.records.countForMerge(toPersistentUpdate(event))
   }
 
   /**

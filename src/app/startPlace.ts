@@ -1,5 +1,13 @@
 import { DefaultPage } from '#/foundations/screenEnums'
-import type { TabParams } from '#/ui/routes'
+import type { RootStackParams, TabParams } from '#/ui/routes'
+
+/** Where the app begins; a new account's state may still be on its way, then the app itself asks. */
+export function getFirstRoute(isLoggedIn: boolean, isOnboarded: boolean): keyof RootStackParams {
+  if (!isLoggedIn) {
+    return 'Login'
+  }
+  return isOnboarded ? 'LoggedInRootContainer' : 'Onboarding'
+}
 
 const TABS: Record<string, keyof TabParams> = {
   [DefaultPage.Library]: 'Library',

@@ -1,0 +1,15 @@
+import type { StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
+import { generateRandomToken } from '#/store/generateRandomToken'
+import { updateState } from '#/store/updateState'
+
+/** Makes every count of deleted documents run again. */
+export async function regenerateTrashRevalidationToken(
+  options: StateUpdateOptionsWithoutEventName,
+): Promise<void> {
+  await updateState(
+    ({ client }) => {
+      client.trashRevalidationToken = generateRandomToken()
+    },
+    { ...options, eventName: 'regenerate-trash-revalidation-token', isUndoable: false },
+  )
+}

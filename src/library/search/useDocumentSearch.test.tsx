@@ -1,0 +1,90 @@
+// @vitest-environment happy-dom
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { DeferredPromise } from '#/foundations/errors'
+import { useDocumentSearch } from '#/library/search/useDocumentSearch'
+import {
+  documentSearchEngine,
+  type SearchResult,
+  type SearchResultRow,
+} from '#/search/documentSearchEngine'
+import { globalState } from '#/store/globalState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
+
+const makeResult = (id: string): SearchResult => ({
+  searchQuery: [id],
+  rows: [
+    { doc_id: id, parsed_doc_id: '1', content_match: `<mark>${id}</mark>` } as SearchResultRow,
+  ],
+  totalCount: 2,
+  pageSize: 10,
+})
+
+/** The searches that the index was asked for, to be answered by the test. */
+let searches: Map<string, DeferredPromise<SearchResult>>
+
+beforeEach(() => {
+  handleStateSideEffectsAndCreateUserEvent.register(async () => ({}))
+  searches = new Map()
+  vi.spyOn(documentSearchEngine, 'searchDocuments').mockImplementation((text) => {
+    const answer = new DeferredPromise<SearchResult>()
+    searches.set(text, answer)
+    return answer
+  })
+})
+
+const type = async (hook: { current: ReturnType<typeof useDocumentSearch> }, text: string) => {
+  act(() => hook.current.setSearchQuery(text))
+  await waitFor(() => expect(searches.has(text)).toBe(true))
+}
+
+test('an older answer never replaces a newer one, and rows get their snippets', async () => {
+  const { result } = renderHook(() => useDocumentSearch('owl'))
+  await waitFor(() => expect(searches.has('owl')).toBe(true))
+  await type(result, 'owls')
+  expect(result.current.isLoadingSearchResults).toBe(true)
+  await act(async () => searches.get('owls')!.resolve(makeResult('newer')))
+  await act(async () => searches.get('owl')!.resolve(makeResult('older')))
+  expect(result.current).toMatchObject({
+    isLoadingSearchResults: false,
+    searchResult: makeResult('newer'),
+  })
+  expect(globalState.getState().transientDocumentsData['newer']?.searchMatches).toMatchObject({
+    content_match: '<mark>newer</mark>',
+  })
+})
+
+test('a failed search ends, and leaves what was found before', async () => {
+  const { result } = renderHook(() => useDocumentSearch(''))
+  await type(result, 'owl')
+  await act(async () => searches.get('owl')!.resolve(makeResult('owl')))
+  await type(result, 'owls')
+  await act(async () => searches.get('owls')!.reject(new Error('no index')))
+  expect(result.current).toMatchObject({
+    isLoadingSearchResults: false,
+    searchResult: makeResult('owl'),
+  })
+})
+
+test('clearing the field forgets the result at once, and the same text is searched anew', async () => {
+  const { result } = renderHook(() => useDocumentSearch(''))
+  await type(result, 'owl')
+  await act(async () => searches.get('owl')!.resolve(makeResult('owl')))
+  act(() => result.current.setSearchQuery(''))
+  expect(result.current).toMatchObject({ isLoadingSearchResults: false, searchResult: null })
+  searches.clear()
+  await type(result, 'owl')
+})
+
+test('a page of an older result is dropped', async () => {
+  const page = new DeferredPromise<SearchResult>()
+  vi.spyOn(documentSearchEngine, 'loadMoreResultRows').mockReturnValue(page)
+  const { result } = renderHook(() => useDocumentSearch(''))
+  await type(result, 'owl')
+  await act(async () => searches.get('owl')!.resolve(makeResult('owl')))
+  result.current.loadMoreResultRows()
+  await type(result, 'fox')
+  await act(async () => searches.get('fox')!.resolve(makeResult('fox')))
+  await act(async () => page.resolve(makeResult('owls')))
+  expect(result.current.searchResult).toEqual(makeResult('fox'))
+})

@@ -1,0 +1,138 @@
+import { isEqual } from 'lodash-es'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { createError } from '#/foundations/errors'
+import { useLiveValueRef } from '#/foundations/hooks'
+import { makeLogger } from '#/foundations/logger'
+import { createInitialTransientDocumentData } from '#/foundations/transientDocumentData'
+import { useContentIndexingMessage } from '#/library/search/useContentIndexingMessage'
+import { documentSearchEngine, type SearchResult } from '#/search/documentSearchEngine'
+import { globalState } from '#/store/globalState'
+import { CancelStateUpdate, updateState } from '#/store/updateState'
+
+const logger = makeLogger('useDocumentSearch')
+
+const SEARCH_DEFAULT_PAGE_SIZE = 10
+const TYPING_PAUSE_MS = 400
+
+export interface DocumentSearch {
+  searchQuery: string
+  setSearchQuery: (query: string) => void
+  /** What was last searched for, or is being searched for now. */
+  executedSearchQuery: string
+  searchResult: SearchResult | null
+  /** Also while a search waits for the end of the typing. */
+  isLoadingSearchResults: boolean
+  contentIndexingMessage: string | null
+  loadMoreResultRows: () => void
+}
+
+/** Searches the library for what is typed, each time the typing pauses. */
+export function useDocumentSearch(initialQuery: string): DocumentSearch {
+  const [searchQuery, setSearchQuery] = useState(initialQuery)
+  const [executedSearchQuery, setExecutedSearchQuery] = useState(initialQuery)
+  const [answeredQuery, setAnsweredQuery] = useState('')
+  const [searchResult, setSearchResult] = useState<SearchResult | null>(null)
+
+  const latestSearch = useRef(0)
+  const search = useCallback(async (text: string) => {
+    const number = ++latestSearch.current
+    setExecutedSearchQuery(text)
+    let result: SearchResult | undefined
+    try {
+      result = await documentSearchEngine.searchDocuments(text, SEARCH_DEFAULT_PAGE_SIZE)
+    } catch (error) {
+      logger.error('Could not search', { error: createError(error).message })
+    }
+    if (number === latestSearch.current) {
+      setSearchResult((held) => result ?? held)
+      setAnsweredQuery(text)
+    }
+  }, [])
+
+  const pauseMs = useRef(0)
+  useEffect(() => {
+    if (searchQuery === '') {
+      // An answer that is still to come is for nobody.
+      latestSearch.current++
+      setSearchResult(null)
+      setAnsweredQuery('')
+    } else {
+      const timer = setTimeout(() => void search(searchQuery), pauseMs.current)
+      return () => clearTimeout(timer)
+    }
+  }, [search, searchQuery])
+  useEffect(() => {
+    pauseMs.current = TYPING_PAUSE_MS
+  }, [])
+
+  const isMigrating = globalState((state) => state.isMigratingSearchDatabase)
+  const wasMigrating = useRef(isMigrating)
+  useEffect(() => {
+    if (wasMigrating.current && !isMigrating && searchQuery !== '') {
+      void search(searchQuery)
+    }
+    wasMigrating.current = isMigrating
+  }, [search, searchQuery, isMigrating])
+
+  const latestResult = useLiveValueRef(searchResult)
+  const isLoadingMore = useRef(false)
+  const loadMoreResultRows = useCallback(async () => {
+    const result = latestResult.current
+    if (isLoadingMore.current || !result || result.rows.length >= result.totalCount) {
+      return
+    }
+    isLoadingMore.current = true
+    try {
+      const longerResult = await documentSearchEngine.loadMoreResultRows(result)
+      setSearchResult((held) => (held === result ? longerResult : held))
+    } catch (error) {
+      logger.error('Could not load more results', { error: createError(error).message })
+    } finally {
+      isLoadingMore.current = false
+    }
+  }, [latestResult])
+
+  useEffect(() => {
+    if (searchResult && searchResult.rows.length > 0) {
+      void showMatchesInRows(searchResult)
+    }
+  }, [searchResult])
+
+  return {
+    searchQuery,
+    setSearchQuery,
+    executedSearchQuery,
+    searchResult,
+    isLoadingSearchResults: answeredQuery !== searchQuery,
+    contentIndexingMessage: useContentIndexingMessage(searchQuery !== ''),
+    loadMoreResultRows,
+  }
+}
+
+/** The rows of a list draw what is known of their documents. */
+async function showMatchesInRows({ rows }: SearchResult): Promise<void> {
+  await updateState(
+    ({ transientDocumentsData }) => {
+      let hasChanged = false
+      for (const { doc_id, parsed_doc_id, content_match, title_match, author_match } of rows) {
+        if (!parsed_doc_id) {
+          logger.error('Document has no parsed_doc_id', { doc_id })
+          continue
+        }
+        const searchMatches = { content_match, title_match, author_match }
+        const data = transientDocumentsData[doc_id]
+        if (!isEqual(data?.searchMatches, searchMatches)) {
+          hasChanged = true
+          transientDocumentsData[doc_id] = {
+            ...(data ?? createInitialTransientDocumentData()),
+            searchMatches,
+          }
+        }
+      }
+      if (!hasChanged) {
+        throw new CancelStateUpdate()
+      }
+    },
+    { eventName: 'transient-data-with-search-preview-text-updated', userInteraction: null },
+  )
+}

@@ -1,0 +1,112 @@
+import { useCallback, useEffect, useState } from 'react'
+import { database } from '#/database/database'
+import { getLastUpdatedMangoQueryFromView } from '#/filters-compiler/convertQueryToDatabaseQuery'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import type { FilteredView } from '#/foundations/stateTypes'
+import { useDocumentLocations } from '#/store/libraryHooks'
+import { updateState } from '#/store/updateState'
+
+const logger = makeLogger('useViewCounts')
+
+/** How long the signs of a running count stay when it is done. */
+const END_DELAY_MS = 500
+
+export interface ViewCounts {
+  /** The documents of each view counted so far, by the view's id. */
+  viewsCountMap: Record<string, number>
+  viewBeingCounted: FilteredView | undefined
+  /** Stays true while everything is counted again. */
+  hasFinishedCounts: boolean
+  isPillShown: boolean
+  isRefreshing: boolean
+  refresh: () => void
+}
+
+/** Counts one view after the other while `isActive`. A count stays as it is until a refresh. */
+export function useViewCounts(views: FilteredView[], isActive: boolean): ViewCounts {
+  const documentLocations = useDocumentLocations()
+  const [viewsCountMap, setViewsCountMap] = useState<Record<string, number>>({})
+  const [seenStatusChangedAtThreshold, setThreshold] = useState(Date.now)
+  const [hasFinishedCounts, setHasFinishedCounts] = useState(false)
+  const [isPillShown, setIsPillShown] = useState(false)
+  const [isRefreshing, setIsRefreshing] = useState(false)
+
+  const viewBeingCounted = views.find(({ id }) => viewsCountMap[id] === undefined)
+  useEffect(() => {
+    if (!isActive || !viewBeingCounted) {
+      return
+    }
+    let isWanted = true
+    void countView(viewBeingCounted, documentLocations, seenStatusChangedAtThreshold).then(
+      (count) => {
+        if (isWanted) {
+          setViewsCountMap((counts) => ({ ...counts, [viewBeingCounted.id]: count }))
+        }
+      },
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [isActive, viewBeingCounted, documentLocations, seenStatusChangedAtThreshold])
+
+  const isDone = !viewBeingCounted
+  useEffect(() => {
+    if (!isDone) {
+      setIsPillShown(true)
+      return
+    }
+    setHasFinishedCounts(true)
+    const timer = setTimeout(() => {
+      setIsPillShown(false)
+      setIsRefreshing(false)
+    }, END_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [isDone])
+
+  const isIndexing = isActive && !hasFinishedCounts
+  useEffect(() => {
+    if (isIndexing) {
+      void setAreViewsDocumentCountsIndexing(true)
+      return () => void setAreViewsDocumentCountsIndexing(false)
+    }
+  }, [isIndexing])
+
+  const refresh = useCallback(() => {
+    setIsRefreshing(true)
+    setThreshold(Date.now())
+    setViewsCountMap({})
+  }, [])
+
+  return {
+    viewsCountMap,
+    viewBeingCounted,
+    hasFinishedCounts,
+    isPillShown,
+    isRefreshing,
+    refresh,
+  }
+}
+
+/** As many documents as the view's first tab shows; none where its query can't be read. */
+async function countView(
+  view: FilteredView,
+  ...context: [documentLocations: ReturnType<typeof useDocumentLocations>, seenThreshold: number]
+): Promise<number> {
+  const query = getLastUpdatedMangoQueryFromView(view, ...context)
+  try {
+    return query ? await database.collections.documents.count(query) : 0
+  } catch (error) {
+    logger.error('Could not count a view', { id: view.id, error: createError(error).message })
+    return 0
+  }
+}
+
+async function setAreViewsDocumentCountsIndexing(isIndexing: boolean): Promise<void> {
+  await updateState(
+    (state) => {
+      state.areViewsDocumentCountsIndexing = isIndexing
+    },
+    { eventName: 'set-views-count-indexing', userInteraction: 'click', isUndoable: false },
+  )
+}

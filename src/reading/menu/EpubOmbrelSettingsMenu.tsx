@@ -1,0 +1,185 @@
+import { useCallback, useEffect, useState } from 'react'
+import { Animated, Pressable, StyleSheet, TouchableOpacity, View } from 'react-native'
+import type { Document, WebviewDocumentChunk } from '#/foundations/documentTypes'
+import { ReadingProgressViewVariant } from '#/foundations/screenEnums'
+import { Spacing } from '#/foundations/spacing'
+import { useReadingViewBottomMenuHeight } from '#/reading/barHeights'
+import { getBarOpacity, useShownValue } from '#/reading/bars/useShownValue'
+import { MenuButton } from '#/reading/menu/MenuButton'
+import type { ReadingMenuProps } from '#/reading/menu/OmbrelSettingsMenu'
+import { getProgressLabels } from '#/reading/menu/progressLabels'
+import { ReturnToReadingButtonContainer } from '#/reading/menu/ReturnToReadingButton'
+import { TapFlash } from '#/reading/menu/TapFlash'
+import { useReturnButtonScale } from '#/reading/menu/useReturnButtonScale'
+import { globalState } from '#/store/globalState'
+import { toggleReadingProgressViewVariant } from '#/store/readingSettings'
+import { openDocumentActionsSubMenu } from '#/store/sheets'
+import { ActionsIcon } from '#/ui/icons/icons'
+import { ThemedText } from '#/ui/ThemedText'
+import { useTheme } from '#/ui/theming'
+import { useAnimatedValueListener } from '#/ui/useAnimatedValueListener'
+
+interface EpubOmbrelSettingsMenuProps extends ReadingMenuProps {
+  chunks: WebviewDocumentChunk[]
+  currentChunkIndex: number
+  currentChunkScrollDepth: number
+}
+
+/** The strip below a book: how much is read, and with the menu open what else can be done. */
+export function EpubOmbrelSettingsMenu({
+  doc,
+  menuOpen,
+  setMenuOpen,
+  documentLoaded,
+  tapId,
+  scrollDepthValue,
+  chunks,
+  currentChunkIndex,
+  currentChunkScrollDepth,
+  ...returnProps
+}: EpubOmbrelSettingsMenuProps) {
+  const theme = useTheme()
+  const height = useReadingViewBottomMenuHeight(true)
+  const isListening = globalState(({ tts }) => tts !== null)
+  const scale = useReturnButtonScale(returnProps.shouldShowReturnToReadingPosition, documentLoaded)
+  const shown = useShownValue(menuOpen)
+  const moving = {
+    opacity: getBarOpacity(shown),
+    transform: [
+      {
+        translateY: shown.interpolate({
+          inputRange: [0, 0.1, 1],
+          outputRange: [80, 0, 0],
+          extrapolate: 'clamp',
+        }),
+      },
+    ],
+  }
+  return (
+    <View style={styles.container}>
+      <ReturnToReadingButtonContainer
+        {...returnProps}
+        scrollDepthValue={scrollDepthValue}
+        buttonScaleValue={scale}
+        isHidden={!documentLoaded || isListening}
+        containerStyle={styles.returnButton}
+      />
+      <Pressable
+        aria-label="Open the menu"
+        style={[styles.area, { backgroundColor: theme.ombrelBackground }]}
+        onPress={() => setMenuOpen(true)}
+      >
+        <View style={{ height }}>
+          <Animated.View
+            style={[
+              styles.row,
+              {
+                opacity: shown.interpolate({
+                  inputRange: [0, 0.3, 1],
+                  outputRange: [0.7, 0.7, 1],
+                }),
+              },
+            ]}
+          >
+            <View style={styles.side} />
+            {doc ? (
+              <ProgressLabel
+                doc={doc}
+                menuOpen={menuOpen}
+                shown={shown}
+                moving={moving}
+                scrollDepthValue={scrollDepthValue}
+                chapter={chunks[currentChunkIndex]}
+                chapterDepth={currentChunkScrollDepth}
+              />
+            ) : null}
+            <Animated.View style={[styles.side, styles.right, moving]}>
+              <MenuButton
+                label="Document actions"
+                icon={ActionsIcon}
+                onPress={() => void openDocumentActionsSubMenu()}
+              />
+            </Animated.View>
+          </Animated.View>
+        </View>
+        <TapFlash tapId={tapId} />
+      </Pressable>
+    </View>
+  )
+}
+
+function ProgressLabel({
+  doc,
+  menuOpen,
+  shown,
+  moving,
+  scrollDepthValue,
+  chapter,
+  chapterDepth,
+}: {
+  doc: Document
+  menuOpen: boolean
+  shown: Animated.Value
+  moving: object
+  scrollDepthValue: Animated.Value
+  chapter: WebviewDocumentChunk | undefined
+  chapterDepth: number
+}) {
+  const variant = globalState(({ client }) => client.mobileReadingProgressViewVariant)
+  const isHidden = variant === ReadingProgressViewVariant.Hidden
+  const [scrollDepth, setScrollDepth] = useState(0)
+  useAnimatedValueListener(
+    scrollDepthValue,
+    useCallback(({ value }) => setScrollDepth(value), []),
+  )
+  useEffect(() => setScrollDepth(doc.currentScrollPosition?.scrollDepth ?? 0), [doc.id])
+  const { long, short } = getProgressLabels({ variant, doc, scrollDepth, chapter, chapterDepth })
+  return (
+    <Animated.View style={isHidden ? moving : undefined}>
+      <TouchableOpacity
+        role="button"
+        aria-label="Show the progress in another way"
+        style={styles.labels}
+        onPress={() => void toggleReadingProgressViewVariant()}
+      >
+        <Animated.View style={{ opacity: shown }}>
+          <ThemedText size={13} secondary={isHidden}>
+            {long}
+          </ThemedText>
+        </Animated.View>
+        <Animated.View
+          style={[
+            styles.shortLabel,
+            { opacity: shown.interpolate({ inputRange: [0, 1], outputRange: [1, 0] }) },
+          ]}
+        >
+          <ThemedText size={13}>{isHidden && !menuOpen ? '' : short}</ThemedText>
+        </Animated.View>
+      </TouchableOpacity>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  container: {
+    position: 'absolute',
+    bottom: 0,
+    left: 0,
+    right: 0,
+    zIndex: 100,
+    pointerEvents: 'box-none',
+  },
+  returnButton: { position: 'relative', marginBottom: 16 },
+  area: { paddingTop: 10, overflow: 'hidden' },
+  row: {
+    height: 24,
+    marginTop: 4,
+    paddingHorizontal: Spacing.baseHorizontalMargin - 12,
+    flexDirection: 'row',
+    alignItems: 'center',
+  },
+  side: { flex: 1 },
+  right: { alignItems: 'flex-end', paddingRight: 6 },
+  labels: { alignItems: 'center', justifyContent: 'center' },
+  shortLabel: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+})

@@ -1,0 +1,146 @@
+import { toggleVideoOriginalTranscript } from '#/documents/viewFlags'
+import { Category, YouTubeEnhancedTranscriptStatus } from '#/foundations/documentEnums'
+import { isDocContentProtected, isYouTubeUrl } from '#/foundations/documentPredicates'
+import type { Document } from '#/foundations/documentTypes'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { isValidHttpUrl } from '#/foundations/urls'
+import { MoveDocActions } from '#/lists/MoveDocActions'
+import { setIsAutoHighlightingEnabled } from '#/reading/autoHighlighting'
+import { useIsLongFormViewEnabledOnDocument } from '#/reading/longFormView'
+import { useIsAutoHighlightingEnabled, useIsEnhancedTranscript } from '#/reading/pageInputs'
+import { AddTagAction } from '#/reading/panels/actions/AddTagAction'
+import { DeleteDocumentAction } from '#/reading/panels/actions/DeleteDocumentAction'
+import { DocumentActionButton } from '#/reading/panels/actions/DocumentActionButton'
+import { setOriginalEmailView } from '#/reading/panels/actions/emailView'
+import { ShareDocAction } from '#/reading/panels/actions/ShareDocAction'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { useFocusedPartialDocument } from '#/store/documentHooks'
+import {
+  openSearchSubMenu,
+  openYouTubeCaptionsLanguageListSubmenu,
+  setMobileSubmenuOpen,
+} from '#/store/sheets'
+import { EmailIcon, ExternalLinkIcon, LanguageIcon, SearchIcon, VideoIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+import { openUrl } from '#/ui/openUrl'
+import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
+import { SettingsToggle } from '#/ui/settings-rows/SettingsToggle'
+
+const logger = makeLogger('DocumentActionsSheet')
+
+const close = () => void setMobileSubmenuOpen(SubMenu.DocumentActions, false)
+
+const logFailure = (error: unknown) =>
+  logger.error('An action on the document failed', { error: createError(error).message })
+
+/** What can be done with the open document besides reading it. */
+export function DocumentActionsSheet() {
+  const [partialDoc] = useFocusedPartialDocument([
+    'id',
+    'url',
+    'category',
+    'title',
+    'overrides',
+    'non_distributable',
+    'source_specific_data',
+  ])
+  const doc = partialDoc as Document | null
+  const isLongForm = useIsLongFormViewEnabledOnDocument(doc)
+  return (
+    <TitledSheet
+      sheet={SubMenu.DocumentActions}
+      title="Actions"
+      openHeight={isLongForm ? 675 : 555}
+    >
+      {doc ? <Actions doc={doc} isLongForm={isLongForm} /> : null}
+    </TitledSheet>
+  )
+}
+
+function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
+  const { id, url, category } = doc
+  const isFree = !isDocContentProtected(doc)
+  const isAutoHighlightingEnabled = useIsAutoHighlightingEnabled()
+  return (
+    <>
+      <List style={{ flexDirection: 'row' }}>
+        {url && isValidHttpUrl(url) && isFree ? (
+          <DocumentActionButton
+            title="Open"
+            icon={ExternalLinkIcon}
+            onPress={() => void openUrl(url)}
+          />
+        ) : null}
+        {category === Category.Email ? <ToggleEmailOriginalView doc={doc} /> : null}
+      </List>
+      <List>
+        {url && isYouTubeUrl(url) ? (
+          <>
+            <ToggleYouTubeTranscript doc={doc} />
+            <SettingsButtonWithIcon
+              title="Captions language"
+              icon={LanguageIcon}
+              onPress={() => void openYouTubeCaptionsLanguageListSubmenu()}
+            />
+          </>
+        ) : null}
+        <SettingsToggle
+          title="Toggle autohighlighting"
+          toggleValue={isAutoHighlightingEnabled}
+          onPress={() =>
+            void setIsAutoHighlightingEnabled({
+              isEnabled: !isAutoHighlightingEnabled,
+              userInteraction: 'tap',
+            })
+          }
+        />
+        {isFree ? <ShareDocAction doc={doc} canEnablePublicLink /> : null}
+        <SettingsButtonWithIcon
+          title="Find in document"
+          icon={SearchIcon}
+          onPress={() => void openSearchSubMenu()}
+        />
+        {isLongForm ? <AddTagAction /> : null}
+      </List>
+      {isLongForm ? <MoveDocActions inlineItems /> : null}
+      <List>
+        <DeleteDocumentAction docId={id} />
+      </List>
+    </>
+  )
+}
+
+function ToggleEmailOriginalView({ doc }: { doc: Document }) {
+  const isOriginalView = doc.source_specific_data?.email?.originalEmailView ?? false
+  return (
+    <DocumentActionButton
+      title={isOriginalView ? 'View as text' : 'View original'}
+      icon={EmailIcon}
+      onPress={() => {
+        setOriginalEmailView(doc, !isOriginalView).catch(logFailure)
+        close()
+      }}
+    />
+  )
+}
+
+function ToggleYouTubeTranscript({ doc }: { doc: Document }) {
+  const isEnhanced = useIsEnhancedTranscript(doc)
+  const isPending =
+    doc.source_specific_data?.video?.enhanced_youtube_transcript_status ===
+    YouTubeEnhancedTranscriptStatus.Pending
+  const title = isEnhanced ? 'View original transcript' : 'View enhanced transcript'
+  return (
+    <SettingsButtonWithIcon
+      title={isPending ? 'Enhancing transcript...' : title}
+      icon={VideoIcon}
+      disabled={isPending}
+      onPress={() => {
+        toggleVideoOriginalTranscript(doc.id, { userInteraction: 'click' }).catch(logFailure)
+        close()
+      }}
+    />
+  )
+}

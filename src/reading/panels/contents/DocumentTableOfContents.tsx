@@ -1,0 +1,121 @@
+import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { portalGate } from '#/reading/contentFrameChannel'
+import { TableOfContentsItem } from '#/reading/panels/contents/TableOfContentsItem'
+import {
+  convertTocItemsToNodes,
+  getAncestors,
+  getVisibleNodes,
+  type TocNode,
+} from '#/reading/panels/contents/tocNodes'
+import { globalState } from '#/store/globalState'
+import { TableOfContentsIcon } from '#/ui/icons/icons'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { ThemedText } from '#/ui/ThemedText'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme, useTheme } from '#/ui/theming'
+
+const LIST_PADDING = { padding: 16, paddingBottom: 66 }
+
+/** The headings of the open document; a press scrolls to one. */
+export function DocumentTableOfContents({ onHeadingClick }: { onHeadingClick: () => void }) {
+  const styles = useStyleWithTheme(makeStyles)
+  const theme = useTheme()
+  const entries = globalState((state) => state.mobileDocumentTableOfContents)
+  if (entries.length === 0) {
+    return (
+      <View style={[styles.panel, styles.empty]}>
+        <SvgIcon svg={TableOfContentsIcon} color={theme.iconTertiary} width={32} height={32} />
+        <ThemedText secondary style={styles.emptyText}>
+          Document does not have a table of contents
+        </ThemedText>
+      </View>
+    )
+  }
+  return (
+    <View style={styles.panel}>
+      <View style={styles.header}>
+        <ThemedText role="heading" style={styles.title}>
+          Contents
+        </ThemedText>
+      </View>
+      <Headings onHeadingClick={onHeadingClick} />
+    </View>
+  )
+}
+
+function Headings({ onHeadingClick }: { onHeadingClick: () => void }) {
+  const entries = globalState((state) => state.mobileDocumentTableOfContents)
+  const activeId = globalState((state) => state.mobileActiveTableOfContentsHeadingId)
+  const nodes = useMemo(() => convertTocItemsToNodes(entries), [entries])
+  const [unfolded, setUnfolded] = useState<ReadonlySet<number>>(new Set())
+  const visible = useMemo(() => getVisibleNodes(nodes, unfolded), [nodes, unfolded])
+  const listRef = useRef<FlashListRef<number>>(null)
+
+  useEffect(() => setUnfolded(new Set()), [nodes])
+  const activeIndex = nodes.findIndex(({ item }) => item.id === activeId)
+  useEffect(() => {
+    setUnfolded((branches) => new Set([...branches, ...getAncestors(nodes, activeIndex)]))
+  }, [nodes, activeIndex])
+  // Only a new heading moves the list, not what is folded by hand.
+  const scrolledTo = useRef(-1)
+  useEffect(() => {
+    const row = visible.indexOf(activeIndex)
+    if (row >= 0 && scrolledTo.current !== activeIndex) {
+      scrolledTo.current = activeIndex
+      void listRef.current?.scrollToIndex({ index: row, animated: true, viewPosition: 0.3 })
+    }
+  }, [visible, activeIndex])
+
+  const scrollToHeading = useCallback(
+    ({ item }: TocNode) => {
+      portalGate.emit('scroll-to-active-heading', item.id)
+      onHeadingClick()
+    },
+    [onHeadingClick],
+  )
+  const toggleBranch = useCallback(
+    (index: number) =>
+      setUnfolded((branches) => {
+        const others = new Set(branches)
+        return others.delete(index) ? others : others.add(index)
+      }),
+    [],
+  )
+  return (
+    <FlashList
+      ref={listRef}
+      data={visible}
+      extraData={[activeIndex, unfolded]}
+      keyExtractor={String}
+      contentContainerStyle={LIST_PADDING}
+      renderItem={({ item: index, index: row }) => (
+        <TableOfContentsItem
+          node={nodes[index]!}
+          index={index}
+          isActive={index === activeIndex}
+          isUnfolded={unfolded.has(index)}
+          isFirst={row === 0}
+          isLast={row === visible.length - 1}
+          onPress={scrollToHeading}
+          toggleBranch={toggleBranch}
+        />
+      )}
+    />
+  )
+}
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    panel: { flex: 1, paddingVertical: 48, backgroundColor: theme.backgroundElevated },
+    empty: { alignItems: 'center', justifyContent: 'center', gap: 12 },
+    emptyText: { width: 200, textAlign: 'center' },
+    header: {
+      paddingHorizontal: 16,
+      paddingVertical: 12,
+      borderBottomWidth: 1,
+      borderBottomColor: theme.borderSecondaryAlpha,
+    },
+    title: { fontSize: 17, lineHeight: 22, fontWeight: '500' },
+  })

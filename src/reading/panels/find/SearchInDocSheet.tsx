@@ -1,0 +1,190 @@
+import { useEffect, useState } from 'react'
+import { Keyboard, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { DisplayTheme, SubMenu } from '#/foundations/screenEnums'
+import { contentFrame, useContentFrameEventListener } from '#/reading/contentFrameChannel'
+import { getCounterText, getOccurrenceAfter } from '#/reading/panels/find/occurrences'
+import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { BottomSheet } from '#/ui/BottomSheet'
+import { BottomSheetActionButton } from '#/ui/BottomSheetActionButton'
+import { IconButton } from '#/ui/IconButton'
+import { ChevronDownIcon, ChevronUpIcon, ClearIcon, SearchIcon } from '#/ui/icons/icons'
+import { keepFieldFocus } from '#/ui/keepFieldFocus'
+import { Spinner } from '#/ui/Spinner'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { SheetThemedText } from '#/ui/ThemedText'
+import { SheetThemedTextInput } from '#/ui/ThemedTextInput'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme, useTheme } from '#/ui/theming'
+
+/** How far below the top of the page a match is brought; the player stands over a transcript. */
+const SCROLL_OFFSET = 300
+const SCROLL_OFFSET_OF_VIDEOS = 50
+/** The page has its new size by then. */
+const LAYOUT_DELAY_MS = 50
+
+const close = () => void setMobileSubmenuOpen(SubMenu.Search, false)
+
+/** Finds words in the open document, which stays in reach behind the bar. */
+export function SearchInDocSheet({ isYoutubeVideo }: { isYoutubeVideo: boolean }) {
+  const theme = useTheme()
+  const [isTyping, setIsTyping] = useState(true)
+  return (
+    <BottomSheet
+      isOpen={useMobileSubmenuOpen(SubMenu.Search)}
+      onClose={close}
+      openHeight={isTyping ? 45 : 56}
+      followsOpenHeight
+      allowDocumentScrolling
+      disablePanHandlers
+      showGrabber={false}
+      shadow
+      style={theme.type === DisplayTheme.Dark && { backgroundColor: theme.backgroundPrimary }}
+    >
+      <FindBar
+        isTyping={isTyping}
+        setIsTyping={setIsTyping}
+        scrollOffset={isYoutubeVideo ? SCROLL_OFFSET_OF_VIDEOS : SCROLL_OFFSET}
+      />
+    </BottomSheet>
+  )
+}
+
+interface FindBarProps {
+  isTyping: boolean
+  setIsTyping: (isTyping: boolean) => void
+  scrollOffset: number
+}
+
+function FindBar({ isTyping, setIsTyping, scrollOffset }: FindBarProps) {
+  const styles = useStyleWithTheme(makeStyles)
+  const theme = useTheme()
+  const [query, setQuery] = useState('')
+  const [isSearching, setIsSearching] = useState(false)
+  const [{ count, isExhaustive }, setFound] = useState({ count: 0, isExhaustive: true })
+  const [index, setIndex] = useState(0)
+
+  useEffect(() => {
+    setIsTyping(true)
+    return () => void contentFrame.findInDocumentReset()
+  }, [])
+  useEffect(() => {
+    // Putting the keyboard away leaves the field its focus, pressing its search key does not.
+    const subscriptions = [
+      Keyboard.addListener('keyboardDidShow', () => setIsTyping(true)),
+      Keyboard.addListener('keyboardDidHide', () => setIsTyping(false)),
+    ]
+    return () => {
+      for (const subscription of subscriptions) {
+        subscription.remove()
+      }
+    }
+  }, [])
+
+  useEffect(() => {
+    if (isTyping) {
+      return
+    }
+    const timer = setTimeout(() => {
+      setIndex(0)
+      setFound({ count: 0, isExhaustive: true })
+      void contentFrame.findInDocumentInit(query, scrollOffset)
+    }, LAYOUT_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [isTyping])
+  useContentFrameEventListener('find-in-document-started', () => setIsSearching(true))
+  useContentFrameEventListener('find-in-document-finished', () => setIsSearching(false))
+  useContentFrameEventListener('find-in-document-occurrence-count-updated', setFound)
+
+  const showOccurrence = () => {
+    if (count > 0) {
+      void contentFrame.findInDocumentGoToOccurrence(index)
+    }
+  }
+  useEffect(showOccurrence, [index, count])
+  const { width, height } = useWindowDimensions()
+  useEffect(() => {
+    const timer = setTimeout(showOccurrence, LAYOUT_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [width, height])
+
+  return (
+    <View {...keepFieldFocus} style={styles.bar}>
+      {isTyping ? null : (
+        <BottomSheetActionButton text="Done" onPress={close} style={styles.done} />
+      )}
+      <View style={styles.field}>
+        <SvgIcon svg={SearchIcon} color={theme.iconTertiary} width={16} height={16} />
+        <SheetThemedTextInput
+          autoFocus
+          autoCapitalize="none"
+          autoCorrect={false}
+          returnKeyType="search"
+          placeholder="Find on page..."
+          value={query}
+          onChangeText={setQuery}
+          onFocus={() => setIsTyping(true)}
+          onBlur={() => setIsTyping(false)}
+          style={styles.input}
+        />
+        {isSearching ? <Spinner size={16} /> : null}
+        {isTyping ? (
+          <IconButton
+            secondary
+            aria-label="Clear"
+            style={styles.clear}
+            onPress={() => (query ? setQuery('') : close())}
+          >
+            <SvgIcon svg={ClearIcon} color={theme.iconTertiary} width={20} height={20} />
+          </IconButton>
+        ) : (
+          <SheetThemedText tertiary size={17} role="status">
+            {getCounterText({ count, index, isExhaustive })}
+          </SheetThemedText>
+        )}
+      </View>
+      {!isTyping && count > 0
+        ? STEPS.map(({ label, icon, step }) => (
+            <IconButton
+              key={label}
+              aria-label={label}
+              style={styles.step}
+              onPress={() => setIndex(getOccurrenceAfter(index, step, count))}
+            >
+              <SvgIcon svg={icon} color={theme.iconSecondary} />
+            </IconButton>
+          ))
+        : null}
+    </View>
+  )
+}
+
+const STEPS = [
+  { label: 'Previous', icon: ChevronUpIcon, step: -1 },
+  { label: 'Next', icon: ChevronDownIcon, step: 1 },
+] as const
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    bar: { width: '100%', height: 45, flexDirection: 'row', alignItems: 'center', paddingRight: 8 },
+    done: { lineHeight: 20 },
+    field: {
+      flex: 1,
+      flexDirection: 'row',
+      alignItems: 'center',
+      height: 36,
+      marginLeft: 8,
+      paddingHorizontal: 10,
+      borderRadius: 9,
+      backgroundColor: theme.uAlpha200,
+    },
+    input: {
+      flex: 1,
+      minWidth: 0,
+      padding: 0,
+      marginHorizontal: 8,
+      fontSize: 17,
+      backgroundColor: 'transparent',
+    },
+    clear: { paddingVertical: 8, paddingHorizontal: 0 },
+    step: { paddingHorizontal: 8, paddingVertical: 10 },
+  })

@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import type { Document } from '#/foundations/documentTypes'
+import type { RssFeed } from '#/foundations/stateTypes'
+import { getDocumentAuthorHandle } from '#/reading/panels/info/authorHandle'
+import { findFeedOfDocument } from '#/reading/panels/info/feedOfDocument'
+import { makeFilterQuery } from '#/reading/panels/info/filterLinks'
+import { getSubscriptionStep } from '#/reading/panels/info/subscription'
+
+const feed = (url: string): RssFeed => ({ url, name: 'Name' })
+const KNOWN_FEEDS = {
+  storedFeeds: {
+    mine: feed('https://mine.example/feed'),
+    sub: feed('https://ada.substack.com/feed'),
+  },
+  feedsOfSites: {
+    'mine.example': feed('https://mine.example/feed'),
+    'other.example': feed('https://other.example/feed'),
+    'none.example': null,
+  },
+}
+
+test.each([
+  [
+    'a feed of the person',
+    'rss',
+    'https://x.example/1',
+    'mine',
+    'https://mine.example/feed',
+    'mine',
+  ],
+  [
+    'a feed since removed',
+    'rss',
+    'https://other.example/1',
+    'gone',
+    'https://other.example/feed',
+    undefined,
+  ],
+  [
+    'a site whose feed is stored',
+    'article',
+    'https://www.mine.example/1',
+    undefined,
+    'https://mine.example/feed',
+    'mine',
+  ],
+  ['a site without a feed', 'article', 'https://none.example/1', undefined, undefined, undefined],
+  [
+    'an author’s page',
+    'article',
+    'https://medium.com/@ada/a-post-1',
+    undefined,
+    'https://medium.com/feed/@ada',
+    undefined,
+  ],
+  [
+    'an author’s own host',
+    'article',
+    'https://ada.medium.com/a-post-1',
+    undefined,
+    'https://ada.medium.com/feed',
+    undefined,
+  ],
+  [
+    'a stored newsletter',
+    'article',
+    'https://ada.substack.com/p/one',
+    undefined,
+    'https://ada.substack.com/feed',
+    'sub',
+  ],
+  ['a book', 'epub', 'https://mine.example/1', undefined, undefined, undefined],
+])('the feed of %s', (_, category, url, rss_feed, feedUrl, storedFeedId) => {
+  const doc = { category, url, source_specific_data: { rss_feed } } as Document
+  const found = findFeedOfDocument(doc, KNOWN_FEEDS)
+  expect([found.possibleRss?.url, found.storedFeedId]).toEqual([feedUrl, storedFeedId])
+})
+
+const possibleRss = feed('https://a.example/feed')
+test.each([
+  ['add-feed', { possibleRss }],
+  ['remove-feed', { possibleRss, storedFeedId: 'a' }],
+  ['subscribe-to-sender', { senderAddress: 'ada@ombrel.example' }],
+  ['remove-sender', { senderAddress: 'ada@ombrel.example', isSubscribedToSender: true }],
+  [null, {}],
+])('the subscription button: %s', (step, subscription) => {
+  const none = { possibleRss: null, senderAddress: '', isSubscribedToSender: false }
+  expect(getSubscriptionStep({ ...none, ...subscription })).toBe(step)
+})
+
+test.each([
+  ['@AdaLovelace', { author: 'Ada Lovelace' }],
+  ['@slowatlas', { author: 'https://www.slowatlas.example/about' }],
+  [
+    '@ada_l',
+    { author: 'Ada', source_specific_data: { tweet: { author_twitter_screen_name: 'ada_l' } } },
+  ],
+  ['@corvalen', {}],
+])('the handle %s', (handle, doc) => {
+  expect(getDocumentAuthorHandle({ category: 'article', ...doc } as Document)).toBe(handle)
+})
+
+test('an author’s name can’t end the text that it stands in', () => {
+  expect(makeFilterQuery('author', 'Ada "Ace" or tag:x')).toBe('author:"Ada Ace or tag:x"')
+})

@@ -1,0 +1,160 @@
+import { StyleSheet, View } from 'react-native'
+import { saveNewDocument } from '#/documents/createDocument'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { Spacing } from '#/foundations/spacing'
+import { useDocumentNavigation } from '#/reading/documentNavigation'
+import { shareWithSystem } from '#/reading/panels/sharing/shareWithSystem'
+import { globalState } from '#/store/globalState'
+import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { createToast } from '#/store/toasts'
+import {
+  setLinkActionUrl,
+  setMobileDocumentImageModalData,
+  setMobileImageModalDataLinkAction,
+} from '#/store/transientState'
+import { background } from '#/syncing/background'
+import { BottomSheet } from '#/ui/BottomSheet'
+import { IconButton } from '#/ui/IconButton'
+import {
+  CloseIcon,
+  ExternalLinkIcon,
+  GlobeIcon,
+  ImageIcon,
+  SavedIcon,
+  ShareIcon,
+} from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+import { openUrl } from '#/ui/openUrl'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
+import { SheetThemedText } from '#/ui/ThemedText'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme, useTheme } from '#/ui/theming'
+
+const logger = makeLogger('LinkActionsSheet')
+
+/** Polls of the server's state while it reads the saved page. */
+const POLLS_FOR_SAVING = 30
+
+function close(): void {
+  void setMobileSubmenuOpen(SubMenu.LinkActions, false)
+  void setLinkActionUrl(null)
+  void setMobileImageModalDataLinkAction(null)
+}
+
+/** What can be done with a link that was tapped in the text, and with a picture inside it. */
+export function LinkActionsSheet() {
+  const styles = useStyleWithTheme(makeStyles)
+  const theme = useTheme()
+  const url = globalState(({ linkActionsUrl }) => linkActionsUrl) ?? ''
+  const image = globalState((state) => state.mobileImageModalDataLinkAction)
+  const saveLink = useSaveLink()
+  const andClose = (action: () => unknown) => () => {
+    if (url) {
+      void action()
+      close()
+    }
+  }
+  return (
+    <BottomSheet
+      isOpen={useMobileSubmenuOpen(SubMenu.LinkActions)}
+      onClose={close}
+      openHeight={image ? 330 : 280}
+      showGrabber={false}
+      topRowComponent={
+        <View style={styles.top}>
+          <View style={styles.globe}>
+            <SvgIcon svg={GlobeIcon} color={theme.toastText} width={20} height={20} />
+          </View>
+          <SheetThemedText size={13} numberOfLines={2} style={styles.address}>
+            {url}
+          </SheetThemedText>
+          <IconButton secondary aria-label="Close" style={styles.close} onPress={close}>
+            <SvgIcon svg={CloseIcon} color={theme.iconSecondary} />
+          </IconButton>
+        </View>
+      }
+    >
+      <View style={styles.body}>
+        <List>
+          <SettingsButtonWithIcon
+            title="Save"
+            icon={SavedIcon}
+            onPress={andClose(() => saveLink(url))}
+          />
+          <SettingsButtonWithIcon
+            title="Open"
+            icon={ExternalLinkIcon}
+            onPress={andClose(() => openUrl(url))}
+          />
+          <SettingsButtonWithIcon
+            title="Share"
+            icon={ShareIcon}
+            onPress={andClose(() => shareWithSystem({ text: url }))}
+          />
+        </List>
+        {image ? (
+          <List>
+            <SettingsButtonWithIcon
+              title="Preview image"
+              icon={ImageIcon}
+              onPress={() => {
+                void setMobileDocumentImageModalData(image)
+                close()
+              }}
+            />
+          </List>
+        ) : null}
+      </View>
+    </BottomSheet>
+  )
+}
+
+function useSaveLink(): (url: string) => Promise<void> {
+  const { navigateToDocById } = useDocumentNavigation()
+  return async (url) => {
+    try {
+      const { id } = await saveNewDocument(
+        { source: 'Ombrel in app link save', url },
+        { userInteraction: 'click' },
+      )
+      void background.pollLatestState(POLLS_FOR_SAVING)
+      createToast({
+        content: 'Saved to Library',
+        buttonText: 'Open',
+        onButtonClick: () => void navigateToDocById(id),
+        duration: 5000,
+      })
+    } catch (error) {
+      logger.error('Could not save a link', { error: createError(error).message })
+      createToast({ content: 'The link could not be saved', category: 'error' })
+    }
+  }
+}
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    top: {
+      flex: 1,
+      flexDirection: 'row',
+      alignItems: 'center',
+      paddingTop: 12,
+      paddingBottom: 8,
+      paddingLeft: Spacing.baseHorizontalMargin,
+      borderBottomWidth: 1,
+      borderBottomColor: theme.borderSecondaryAlpha,
+    },
+    globe: {
+      width: 32,
+      height: 32,
+      borderRadius: 8,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: theme.secondaryText,
+    },
+    address: { flex: 1, marginLeft: 12 },
+    close: { paddingVertical: 10 },
+    body: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
+  })

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { Category } from '#/foundations/documentEnums'
+import { getHighlightBlocks } from '#/reading/panels/notebook/highlightBlocks'
+
+const IMAGE = '<img src="https://a.example/1.png">'
+const imageUrl = 'https://a.example/1.png'
+
+test.each([
+  ['text', { content: ' Two words ', html: '<p>Two <b>words</b></p>' }, [{ text: 'Two words' }]],
+  [
+    'a picture between paragraphs',
+    { content: '…', html: `<div><p>One &amp; <em>two</em>.</p>${IMAGE}<p>Three.</p></div>` },
+    [{ text: 'One & two.' }, { imageUrl }, { text: 'Three.' }],
+  ],
+  [
+    'a captioned picture',
+    { html: `<figure>${IMAGE}<figcaption>The <i>sea</i></figcaption></figure>` },
+    [{ imageUrl }, { text: 'The sea' }],
+  ],
+  [
+    'a transcript',
+    {
+      html: '<p><span data-qv-start="1">First words</span><span data-qv-start="2">then more</span></p>',
+    },
+    [{ text: 'First words then more' }],
+  ],
+  [
+    'a part of a PDF page',
+    {
+      content: 'text',
+      markdown: `text ${IMAGE}`,
+      source_specific_data: { pdf_highlight: { ombrel_file_id: 'f' } },
+    },
+    [{ imageUrl }],
+  ],
+  ['nothing', {}, []],
+])('a highlight of %s', (_, highlight, blocks) => {
+  expect(getHighlightBlocks(highlight, Category.Article)).toEqual(blocks)
+})

@@ -1,0 +1,71 @@
+import sanitizeHtml from 'sanitize-html'
+import type { Document, Highlight } from '#/foundations/documentTypes'
+import { qvSanitizeHtml } from '#/reading-page/sanitizer'
+
+export type HighlightBlock = { text: string } | { imageUrl: string }
+
+type HighlightContent = Pick<Highlight, 'content' | 'html' | 'markdown' | 'source_specific_data'>
+
+/** These stand in the middle of a line. */
+const INLINE_TAGS = new Set(
+  'a abbr b bdi bdo cite code em i ins kbd mark q qv-highlight s small span strong sub sup time u'.split(
+    ' ',
+  ),
+)
+
+/** What the notebook shows of a highlight: its paragraphs and pictures in their order. */
+export function getHighlightBlocks(
+  { content, html = '', markdown = '', source_specific_data }: Partial<HighlightContent>,
+  category: Document['category'],
+): HighlightBlock[] {
+  if (markdown.includes('<img') && source_specific_data?.pdf_highlight?.['ombrel_file_id']) {
+    // A part of a PDF page, as a picture.
+    return readBlocks(qvSanitizeHtml(markdown, category)).filter((block) => 'imageUrl' in block)
+  }
+  if (html.includes('data-qv-start=')) {
+    // Spans of a transcript, timed word by word.
+    const words = readBlocks(qvSanitizeHtml(html, category), () => true)
+    return toTextBlock(words.map((block) => ('text' in block ? block.text : '')).join(' '))
+  }
+  return html.includes('<img')
+    ? readBlocks(qvSanitizeHtml(html, category))
+    : toTextBlock(content ?? '')
+}
+
+const toTextBlock = (text: string): HighlightBlock[] => (text.trim() ? [{ text: text.trim() }] : [])
+
+/** Reads HTML without a DOM. */
+function readBlocks(
+  html: string,
+  endsBlock = (tagName: string) => !INLINE_TAGS.has(tagName),
+): HighlightBlock[] {
+  const blocks: HighlightBlock[] = []
+  let text = ''
+  const endBlock = () => {
+    blocks.push(...toTextBlock(text))
+    text = ''
+  }
+  const onTag = (tagName: string) => {
+    if (endsBlock(tagName)) {
+      endBlock()
+    }
+  }
+  sanitizeHtml(html, {
+    allowedTags: false,
+    allowedAttributes: false,
+    allowVulnerableTags: true,
+    onOpenTag(tagName, { src }) {
+      onTag(tagName)
+      if (tagName === 'img' && src) {
+        blocks.push({ imageUrl: src })
+      }
+    },
+    onCloseTag: onTag,
+    textFilter(part) {
+      text += part
+      return ''
+    },
+  })
+  endBlock()
+  return blocks
+}

@@ -1,0 +1,57 @@
+import { useEffect } from 'react'
+import { useHighlightNote } from '#/documents/highlightHooks'
+import { SubMenu } from '#/foundations/screenEnums'
+import { NoteAndTagsSheet } from '#/reading/panels/notes/NoteAndTagsSheet'
+import { saveHighlightNote } from '#/reading/panels/notes/saveHighlightNote'
+import { usePartialHighlight } from '#/store/documentHooks'
+import { focusedHighlightIdState, globalState } from '#/store/globalState'
+import { setCmdPaletteOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
+
+/**
+ * Note and tags of the focused highlight, else of the picture in the image viewer. It waits while a
+ * selection can still become a highlight.
+ */
+export function HighlightSheet({ canHighlight }: { canHighlight: boolean }) {
+  const focusedHighlightId = focusedHighlightIdState((state) => state.focusedHighlightId)
+  const imageHighlightId = globalState(
+    ({ mobileDocumentImageModalData }) => mobileDocumentImageModalData?.highlightId,
+  )
+  const highlightId = focusedHighlightId || imageHighlightId || null
+  const isNoteOpen = useMobileSubmenuOpen(SubMenu.HighlightNote)
+  const isTagsOpen = useMobileSubmenuOpen(SubMenu.HighlightTags)
+
+  useEffect(() => {
+    // Sheets that were opened for another highlight.
+    void setCmdPaletteOpen(false, { userInteraction: 'unknown' })
+  }, [highlightId])
+
+  let tab: SubMenu | null = null
+  if (highlightId && !canHighlight) {
+    tab = isNoteOpen ? SubMenu.HighlightNote : isTagsOpen ? SubMenu.HighlightTags : null
+  }
+  return (
+    <NoteAndTagsSheet
+      recordId={highlightId}
+      storedNote={useStoredNote(highlightId)}
+      saveNote={saveHighlightNote}
+      tab={tab}
+      noteTab={SubMenu.HighlightNote}
+      tagsTab={SubMenu.HighlightTags}
+      notePlaceholder="Add a highlight note..."
+      tagsPlaceholder="Filter highlight tags"
+      onClose={() => {
+        if (!globalState.getState().mobileDocumentImageModalData) {
+          unsetFocusedHighlightIdIfSafe()
+        }
+      }}
+    />
+  )
+}
+
+function useStoredNote(highlightId: string | null): string | undefined {
+  const [highlight, { isFetching }] = usePartialHighlight(highlightId, ['children'])
+  const [note, noteInfo] = useHighlightNote(highlight)
+  const isRead = highlight !== null && !isFetching && !noteInfo.isFetching
+  return isRead ? (note?.content ?? '') : undefined
+}

@@ -1,0 +1,117 @@
+import { useCallback, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { SubMenu } from '#/foundations/screenEnums'
+import { Spacing } from '#/foundations/spacing'
+import { AnimatedWhisperkind } from '#/reading/panels/notes/AnimatedWhisperkind'
+import { NoteField } from '#/reading/panels/notes/NoteField'
+import { SubMenuSwitcher } from '#/reading/panels/notes/SubMenuSwitcher'
+import { useNoteDraft } from '#/reading/panels/notes/useNoteDraft'
+import { FilterTagsInput } from '#/reading/panels/tags/FilterTagsInput'
+import { useFilteredTagItems } from '#/reading/panels/tags/useFilteredTagItems'
+import { globalState } from '#/store/globalState'
+import { setMobileSubmenuOpen } from '#/store/sheets'
+import { BottomSheet } from '#/ui/BottomSheet'
+import { BottomSheetTopRow } from '#/ui/BottomSheetTopRow'
+import { VirtualizedBottomSheetList } from '#/ui/VirtualizedBottomSheetList'
+
+const TAG_ROW_HEIGHT = 49
+
+interface NoteAndTagsSheetProps {
+  /** The document or highlight that is annotated. */
+  recordId: string | null
+  /** Absent until it has been read. */
+  storedNote: string | undefined
+  saveNote: (recordId: string, text: string) => Promise<unknown>
+  /** The open one of the two tabs below, or null. */
+  tab: SubMenu | null
+  noteTab: SubMenu
+  tagsTab: SubMenu
+  notePlaceholder: string
+  tagsPlaceholder: string
+  onClose?: () => void
+}
+
+/** Where a document or a highlight gets its note and its tags. */
+export function NoteAndTagsSheet({
+  recordId,
+  storedNote,
+  saveNote,
+  tab,
+  noteTab,
+  tagsTab,
+  notePlaceholder,
+  tagsPlaceholder,
+  onClose,
+}: NoteAndTagsSheetProps) {
+  const isOnTags = tab === tagsTab
+  const isAssistantWriting = globalState(({ gptPromptLoading }) => gptPromptLoading)
+  const { text, setText, saveDraft } = useNoteDraft({
+    ownerId: tab && recordId,
+    text: storedNote,
+    save: saveNote,
+  })
+  const [filterText, setFilterText] = useState('')
+  const tagItems = useFilteredTagItems({
+    docId: recordId,
+    filterValue: filterText,
+    isShown: isOnTags,
+    onTagPress: useCallback(() => setFilterText(''), []),
+  })
+  useEffect(() => {
+    if (isOnTags) {
+      saveDraft()
+    }
+  }, [isOnTags])
+
+  const close = () => {
+    setFilterText('')
+    if (tab) {
+      onClose?.()
+      void setMobileSubmenuOpen(tab, false)
+    }
+  }
+  return (
+    <BottomSheet
+      isOpen={tab !== null}
+      onClose={close}
+      openHeight={350}
+      scrollAllowance={isOnTags ? 450 : 0}
+      disablePanHandlers={!isOnTags}
+      topRowComponent={
+        <View style={styles.top}>
+          <BottomSheetTopRow rightButtonText="Done" onRightButtonPress={close}>
+            <SubMenuSwitcher subMenu={tab ?? noteTab} noteTab={noteTab} tagsTab={tagsTab} />
+          </BottomSheetTopRow>
+          {isOnTags ? (
+            <FilterTagsInput
+              value={filterText}
+              setValue={setFilterText}
+              placeholder={tagsPlaceholder}
+            />
+          ) : null}
+        </View>
+      }
+    >
+      <View style={styles.body}>
+        {isOnTags ? (
+          <VirtualizedBottomSheetList itemHeight={TAG_ROW_HEIGHT}>
+            {tagItems}
+          </VirtualizedBottomSheetList>
+        ) : text === undefined ? null : (
+          <NoteField
+            text={text}
+            setText={setText}
+            placeholder={notePlaceholder}
+            autoFocus={!isAssistantWriting}
+          />
+        )}
+        {isAssistantWriting && !isOnTags ? <AnimatedWhisperkind /> : null}
+      </View>
+    </BottomSheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  top: { width: '100%' },
+  body: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
+})

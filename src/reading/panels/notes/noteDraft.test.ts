@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import {
+  followStoredNote,
+  getUnsavedNote,
+  markAsSent,
+  type NoteDraft,
+} from '#/reading/panels/notes/noteDraft'
+
+/** A field driven as the sheet does it, with the saves that it asks for. */
+function openField() {
+  let draft: NoteDraft = { ownerId: null, text: '' }
+  const saves: [ownerId: string, text: string][] = []
+  const save = () => {
+    const note = getUnsavedNote(draft)
+    if (note) {
+      saves.push([note.ownerId, note.text])
+      draft = markAsSent(draft)
+    }
+  }
+  return {
+    saves,
+    save,
+    show(ownerId: string | null, text?: string) {
+      if (ownerId !== draft.ownerId) {
+        save()
+      }
+      draft = followStoredNote(draft, { ownerId, text })
+    },
+    type(text: string) {
+      draft = { ...draft, text }
+    },
+    get text() {
+      return draft.text
+    },
+  }
+}
+
+test('a text is saved to the record that it was typed for', () => {
+  const field = openField()
+  field.show('a', '')
+  field.type('for a')
+  field.show('b', '')
+  expect(field.text).toBe('')
+  field.type('for b')
+  field.show(null)
+  expect(field.saves).toEqual([
+    ['a', 'for a'],
+    ['b', 'for b'],
+  ])
+})
+
+test('a note that nobody changed is not written, read or not', () => {
+  const field = openField()
+  field.show('a')
+  field.show('b', 'note of b')
+  field.show(null)
+  expect(field.saves).toEqual([])
+})
+
+test('what is typed outlives changes of the record; an untouched field follows them', () => {
+  const field = openField()
+  field.show('a', 'old')
+  field.show('a', 'from another device')
+  expect(field.text).toBe('from another device')
+  field.type('mine')
+  field.show('a', 'from another device again')
+  expect(field.text).toBe('mine')
+  field.show(null)
+  expect(field.saves).toEqual([['a', 'mine']])
+})
+
+test('the field keeps its text while a save replaces the note', () => {
+  const field = openField()
+  field.show('a', 'old')
+  field.type('new')
+  field.save()
+  // The old note is gone, the new one not yet there.
+  field.show('a', '')
+  expect(field.text).toBe('new')
+  field.show('a', 'new')
+  field.save()
+  expect(field.saves).toEqual([['a', 'new']])
+  field.show('a', 'changed elsewhere')
+  expect(field.text).toBe('changed elsewhere')
+})
+
+test.each([
+  ['is emptied', 'old', ''],
+  ['gets blanks only', '', '  '],
+])('a note that %s can be stored as none', (_, storedText, typedText) => {
+  const field = openField()
+  field.show('a', storedText)
+  field.type(typedText)
+  field.save()
+  field.show('a', '')
+  field.show('a', 'written elsewhere')
+  expect(field.saves).toEqual([['a', typedText]])
+})

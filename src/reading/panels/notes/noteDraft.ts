@@ -1,0 +1,48 @@
+/** The text in a note field, and the record that it was typed for. */
+export interface NoteDraft {
+  /** Null while the field is closed. */
+  ownerId: string | null
+  text: string
+  /** The note of the record; absent until it has been read. */
+  storedText?: string
+  /** On its way into the record, which may hold no note at all for a moment. */
+  sentText?: string
+}
+
+export interface StoredNote {
+  ownerId: string | null
+  /** Absent until it has been read. */
+  text: string | undefined
+}
+
+/** The field is for another record now, or its record has changed. What was typed stays. */
+export function followStoredNote(draft: NoteDraft, { ownerId, text }: StoredNote): NoteDraft {
+  if (draft.ownerId !== ownerId) {
+    return { ownerId, text: text ?? '', storedText: text }
+  }
+  if (text === undefined || (draft.sentText !== undefined && !isSameNote(draft.sentText, text))) {
+    return draft
+  }
+  const wasTypedIn = draft.storedText !== undefined && draft.text !== draft.storedText
+  return { ownerId, text: wasTypedIn ? draft.text : text, storedText: text }
+}
+
+/** What has to be saved, and to which record. */
+export function getUnsavedNote({
+  ownerId,
+  text,
+  storedText,
+  sentText,
+}: NoteDraft): { ownerId: string; text: string } | null {
+  const isKnown = storedText === undefined || text === (sentText ?? storedText)
+  return ownerId === null || isKnown ? null : { ownerId, text }
+}
+
+export function markAsSent(draft: NoteDraft): NoteDraft {
+  const isStored = draft.storedText !== undefined && isSameNote(draft.text, draft.storedText)
+  return isStored ? draft : { ...draft, sentText: draft.text }
+}
+
+/** A blank text may be stored as no note. */
+const isSameNote = (first: string, second: string): boolean =>
+  first === second || (first.trim() === '' && second.trim() === '')

@@ -1,0 +1,68 @@
+import { useCallback, useEffect } from 'react'
+import { createError } from '#/foundations/errors'
+import { useStatePlusLiveValueRef } from '#/foundations/hooks'
+import { makeLogger } from '#/foundations/logger'
+import {
+  followStoredNote,
+  getUnsavedNote,
+  markAsSent,
+  type NoteDraft,
+  type StoredNote,
+} from '#/reading/panels/notes/noteDraft'
+import { globalState } from '#/store/globalState'
+import { createToast } from '#/store/toasts'
+
+const logger = makeLogger('useNoteDraft')
+
+interface NoteDraftOptions extends StoredNote {
+  save: (ownerId: string, text: string) => Promise<unknown>
+}
+
+/**
+ * The text of a note field. It is saved when the field turns to another record or to none, when it
+ * goes away, and when the app leaves the screen.
+ */
+export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptions) {
+  const [draft, setDraft, latestDraft] = useStatePlusLiveValueRef<NoteDraft>({
+    ownerId: null,
+    text: '',
+  })
+
+  const saveDraft = useCallback(() => {
+    const note = getUnsavedNote(latestDraft.current)
+    if (!note) {
+      return
+    }
+    setDraft(markAsSent)
+    save(note.ownerId, note.text).catch((error) => {
+      logger.error('Could not save a note', { error: createError(error).message })
+      createToast({ content: 'Your note could not be saved', category: 'error' })
+      setDraft((current) =>
+        current.ownerId === note.ownerId ? { ...current, sentText: undefined } : current,
+      )
+    })
+  }, [save])
+
+  useEffect(() => {
+    if (latestDraft.current.ownerId !== ownerId) {
+      saveDraft()
+    }
+    setDraft((current) => followStoredNote(current, { ownerId, text: storedText }))
+  }, [ownerId, storedText])
+
+  const isInFront = globalState(({ mobileAppState }) => mobileAppState === 'active')
+  useEffect(() => {
+    if (!isInFront) {
+      // The system may end an app that isn't in front.
+      saveDraft()
+    }
+  }, [isInFront])
+  useEffect(() => saveDraft, [])
+
+  return {
+    /** Absent until the note has been read. */
+    text: draft.ownerId === ownerId && draft.storedText !== undefined ? draft.text : undefined,
+    setText: useCallback((text: string) => setDraft((current) => ({ ...current, text })), []),
+    saveDraft,
+  }
+}

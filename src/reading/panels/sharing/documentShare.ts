@@ -1,0 +1,56 @@
+import { getDocument } from '#/documents/stateGetters'
+import { updateDocument } from '#/documents/updateDocument'
+import { buildSettings } from '#/foundations/buildSettings'
+import { getServerBaseUrl } from '#/foundations/serverBaseUrl'
+import type { UserInteraction } from '#/foundations/stateTypes'
+import { urlJoin } from '#/foundations/urls'
+import { createToast } from '#/store/toasts'
+
+/** A document's public page, which shows it with the person's annotations. */
+
+interface ShareOptions {
+  docId: string
+  userInteraction: UserInteraction
+}
+
+export const getPublicLink = (docId: string): string =>
+  urlJoin([getServerBaseUrl(), 'ombrel/shared', docId])
+
+/** Tells whether the page is there now: some publishers don't want it. */
+export async function enableDocumentShare({
+  docId,
+  userInteraction,
+}: ShareOptions): Promise<boolean> {
+  const doc = await getDocument(docId)
+  if (doc?.sharedAt) {
+    return true
+  }
+  if (buildSettings.publishersAgainstSharing.some((domain) => doc?.url?.includes(domain))) {
+    createToast({
+      content: 'The publisher of this content has requested it not be shared. Sorry about that!',
+      category: 'info',
+    })
+    return false
+  }
+  await updateDocument(
+    docId,
+    (it) => {
+      it.sharedAt = Date.now()
+    },
+    { eventName: 'document-share-enabled', userInteraction },
+  )
+  return true
+}
+
+export async function disableDocumentShare({
+  docId,
+  userInteraction,
+}: ShareOptions): Promise<void> {
+  await updateDocument(
+    docId,
+    (doc) => {
+      doc.sharedAt = null
+    },
+    { eventName: 'document-share-disabled', userInteraction },
+  )
+}

@@ -1,0 +1,13 @@
+import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
+import type { Document } from '#/foundations/documentTypes'
+import { shareWithSystem } from '#/reading/panels/sharing/shareWithSystem'
+
+type SharedDocument = Pick<Document, 'url' | 'title' | 'overrides'>
+
+/** The system's share sheet with the document's address. */
+export async function openShareDocumentMenu(doc: SharedDocument): Promise<void> {
+  if (doc.url) {
+    const title = getDocumentOverrideOrReal(doc as Document, 'title') || undefined
+    await shareWithSystem({ text: doc.url, title })
+  }
+}

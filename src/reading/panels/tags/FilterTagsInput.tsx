@@ -1,0 +1,34 @@
+import { StyleSheet, View } from 'react-native'
+import { Spacing } from '#/foundations/spacing'
+import { SheetCancelableThemedTextInput } from '#/ui/CancelableThemedTextInput'
+
+interface FilterTagsInputProps {
+  value: string
+  setValue: (value: string) => void
+  placeholder?: string
+}
+
+/** Narrows a tag picker down, and names new tags. */
+export function FilterTagsInput({
+  value,
+  setValue,
+  placeholder = 'Filter tags',
+}: FilterTagsInputProps) {
+  return (
+    <View style={styles.row}>
+      <SheetCancelableThemedTextInput
+        autoFocus
+        autoCapitalize="none"
+        autoCorrect={false}
+        placeholder={placeholder}
+        value={value}
+        onChangeText={setValue}
+        onCancel={() => setValue('')}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin, paddingTop: 12 },
+})

@@ -1,0 +1,64 @@
+import { memo } from 'react'
+import { StyleSheet } from 'react-native'
+import { addTag, removeTag } from '#/documents/tags'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { cleanAndValidateTagName, cleanUpTagName } from '#/foundations/tagNames'
+import { showAlert } from '#/platform/alerts'
+import { CheckIcon, TagIcon } from '#/ui/icons/icons'
+import { ListItem } from '#/ui/ListItem'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { SheetThemedText } from '#/ui/ThemedText'
+import { useTheme } from '#/ui/theming'
+
+const logger = makeLogger('TagItem')
+
+interface TagItemProps {
+  /** The document or highlight that is tagged. */
+  docId: string
+  /** For a new tag, as typed. */
+  tagName: string
+  isAdded: boolean
+  isNewTag?: boolean
+  onPress: (tagName: string) => void
+}
+
+/** A tag that a press adds or takes away. */
+export const TagItem = memo(function TagItem({
+  docId,
+  tagName,
+  isAdded,
+  isNewTag = false,
+  onPress,
+}: TagItemProps) {
+  const theme = useTheme()
+  const press = () => {
+    const { validationError } = isNewTag ? cleanAndValidateTagName(tagName) : {}
+    if (validationError) {
+      showAlert('Validation error', validationError.message)
+      return
+    }
+    onPress(tagName)
+    const change = isAdded ? removeTag : addTag
+    change(docId, cleanUpTagName(tagName), { userInteraction: 'unknown' }).catch((error) =>
+      // The check mark shows what the document has.
+      logger.error('Could not change a tag', { error: createError(error).message }),
+    )
+  }
+  return (
+    <ListItem
+      role="checkbox"
+      aria-checked={isAdded}
+      aria-label={isNewTag ? `Create tag ${cleanUpTagName(tagName)}` : undefined}
+      onPress={press}
+    >
+      <SvgIcon svg={TagIcon} color={theme.text} />
+      <SheetThemedText size={18} numberOfLines={1} style={styles.name}>
+        {cleanUpTagName(tagName)}
+      </SheetThemedText>
+      {isAdded ? <SvgIcon svg={CheckIcon} color={theme.iconInteractive} /> : null}
+    </ListItem>
+  )
+})
+
+const styles = StyleSheet.create({ name: { flex: 1, marginHorizontal: 10 } })

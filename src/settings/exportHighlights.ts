@@ -1,0 +1,39 @@
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/requests'
+import { globalState } from '#/store/globalState'
+
+/** Filled in by the server. */
+export const DEFAULT_EXPORT_TEMPLATE = `# {{ title }}
+
+## Metadata
+- Author: {{author}}
+- Category: {{category}}
+{% if document_note -%}
+- Document Note: {{document_note}}
+{% endif -%}
+{% if tags -%}
+- Document Tags: {% for tag in tags %}{{tag}} {% endfor %}
+{% endif -%}
+{% if url -%}
+- URL: {{url}}
+{% endif -%}
+
+## Highlights
+{% for highlight in highlights %}
+{{highlight.content}}
+{% if highlight.note -%}Note: {{highlight.note}}{% endif -%}
+{% if highlight.tags -%}Tags: {% for tag in highlight.tags %}{{tag}}{% endfor %}{% endif -%}
+{% endfor %}
+`
+
+/** A document and its highlights as Markdown, or as the person's own template has it. */
+export async function exportHighlights(docId: string): Promise<string> {
+  const { exportClipboardTemplate } = globalState.getState().persistent.settings
+  const url = `${getServerBaseUrl()}/ombrel/api/export_document/${encodeURIComponent(docId)}`
+  const response = await requestWithAuth(url, {
+    method: 'POST',
+    credentials: 'include',
+    mode: 'cors',
+    body: exportClipboardTemplate ?? DEFAULT_EXPORT_TEMPLATE,
+  })
+  return response.text()
+}

@@ -1,0 +1,129 @@
+import { database } from '#/database/database'
+import { convertHtmlToText } from '#/documents/convertHtmlToText'
+import { registerDocuments } from '#/documents/registerDocuments'
+import { stopTextToSpeech } from '#/documents/stopTextToSpeech'
+import { removeNonSyncingProperties } from '#/foundations/nonSyncingProperties'
+import { sessionIdStore } from '#/foundations/sessionIdStore'
+import { shownAlerts } from '#/platform/alerts/index.node'
+import { initClientData, type SavedClientState } from '#/store/clientData'
+import { globalState } from '#/store/globalState'
+import { registerStore } from '#/store/registerStore'
+import { background } from '#/syncing/background'
+import { init as startBackground } from '#/syncing/backgroundMethods'
+import { getStateSyncer } from '#/syncing/currentSyncer'
+import { registerForegroundMethods } from '#/syncing/foregroundMethods'
+import {
+  initPersistentState,
+  listenToDocumentLocationsAndFixClientState,
+} from '#/syncing/persistentState'
+import { registerSyncing } from '#/syncing/register'
+import { setNetwork } from './device/network'
+import { reportNetwork } from './device/networkMonitor'
+import { countSteps, dieAfter } from './device/steps'
+import { operations } from './operations'
+import type { Library, PlannedOperation, Report, Turn } from './protocol'
+import { Random } from './random'
+import { virtualTime } from './virtualTime'
+
+const POLLS_AFTER_START = 15
+
+/** The app as it starts on a device, its screens excepted. */
+export class App {
+  sessionId = ''
+  private isStarted = false
+  private start: Promise<void> | undefined
+
+  constructor(private readonly report: (message: Report) => void) {}
+
+  async live({ now, durationMs, network, operations: planned, death }: Turn): Promise<void> {
+    virtualTime.now = Math.max(virtualTime.now, now)
+    dieAfter(death?.ofOperation ? undefined : death?.afterSteps)
+    setNetwork(network)
+    reportNetwork(network.isOnline)
+    this.start ??= this.startUp().catch((error) => {
+      // A person would try again; here the next turn does.
+      this.start = undefined
+      this.report({ tell: 'trouble', message: `No start: ${error.message}` })
+    })
+    if (this.isStarted) {
+      void background.pollLatestState(1)
+    }
+    for (const operation of planned) {
+      virtualTime.setTimeout(() => {
+        if (death?.ofOperation === operation.id) {
+          dieAfter(death.afterSteps)
+        }
+        void this.operate(operation)
+      }, operation.afterMs)
+    }
+    await virtualTime.runUntil(now + durationMs)
+    for (const { title, message } of shownAlerts.splice(0)) {
+      this.report({ tell: 'trouble', message: `${title}: ${message}` })
+    }
+    this.report({ tell: 'turn-over', isStarted: this.isStarted, steps: countSteps() })
+  }
+
+  private async startUp(): Promise<void> {
+    registerSyncing()
+    registerStore()
+    registerDocuments()
+    registerForegroundMethods({
+      searchInit: async () => {},
+      searchUpsertDocuments: async () => {},
+      searchDestroy: async () => {},
+    })
+    listenToDocumentLocationsAndFixClientState.register(() => {})
+    stopTextToSpeech.register(() => {})
+    convertHtmlToText.register(async (html) => html.replace(/<[^>]+>/g, ''))
+
+    await sessionIdStore.set(this.sessionId)
+    await startBackground({
+      onLoggedOut: () => this.report({ tell: 'trouble', message: 'Signed out' }),
+    })
+    this.followQueue()
+    await initClientData((await background.getCacheItem('clientData')) as SavedClientState | null)
+    const { persistentState } = await background.setUpInitialState()
+    await initPersistentState(persistentState)
+    this.isStarted = true
+    void background.pollLatestState(POLLS_AFTER_START)
+  }
+
+  private followQueue(): void {
+    const { pusher } = getStateSyncer()
+    const count = pusher.countQueued.bind(pusher)
+    pusher.countQueued = (event) => {
+      count(event)
+      this.report({ tell: 'queued', eventId: event.id })
+    }
+  }
+
+  private async operate({ id, name, seed }: PlannedOperation): Promise<void> {
+    if (!this.isStarted) {
+      return
+    }
+    try {
+      const run = await operations[name]!(new Random(seed), id)
+      if (!run) {
+        return
+      }
+      const { adds = [], removes = [], undoes, act } = run
+      this.report({ tell: 'attempt', attempt: { id, name, adds, removes, undoes } })
+      await act({ userInteraction: 'tap', correlationId: id })
+      this.report({ tell: 'done', id })
+    } catch (error) {
+      this.report({ tell: 'refused', id, reason: (error as Error).stack ?? String(error) })
+    }
+  }
+
+  async readLibrary(): Promise<Library> {
+    let documents: Library['documents'] = {}
+    const reading = database.collections.documents.findAll().then((found) => {
+      documents = Object.fromEntries(
+        found.map((document) => [document.id, removeNonSyncingProperties(document)]),
+      ) as unknown as Library['documents']
+    })
+    await virtualTime.runUntil(virtualTime.now + 1000)
+    await reading
+    return { ...globalState.getState().persistent, documents }
+  }
+}
