@@ -269,7 +269,6 @@ export interface PageEvents {
   'root-clicked': undefined
   title_clicked: undefined
 
-  pointerdown: undefined
   pointercancel: undefined
   touchcancel: undefined
   touch_start: undefined

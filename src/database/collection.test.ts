@@ -184,6 +184,22 @@ describe('writes', () => {
     expect(lastPatches().forward).toMatchObject([{ op: 'add', path: '/documents/a' }])
   })
 
+  test.each([
+    [
+      'beside other conditions',
+      { $and: [{ _deleted: true }, { $or: [{ id: 'a' }, { id: 'b' }] }] },
+    ],
+    ['as one of several alternatives', { $or: [{ _deleted: true, id: 'a' }, { id: 'c' }] }],
+  ])('deleted records are found where a query asks for them %s', async (_, selector) => {
+    const { documents } = collections
+    await documents.bulkInsert(
+      ['a', 'b', 'c'].map((id) => makeDocument(id)),
+      options,
+    )
+    await documents.deleteByIds(['a', 'c'], options)
+    expect(await documents.findIds({ selector })).toEqual(['a'])
+  })
+
   test('a missing target is a failure only for those who count on it', async () => {
     const { documents } = collections
     const change = (document: Document) => document

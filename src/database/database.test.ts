@@ -74,6 +74,28 @@ test('the library is there again after a restart, and gone after it was cleared'
   expect(await restarted.collections.documents.countAll()).toBe(0)
 })
 
+test('tags that were not yet counted when the app was killed are counted at the next start', async () => {
+  const tags = { news: { name: 'News', created: 1_700_000_000_000 } }
+  const { database, makeDocument } = await startApp()
+  await database.initialize()
+  const { documents, global_tags: globalTags } = database.collections
+  const { flushTagCounts } = await import('#/database/globalTagCounts')
+  await documents.insert(makeDocument('a', { tags }), options)
+  await flushTagCounts(database)
+  await documents.insert(makeDocument('b', { tags }), options)
+  await documents.insert(makeDocument('h', { category: 'highlight', tags }), options)
+  expect(await globalTags.findAll()).toMatchObject([{ id: 'news', totalCount: 1 }])
+  await database.destroyInstance()
+
+  const { database: restarted } = await startApp()
+  await restarted.initialize()
+  const { flushTagCounts: flushAfterRestart } = await import('#/database/globalTagCounts')
+  await flushAfterRestart(restarted)
+  expect(await restarted.collections.global_tags.findAll()).toMatchObject([
+    { id: 'news', name: 'News', totalCount: 3, firstClassDocumentsCount: 2, highlightsCount: 1 },
+  ])
+})
+
 describe('tables that this version cannot read are made anew, with the unsent changes', () => {
   const edits: [string, string][] = [
     [

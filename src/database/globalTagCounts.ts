@@ -1,7 +1,11 @@
 import { batchifyDatabaseUpdate } from '#/database/batchedUpdates'
+import { Cache } from '#/database/cache'
 import type { ChangeEvent } from '#/database/changePatches'
 import type { Database } from '#/database/database'
+import { withDatabaseFile } from '#/database/databaseFile'
 import { makeGlobalTagData } from '#/database/globalTags'
+import { quoteIdentifier } from '#/database/storage/tables'
+import { getStorage } from '#/database/storedQueries'
 import { populateMetadataSearchMiddleware } from '#/database/upperRoomCalls'
 import { Category } from '#/foundations/documentEnums'
 import type { DocumentTag, DocumentTags, GlobalTag } from '#/foundations/documentTypes'
@@ -11,6 +15,8 @@ import { cleanAndValidateTagName, cleanUpTagName } from '#/foundations/tagNames'
 const logger = makeLogger('globalTagCounts')
 
 const FLUSH_DELAY_MS = 1000
+/** In the cache while there are changes that the counts lack: a killed app leaves it behind. */
+const UNCOUNTED_CHANGES_KEY = 'uncountedTagChanges'
 
 interface TagCountChange {
   id: string
@@ -27,6 +33,7 @@ interface TagCountChange {
 let accumulator = new Map<string, TagCountChange>()
 let flushTimer: ReturnType<typeof setTimeout> | undefined
 let lastFlush: Promise<void> = Promise.resolve()
+let isMarked = false
 
 function accumulate(change: TagCountChange): void {
   const known = accumulator.get(change.id)
@@ -76,8 +83,22 @@ export function upsertTagInAccumulator({
 }
 
 function scheduleFlush(database: Database): void {
+  markUncountedChanges(true)
   clearTimeout(flushTimer)
   flushTimer = setTimeout(() => flushTagCounts(database), FLUSH_DELAY_MS)
+}
+
+function markUncountedChanges(areThereAny: boolean): void {
+  if (isMarked === areThereAny) {
+    return
+  }
+  isMarked = areThereAny
+  const marking = areThereAny
+    ? Cache.setItem(UNCOUNTED_CHANGES_KEY, 1)
+    : Cache.removeItem(UNCOUNTED_CHANGES_KEY)
+  marking.catch((error) =>
+    logger.warn('Uncounted changes of tags could not be marked', { error: String(error) }),
+  )
 }
 
 /** One after the other: a flush reads the counts that the one before has written. */
@@ -91,11 +112,14 @@ async function saveCollectedChanges(database: Database): Promise<void> {
   accumulator = new Map()
   const isWorthSaving = changes.some((change) => change.totalCountDelta || change.hasNameChanged)
   // After sign-out there is no library left whose tags could count.
-  if (!isWorthSaving || !database.isInitialized()) {
+  if (!database.isInitialized()) {
     return
   }
   try {
-    await saveGlobalTagsChanges(changes, database)
+    if (isWorthSaving) {
+      await saveGlobalTagsChanges(changes, database)
+    }
+    markUncountedChanges(accumulator.size > 0)
   } catch (error) {
     logger.error('Saving the counts of tags failed, they are saved with the next change', {
       error: String(error),
@@ -196,7 +220,66 @@ export function saveGlobalTagsCountMiddleware(database: Database): void {
   })
 }
 
+/** Brings the counts from what is stored to what the documents hold, once the database stands. */
+async function countTagsAnew(database: Database): Promise<void> {
+  const table = quoteIdentifier(getStorage(database.getInstance().collections.documents!).tableName)
+  const storedTags = await database.collections__force.global_tags.findAll()
+  const counts = await withDatabaseFile((connection) =>
+    connection.read((run) =>
+      run<{ name: string; isFromHighlight: 0 | 1; count: number }>({
+        query: `SELECT COALESCE(JSON_EXTRACT(tag.value, '$.name'), tag.key) AS name,
+            JSON_EXTRACT(data, '$.category') = '${Category.Highlight}' AS isFromHighlight,
+            COUNT(1) AS count
+          FROM ${table}, JSON_EACH(data, '$.tags') AS tag
+          WHERE deleted = 0 AND JSON_EXTRACT(data, '$.localOnly.allTagsJoined') <> '||||||'
+          GROUP BY 1, 2;`,
+        method: 'countTagsAnew',
+      }),
+    ),
+  )
+  const changes = storedTags.map(
+    (tag): TagCountChange => ({
+      id: tag.id,
+      name: tag.name,
+      totalCountDelta: -tag.totalCount,
+      firstClassDocumentCountDelta: -tag.firstClassDocumentsCount,
+      highlightCountDelta: -tag.highlightsCount,
+      hasNameChanged: false,
+      isNameFromRemoval: true,
+    }),
+  )
+  for (const { name, isFromHighlight, count } of counts) {
+    const cleanName = cleanUpTagName(name)
+    changes.push({
+      id: cleanName.toLowerCase(),
+      name: cleanName,
+      totalCountDelta: count,
+      firstClassDocumentCountDelta: isFromHighlight ? 0 : count,
+      highlightCountDelta: isFromHighlight ? count : 0,
+      hasNameChanged: false,
+      isNameFromRemoval: true,
+    })
+  }
+  changes.forEach(accumulate)
+  markUncountedChanges(true)
+  database.initialize().then(
+    () => flushTagCounts(database),
+    // Whoever started the database hears of it; the mark stays for the next start.
+    () => {},
+  )
+}
+
 export async function additionalMiddleware(database: Database): Promise<void> {
+  try {
+    // Nobody writes documents yet, so none is counted twice.
+    if (await Cache.getItem(UNCOUNTED_CHANGES_KEY)) {
+      await countTagsAnew(database)
+    }
+  } catch (error) {
+    logger.error('Counting tags anew failed, it is tried again at the next start', {
+      error: String(error),
+    })
+  }
   saveGlobalTagsCountMiddleware(database)
   populateMetadataSearchMiddleware(database.getInstance())
 }

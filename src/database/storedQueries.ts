@@ -2,10 +2,30 @@ import { type FilledMangoQuery, normalizeMangoQuery } from 'rxdb'
 import { optimizeMangoQuery } from '#/database/queries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
 import type { SQLiteStorageInstance } from '#/database/storage/storageInstance'
-import type { MangoQuery } from '#/foundations/stateTypes'
+import type { MangoQuery, MangoSelector } from '#/foundations/stateTypes'
 
 // biome-ignore lint/suspicious/noExplicitAny: queries of any collection
 type FilledQuery = FilledMangoQuery<any>
+
+const asksForDeleted = (selector: MangoSelector): boolean =>
+  '_deleted' in selector || [...(selector.$and ?? []), ...(selector.$or ?? [])].some(asksForDeleted)
+
+/** Of several alternatives, only those that ask for deleted records match them. */
+function leaveOutDeleted(selector: MangoSelector): MangoSelector {
+  if (!asksForDeleted(selector)) {
+    return { ...selector, _deleted: { $eq: false } }
+  }
+  const { $and, $or } = selector
+  return {
+    ...selector,
+    ...($and && {
+      $and: $and.map((part: MangoSelector) =>
+        asksForDeleted(part) ? leaveOutDeleted(part) : part,
+      ),
+    }),
+    ...($or?.some(asksForDeleted) && { $or: $or.map(leaveOutDeleted) }),
+  }
+}
 
 /**
  * The query with everything filled in that the app leaves out. Deleted records stay in storage for
@@ -13,9 +33,7 @@ type FilledQuery = FilledMangoQuery<any>
  */
 export function fillQuery(rawCollection: RawCollection, query: MangoQuery): FilledQuery {
   const filled: FilledQuery = normalizeMangoQuery(rawCollection.schema.jsonSchema, query)
-  if (!('_deleted' in filled.selector)) {
-    filled.selector = { ...filled.selector, _deleted: { $eq: false } }
-  }
+  filled.selector = leaveOutDeleted(filled.selector)
   if (filled.index && filled.index[0] !== '_deleted') {
     filled.index = ['_deleted', ...filled.index]
   }

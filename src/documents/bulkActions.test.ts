@@ -7,7 +7,7 @@ import {
   removeFeeds,
   safeDeleteDocuments,
 } from '#/documents/bulkActions'
-import { doBulkActionOnDocs } from '#/documents/bulkRunner'
+import { type BulkDocumentAction, doBulkActionOnDocs } from '#/documents/bulkRunner'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { updateDocuments } from '#/documents/updateDocument'
 import { shownAlerts } from '#/platform/alerts/index.node'
@@ -36,19 +36,21 @@ const nextBatch = async () => {
 }
 const countNoted = () => database.collections.documents.count({ selector: { notes: 'x' } })
 
-const noteAll = (options = {}) =>
+const addNotes: BulkDocumentAction['applyBulkActionToBatch'] = (ids, options) =>
+  updateDocuments(
+    ids,
+    (doc) => {
+      doc.notes = 'x'
+    },
+    options,
+  )
+
+const noteAll = (options: Partial<BulkDocumentAction> = {}) =>
   doBulkActionOnDocs({
     docQuery: ALL,
     batchSize: 2,
     options: { eventName: 'test-bulk', ...tap },
-    applyBulkActionToBatch: (ids, batchOptions) =>
-      updateDocuments(
-        ids,
-        (doc) => {
-          doc.notes = 'x'
-        },
-        batchOptions,
-      ),
+    applyBulkActionToBatch: addNotes,
     createToastOptions: ({ updateResult, updatedDocsCount, totalDocsToUpdateCount }) => ({
       content: `${updatedDocsCount}/${totalDocsToUpdateCount}`,
       undoableUserEventId: updateResult.userEvent?.id,
@@ -85,6 +87,27 @@ describe('a run', () => {
     await nextBatch()
     await nextBatch()
     expect(await countNoted()).toBe(0)
+  })
+
+  test('also takes back the batch that is being written when it is undone', async () => {
+    const addNotesLater = vi.fn(async (...args: Parameters<typeof addNotes>) => {
+      if (addNotesLater.mock.calls.length === 2) {
+        await library.pressToastButton()
+      }
+      return addNotes(...args)
+    })
+    await noteAll({ applyBulkActionToBatch: addNotesLater })
+    await vi.waitFor(async () => {
+      await nextBatch()
+      expect(library.sentEvents.map(({ name }) => name)).toEqual([
+        'test-bulk',
+        'undo-action',
+        'test-bulk',
+        'undo-action',
+      ])
+    })
+    expect(await countNoted()).toBe(0)
+    expect(library.toasts).toEqual(['2/5'])
   })
 
   test('ends with a failed batch, which is told, and leaves the way free for the next', async () => {

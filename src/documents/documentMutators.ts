@@ -1,3 +1,4 @@
+import { omit } from 'lodash-es'
 import { addExperiencePoints } from '#/documents/experience'
 import { stopListeningToDocumentSoon } from '#/documents/stopListeningToDocument'
 import { type Category, DocumentLocation } from '#/foundations/documentEnums'
@@ -75,9 +76,14 @@ export function overrideCategoryInDocData(doc: Document, category: Category): vo
   override(doc, 'category', category)
 }
 
-export function overrideLanguageInDocData(doc: Document, language: string): void {
+/** Without a language, the one that the server found shows again. */
+export function overrideLanguageInDocData(doc: Document, language: string | undefined): void {
   assertKind(isDocumentWithLanguage(doc), 'DocumentWithLanguage')
-  override(doc, 'language', language)
+  if (language) {
+    override(doc, 'language', language)
+  } else {
+    doc.overrides = omit(doc.overrides, 'language')
+  }
 }
 
 export function overrideAuthorInDocData(doc: Document, author: string): void {

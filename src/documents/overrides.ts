@@ -62,7 +62,7 @@ export const overrideDocSummary = (
 
 export async function overrideLanguage(
   docId: string,
-  { language }: { language: string },
+  { language }: { language: string | undefined },
   options: DocumentOperationOptions,
 ): Promise<UserEvent | undefined> {
   const { userEvent } = await updateDocument(

@@ -39,7 +39,10 @@ describe('uploading', () => {
       if (url.startsWith('data:')) {
         return new Response('abc')
       }
-      const body = init?.body instanceof Blob ? await init.body.text() : (init?.body ?? '')
+      const body =
+        init?.body instanceof Blob
+          ? `${init.body.type} ${await init.body.text()}`
+          : (init?.body ?? '')
       requests.push(`${init?.method ?? 'GET'} ${url} ${body}`.trim())
       const isPresigning = url.includes('sign_s3')
       return Response.json(
@@ -53,7 +56,7 @@ describe('uploading', () => {
     await uploadFiles([file('a&b.opml', 'text/xml')])
     expect(requests).toEqual([
       'GET http://server.test/ombrel/api/sign_s3?file_name=a%26b.opml&type=text%2Fxml',
-      'PUT http://storage.test/1 abc',
+      'PUT http://storage.test/1 text/xml abc',
       'POST http://server.test/ombrel/upload_files/ {"content_type":"text/xml","ombrel_file_id":"f","file_name":"a&b.opml"}',
     ])
     expect(library.toasts).toEqual([

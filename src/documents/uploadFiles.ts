@@ -70,10 +70,12 @@ async function uploadToStorage(file: PickedFile): Promise<void> {
   const { url, file_id: fileId } = (await presigning.json()) as { url: string; file_id: string }
 
   // Read only now: many large files at once would not fit into memory.
+  const content = await (await fetch(file.uri)).blob()
   const storing = await request(url, {
     method: 'PUT',
     headers: { 'Content-Type': file.mimeType },
-    body: await (await fetch(file.uri)).blob(),
+    // On the phone the content's own type replaces the header, and the address is signed for one type.
+    body: content.slice(0, content.size, file.mimeType),
   })
   if (!(await isAccepted(storing, 'Request to s3'))) {
     return

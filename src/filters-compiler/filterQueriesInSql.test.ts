@@ -82,6 +82,7 @@ test.each([
   ['category:pdf', ['post']],
   ['type:rss', ['post']],
   ['domain:a.example', ['guide']],
+  ['domain__not:a.example', ['news', 'post']],
   ['in:inbox OR in:later', ['news', 'guide']],
   ['in:later OR in:later', ['guide']],
   ['tag:"to do.now"', ['news']],
@@ -101,6 +102,12 @@ test.each([
   ['saved__before:last week', ['guide']],
   ['saved__not:yesterday', ['guide']],
   ['published__not:2024-03-01', ['guide', 'post']],
+  // Documents without an address, a language, a date or a length are no exception.
+  ['feed:false NOT domain:b.example', ['news', 'guide']],
+  ['feed:false NOT language:german', ['guide']],
+  ['feed:false NOT language__not:german', ['news']],
+  ['feed:false NOT published__after:2024-02-01', ['guide']],
+  ['saved__after:2020-01-01 NOT words__gt:1000', ['news', 'post']],
   ['in:feed NOT has:links', ['post']],
   ['has:links', ['news', 'guide', 'post']],
 ])('%s selects the same in SQL and in memory', async (query, ids) => {

@@ -31,7 +31,7 @@ import type { MangoSelector } from '#/foundations/stateTypes'
 
 /** What a single condition of a filter query selects. */
 
-const { $and, $or } = mangoSelectorCombinators
+const { $and } = mangoSelectorCombinators
 
 /** A condition that was read but can't be evaluated. The message is for the person who typed it. */
 export class FilterQueryError extends Error {}
@@ -181,9 +181,7 @@ function convertStringNode(key: StringKey, operator: TypeOperator, value: string
   const isNegated = operator === TypeOperator.Not
 
   if (typeof operand !== 'string') {
-    return isNegated
-      ? $or([{ [field]: { $eq: null } }, { [field]: { $nin: operand.$in } }])
-      : { [field]: operand }
+    return isNegated ? negateQuery({ [field]: operand }) : { [field]: operand }
   }
   if (stringKeysThatShouldDefaultExactMatch.includes(key)) {
     return { [field]: isNegated ? { $ne: operand } : operand }
@@ -193,7 +191,7 @@ function convertStringNode(key: StringKey, operator: TypeOperator, value: string
     case '$regex':
       return { [field]: makeRegexSelector(operand) }
     case '$not':
-      return { [field]: { $not: makeRegexSelector(operand) } }
+      return negateQuery({ [field]: makeRegexSelector(operand) })
     default:
       return { [field]: { [databaseOperator]: operand } }
   }
@@ -301,9 +299,7 @@ function convertDateNode(key: DateKey, operator: TypeOperator, value: string): M
   const expectedDate = getValueFromDateKey({ value, operator })
   const condition = getDateTypeQueryFromKey({ expectedDate, operator })
   // The storage has no SQL for "not in a range": before it, after it, or without a date.
-  return '$not' in condition
-    ? $or([{ [field]: { $eq: null } }, negateQuery({ [field]: condition.$not })])
-    : { [field]: condition }
+  return '$not' in condition ? negateQuery({ [field]: condition.$not }) : { [field]: condition }
 }
 
 export function getDateTypeQueryFromKey({

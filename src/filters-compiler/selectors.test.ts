@@ -29,13 +29,16 @@ test('no condition beside a list is lost when lists are joined', () => {
 
 const pattern = makeRegexSelector('a.b')
 const range = { $gte: 1, $lte: 2 }
+const title = 'localOnly.indexFields.title'
+const isMissing = { a: { $eq: null } }
 
 test.each<[MangoSelector, MangoSelector]>([
   [{ a: 'x' }, { a: { $ne: 'x' } }],
-  [{ a: pattern }, { a: { $not: pattern } }],
+  [{ [title]: pattern }, { [title]: { $not: pattern } }],
+  [{ a: pattern }, { $or: [isMissing, { a: { $not: pattern } }] }],
   [{ a: { $not: range } }, { a: range }],
-  [{ a: range }, { $or: [{ a: { $lt: 1 } }, { a: { $gt: 2 } }] }],
-  [{ a: { $in: [1] } }, { a: { $nin: [1] } }],
+  [{ a: range }, { $or: [isMissing, { a: { $lt: 1 } }, { a: { $gt: 2 } }] }],
+  [{ a: { $in: [1] } }, { $or: [isMissing, { a: { $nin: [1] } }] }],
   [{ a: { $exists: 1 } }, { a: { $exists: false } }],
   [{ a: 1, b: 2 }, { $or: [{ a: { $ne: 1 } }, { b: { $ne: 2 } }] }],
   [{ $or: [{ a: 1 }, { b: 2 }] }, { $and: [{ a: { $ne: 1 } }, { b: { $ne: 2 } }] }],

@@ -94,6 +94,12 @@ const OPPOSITES: Record<string, string> = {
   $gte: '$lt',
 }
 
+/** A missing field is neither above nor below a value, neither in a list nor outside it. */
+const OPERATORS_WITHOUT_MISSING = ['$in', '$nin', '$gt', '$gte', '$lt', '$lte', '$regex']
+
+/** Computed for every document. */
+const isIndexField = (field: string): boolean => field.startsWith('localOnly.')
+
 /** Selects what the selector doesn't, with operators that the storage runs as SQL. */
 export function negateQuery(selector: MangoSelector | undefined): MangoSelector {
   const negated = Object.entries(selector ?? {}).map(([key, value]) => {
@@ -113,10 +119,20 @@ function negateField(field: string, condition: unknown): MangoSelector {
     return { [field]: { $ne: condition } }
   }
   const operators = condition as Record<string, unknown>
+  const isMissingLeftOut =
+    !isIndexField(field) && OPERATORS_WITHOUT_MISSING.some((operator) => operator in operators)
+  const negated = [
+    ...(isMissingLeftOut ? [{ [field]: { $eq: null } }] : []),
+    ...negateOperators(field, operators),
+  ]
+  return negated.length === 1 ? negated[0]! : { $or: negated }
+}
+
+function negateOperators(field: string, operators: Record<string, unknown>): MangoSelector[] {
   if ('$regex' in operators) {
-    return { [field]: { $not: operators } }
+    return [{ [field]: { $not: operators } }]
   }
-  const negated = Object.entries(operators).map(([operator, operand]) => {
+  return Object.entries(operators).map(([operator, operand]) => {
     if (operator === '$not') {
       return { [field]: operand }
     }
@@ -126,7 +142,6 @@ function negateField(field: string, condition: unknown): MangoSelector {
     const opposite = OPPOSITES[operator]
     return { [field]: opposite ? { [opposite]: operand } : { $not: { [operator]: operand } } }
   })
-  return negated.length === 1 ? negated[0]! : { $or: negated }
 }
 
 /** Matches the text as it is, in any case, anywhere in a field. */

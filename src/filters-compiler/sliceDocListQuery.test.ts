@@ -38,6 +38,16 @@ test('a list that sorts by id already needs nothing else to settle the order', (
   })
 })
 
+test('a list that was ordered by hand is cut in that order', () => {
+  const selector = { $and: [{ a: 1 }, { id: { $in: ['z', 'x', 'b', 'a'] } }] }
+  const cut = (direction: 'above' | 'below') =>
+    sliceDocListQuery({ selector, sort: [] }, direction, cutoffDoc)?.selector.$and.at(-1)
+  expect([cut('above'), cut('below')]).toEqual([
+    { id: { $in: ['z'] } },
+    { id: { $in: ['b', 'a'] } },
+  ])
+})
+
 test.each<[string, MangoQuery | undefined]>([
   ['no list', undefined],
   ['a sort key that the document lacks', { selector: {}, sort: [{ '_meta.lwt': 'asc' }] }],

@@ -82,6 +82,21 @@ test('events reach the other side only', async () => {
   expect(onCaller).not.toHaveBeenCalled()
 })
 
+test('a listener that fails keeps no event from the others', async () => {
+  const { server } = connect()
+  const heard: string[] = []
+  server.once('changed', () => {
+    throw new Error('first')
+  })
+  server.once('changed', () => heard.push('second'))
+  server.on('changed', () => heard.push('third'))
+  const data = { eventName: 'changed', isEvent: true as const, source: 'Caller' }
+  const message = { message: 'portal-test__event__changed', data }
+  await expect(server.handleIncomingMessage(message)).rejects.toThrow('first')
+  await server.handleIncomingMessage(message)
+  expect(heard).toEqual(['second', 'third', 'third'])
+})
+
 test('a gate leaves alone what is not for it, and refuses an answer that nobody waits for', async () => {
   const { server } = connect({ get: async () => 1 })
   const event = { eventName: 'x', isEvent: true as const }

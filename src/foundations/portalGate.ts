@@ -209,7 +209,15 @@ export class PortalGate<RemoteMethods = any> {
 
   private async _handleIncomingEvent(data: PortalEventData, gateName: string): Promise<void> {
     this._log('events', gateName, `📞 Received event "${data.eventName}"`, data.argument)
-    await this.events.emitAsync(data.eventName, data.argument)
+    // A listener that fails must not keep the event from the others. The list changes while they run.
+    const listeners = [...this.events.listeners(data.eventName)]
+    const results = await Promise.allSettled(
+      listeners.map(async (listener) => listener(data.argument)),
+    )
+    const failure = results.find((result) => result.status === 'rejected')
+    if (failure) {
+      throw failure.reason
+    }
   }
 
   private async _handleIncomingCall(

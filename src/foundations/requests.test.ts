@@ -33,6 +33,11 @@ test.each([
 test.each([
   ['NETWORK request broke', NetworkStatus.Offline, 'CorvalenFetchNetworkConnectivityError'],
   ['NETWORK request broke', NetworkStatus.Online, 'TypeError'],
+  [
+    'fetch failed: Unable to resolve host "a.example"',
+    NetworkStatus.Offline,
+    'CorvalenFetchNetworkConnectivityError',
+  ],
   ['certificate expired', NetworkStatus.Offline, 'TypeError'],
 ])('"%s" while %s is a %s', async (message, status, name) => {
   networkDetector.status = status

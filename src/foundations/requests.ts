@@ -14,6 +14,7 @@ const CONNECTIVITY_MESSAGES = [
   'connection was lost',
   'could not be loaded',
   'failed to fetch',
+  'fetch failed',
   'load failed',
   'network',
   'request failed',

@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { Image, View } from 'react-native'
+import { View } from 'react-native'
 import { Category } from '#/foundations/documentEnums'
 import { isYouTubeUrl } from '#/foundations/documentPredicates'
 import { ArticleIcon, BookIcon, EmailIcon, PdfIcon, TweetIcon, VideoIcon } from '#/ui/icons/icons'
+import { Picture } from '#/ui/Picture'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import { useTheme } from '#/ui/theming'
 
@@ -47,9 +48,9 @@ export function DocumentIcon({
   const isFile = category === Category.EPUB || category === Category.PDF
   if (faviconUrl && !isFile && faviconUrl !== brokenUrl) {
     return (
-      <Image
-        aria-hidden
-        source={{ uri: faviconUrl }}
+      <Picture
+        key={faviconUrl}
+        uri={faviconUrl}
         style={box}
         onError={() => setBrokenUrl(faviconUrl)}
       />

@@ -26,6 +26,7 @@ import { OpenDrawerButton } from '#/lists/OpenDrawerButton'
 import { pollLatestStateFromUserAction } from '#/lists/pollLatestStateFromUserAction'
 import { useNavigationBarColors } from '#/lists/useNavigationBarColors'
 import { useTabPress } from '#/lists/useTabPress'
+import { useCurrentlyReadingDocumentId } from '#/reading/openDocumentState'
 import {
   setFocusedDocumentListQuery,
   updateFocusedMobileListState,
@@ -121,7 +122,8 @@ export function DocumentListContainer({ route, navigation }: DocumentListContain
         alwaysShowHeaderTitle={isAlwaysShown}
         documentListLength={documentListLength}
         showDocumentCounts={!isEmptyFolder}
-        canGoBack={params.canGoBack}
+        // The digest is a screen of its own, above the tabs.
+        canGoBack={params.canGoBack || digestView}
         previousViewName={params.previousViewName}
         isLeftAction={params.previousRouteName === 'FilterQuerySheet'}
         leftButton={
@@ -182,13 +184,19 @@ function useFocusedList({
   mangoQuery?: MangoQuery
   savedView?: FilteredView
 }): void {
+  // An open document lies over the screen, and may have been opened from another list.
+  const isDocumentOpen = useCurrentlyReadingDocumentId() !== null
   useFocusEffect(
     useCallback(() => {
-      if (mangoQuery) {
+      if (mangoQuery && !isDocumentOpen) {
         void setFocusedDocumentListQuery(mangoQuery)
       }
+    }, [mangoQuery, isDocumentOpen]),
+  )
+  useFocusEffect(
+    useCallback(() => {
       void updateMobileCurrentFocusedDocumentListId(listId)
-    }, [mangoQuery, listId]),
+    }, [listId]),
   )
   useFocusEffect(
     useCallback(() => {

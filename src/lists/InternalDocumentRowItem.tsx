@@ -1,21 +1,18 @@
 import { isEqual } from 'lodash-es'
 import { memo } from 'react'
-import { TouchableOpacity, View } from 'react-native'
-import Animated from 'react-native-reanimated'
+import { type StyleProp, Text, type TextStyle, TouchableOpacity, View } from 'react-native'
 import { getFormattedDate } from '#/foundations/dates'
 import type { SearchMatches } from '#/foundations/documentTypes'
 import { DocumentIcon } from '#/lists/DocumentIcon'
 import { COVER_WIDTH, Cover } from '#/lists/row/Cover'
 import type { DocumentRowData } from '#/lists/row/rowData'
 import { makeRowStyles } from '#/lists/row/rowStyles'
-import { TagPill } from '#/lists/row/TagPill'
 import { useTitleLayout } from '#/lists/row/useTitleLayout'
 import { useRenderSearchMatchHtml } from '#/lists/useRenderSearchMatchHtml'
-import { useMobileAreAnimationsDisabled } from '#/store/displayModes'
+import { MaxFontSizeMultiplier } from '#/ui/fontScale'
 import { MoreIcon } from '#/ui/icons/icons'
 import { ProgressBar } from '#/ui/ProgressBar'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
 import { useStyleWithThemeAndProps, useTheme } from '#/ui/theming'
 import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
@@ -26,6 +23,9 @@ export interface InternalDocumentRowItemProps extends DocumentRowData {
   /** Without it there is no menu button. */
   onOpenMenu?: () => void
 }
+
+/** Plain texts with colours from the row's styles: a list draws hundreds of them as it scrolls. */
+const SCALABLE = { maxFontSizeMultiplier: MaxFontSizeMultiplier.BASE }
 
 /** What a row shows. It is drawn again only when something of that changes. */
 export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
@@ -50,7 +50,6 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
 }: InternalDocumentRowItemProps) {
   const theme = useTheme()
   const styles = useStyleWithThemeAndProps(makeRowStyles, fontScale)
-  const areAnimationsDisabled = useMobileAreAnimationsDisabled()
   const { layout, otherLineCount, onOtherLinesLayout, isMeasured, measuringCopy } = useTitleLayout({
     id,
     title,
@@ -64,16 +63,7 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
   const topTags = tagNames.slice(0, layout.topTagCount)
   const otherTags = tagNames.slice(layout.topTagCount)
   return (
-    <Animated.View
-      style={[
-        styles.row,
-        {
-          opacity: isMeasured ? 1 : 0,
-          transitionProperty: 'opacity',
-          transitionDuration: areAnimationsDisabled || !isMeasured ? 0 : 100,
-        },
-      ]}
-    >
+    <View style={[styles.row, isMeasured ? undefined : styles.hidden]}>
       {isUnseen ? <View style={styles.unseenDot} /> : null}
       <View style={styles.sourceRow}>
         <View style={styles.source}>
@@ -83,9 +73,9 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
             sourceUrl={sourceUrl}
             iconColor={theme.iconTertiary}
           />
-          <ThemedText secondary numberOfLines={1} ellipsizeMode="tail" style={styles.sourceName}>
+          <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.sourceName}>
             {sourceName}
-          </ThemedText>
+          </Text>
         </View>
         {onOpenMenu ? (
           <TouchableOpacity
@@ -100,10 +90,10 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
       </View>
       <View>
         <View style={styles.titleRow}>
-          <ThemedText numberOfLines={1} style={styles.title}>
+          <Text {...SCALABLE} numberOfLines={1} style={styles.title}>
             {layout.titleTopRow}
-          </ThemedText>
-          <Tags names={topTags} fontScale={fontScale} />
+          </Text>
+          <Tags names={topTags} style={styles.tag} />
         </View>
         {measuringCopy}
       </View>
@@ -112,34 +102,40 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
           {otherLineCount > 0 ? (
             <View style={styles.secondRow} onLayout={onOtherLinesLayout}>
               {layout.otherTitleRows ? (
-                <ThemedText numberOfLines={otherTags.length > 0 ? 1 : 2} style={styles.title}>
+                <Text
+                  {...SCALABLE}
+                  numberOfLines={otherTags.length > 0 ? 1 : 2}
+                  style={styles.title}
+                >
                   {layout.otherTitleRows}
-                </ThemedText>
+                </Text>
               ) : null}
-              <Tags names={otherTags} fontScale={fontScale} />
+              <Tags names={otherTags} style={styles.tag} />
             </View>
           ) : null}
           <View style={styles.details}>
-            <ThemedText
-              secondary
+            <Text
+              {...SCALABLE}
               numberOfLines={3 - otherLineCount}
               ellipsizeMode="tail"
               style={styles.description}
             >
-              <ThemedText tertiary>
+              <Text {...SCALABLE} style={styles.faint}>
                 {dateToShow ? `${getFormattedDate(new Date(dateToShow))} · ` : ''}
-              </ThemedText>
+              </Text>
               {matchingText ?? (summary || '[No summary]')}
-            </ThemedText>
+            </Text>
             <View style={styles.infoRow}>
-              <ThemedText secondary numberOfLines={1} ellipsizeMode="tail" style={styles.author}>
+              <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.author}>
                 {matchingAuthor ?? (author || 'Unknown')}
-              </ThemedText>
+              </Text>
               {timeText ? (
-                <ThemedText secondary numberOfLines={1} ellipsizeMode="tail" style={styles.time}>
-                  <ThemedText tertiary>{'\u00a0· '}</ThemedText>
+                <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.time}>
+                  <Text {...SCALABLE} style={styles.faint}>
+                    {'\u00a0· '}
+                  </Text>
                   {timeText}
-                </ThemedText>
+                </Text>
               ) : null}
             </View>
           </View>
@@ -151,10 +147,14 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
           <ProgressBar thin readingDepth={readingDepth} scrollDepth={scrollDepth} />
         ) : null}
       </View>
-    </Animated.View>
+    </View>
   )
 }, isEqual)
 
-function Tags({ names, fontScale }: { names: string[]; fontScale: number }) {
-  return names.map((name) => <TagPill key={name} name={name} fontScale={fontScale} />)
+function Tags({ names, style }: { names: string[]; style: StyleProp<TextStyle> }) {
+  return names.map((name) => (
+    <Text key={name} {...SCALABLE} numberOfLines={1} style={style}>
+      {name}
+    </Text>
+  ))
 }

@@ -1,4 +1,4 @@
-import { memo, type RefObject, useCallback, useEffect, useState } from 'react'
+import { memo, type RefObject, useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { markDocumentAsOpened } from '#/documents/documentActions'
 import { setCurrentlyReading } from '#/documents/readingProgress'
@@ -40,6 +40,7 @@ import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { useTheme } from '#/ui/theming'
+import { useInert } from '#/ui/useInert'
 
 const logger = makeLogger('DocumentContainer')
 
@@ -76,6 +77,8 @@ export const DocumentContainer = memo(function DocumentContainer({
   shouldLoadOmbrelComponents,
 }: DocumentContainerProps) {
   const theme = useTheme()
+  const screen = useRef<View>(null)
+  useInert(screen, !currentDoc)
   const docId = currentDoc?.id
   const { chunks, setChunkContentState } = useChunksForDocument(docId)
   const [selectionExists, setSelectionExists] = useState(false)
@@ -173,7 +176,7 @@ export const DocumentContainer = memo(function DocumentContainer({
   }
   const isBarOpen = menu.bottomMenuOpen || menu.isMenuManuallyShown || !ombrelHtmlLoaded
   return (
-    <View style={[styles.fill, { backgroundColor: theme.ombrelBackground }]}>
+    <View ref={screen} style={[styles.fill, { backgroundColor: theme.ombrelBackground }]}>
       {isLongForm ? (
         <EpubNavBar
           menuOpen={isBarOpen}

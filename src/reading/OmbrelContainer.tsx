@@ -16,8 +16,11 @@ import {
   useDocumentOmbrelAnimatedValueContext,
   useDocumentOmbrelAnimationStyleContext,
 } from '#/reading/overlay'
-import { HighlightSheet } from '#/reading/panels/notes/HighlightSheet'
+import { DocumentTableOfContents } from '#/reading/panels/contents/DocumentTableOfContents'
+import { DocumentInfoContainer } from '#/reading/panels/info/DocumentInfoContainer'
+import { ReadingSheets } from '#/reading/panels/ReadingSheets'
 import { DocumentContainerOverlay } from '#/reading/sidebars/DocumentContainerOverlay'
+import { Sidebar } from '#/reading/sidebars/Sidebar'
 import { useNavigationGestures } from '#/reading/sidebars/useNavigationGestures'
 import { useSidebarGestures } from '#/reading/sidebars/useSidebarGestures'
 import { useCurrentDocument } from '#/reading/useCurrentDocument'
@@ -37,6 +40,7 @@ const COMPONENTS_DELAY_MS = 20
  * opened.
  */
 export const OmbrelContainer = memo(function OmbrelContainer() {
+  const { navigateAwayFromDoc } = useDocumentNavigation()
   const doc = useCurrentDocument()
   const docId = doc?.id
   const isOpen = doc !== null
@@ -49,7 +53,6 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const webViewRef = useRef<WebViewHandle>(null)
   const isOnTop = useIsDocumentOmbrelTopOfStack()
   const canAutoAdvance = !useDidNavigateFromExternalApp()
-  const { navigateAwayFromDoc } = useDocumentNavigation()
 
   const offset = useDocumentOmbrelAnimatedValueContext()
   const isResizing = useShouldHighlightResizeStateBlockSidebarGestures()
@@ -137,9 +140,34 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
               shouldLoadOmbrelComponents={shouldLoadOmbrelComponents}
             />
           </Animated.View>
+          {doc && shouldLoadOmbrelComponents ? (
+            <>
+              <Sidebar
+                width={sidebarWidth}
+                position={sidebars.leftSideBarAnimatedStyles}
+                isVisible={sidebars.visibleSide === 'left'}
+              >
+                <DocumentTableOfContents onHeadingClick={closeSidePanels} />
+              </Sidebar>
+              <Sidebar
+                width={sidebarWidth}
+                position={sidebars.rightSidebarAnimatedStyles}
+                isVisible={sidebars.visibleSide === 'right'}
+              >
+                <DocumentInfoContainer
+                  openDocId={doc.id}
+                  visiblePanel={visiblePanel}
+                  setVisiblePanel={setVisiblePanel}
+                  returnToReadingView={closeSidePanels}
+                />
+              </Sidebar>
+            </>
+          ) : null}
         </Animated.View>
       </GestureDetector>
-      {shouldLoadOmbrelComponents ? <HighlightSheet canHighlight={canHighlight} /> : null}
+      {doc && shouldLoadOmbrelComponents ? (
+        <ReadingSheets doc={doc} canHighlight={canHighlight} closeSidePanels={closeSidePanels} />
+      ) : null}
     </LoadingTimeContext>
   )
 })

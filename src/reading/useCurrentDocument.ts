@@ -18,7 +18,9 @@ import { setFocusedDocumentId } from '#/store/transientState'
 export function useCurrentDocument(): Document | null {
   const snapshot = useCurrentlyReadingDocument() as Document | null
   const id = useCurrentlyReadingDocumentId()
-  const [record] = usePartialDocument(id, currentlyReadingDocumentKeys)
+  const [record] = usePartialDocument(id, currentlyReadingDocumentKeys, {
+    shouldPollStateIfMissing: true,
+  })
   const [parent] = usePartialDocument(record?.parent, currentlyReadingDocumentKeys)
 
   useEffect(() => {

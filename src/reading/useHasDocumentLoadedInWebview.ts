@@ -5,7 +5,7 @@ import type { Document, WebviewChunkSet } from '#/foundations/documentTypes'
 import { useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { useContentFrameEventListener } from '#/reading/contentFrameChannel'
-import { ContentFrameStatus } from '#/reading/puppeteer/contentFrameStatus'
+import { ContentFrameStatus, getContentFrameInfo } from '#/reading/puppeteer/contentFrameStatus'
 
 const logger = makeLogger('useHasDocumentLoadedInWebview')
 
@@ -41,7 +41,10 @@ export function useHasDocumentLoadedInWebview({
   useContentFrameEventListener(
     'doc-content-loaded',
     (depths) => {
-      if (chunks.document.length > 0 && doc?.category) {
+      const openedId = getContentFrameInfo().stateAtTimeOfInitialization?.docId
+      // The page may still have reported the document before this one.
+      const isOther = openedId !== undefined && openedId !== docId
+      if (chunks.document.length > 0 && doc?.category && !isOther) {
         logger.debug('Webview reported that doc content has been loaded')
         setIsLoaded(true)
         onDocumentLoaded(depths)

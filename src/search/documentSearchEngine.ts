@@ -1,4 +1,3 @@
-import { partition } from 'lodash-es'
 import { delay } from '#/foundations/delay'
 import { isHarrowin } from '#/foundations/environmentFlags'
 import { captureException } from '#/platform/crashReporter'
@@ -9,7 +8,6 @@ import {
   createSqliteDatabase,
   DiskImageMalformedError,
   type MobileSqliteDatabase,
-  type Statement,
 } from '#/search/searchDatabase'
 import {
   type IndexableDocument,
@@ -119,22 +117,19 @@ export class DocumentSearchEngine {
     if (isHarrowin() || (documents.length === 0 && docsToOnlyUpdate.length === 0)) {
       return
     }
-    await this.writeInTurn(async () => {
-      if (this.migrator?.isAwaitingLibrary) {
-        return
-      }
-      const newDocuments = prepareDocumentsForSearch(documents)
-      const presences = await this.readPresences(newDocuments)
+    const newDocuments = prepareDocumentsForSearch(documents)
+    const withoutContent = await this.writeInTurn(async () => {
+      const presences = this.migrator?.isAwaitingLibrary
+        ? undefined
+        : await this.readPresences(newDocuments)
       if (!presences) {
-        return
+        return []
       }
-      const withoutContent = newDocuments.filter(({ doc_id }) => !presences[doc_id])
-      await this.addTextContent(withoutContent)
       await this._updateDocumentMetadata(prepareDocumentsForSearch(docsToOnlyUpdate))
-      const [present, absent] = partition(withoutContent, ({ doc_id }) => doc_id in presences)
-      await this._updateDocumentContent(present)
-      await this._insertDocuments(absent)
+      await this._insertDocuments(newDocuments.filter(({ doc_id }) => !(doc_id in presences)))
+      return newDocuments.filter(({ doc_id }) => !presences[doc_id])
     })
+    await this.addContents(withoutContent)
   }
 
   async removeDocuments(docIds: string[]): Promise<void> {
@@ -266,7 +261,7 @@ export class DocumentSearchEngine {
     }
   }
 
-  private writeInTurn(write: () => Promise<void>): Promise<void> {
+  private writeInTurn<T>(write: () => Promise<T>): Promise<T> {
     const writing = this.upsertLock.then(() => this.withIndex(write))
     // Who asked for it hears of a failure; the next one takes its turn all the same.
     this.upsertLock = writing.catch(() => {})
@@ -286,12 +281,17 @@ export class DocumentSearchEngine {
     return row && JSON.parse(row.presences)
   }
 
-  private async addTextContent(documents: SearchDocument[]): Promise<void> {
+  /** One by one: others get their turns between the texts, which take longest. */
+  private async addContents(documents: SearchDocument[]): Promise<void> {
     const oldTexts = await this.migrator?.maybeLoadContentFromOldSearchDB(documents)
-    for (const document of documents) {
-      document.text_content ||= oldTexts?.[document.parsed_doc_id] || null
-      if (!document.text_content && document.html_content) {
-        document.text_content = await extractTextContent(document.html_content)
+    for (const { doc_id, parsed_doc_id, text_content, html_content } of documents) {
+      const text =
+        text_content ||
+        oldTexts?.[parsed_doc_id] ||
+        (html_content && (await extractTextContent(html_content)))
+      if (text) {
+        await this.writeInTurn(() => this._updateDocumentContent(doc_id, text))
+        await delay(PAUSE_PER_CONTENT_MS)
       }
     }
   }
@@ -307,19 +307,11 @@ export class DocumentSearchEngine {
     }
   }
 
-  private async _updateDocumentContent(documents: SearchDocument[]): Promise<void> {
-    for (const document of documents) {
-      if (document.text_content) {
-        await this.db.executeTogether([
-          {
-            query: `UPDATE documents SET content = ? WHERE ${HAS_DOC_ID};`,
-            params: [document.text_content, document.doc_id],
-          },
-          upsertDocumentPresences([document]),
-        ])
-        await delay(PAUSE_PER_CONTENT_MS)
-      }
-    }
+  private _updateDocumentContent(docId: string, text: string): Promise<void> {
+    return this.db.executeTogether([
+      { query: `UPDATE documents SET content = ? WHERE ${HAS_DOC_ID};`, params: [text, docId] },
+      { query: 'UPDATE presence SET has_content = 1 WHERE doc_id = ?;', params: [docId] },
+    ])
   }
 
   private async _insertDocuments(documents: SearchDocument[]): Promise<void> {
@@ -329,21 +321,24 @@ export class DocumentSearchEngine {
     await this.db.executeTogether([
       {
         query: `INSERT INTO documents
-          (doc_id, parsed_doc_id, url, title, author, content, tags, notes, summary)
-          VALUES ${makePlaceholders(documents, '(?, ?, ?, ?, ?, ?, ?, ?, ?)')};`,
+          (doc_id, parsed_doc_id, url, title, author, tags, notes, summary)
+          VALUES ${makePlaceholders(documents, '(?, ?, ?, ?, ?, ?, ?, ?)')};`,
         params: documents.flatMap((it) => [
           it.doc_id,
           it.parsed_doc_id,
           it.url,
           it.title,
           it.author,
-          it.text_content,
           it.tags,
           it.notes,
           it.summary,
         ]),
       },
-      upsertDocumentPresences(documents),
+      {
+        query: `INSERT INTO presence (doc_id, has_content)
+          VALUES ${makePlaceholders(documents, '(?, 0)')};`,
+        params: documents.map(({ doc_id }) => doc_id),
+      },
     ])
   }
 
@@ -408,12 +403,6 @@ export class DocumentSearchEngine {
 
 const makePlaceholders = (values: unknown[], placeholder = '?') =>
   values.map(() => placeholder).join(', ')
-
-const upsertDocumentPresences = (documents: SearchDocument[]): Statement => ({
-  query: `INSERT INTO presence (doc_id, has_content) VALUES ${makePlaceholders(documents, '(?, ?)')}
-    ON CONFLICT (doc_id) DO UPDATE SET has_content = excluded.has_content;`,
-  params: documents.flatMap(({ doc_id, text_content }) => [doc_id, text_content ? 1 : 0]),
-})
 
 /** The app's one index. */
 export const documentSearchEngine = new DocumentSearchEngine(

@@ -22,13 +22,12 @@ const ENTITIES: Record<string, string> = {
 /** The words of a page. Lets the screen draw in between. */
 export async function extractTextContent(html: string): Promise<string> {
   const texts: string[] = []
-  for (let slice = 0; slice < MAX_SLICES; slice++) {
-    const part = html.slice(slice * SLICE_LENGTH, (slice + 1) * SLICE_LENGTH)
-    if (!part) {
-      break
+  const end = Math.min(html.length, MAX_SLICES * SLICE_LENGTH)
+  for (let start = 0; start < end; start += SLICE_LENGTH) {
+    if (start > 0) {
+      await delay(PAUSE_PER_SLICE_MS)
     }
-    texts.push(stripMarkup(part))
-    await delay(PAUSE_PER_SLICE_MS)
+    texts.push(stripMarkup(html.slice(start, start + SLICE_LENGTH)))
   }
   return texts.join('').trim()
 }

@@ -105,7 +105,7 @@ export function usePartialDocument<Key extends DocumentKey>(
     keysToPick: keys as readonly (keyof Document)[],
   })
   const transientData = useTransientData(docId, hasTransientData)
-  usePollStateIfMissing(shouldPollStateIfMissing, info.isFetching, record !== null)
+  usePollStateIfMissing(docId ? shouldPollStateIfMissing : false, info.isFetching, record !== null)
 
   return useMemo(() => {
     const document = (record && hasTransientData ? { ...record, transientData } : record) as Pick<
@@ -128,7 +128,7 @@ export function useDocument(
 ): DocumentResult<DocumentWithTransientData> {
   const [record, info] = useFindOne('documents', docId, { isEnabled: Boolean(docId) })
   const transientData = useTransientData(docId)
-  usePollStateIfMissing(shouldPollStateIfMissing, info.isFetching, Boolean(record))
+  usePollStateIfMissing(docId ? shouldPollStateIfMissing : false, info.isFetching, Boolean(record))
 
   return useMemo(() => {
     const document = record && { ...record, transientData }

@@ -31,7 +31,8 @@ function matchToWhatWasSent(operation: JsonPatchOperation, from: object): JsonPa
   return operation.op === 'replace' ? [{ ...operation, op: 'add' }] : []
 }
 
-function getValueAt(tree: object, pointer: string): unknown {
+/** Nothing where the way to it ends early. */
+export function getValueAt(tree: object, pointer: string): unknown {
   return pointer
     .split('/')
     .slice(1)

@@ -26,11 +26,10 @@ export async function loadDocumentContentInBackground(): Promise<void> {
 
   documentContent.on(
     ItemStoreEvent.ReceivedFromServer,
-    ({ items }: { items: DocumentContentItem[] }) => {
+    ({ items }: { items: DocumentContentItem[] }) =>
       onDocumentContentsReceived(items, isChunkingEnabled).catch((error) => {
         logger.error('Could not index contents', { error: String(error), count: items.length })
-      })
-    },
+      }),
   )
   documentContent.loadAll().catch((error) => {
     // The next start goes on where this one has stopped.

@@ -75,6 +75,15 @@ test('contents are asked for once each, and shared', async () => {
   expect(getContent('two')).toBe('new')
 })
 
+test('a new version is fetched also when others are asked for at the same time', async () => {
+  await client.fetchDocumentContent(['one'])
+  contents['1'] = { html: 'new' }
+  client.fetchDocumentContent(['one'], true)
+  client.fetchDocumentContent(['two'])
+  await vi.waitFor(() => expect(getContent('two')).toBe('<p>2</p>'), { timeout: 3000 })
+  expect(getContent('one')).toBe('new')
+})
+
 test('unfinished content is asked for until it is there', async () => {
   contents['1'] = { status: 'pending' }
   await client.fetchDocumentContent(['one'])

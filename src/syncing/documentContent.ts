@@ -24,8 +24,8 @@ const CONTENT_EVENT_NAMES = [
   getStorePortalEventName('documentContent', ItemStoreEvent.ReceivedFromServer),
 ]
 
-/** Waiting for the next run. */
-let pendingDocumentIds = new Set<string>()
+/** Waiting for the next run, each with whether it was asked for past the cache. */
+let pendingDocuments = new Map<string, boolean>()
 
 /**
  * Loads the documents' contents into the store. `force` also asks for what is there already, past
@@ -33,9 +33,13 @@ let pendingDocumentIds = new Set<string>()
  */
 export async function fetchDocumentContent(docIds: string[], force = false): Promise<void> {
   for (const id of docIds) {
-    pendingDocumentIds.add(id)
+    addToPendingDocuments(id, force)
   }
-  await runThrottled(force)
+  await runThrottled()
+}
+
+const addToPendingDocuments = (id: string, force: boolean): void => {
+  pendingDocuments.set(id, force || pendingDocuments.get(id) === true)
 }
 
 const runThrottled = throttle(loadPendingDocuments, RUN_INTERVAL_MS)
@@ -50,12 +54,13 @@ export const documentShouldForceContentLoad = ({
 const isUnfinished = (status: ContentParsingStatus): boolean =>
   status === ContentParsingStatus.Pending || status === ContentParsingStatus.ServerTaskNotStartedYet
 
-async function loadPendingDocuments(force: boolean): Promise<void> {
-  if (pendingDocumentIds.size === 0) {
+async function loadPendingDocuments(): Promise<void> {
+  if (pendingDocuments.size === 0) {
     return
   }
-  const ids = [...pendingDocumentIds]
-  pendingDocumentIds = new Set()
+  const requested = pendingDocuments
+  const ids = [...requested.keys()]
+  pendingDocuments = new Map()
   const { transientDocumentsData } = globalState.getState()
 
   let documents: Document[]
@@ -63,7 +68,9 @@ async function loadPendingDocuments(force: boolean): Promise<void> {
     documents = await database.collections.documents.findByIds(ids)
   } catch (error) {
     captureException(error, { ids })
-    pendingDocumentIds = new Set([...ids, ...pendingDocumentIds])
+    for (const [id, force] of requested) {
+      addToPendingDocuments(id, force)
+    }
     return
   }
 
@@ -78,7 +85,9 @@ async function loadPendingDocuments(force: boolean): Promise<void> {
       continue
     }
     const isLoaded = status === ContentRequestLoadingStatus.Loaded
-    const shouldForce = force || (isLoaded && documentShouldForceContentLoad({ transientData }))
+    const shouldForce =
+      requested.get(doc.id) === true ||
+      (isLoaded && documentShouldForceContentLoad({ transientData }))
     if (isLoaded && !shouldForce) {
       continue
     }

@@ -22,12 +22,13 @@ export function useBackPress(isActive: boolean, onBack: () => void): void {
     const handler = () => onBackRef.current()
     handlers.push(handler)
     if (handlers.length === 1) {
-      document.addEventListener('keydown', onKeyDown)
+      // On the way down: text fields let no key rise to the document.
+      document.addEventListener('keydown', onKeyDown, true)
     }
     return () => {
       handlers.splice(handlers.indexOf(handler), 1)
       if (handlers.length === 0) {
-        document.removeEventListener('keydown', onKeyDown)
+        document.removeEventListener('keydown', onKeyDown, true)
       }
     }
   }, [isActive])

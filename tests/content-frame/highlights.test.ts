@@ -151,7 +151,6 @@ describe('a selection', () => {
       })
     }
     expect((await methods().getCurrentSelectionInfo())?.text).toBe(taken)
-    expect(await host.page.evaluate(() => String(getSelection()))).toBe(taken)
   })
 
   test.each([
@@ -280,6 +279,19 @@ describe('a highlight', () => {
     })
     expect((await getDrawn('a')).join('')).toBe(text)
     expect(await host.page.locator('#selection-emulation').count()).toBe(0)
+  })
+
+  test('is taken up when its paragraph is double-clicked', async () => {
+    await host.openArticle(ARTICLE)
+    const info = await selectWithMouse('until the', 'Nobody spoke')
+    await methods().addHighlights([toHighlight('a', info)], true)
+    const { left, middle } = await findText('quiet')
+    await host.page.mouse.dblclick(left, middle)
+    const { selectionInfo } = await host.waitFor('element-double-clicked')
+    expect(selectionInfo?.text).toMatch(/^The harbour was quiet.*came back\.\sNobody spoke\.$/)
+    expect(
+      await methods().getHighlightIdsInSelection({ location: selectionInfo!.location }),
+    ).toEqual(['a'])
   })
 
   test('far down a long document is drawn when the reader comes near, or wants to see it', async () => {

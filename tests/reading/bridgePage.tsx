@@ -8,14 +8,14 @@ declare global {
   interface Window {
     /** Shows a page to which the app has given the token "known". */
     showPage(html: string): void
-    heard: unknown[]
+    heard: string[]
   }
 }
 
 registerSyncing()
 
 window.heard = []
-portalGate.on('results' as keyof PageEvents, (results) => window.heard.push(results))
+portalGate.on('results' as keyof PageEvents, (results) => window.heard.push(results as string))
 
 window.showPage = (html) => {
   AppRegistry.registerComponent('Page', () => () => (

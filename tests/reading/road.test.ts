@@ -18,6 +18,11 @@ async function openDocument(page: Page): Promise<void> {
     .waitFor()
 }
 
+async function closeDocument(page: Page): Promise<void> {
+  await page.keyboard.press('Escape')
+  await getText(page).locator('.document-root.transparent').waitFor({ state: 'attached' })
+}
+
 /** The words a little below the bar, and how far down the screen their line stands. */
 const getLineOnScreen = (page: Page) =>
   getText(page)
@@ -28,7 +33,7 @@ const getLineOnScreen = (page: Page) =>
       return { text, top: Math.round(range.getBoundingClientRect().top) }
     })
 
-test('a document opens again at the line where it was left, also after a reload', async () => {
+test('a document opens again at the line where it was left, also after a reload and offline', async () => {
   const server = await serveApp()
   const page = await (await openBrowser()).newPage()
   await page.setViewportSize({ width: 412, height: 860 })
@@ -44,12 +49,16 @@ test('a document opens again at the line where it was left, also after a reload'
   const left = await getLineOnScreen(page)
   expect(left.text).not.toBe('')
 
-  await page.keyboard.press('Escape')
-  await getText(page).locator('.document-root.transparent').waitFor({ state: 'attached' })
+  await closeDocument(page)
   await openDocument(page)
   await expect.poll(() => getLineOnScreen(page)).toEqual(left)
 
   await page.reload()
   await openDocument(page)
   await expect.poll(() => getLineOnScreen(page)).toEqual(left)
-})
+
+  await closeDocument(page)
+  await page.context().setOffline(true)
+  await openDocument(page)
+  await expect.poll(() => getLineOnScreen(page)).toEqual(left)
+}, 120_000)

@@ -38,9 +38,11 @@ test('finds a word of a text offline, and remembers the search once a result was
   await page.getByText('No results found').waitFor()
 
   await field.fill('melting')
-  await page.getByText('What a Glacier Sounds Like').click()
+  await page.getByText('What a Glacier Sounds Like').filter({ visible: true }).click()
+  const text = page.frameLocator('[data-testid=readingPage] iframe')
+  await text.getByText('Lower a microphone').waitFor()
   await page.keyboard.press('Escape')
-  await page.getByText('Cancel').click()
+  await field.fill('')
   await page.getByText('Recent searches').waitFor()
   await page.getByText('melting', { exact: true }).click()
   await page.getByText('Results for "melting"').waitFor()

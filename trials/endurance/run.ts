@@ -29,6 +29,8 @@ export interface RunResult {
 const DOCUMENTS = 60
 /** Statements and writes to files until most operations are done. */
 const MOST_STEPS_OF_CHANGE = 60
+/** Answers that are late by a minute are still on their way. */
+const LEAST_ROUNDS_TO_SETTLE = 4
 const MOST_ROUNDS_TO_SETTLE = 12
 const START = Date.UTC(2024, 0, 1)
 
@@ -265,7 +267,7 @@ class Run {
       await this.letAllLive(20_000, true)
       const libraryBefore = library
       library = await this.readServerLibrary()
-      if (round > 0 && isDeepStrictEqual(library, libraryBefore)) {
+      if (round >= LEAST_ROUNDS_TO_SETTLE && isDeepStrictEqual(library, libraryBefore)) {
         break
       }
     }

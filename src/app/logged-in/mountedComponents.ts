@@ -1,8 +1,12 @@
 import type { ComponentType } from 'react'
+import { LibrarySheets } from '#/library/LibrarySheets'
 import { ConfigureHomeSheet } from '#/lists/home/ConfigureHomeSheet'
 import { SaveUrlFromClipboard } from '#/lists/SaveUrlFromClipboard'
 import { OmbrelContainer } from '#/reading/OmbrelContainer'
+import { DocumentInboxActionsSheet } from '#/reading/panels/actions/DocumentInboxActionsSheet'
+import { TrashDocumentActionsSheet } from '#/reading/panels/actions/TrashDocumentActionsSheet'
 import { DocumentNotesOrTagsSheet } from '#/reading/panels/notes/DocumentNotesOrTagsSheet'
+import { ShareDocumentSheet } from '#/reading/panels/sharing/ShareDocumentSheet'
 
 /**
  * What is there on every screen of a signed-in person, mounted once: the reading screen, and sheets
@@ -12,5 +16,9 @@ export const MOUNTED_COMPONENTS: Record<string, ComponentType> = {
   OmbrelContainer,
   SaveUrlFromClipboard,
   ConfigureHomeSheet,
+  LibrarySheets,
   DocumentNotesOrTagsSheet,
+  DocumentInboxActionsSheet,
+  TrashDocumentActionsSheet,
+  ShareDocumentSheet,
 }

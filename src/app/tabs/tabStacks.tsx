@@ -1,5 +1,8 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { ManageFeedSources } from '#/library/feeds/ManageFeedSources'
 import { DocumentSearchContainer } from '#/library/search/DocumentSearchContainer'
+import { ManageTags } from '#/library/tags/ManageTags'
+import { TrashView } from '#/library/trash/TrashView'
 import { FeedDocumentListTabs } from '#/lists/FeedDocumentListTabs'
 import { FilteredViewDocumentListTabs } from '#/lists/FilteredViewDocumentListTabs'
 import { LibraryDocumentListTabs } from '#/lists/LibraryDocumentListTabs'
@@ -36,6 +39,12 @@ export function LibraryViewContainer() {
         component={FilteredViewDocumentListTabs}
         getId={getListScreenId}
       />
+      <LibraryStack.Screen name="ManageTags" component={ManageTags} />
+      <LibraryStack.Screen
+        name="TrashView"
+        component={TrashView}
+        initialParams={{ isLibraryView: true }}
+      />
     </LibraryStack.Navigator>
   )
 }
@@ -53,6 +62,11 @@ export function FeedViewContainer() {
         component={FilteredViewDocumentListTabs}
         getId={getListScreenId}
       />
+      <FeedStack.Screen
+        name="ManageFeedSourcesInFeed"
+        component={ManageFeedSources}
+        initialParams={{ previousViewName: 'Feed' }}
+      />
     </FeedStack.Navigator>
   )
 }
@@ -69,6 +83,11 @@ export function SearchStackContainer() {
         name="SearchFilteredViewDocumentList"
         component={FilteredViewDocumentListTabs}
         getId={getListScreenId}
+      />
+      <SearchStack.Screen
+        name="TrashView"
+        component={TrashView}
+        initialParams={{ isLibraryView: false }}
       />
     </SearchStack.Navigator>
   )

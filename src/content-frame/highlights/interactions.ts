@@ -81,7 +81,7 @@ export function watchHighlights(container: HTMLElement, signal: AbortSignal): vo
     },
     { signal, passive: true },
   )
-  for (const name of ['pointerdown', 'pointercancel', 'touchcancel'] as const) {
+  for (const name of ['pointercancel', 'touchcancel'] as const) {
     document.addEventListener(name, () => portalGate.emit(name), { signal, passive: true })
   }
 }

@@ -25,6 +25,9 @@ const MOVES_INTERVAL_MS = 100
 /** The reader must see the text that a finger is choosing. */
 const LIFT_ABOVE_FINGER = 32
 
+/** By then the highlight is drawn at its new place, or never will be. */
+const LONGEST_WAIT_FOR_APP_MS = 3000
+
 const HANDLE_SELECTOR = `.${highlightMarkup.highlightResizeHandleClassName}`
 
 const REST: HighlightResizeState = {
@@ -44,8 +47,8 @@ interface Drag {
   range: Range
   /** How far below its line of text the handle was taken. */
   grabbedBelow: number
-  /** The app is storing what was chosen. */
-  isOver: boolean
+  /** Since then the app is storing what was chosen. */
+  endedAt?: number
 }
 let drag: Drag | undefined
 
@@ -135,12 +138,7 @@ function start(event: PointerEvent): void {
     ? { node: range.endContainer, offset: range.endOffset }
     : { node: range.startContainer, offset: range.startOffset }
   const { top, bottom } = handle.getBoundingClientRect()
-  drag = {
-    fixed,
-    range,
-    grabbedBelow: event.clientY - (top + bottom) / 2,
-    isOver: false,
-  }
+  drag = { fixed, range, grabbedBelow: event.clientY - (top + bottom) / 2 }
   setState({
     edgeResizeStartedFrom: isStart ? 'start' : 'end',
     highlightBeingResizedHasAlternativeColor: false,
@@ -182,21 +180,22 @@ function finish(event: PointerEvent): void {
   followPointer.flush()
   const isMoved = state.status === 'actively-resizing'
   if (isMoved && isHighlightableRange(drag!.range, { minimumWordCount: 0 }).isValid) {
-    drag!.isOver = true
+    drag!.endedAt = event.timeStamp
     portalGate.emit('valid-selection-completed', { finalEventName: event.type })
   } else {
     resetHighlightResizeState()
   }
 }
 
-const isDragging = () => drag?.isOver === false
+const isDragging = () => drag !== undefined && drag.endedAt === undefined
 
 /** Answers drags of the handles until `signal` ends it. */
 export function watchResizeHandles(container: HTMLElement, signal: AbortSignal): void {
   document.addEventListener(
     'pointerdown',
     (event) => {
-      if (state.status === 'actively-resizing') {
+      const isGivenUp = drag?.endedAt && event.timeStamp - drag.endedAt > LONGEST_WAIT_FOR_APP_MS
+      if (isDragging() || isGivenUp) {
         // A second finger means something else.
         resetHighlightResizeState()
       } else if (isInResizeHandle(event.target)) {

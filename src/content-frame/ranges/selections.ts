@@ -1,5 +1,3 @@
-import { createRange } from '#/content-frame/ranges/ranges'
-
 export function getSelectedRanges(selection: Selection | null | undefined): Range[] {
   return Array.from({ length: selection?.rangeCount ?? 0 }, (_, index) =>
     selection!.getRangeAt(index),
@@ -12,19 +10,6 @@ export function getFirstRangeFromSelectionIfNotEmpty(
 ): Range | null {
   const [range] = getSelectedRanges(selection)
   return range && !range.collapsed ? range : null
-}
-
-export function isSelectionBackwards({
-  anchorNode,
-  anchorOffset,
-  focusNode,
-  focusOffset,
-}: Selection): boolean {
-  if (!anchorNode || !focusNode) {
-    return false
-  }
-  const anchor = createRange({ node: anchorNode, offset: anchorOffset })
-  return anchor.comparePoint(focusNode, focusOffset) < 0
 }
 
 const describeSelection = () => {
@@ -47,19 +32,6 @@ export function setSelectedRanges(selection: Selection, ranges: Range[]): void {
   selection.removeAllRanges()
   for (const range of ranges) {
     selection.addRange(range)
-  }
-  markSelectionAsHandled()
-}
-
-/** What was selected from its end towards its start stays so. */
-export function setSingleRangeInSelection(
-  { startContainer, startOffset, endContainer, endOffset }: Range,
-  selection: Selection,
-): void {
-  if (isSelectionBackwards(selection)) {
-    selection.setBaseAndExtent(endContainer, endOffset, startContainer, startOffset)
-  } else {
-    selection.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset)
   }
   markSelectionAsHandled()
 }

@@ -15,7 +15,10 @@ const refuse = (reason: IsHighlightableRangeResult['reason']): IsHighlightableRa
   reason,
 })
 
-const hasImage = (range: Range): boolean => range.cloneContents().querySelector('img') !== null
+const hasImage = (range: Range): boolean =>
+  [...(getClosestHTMLElement(range.commonAncestorContainer)?.querySelectorAll('img') ?? [])].some(
+    (image) => range.intersectsNode(image),
+  )
 
 export function isHighlightableRange(
   range: Range,

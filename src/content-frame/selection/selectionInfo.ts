@@ -23,7 +23,6 @@ import {
 import {
   getFirstRangeFromSelectionIfNotEmpty,
   setSelectedRanges,
-  setSingleRangeInSelection,
 } from '#/content-frame/ranges/selections'
 import { convertHtmlToText } from '#/content-frame/selection/convertHtmlToText'
 import { isHighlightableRange } from '#/content-frame/selection/highlightable'
@@ -61,16 +60,10 @@ export function getSelectionInfoFromRange(
   }
 }
 
-/** The selection itself becomes what is described: the reader sees what is taken. */
+/** The selection stays as it is: a phone would take its handles away if a script changed it. */
 export function getCurrentSelectionInfo(options?: SelectionOptions): SelectionInfo | undefined {
-  const selection = getSelection()
-  const range = getFirstRangeFromSelectionIfNotEmpty(selection)
-  if (!selection || !range) {
-    return undefined
-  }
-  const trimmed = trimRange(range)
-  setSingleRangeInSelection(trimmed, selection)
-  return trimmed.collapsed ? undefined : getSelectionInfoFromRange(trimmed, options)
+  const range = getFirstRangeFromSelectionIfNotEmpty(getSelection())
+  return range ? getSelectionInfoFromRange(trimRange(range), options) : undefined
 }
 
 export function getSelectionInfoForResizingHighlight(

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import { useCount } from '#/database/hooks'
+import { makeTrashCountQuery } from '#/library/trash/trashQuery'
 import { globalState } from '#/store/globalState'
 import { TrashIcon } from '#/ui/icons/icons'
 import { ListItemWithIcon } from '#/ui/ListItemWithIcon'
@@ -13,7 +14,8 @@ import { useTheme } from '#/ui/theming'
 export function TrashNavigationItem() {
   const theme = useTheme()
   const navigation = useNavigation()
-  const count = useDeletedDocumentsCount()
+  const token = globalState((state) => state.client.trashRevalidationToken)
+  const [count] = useCount('documents', makeTrashCountQuery(token))
   return (
     <View>
       <ThemedText role="heading" size={17} style={styles.title}>
@@ -23,7 +25,11 @@ export function TrashNavigationItem() {
         name="Trash"
         isFirst
         isLast
-        leftElement={<SvgIcon svg={TrashIcon} color={theme.iconSecondary} />}
+        leftElement={
+          <View style={styles.icon}>
+            <SvgIcon svg={TrashIcon} color={theme.iconSecondary} />
+          </View>
+        }
         badgeContent={String(count)}
         onPress={() =>
           navigation.navigate(...inTab('Search', 'TrashView', { isLibraryView: false }))
@@ -33,20 +39,7 @@ export function TrashNavigationItem() {
   )
 }
 
-function useDeletedDocumentsCount(): number {
-  const token = globalState((state) => state.client.trashRevalidationToken)
-  const [count] = useCount('documents', {
-    selector: {
-      _deleted: true,
-      'localOnly.indexFields.triage_status_exists': 1,
-      // No document has this id. Emptying the trash changes no record that a count listens to, so a
-      // new token asks for it again.
-      id: { $ne: token },
-    },
-  })
-  return count
-}
-
 const styles = StyleSheet.create({
   title: { fontWeight: '600', marginBottom: 12 },
+  icon: { width: 30 },
 })

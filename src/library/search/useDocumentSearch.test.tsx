@@ -24,7 +24,7 @@ const makeResult = (id: string): SearchResult => ({
 let searches: Map<string, DeferredPromise<SearchResult>>
 
 beforeEach(() => {
-  handleStateSideEffectsAndCreateUserEvent.register(async () => ({}))
+  handleStateSideEffectsAndCreateUserEvent.register(() => ({}))
   searches = new Map()
   vi.spyOn(documentSearchEngine, 'searchDocuments').mockImplementation((text) => {
     const answer = new DeferredPromise<SearchResult>()

@@ -1,10 +1,11 @@
 import { Image, StyleSheet, TouchableOpacity, View } from 'react-native'
 import { setCurrentlyReading } from '#/documents/currentlyReading'
-import { stopTextToSpeech } from '#/documents/stopTextToSpeech'
+import { stopTextToSpeech, toggleTextToSpeech } from '#/documents/stopTextToSpeech'
 import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
 import { DocumentLocation } from '#/foundations/documentEnums'
 import type { Document } from '#/foundations/documentTypes'
 import { Spacing } from '#/foundations/spacing'
+import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import { useDocumentNavigation } from '#/reading/documentNavigation'
 import { useIsHighContrastMode } from '#/store/displayModes'
 import {
@@ -13,8 +14,10 @@ import {
 } from '#/store/documentHooks'
 import { getCurrentlyReadingListQuery, setFocusedDocumentListQuery } from '#/store/focusedList'
 import { globalState } from '#/store/globalState'
+import { loadingSpinnerAnimation } from '#/ui/animations/loadingSpinnerAnimation'
 import { BlurView } from '#/ui/BlurView'
-import { CloseIcon } from '#/ui/icons/icons'
+import { CloseIcon, PauseIcon, PlayIcon } from '#/ui/icons/icons'
+import { LottieAnimation } from '#/ui/LottieAnimation'
 import { ProgressBar } from '#/ui/ProgressBar'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/ThemedText'
@@ -51,7 +54,9 @@ export function CurrentlyReadingDocumentBar() {
     await navigateToDoc(document)
   }
   const close = async () => {
-    await stopTextToSpeech()
+    if (globalState.getState().tts) {
+      await stopTextToSpeech()
+    }
     await setCurrentlyReading(null, { userInteraction: 'tap' })
   }
   const imageUrl = getDocumentOverrideOrReal(document, 'image_url')
@@ -69,6 +74,7 @@ export function CurrentlyReadingDocumentBar() {
         <ThemedText numberOfLines={1} ellipsizeMode="tail" style={styles.title}>
           <ThemedText secondary>Continue:</ThemedText> {title}
         </ThemedText>
+        <PlayButton />
         <TouchableOpacity
           role="button"
           aria-label="Close"
@@ -87,6 +93,42 @@ export function CurrentlyReadingDocumentBar() {
   )
 }
 
+/** Only while something is read aloud. */
+function PlayButton() {
+  const { iconSecondary } = useTheme()
+  const playerState = useTrackPlayerState()
+  if (playerState === TrackPlayerState.Off) {
+    return null
+  }
+  const isPlaying = playerState === TrackPlayerState.Playing
+  return (
+    <TouchableOpacity
+      role="button"
+      aria-label={isPlaying ? 'Pause' : 'Play'}
+      {...HEADER_BUTTON_TOUCH}
+      style={styles.playButton}
+      onPress={() => void toggleTextToSpeech()}
+    >
+      <SvgIcon
+        svg={isPlaying ? PauseIcon : PlayIcon}
+        color={iconSecondary}
+        width={22}
+        height={22}
+      />
+      {playerState === TrackPlayerState.Loading ? (
+        <View style={styles.spinner} pointerEvents="none">
+          <LottieAnimation
+            source={loadingSpinnerAnimation}
+            style={styles.spinnerAnimation}
+            autoPlay
+            loop
+          />
+        </View>
+      ) : null}
+    </TouchableOpacity>
+  )
+}
+
 const styles = StyleSheet.create({
   strip: {
     height: 50,
@@ -97,4 +139,7 @@ const styles = StyleSheet.create({
   },
   picture: { width: 28, height: 28, borderRadius: 8 },
   title: { flex: 1, fontSize: 15 },
+  playButton: { width: 22, height: 22 },
+  spinner: { position: 'absolute', top: -11, left: -11 },
+  spinnerAnimation: { width: 44, height: 44 },
 })

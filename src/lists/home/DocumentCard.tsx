@@ -1,6 +1,6 @@
 import { LinearGradient } from 'expo-linear-gradient'
 import { memo, useState } from 'react'
-import { Image, Pressable, StyleSheet, View } from 'react-native'
+import { type ImageStyle, Pressable, StyleSheet, View } from 'react-native'
 import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
 import { Category } from '#/foundations/documentEnums'
 import type { Document } from '#/foundations/documentTypes'
@@ -15,6 +15,7 @@ import {
 import { openDocumentInboxActionsSubMenu } from '#/store/sheets'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { ArticleIcon, BookIcon, EmailIcon, PdfIcon, TweetIcon, VideoIcon } from '#/ui/icons/icons'
+import { Picture } from '#/ui/Picture'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
@@ -69,14 +70,8 @@ function CardCover({ doc }: { doc: Document }) {
   const [isBroken, setIsBroken] = useState(false)
   const uri = getDocumentOverrideOrReal(doc, 'image_url')
   const hasPicture = Boolean(uri) && !isBroken
-  const picture = (style: object) => (
-    <Image
-      aria-hidden
-      source={{ uri }}
-      resizeMode="cover"
-      style={style}
-      onError={() => setIsBroken(true)}
-    />
+  const picture = (style: ImageStyle) => (
+    <Picture uri={uri} style={style} onError={() => setIsBroken(true)} />
   )
 
   if (doc.category === Category.EPUB && doc.image_url) {
@@ -149,7 +144,12 @@ const makeStyles = (theme: Theme) =>
       backgroundColor: theme.backgroundPrimary,
       ...theme.shadow200,
     },
-    bookPicture: { flex: 1, borderRadius: 3, marginHorizontal: 1 },
+    bookPicture: {
+      width: bookCoverImageWidth - 2,
+      height: coverImageSize,
+      borderRadius: 3,
+      marginHorizontal: 1,
+    },
     spine: { position: 'absolute', left: 0, width: 7, height: '100%' },
     title: { marginTop: 12, fontSize: 13, lineHeight: 17, fontWeight: '500' },
     author: { marginTop: 2, fontSize: 12, lineHeight: 16 },

@@ -1,23 +1,28 @@
 import { useState } from 'react'
-import { Image, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useFallbackCover } from '#/lists/fallbackCovers'
+import { Picture } from '#/ui/Picture'
+import { useTheme } from '#/ui/theming'
 
-/** A document's picture; another one until it is there, and where it never comes. */
+/** A document's picture, or another one where it can't be had. */
 export function Cover({ imageUrl }: { imageUrl: string }) {
+  const { backgroundTertiary } = useTheme()
   const FallbackCover = useFallbackCover()
   // Rows are used again for other documents: what is known holds for one address.
-  const [loadedUrl, setLoadedUrl] = useState<string>()
-  const isLoaded = loadedUrl === imageUrl
+  const [brokenUrl, setBrokenUrl] = useState<string>()
   return (
-    <View style={styles.box}>
-      {isLoaded ? null : <FallbackCover />}
-      <Image
-        aria-hidden
-        source={{ uri: imageUrl }}
-        resizeMode="cover"
-        style={[styles.picture, { opacity: isLoaded ? 1 : 0 }]}
-        onLoad={() => setLoadedUrl(imageUrl)}
-      />
+    <View style={[styles.box, { backgroundColor: backgroundTertiary }]}>
+      {brokenUrl === imageUrl ? (
+        <FallbackCover />
+      ) : (
+        <Picture
+          // Or the picture of the document before stays until the new one is there.
+          key={imageUrl}
+          uri={imageUrl}
+          style={styles.picture}
+          onError={() => setBrokenUrl(imageUrl)}
+        />
+      )}
     </View>
   )
 }
@@ -37,5 +42,5 @@ const styles = StyleSheet.create({
     borderRadius: 4,
     overflow: 'hidden',
   },
-  picture: { position: 'absolute', width: '100%', height: '100%' },
+  picture: { width: COVER_SIZE, height: COVER_SIZE },
 })

@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { Spacing } from '#/foundations/spacing'
-import { TAG_GAP, TITLE_TEXT } from '#/lists/row/titleStyle'
+import { TAG_GAP, TAG_PADDING, TAG_TEXT, TITLE_TEXT } from '#/lists/row/titleStyle'
+import { interfaceFont } from '#/ui/interfaceFont'
 import type { Theme } from '#/ui/themes/themes'
 
 /** At font scale 1. */
@@ -12,8 +13,10 @@ const SOURCE_ROW_HEIGHT = 20
 const SOURCE_ROW_MARGIN = 4
 const UNSEEN_DOT_SIZE = 8
 
-export const makeRowStyles = (theme: Theme, fontScale: number) =>
-  StyleSheet.create({
+export const makeRowStyles = (theme: Theme, fontScale: number) => {
+  const text = { ...interfaceFont, fontWeight: '400' } as const
+  const smallText = { ...text, color: theme.secondaryText, fontSize: 13, lineHeight: 18 }
+  return StyleSheet.create({
     row: {
       width: '100%',
       height: BASE_ROW_HEIGHT * fontScale,
@@ -21,6 +24,7 @@ export const makeRowStyles = (theme: Theme, fontScale: number) =>
       paddingHorizontal: Spacing.baseHorizontalMargin,
       justifyContent: 'space-between',
     },
+    hidden: { opacity: 0 },
     unseenDot: {
       position: 'absolute',
       left: 4,
@@ -48,13 +52,15 @@ export const makeRowStyles = (theme: Theme, fontScale: number) =>
     sourceName: {
       flexShrink: 1,
       marginLeft: 8,
+      ...text,
+      color: theme.secondaryText,
       fontSize: 11,
       lineHeight: 20,
       fontWeight: '500',
       letterSpacing: 0.3,
       textTransform: 'uppercase',
     },
-    title: TITLE_TEXT,
+    title: { ...text, ...TITLE_TEXT, color: theme.text },
     titleRow: {
       flexDirection: 'row',
       flexWrap: 'wrap',
@@ -72,10 +78,23 @@ export const makeRowStyles = (theme: Theme, fontScale: number) =>
       overflow: 'hidden',
     },
     details: { flex: 1, justifyContent: 'space-between' },
-    description: { marginTop: 4, fontSize: 13, lineHeight: 18 },
+    description: { ...smallText, marginTop: 4 },
+    faint: { color: theme.textTertiary },
     infoRow: { flexDirection: 'row', alignItems: 'center', overflow: 'hidden' },
-    author: { flexShrink: 1, fontSize: 13, lineHeight: 18 },
-    time: { flexGrow: 1, flexShrink: 0, fontSize: 13, lineHeight: 18 },
+    author: { ...smallText, flexShrink: 1 },
+    time: { ...smallText, flexGrow: 1, flexShrink: 0 },
     // Room for the marker, which is higher than the bar.
+    tag: {
+      ...text,
+      ...TAG_TEXT,
+      height: TAG_TEXT.lineHeight * fontScale,
+      marginTop: 2,
+      paddingHorizontal: TAG_PADDING,
+      borderRadius: 4,
+      overflow: 'hidden',
+      color: theme.text,
+      backgroundColor: theme.uAlpha200,
+    },
     progress: { height: 13, paddingTop: 10 },
   })
+}

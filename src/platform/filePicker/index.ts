@@ -1,4 +1,5 @@
 import { getDocumentAsync } from 'expo-document-picker'
+import { makeFormPart } from '#/platform/files/formPart'
 import type { PickFiles } from './types'
 
 export const pickFiles: PickFiles = async ({ mimeTypes, multiple = false }) => {
@@ -10,9 +11,7 @@ export const pickFiles: PickFiles = async ({ mimeTypes, multiple = false }) => {
       mimeType: type,
       size: size ?? null,
       uri,
-      // The phone's forms take a local address and stream the file from there.
-      appendToForm: (form, fieldName) =>
-        form.append(fieldName, { uri, name, type } as unknown as Blob),
+      appendToForm: (form, fieldName) => form.append(fieldName, makeFormPart(uri, { name, type })),
     }
   })
 }

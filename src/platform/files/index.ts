@@ -10,6 +10,7 @@ import {
   readDirectoryAsync,
   writeAsStringAsync,
 } from 'expo-file-system/legacy'
+import { makeFormPart } from './formPart'
 import type { Files } from './types'
 
 export const documentsDirectory: Files['documentsDirectory'] = documentDirectory ?? ''
@@ -54,6 +55,5 @@ export const downloadFile: Files['downloadFile'] = async (address, uri, headers)
 
 export const getLoadableAddress: Files['getLoadableAddress'] = async (uri) => uri
 
-// The phone's forms take a local address and stream the file from there.
 export const appendFileToForm: Files['appendFileToForm'] = async (form, fieldName, uri, options) =>
-  form.append(fieldName, { uri, ...options } as unknown as Blob)
+  form.append(fieldName, makeFormPart(uri, options))

@@ -249,5 +249,5 @@ const logFailure = (error: unknown) =>
 const styles = StyleSheet.create({
   bar: { position: 'absolute', right: 16, bottom: 190, zIndex: 10 },
   title: { fontWeight: '500' },
-  list: { marginHorizontal: Spacing.baseHorizontalMargin },
+  list: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
 })

@@ -8,6 +8,7 @@ import {
 } from 'react-native'
 import { Font } from '#/foundations/screenEnums'
 import { MOBILE_FONTS } from '#/foundations/typography'
+import { getPlaceName } from '#/reading/menu/progressLabels'
 import { globalState } from '#/store/globalState'
 import { ArrowDownIcon, CloseIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
@@ -100,9 +101,6 @@ export function ReturnToReadingButton({
     </TouchableOpacity>
   )
 }
-
-export const getPlaceName = (readingDepth: number): string =>
-  readingDepth > 0 ? `${Math.trunc(readingDepth * 100)}%` : 'start'
 
 const styles = StyleSheet.create({
   container: { position: 'absolute', alignSelf: 'center', maxWidth: 250, zIndex: 101 },

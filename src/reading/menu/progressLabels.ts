@@ -32,3 +32,7 @@ export function getProgressLabels({
   const percent = `${Math.floor(scrollDepth * 100)}%`
   return { long: `${percent} of ${noun}`, short: percent }
 }
+
+/** Where the way back leads: "45%", "start". */
+export const getPlaceName = (readingDepth: number): string =>
+  readingDepth > 0 ? `${Math.trunc(readingDepth * 100)}%` : 'start'

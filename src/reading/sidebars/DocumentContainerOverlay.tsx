@@ -33,7 +33,7 @@ export function DocumentContainerOverlay({
   }))
   return (
     <Animated.View style={[StyleSheet.absoluteFill, style]}>
-      <Pressable aria-label="Back to the text" style={styles.row} onPressOut={returnToReadingView}>
+      <Pressable aria-label="Back to the text" style={styles.row} onPress={returnToReadingView}>
         <SvgIcon svg={DragHandleIcon} color={BASE_COLORS.neutral100} style={styles.grabber} />
         <SvgIcon svg={DragHandleIcon} color={BASE_COLORS.neutral100} style={styles.grabber} />
       </Pressable>

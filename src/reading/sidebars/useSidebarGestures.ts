@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { useWindowDimensions } from 'react-native'
 import { Gesture } from 'react-native-gesture-handler'
 import {
@@ -6,11 +6,13 @@ import {
   Extrapolation,
   interpolate,
   ReduceMotion,
+  useAnimatedReaction,
   useAnimatedStyle,
   useDerivedValue,
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
 import { isRTL } from '#/foundations/isRTL'
 import { withQVTiming } from '#/store/animationTiming'
 import { useMobileAreAnimationsDisabled } from '#/store/displayModes'
@@ -49,6 +51,16 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
   const sideAtStart = useSharedValue<Side>('none')
   const isSlidingByItself = useSharedValue(false)
   const totalDragOffset = useDerivedValue(() => restingOffset.value + dragOffset.value)
+
+  const [visibleSide, setVisibleSide] = useState<Side>('none')
+  useAnimatedReaction(
+    () => (totalDragOffset.value === 0 ? 'none' : totalDragOffset.value > 0 ? 'left' : 'right'),
+    (side, previousSide) => {
+      if (side !== previousSide) {
+        scheduleOnRN(setVisibleSide, side)
+      }
+    },
+  )
 
   useEffect(() => {
     dragOffset.value = 0
@@ -140,7 +152,9 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
 
   // Both rest at the start edge of the screen, wherever that is.
   const shift = isRTL ? width - sidebarWidth : 0
+  // Nothing of a closed one can get the focus, or the screen would scroll to it.
   const leftSideBarAnimatedStyles = useAnimatedStyle(() => ({
+    display: totalDragOffset.value > 0 ? 'flex' : 'none',
     transform: [
       {
         translateX: interpolate(
@@ -153,6 +167,7 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
     ],
   }))
   const rightSidebarAnimatedStyles = useAnimatedStyle(() => ({
+    display: totalDragOffset.value < 0 ? 'flex' : 'none',
     transform: [
       {
         translateX: interpolate(
@@ -180,6 +195,7 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
     rightSidebarAnimatedStyles,
     sidebarWidth,
     totalDragOffset,
+    visibleSide,
   }
 }
 

@@ -70,7 +70,15 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
       if (idsToFetch.length > 0) {
         const fetchedItems = await this.fetcher.fetchItemsById({
           idsToFetch,
-          onItemPageReceived: (items, requestedIds) => this.upsertIntoCache(requestedIds, items),
+          onItemPageReceived: async (items, requestedIds) => {
+            await this.upsertIntoCache(items)
+            if (items.length > 0) {
+              this.emit(ItemStoreEvent.ReceivedFromServer, { items })
+            }
+            const receivedIds = new Set(items.map((item) => this.getId(item)))
+            const missingIds = requestedIds.filter((id) => !receivedIds.has(id))
+            this.emit(ItemStoreEvent.ReceivedById, { items, missingIds })
+          },
         })
         Object.assign(itemsById, this.keyById(fetchedItems))
       }
@@ -99,9 +107,14 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
       cursorToStartAt,
       updatedSince,
       onItemPageReceived: async (items, _requestedIds, nextCursor) => {
-        await this.upsertIntoCache([], items)
+        await this.upsertIntoCache(items)
         this.hasLoadedAny = true
         this.emitLoadedStatusChangedEvent()
+        // The next page waits until this one is indexed: pages would pile up in memory, and one that
+        // the end of the app cut short must come again.
+        if (items.length > 0) {
+          await this.emitAsync(ItemStoreEvent.ReceivedFromServer, { items })
+        }
         await this.keepResumePoint({
           isFullPass: updatedSince === undefined,
           nextCursor,
@@ -161,19 +174,11 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     }
   }
 
-  private async upsertIntoCache(requestedIds: string[], items: Item[]): Promise<void> {
+  private async upsertIntoCache(items: Item[]): Promise<void> {
     const startedAt = performance.now()
     for (const item of items) {
       await this.cache.setItem(makeItemCacheKey(this.getId(item)), item)
       await delay(PAUSE_PER_ITEM_MS)
-    }
-    if (items.length > 0) {
-      this.emit(ItemStoreEvent.ReceivedFromServer, { items })
-    }
-    if (requestedIds.length > 0) {
-      const receivedIds = new Set(items.map((item) => this.getId(item)))
-      const missingIds = requestedIds.filter((id) => !receivedIds.has(id))
-      this.emit(ItemStoreEvent.ReceivedById, { items, missingIds })
     }
     const duration = Math.round(performance.now() - startedAt)
     this.logger.debug(`upsertIntoCache took ${duration}ms`, { itemCount: items.length })

@@ -1,5 +1,5 @@
 import { compare } from 'fast-json-patch'
-import { omit } from 'lodash-es'
+import { isEqual, omit } from 'lodash-es'
 import type { Document } from '#/foundations/documentTypes'
 import { HttpError } from '#/foundations/httpError'
 import { removeNonSyncingProperties } from '#/foundations/nonSyncingProperties'
@@ -11,6 +11,7 @@ import type {
   StateFetchMeta,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
+import { findLostLinks } from '#/syncing/stateSyncer/findLostLinks'
 import { normalisePersistentState } from '#/syncing/stateSyncer/normalisePersistentState'
 import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/stateSyncer/protocol'
 import {
@@ -42,11 +43,13 @@ export class StatePuller {
   lastStateFetchMeta: StateFetchMeta | null = null
   /** Between applying changes and having them on record. */
   isCommittingServerChangesToCache = false
+  private lastCorrection: JsonPatchOperation[] = []
 
   constructor(
     private readonly records: SyncingRecords,
     private readonly surroundings: Surroundings,
     private readonly countQueuedUpdates: () => Promise<number>,
+    private readonly queueCorrection: (patch: JsonPatchOperation[]) => Promise<void>,
     private readonly onSyncingError: (error: unknown, message: string, extra: object) => void,
   ) {}
 
@@ -132,6 +135,14 @@ export class StatePuller {
       return
     }
     this.lastServerToForegroundUpdateThisSession = this.surroundings.now()
+    const correction = findLostLinks(local.documents, server.documents)
+    // What the server doesn't take is not sent for ever.
+    if (correction.length > 0 && !isEqual(correction, this.lastCorrection)) {
+      this.lastCorrection = correction
+      await this.queueCorrection(correction)
+      // These documents come again, with the correction, once it was sent.
+      return
+    }
     const updates = this.findDifferences(normalisePersistentState(local), server)
     if (updates.length === 0) {
       // Without this, every later pull would bring the same documents again, and ever more.

@@ -1,7 +1,7 @@
 import type { Database } from '#/database/database'
 import { buildSettings } from '#/foundations/buildSettings'
 import { makeLogger } from '#/foundations/logger'
-import type { PersistentState, UserEvent } from '#/foundations/stateTypes'
+import type { JsonPatchOperation, PersistentState, UserEvent } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'
 import { BackgroundPortalEvent } from '#/syncing/backgroundPortalEvents'
@@ -12,6 +12,7 @@ import { StatePuller } from '#/syncing/stateSyncer/StatePuller'
 import { SyncingRecords } from '#/syncing/stateSyncer/SyncingRecords'
 import { realSurroundings, type Surroundings } from '#/syncing/stateSyncer/surroundings'
 import { UpdatePusher } from '#/syncing/stateSyncer/UpdatePusher'
+import { createUserEvent } from '#/syncing/userEvents'
 
 const logger = makeLogger('stateSyncing', { shouldLog: (methodName) => methodName === 'error' })
 
@@ -55,11 +56,17 @@ export class StateSyncer {
     this.surroundings = surroundings
     this.onLoggedOut = onLoggedOut
     this.records = new SyncingRecords(database)
-    this.pusher = new UpdatePusher(this.records, surroundings, () => this.onSessionRefused())
+    this.pusher = new UpdatePusher(
+      this.records,
+      surroundings,
+      () => this.puller.pullLatestStateFromCloud(true),
+      () => this.onSessionRefused(),
+    )
     this.puller = new StatePuller(
       this.records,
       surroundings,
       () => this.pusher.foregroundToServerUpdatesStillQueued(),
+      (patch) => this.queueCorrection(patch),
       this.onSyncingError,
     )
     this.cachedState = new CachedState(
@@ -125,6 +132,15 @@ export class StateSyncer {
   async queueAgain(event: UserEvent): Promise<void> {
     await this.pusher.queueAgain(event)
     this.syncServerStateForNext(SECONDS_OF_PULLING_AFTER_SET_UP)
+  }
+
+  private queueCorrection(forwardPatch: JsonPatchOperation[]): Promise<void> {
+    return this.pusher.queueAgain(
+      createUserEvent({
+        eventName: 'lost-links-restored',
+        dataUpdates: { forwardPatch, reversePatch: [] },
+      }),
+    )
   }
 
   /** Sends all that waits, now, as far as that works. Gives the number of updates that are left. */

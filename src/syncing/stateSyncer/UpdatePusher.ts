@@ -4,6 +4,7 @@ import { makeLogger } from '#/foundations/logger'
 import { removeNonSyncingProperties } from '#/foundations/nonSyncingProperties'
 import type { JsonPatchOperation, PersistentUpdate, UserEvent } from '#/foundations/stateTypes'
 import { BackgroundPortalEvent } from '#/syncing/backgroundPortalEvents'
+import { joinRecords, makesRecord } from '#/syncing/stateSyncer/joinRecords'
 import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/stateSyncer/protocol'
 import { getResponseStatus } from '#/syncing/stateSyncer/responseStatus'
 import {
@@ -50,6 +51,7 @@ export class UpdatePusher {
   constructor(
     private readonly records: SyncingRecords,
     private readonly surroundings: Surroundings,
+    private readonly pullState: () => Promise<object>,
     private readonly onSessionRefused: () => void,
   ) {}
 
@@ -109,9 +111,8 @@ export class UpdatePusher {
     const updates = queuedUpdates.slice(0, count)
     this.isSendingUpdatesToServer = true
     try {
-      const response = await this.postEvents(
-        updates.flatMap(({ update }) => update.eventForServer ?? []),
-      )
+      const events = updates.flatMap(({ update }) => update.eventForServer ?? [])
+      const response = await this.postEvents(await this.joinWithServer(events))
       if (!response.ok) {
         logger.error('Update network request failed', {
           status: response.status,
@@ -159,6 +160,23 @@ export class UpdatePusher {
     this.nextNetworkPostRetryAt = this.surroundings.now() + wait
     this.isSendingUpdatesToServer = false
     logger.debug('Pushing updates failed', { error: String(error), wait })
+  }
+
+  /** The state is asked for only where a record is made, which most accounts have long had. */
+  private async joinWithServer(events: UserEvent[]): Promise<UserEvent[]> {
+    if (!events.some(({ dataUpdates }) => dataUpdates?.forwardPatch.some(makesRecord))) {
+      return events
+    }
+    const serverState = await this.pullState()
+    return events.map((event) => ({
+      ...event,
+      ...(event.dataUpdates && {
+        dataUpdates: {
+          ...event.dataUpdates,
+          forwardPatch: joinRecords(event.dataUpdates.forwardPatch, serverState),
+        },
+      }),
+    }))
   }
 
   private postEvents(events: UserEvent[]): Promise<Response> {

@@ -13,6 +13,7 @@ import { useIsAutoHighlightingEnabled, useIsEnhancedTranscript } from '#/reading
 import { AddTagAction } from '#/reading/panels/actions/AddTagAction'
 import { DeleteDocumentAction } from '#/reading/panels/actions/DeleteDocumentAction'
 import { DocumentActionButton } from '#/reading/panels/actions/DocumentActionButton'
+import { EditMetadataAction } from '#/reading/panels/actions/EditMetadataAction'
 import { setOriginalEmailView } from '#/reading/panels/actions/emailView'
 import { ShareDocAction } from '#/reading/panels/actions/ShareDocAction'
 import { TitledSheet } from '#/reading/panels/TitledSheet'
@@ -102,6 +103,7 @@ function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
           icon={SearchIcon}
           onPress={() => void openSearchSubMenu()}
         />
+        <EditMetadataAction />
         {isLongForm ? <AddTagAction /> : null}
       </List>
       {isLongForm ? <MoveDocActions inlineItems /> : null}

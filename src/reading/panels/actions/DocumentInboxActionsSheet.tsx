@@ -6,10 +6,12 @@ import { isDocContentProtected } from '#/foundations/documentPredicates'
 import type { Document } from '#/foundations/documentTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import { Spacing } from '#/foundations/spacing'
+import { ApplyBulkActions } from '#/library/list-actions/ApplyBulkActions'
 import { DocumentIcon } from '#/lists/DocumentIcon'
 import { MoveDocActions } from '#/lists/MoveDocActions'
 import { AddTagAction } from '#/reading/panels/actions/AddTagAction'
 import { DeleteDocumentAction } from '#/reading/panels/actions/DeleteDocumentAction'
+import { EditMetadataAction } from '#/reading/panels/actions/EditMetadataAction'
 import { ExpandableSummary } from '#/reading/panels/actions/ExpandableSummary'
 import { SendToKindleAction } from '#/reading/panels/actions/SendToKindleAction'
 import { ShareDocAction } from '#/reading/panels/actions/ShareDocAction'
@@ -104,6 +106,8 @@ function Actions({ doc }: { doc: Document }) {
           onPress={() => void toggleDocumentOpened(id)}
         />
         <SendToKindleAction doc={doc} closeModal={close} />
+        <ApplyBulkActions />
+        <EditMetadataAction />
       </List>
       <List>
         <DeleteDocumentAction docId={id} />

@@ -10,6 +10,7 @@ import {
 import { getDocumentLanguage, getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
 import { Category } from '#/foundations/documentEnums'
 import type { Document } from '#/foundations/documentTypes'
+import { SubMenu } from '#/foundations/screenEnums'
 import { getSummaries } from '#/foundations/summaries'
 import { getDomainFromUrl } from '#/foundations/urls'
 import { getLanguageName, UNKNOWN_LANGUAGE } from '#/library/languageNames'
@@ -22,7 +23,7 @@ import { MetadataRow } from '#/reading/panels/info/MetadataRow'
 import { SubscribeButton } from '#/reading/panels/info/SubscribeButton'
 import { Tag } from '#/reading/panels/info/Tag'
 import { useDocumentTagsAsArray, useRssSourceNameFromPartialDoc } from '#/store/documentHooks'
-import { openTagsSubMenu } from '#/store/sheets'
+import { openTagsSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { AccountIcon } from '#/ui/icons/icons'
 import { openUrl } from '#/ui/openUrl'
 import { SvgIcon } from '#/ui/SvgIcon'
@@ -54,25 +55,36 @@ export const InfoPanel = memo(function InfoPanel({ doc, onInfoItemClicked }: Inf
   const { url } = doc
   const domain = doc.category === Category.EPUB ? '' : getDomainFromUrl(url ?? '')
   return (
-    <ScrollView style={styles.panel} contentContainerStyle={styles.content}>
-      <View>
-        <ThemedText role="heading" style={styles.title}>
-          {getDocumentOverrideOrReal(doc, 'title')}
+    <View style={styles.panel}>
+      <ScrollView contentContainerStyle={styles.content}>
+        <View>
+          <ThemedText role="heading" style={styles.title}>
+            {getDocumentOverrideOrReal(doc, 'title')}
+          </ThemedText>
+          {url && domain ? (
+            <TouchableOpacity role="link" onPress={() => void openUrl(url)}>
+              <ThemedText secondary size={15}>
+                {domain}
+              </ThemedText>
+            </TouchableOpacity>
+          ) : null}
+        </View>
+        <Author doc={doc} openList={openList} />
+        <SubscribeButton doc={doc} />
+        <Tags docId={doc.id} openList={openList} />
+        <Summary doc={doc} />
+        <Metadata doc={doc} domain={domain} openList={openList} />
+      </ScrollView>
+      <TouchableOpacity
+        role="button"
+        style={styles.footer}
+        onPress={() => void setMobileSubmenuOpen(SubMenu.EditMetadata, true)}
+      >
+        <ThemedText size={15} style={styles.link}>
+          Edit metadata
         </ThemedText>
-        {url && domain ? (
-          <TouchableOpacity role="link" onPress={() => void openUrl(url)}>
-            <ThemedText secondary size={15}>
-              {domain}
-            </ThemedText>
-          </TouchableOpacity>
-        ) : null}
-      </View>
-      <Author doc={doc} openList={openList} />
-      <SubscribeButton doc={doc} />
-      <Tags docId={doc.id} openList={openList} />
-      <Summary doc={doc} />
-      <Metadata doc={doc} domain={domain} openList={openList} />
-    </ScrollView>
+      </TouchableOpacity>
+    </View>
   )
 }, isEqual)
 
@@ -242,7 +254,13 @@ function describeDate(
 const makeStyles = (theme: Theme) =>
   StyleSheet.create({
     panel: { flex: 1 },
-    content: { gap: 20, padding: 16, paddingBottom: 100 },
+    content: { gap: 20, padding: 16 },
+    footer: {
+      alignItems: 'center',
+      paddingVertical: 14,
+      borderTopWidth: 1,
+      borderTopColor: theme.borderSecondaryAlpha,
+    },
     title: { fontSize: 20, lineHeight: 26, fontWeight: '600' },
     author: { flexDirection: 'row', alignItems: 'center', gap: 12 },
     authorIcon: {

@@ -1,4 +1,4 @@
-import sanitizeHtml from 'sanitize-html'
+import { Parser } from 'htmlparser2'
 import type { Document, Highlight } from '#/foundations/documentTypes'
 import { qvSanitizeHtml } from '#/reading-page/sanitizer'
 
@@ -50,22 +50,19 @@ function readBlocks(
       endBlock()
     }
   }
-  sanitizeHtml(html, {
-    allowedTags: false,
-    allowedAttributes: false,
-    allowVulnerableTags: true,
-    onOpenTag(tagName, { src }) {
+  const parser = new Parser({
+    onopentag(tagName, { src }) {
       onTag(tagName)
       if (tagName === 'img' && src) {
         blocks.push({ imageUrl: src })
       }
     },
-    onCloseTag: onTag,
-    textFilter(part) {
+    onclosetag: onTag,
+    ontext(part) {
       text += part
-      return ''
     },
   })
+  parser.end(html)
   endBlock()
   return blocks
 }

@@ -4,6 +4,7 @@ import type { SubMenu } from '#/foundations/screenEnums'
 import { qvAnimatedTiming } from '#/store/animationTiming'
 import { replaceCurrentMobileSubmenuOpen } from '#/store/sheets'
 import { NoteIcon, TagIcon } from '#/ui/icons/icons'
+import { keepFieldFocus } from '#/ui/keepFieldFocus'
 import { useNativeDriver } from '#/ui/nativeDriver'
 import { SvgIcon } from '#/ui/SvgIcon'
 import type { Theme } from '#/ui/themes/themes'
@@ -37,7 +38,7 @@ export function SubMenuSwitcher({ subMenu, noteTab, tagsTab }: SubMenuSwitcherPr
     { tab: tagsTab, icon: TagIcon, label: 'Tags' },
   ]
   return (
-    <View role="tablist" style={styles.bar}>
+    <View {...keepFieldFocus} role="tablist" style={styles.bar}>
       <Animated.View style={[styles.pad, { transform: [{ translateX: padOffset }] }]} />
       {tabs.map(({ tab, icon, label }) => (
         <TouchableOpacity

@@ -1,19 +1,37 @@
-import { updateHighlightNote } from '#/documents/highlights'
+import { deleteHighlight, updateHighlightNote } from '#/documents/highlights'
 import { getDocument } from '#/documents/stateGetters'
 import type { Highlight } from '#/foundations/documentTypes'
 
-let lastSave: Promise<unknown> = Promise.resolve()
+const BY_TAP = { userInteraction: 'tap' }
 
-/** One after the other: each save replaces the note that the one before has left. */
-export function saveHighlightNote(highlightId: string, text: string): Promise<void> {
-  const save = lastSave.then(async () => {
+let lastStep: Promise<unknown> = Promise.resolve()
+
+/** One after the other: each step finds the note that the one before has left. */
+function afterOthers(
+  highlightId: string,
+  step: (highlight: Highlight) => Promise<unknown>,
+): Promise<void> {
+  const thisStep = lastStep.then(async () => {
     const highlight = await getDocument<Highlight>(highlightId)
-    // A highlight deleted in the meantime takes its note along.
+    // One that is deleted by now has taken its note along.
     if (highlight) {
-      await updateHighlightNote(highlight, text, { isUndoable: false, userInteraction: 'tap' })
+      await step(highlight)
     }
   })
-  // Its caller hears of a failure; the next save doesn't depend on it.
-  lastSave = save.catch(() => {})
-  return save
+  // Its caller hears of a failure; the next step doesn't depend on it.
+  lastStep = thisStep.catch(() => {})
+  return thisStep
 }
+
+export const saveHighlightNote = (highlightId: string, text: string): Promise<void> =>
+  afterOthers(highlightId, (highlight) =>
+    updateHighlightNote(highlight, text, { ...BY_TAP, isUndoable: false }),
+  )
+
+/** For a highlight that was made only to hold a note or tags. */
+export const deleteHighlightIfBare = (highlightId: string): Promise<void> =>
+  afterOthers(highlightId, async ({ id, children, tags }) => {
+    if (!children?.length && Object.keys(tags ?? {}).length === 0) {
+      await deleteHighlight(id, { ...BY_TAP, shouldShowToast: false })
+    }
+  })

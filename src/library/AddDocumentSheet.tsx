@@ -1,0 +1,79 @@
+import { useState } from 'react'
+import { createDocumentFromUrl } from '#/documents/createDocumentFromUrl'
+import { uploadFile } from '#/documents/uploadFile'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { isValidHttpUrl } from '#/foundations/urls'
+import { ListActionItem } from '#/library/ListActionItem'
+import { readClipboardText } from '#/platform/clipboard'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { setMobileSubmenuOpen } from '#/store/sheets'
+import { createToast } from '#/store/toasts'
+import { CopyIcon, DownloadIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+import { ThemedTextInput } from '#/ui/ThemedTextInput'
+
+const logger = makeLogger('AddDocumentSheet')
+
+const close = () => void setMobileSubmenuOpen(SubMenu.AddDocument, false)
+
+/** Brings a web page or files into the library. */
+export function AddDocumentSheet() {
+  const [url, setUrl] = useState('')
+  const add = () => {
+    if (!url || !isValidHttpUrl(url)) {
+      createToast({ content: 'Please, enter a valid URL', category: 'error' })
+      return
+    }
+    void createDocumentFromUrl({ url })
+    close()
+  }
+  const paste = async () => {
+    try {
+      setUrl(await readClipboardText())
+    } catch (error) {
+      logger.warn('Could not read the clipboard', { error: createError(error).message })
+      createToast({ content: 'The clipboard could not be read', category: 'error' })
+    }
+  }
+  return (
+    <TitledSheet
+      sheet={SubMenu.AddDocument}
+      title="Add document"
+      openHeight={300}
+      leftButtonText="Cancel"
+      onLeftButtonPress={close}
+      rightButtonText="Add"
+      onRightButtonPress={add}
+      onClose={() => setUrl('')}
+    >
+      <ThemedTextInput
+        autoFocus
+        value={url}
+        onChangeText={setUrl}
+        onSubmitEditing={add}
+        placeholder="Add link"
+        aria-label="Link"
+        inputMode="url"
+        autoCapitalize="none"
+        autoCorrect={false}
+        style={{ marginTop: 16 }}
+      />
+      <List>
+        <ListActionItem
+          label="Paste from clipboard"
+          icon={CopyIcon}
+          iconPosition="left"
+          onPress={() => void paste()}
+        />
+        <ListActionItem
+          label="Upload a file"
+          icon={DownloadIcon}
+          iconPosition="left"
+          onPress={() => void uploadFile()}
+        />
+      </List>
+    </TitledSheet>
+  )
+}

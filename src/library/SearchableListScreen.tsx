@@ -1,0 +1,84 @@
+import { FlashList, type FlashListProps } from '@shopify/flash-list'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useNewScrollValue } from '#/lists/ListScrollValueContext'
+import { useNavigationBarColors } from '#/lists/useNavigationBarColors'
+import { keepFieldFocus } from '#/ui/keepFieldFocus'
+import { PageHeader, type PageHeaderProps } from '#/ui/PageHeader'
+import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
+import { SearchBar } from '#/ui/SearchBar'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme, useTheme } from '#/ui/theming'
+
+interface SearchableListScreenProps<Item extends { id: string }>
+  extends Pick<PageHeaderProps, 'canGoBack' | 'previousViewName' | 'leftButton'>,
+    Pick<FlashListProps<Item>, 'renderItem'> {
+  title: string
+  headerButtons: ReactNode
+  placeholder: string
+  searchText: string
+  onSearchTextChanged: (text: string) => void
+  /** What the search text leaves. */
+  items: Item[]
+  /** Lies over the list. */
+  children?: ReactNode
+}
+
+/** A list of things to manage, with a field that narrows it. */
+export function SearchableListScreen<Item extends { id: string }>({
+  title,
+  headerButtons,
+  placeholder,
+  searchText,
+  onSearchTextChanged,
+  items,
+  renderItem,
+  children,
+  ...header
+}: SearchableListScreenProps<Item>) {
+  const styles = useStyleWithTheme(makeStyles)
+  const { settingsBackground } = useTheme()
+  const scrollValue = useNewScrollValue()
+  useNavigationBarColors()
+  return (
+    <QVSafeAreaView style={styles.screen} {...keepFieldFocus}>
+      <PageHeader
+        {...header}
+        title={title}
+        alwaysShowHeaderTitle
+        backgroundColor={settingsBackground}
+        listScrollValue={scrollValue}
+      >
+        {headerButtons}
+      </PageHeader>
+      <FlashList
+        data={items}
+        keyExtractor={({ id }) => id}
+        renderItem={renderItem}
+        keyboardShouldPersistTaps="handled"
+        showsVerticalScrollIndicator={false}
+        scrollEventThrottle={10}
+        onScroll={({ nativeEvent }) => scrollValue.setValue(nativeEvent.contentOffset.y)}
+        contentContainerStyle={styles.content}
+        ListHeaderComponent={
+          <View style={styles.search}>
+            <SearchBar
+              searchQuery={searchText}
+              setSearchQuery={onSearchTextChanged}
+              placeHolder={placeholder}
+              showCancel={false}
+            />
+          </View>
+        }
+      />
+      {children}
+    </QVSafeAreaView>
+  )
+}
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    screen: { flex: 1, backgroundColor: theme.settingsBackground },
+    content: { paddingHorizontal: 16, paddingBottom: 100 },
+    search: { paddingVertical: 16 },
+  })

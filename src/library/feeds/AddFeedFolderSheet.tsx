@@ -1,0 +1,118 @@
+import { useNavigation } from '@react-navigation/native'
+import { xor } from 'lodash-es'
+import { useState } from 'react'
+import { View } from 'react-native'
+import { addRssIdsToRssFolder, createRssFolder } from '#/documents/feedFolders'
+import { getView } from '#/documents/stateGetters'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { FeedForFolderItem } from '#/library/feeds/FeedForFolderItem'
+import { MARKABLE_ITEM_HEIGHT } from '#/library/feeds/MarkableItem'
+import { useMatchingFeeds } from '#/library/feeds/useMatchingFeeds'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { setMobileSubmenuOpen } from '#/store/sheets'
+import { FilteredViewScreen } from '#/store/sortRules'
+import { createToast } from '#/store/toasts'
+import { inTab } from '#/ui/routes'
+import { SearchBar } from '#/ui/SearchBar'
+import { SheetThemedTextInput } from '#/ui/ThemedTextInput'
+import { useWindowHeight } from '#/ui/useWindowHeight'
+import { VirtualizedBottomSheetList } from '#/ui/VirtualizedBottomSheetList'
+
+const logger = makeLogger('AddFeedFolderSheet')
+const BY_CLICK = { userInteraction: 'click' }
+
+const close = () => void setMobileSubmenuOpen(SubMenu.AddFeedFolder, false)
+
+/** Names a new folder, then fills it with feeds. */
+export function AddFeedFolderSheet() {
+  const navigation = useNavigation()
+  const windowHeight = useWindowHeight()
+  const [name, setName] = useState('')
+  const [isChoosing, setIsChoosing] = useState(false)
+  const [feedIds, setFeedIds] = useState<string[]>([])
+  const [searchText, setSearchText] = useState('')
+  const feeds = useMatchingFeeds(searchText)
+
+  const reset = () => {
+    setName('')
+    setIsChoosing(false)
+    setFeedIds([])
+    setSearchText('')
+  }
+  const create = async () => {
+    try {
+      const { id, filteredViewId } = await createRssFolder(name, '', BY_CLICK)
+      if (feedIds.length > 0) {
+        addRssIdsToRssFolder({ rssFolderId: id, rssSourceIds: feedIds, options: BY_CLICK })
+      }
+      navigation.navigate(
+        ...inTab('Feed', 'FeedFilteredViewDocumentList', {
+          screen: FilteredViewScreen.SplitBySeenStatusUnseen,
+          filterQuery: getView(filteredViewId)?.query ?? '',
+          queryName: name,
+          previousRouteName: 'ManageFeedSources',
+          filteredViewId,
+          canGoBack: false,
+        }),
+      )
+      close()
+    } catch (error) {
+      logger.error('Could not create the folder', { error: createError(error).message })
+      createToast({ content: 'The folder could not be created', category: 'error' })
+    }
+  }
+  const goOn = () => {
+    if (!name) {
+      close()
+    } else if (isChoosing) {
+      void create()
+    } else {
+      setIsChoosing(true)
+    }
+  }
+  return (
+    <TitledSheet
+      sheet={SubMenu.AddFeedFolder}
+      title="Add folder"
+      openHeight={400}
+      scrollAllowance={windowHeight - 450}
+      leftButtonText="Cancel"
+      onLeftButtonPress={close}
+      rightButtonText={name ? 'Next' : 'Done'}
+      onRightButtonPress={goOn}
+      onClose={reset}
+    >
+      {isChoosing ? (
+        <View style={{ paddingTop: 16 }}>
+          <SearchBar
+            searchQuery={searchText}
+            setSearchQuery={setSearchText}
+            placeHolder="Find feed"
+            showCancel={false}
+          />
+          <VirtualizedBottomSheetList itemHeight={MARKABLE_ITEM_HEIGHT}>
+            {feeds.map((feed) => (
+              <FeedForFolderItem
+                key={feed.id}
+                feed={feed}
+                isAdded={feedIds.includes(feed.id)}
+                onPress={(id) => setFeedIds((ids) => xor(ids, [id]))}
+              />
+            ))}
+          </VirtualizedBottomSheetList>
+        </View>
+      ) : (
+        <SheetThemedTextInput
+          autoFocus
+          value={name}
+          onChangeText={setName}
+          onSubmitEditing={goOn}
+          placeholder="Enter the folder name"
+          style={{ marginTop: 16 }}
+        />
+      )}
+    </TitledSheet>
+  )
+}

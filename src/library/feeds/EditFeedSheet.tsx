@@ -1,0 +1,60 @@
+import { updateFeedDetails } from '#/documents/feeds'
+import { getFeed } from '#/documents/stateGetters'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { FormSheet } from '#/library/FormSheet'
+import { useListOnScreen } from '#/library/listOnScreen'
+import { useRssFeeds } from '#/store/libraryHooks'
+import { ForegroundEventName } from '#/store/sortRules'
+import { createToast } from '#/store/toasts'
+
+const logger = makeLogger('EditFeedSheet')
+
+/** Name and description of the feed on screen. */
+export function EditFeedSheet() {
+  const { feedId, view } = useListOnScreen()
+  const feed = useRssFeeds()[feedId]
+  const save = async ({ name, description }: { name: string; description: string }) => {
+    try {
+      await updateFeedDetails({
+        feedId,
+        title: name,
+        description,
+        options: { userInteraction: 'tap' },
+      })
+      // A saved view keeps its own name.
+      if (!view) {
+        appEventEmitter.emit(ForegroundEventName.DocumentListContainerSetParams, {
+          queryName: getFeed(feedId)?.name,
+        })
+      }
+    } catch (error) {
+      logger.error('Could not change the feed', { error: createError(error).message })
+      createToast({ content: 'The feed could not be changed', category: 'error' })
+    }
+  }
+  return (
+    <FormSheet
+      sheet={SubMenu.EditFeed}
+      title="Edit feed"
+      openHeight={400}
+      fields={[
+        { name: 'name', label: 'Name', placeholder: 'Name' },
+        {
+          name: 'description',
+          label: 'Description',
+          placeholder: 'Description',
+          multiline: true,
+          numberOfLines: 4,
+        },
+      ]}
+      initialTexts={{ name: feed?.name ?? '', description: feed?.description ?? '' }}
+      findMistake={({ name, description }) =>
+        name || description ? undefined : 'Please, enter a name or description'
+      }
+      onAccept={(texts) => void save(texts)}
+    />
+  )
+}

@@ -1,0 +1,92 @@
+import { keyBy, uniq, xor } from 'lodash-es'
+import { useEffect, useState } from 'react'
+import { View } from 'react-native'
+import { updateFeedIdsInFolder } from '#/documents/feedFolders'
+import { SubMenu } from '#/foundations/screenEnums'
+import { FeedForFolderItem } from '#/library/feeds/FeedForFolderItem'
+import { MARKABLE_ITEM_HEIGHT } from '#/library/feeds/MarkableItem'
+import { useMatchingFeeds } from '#/library/feeds/useMatchingFeeds'
+import { useListOnScreen } from '#/library/listOnScreen'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { useRssFolders } from '#/store/feedFolderHooks'
+import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { List } from '#/ui/List'
+import { ListDivider } from '#/ui/ListDivider'
+import { SearchBar } from '#/ui/SearchBar'
+import { useWindowHeight } from '#/ui/useWindowHeight'
+import { VirtualizedBottomSheetList } from '#/ui/VirtualizedBottomSheetList'
+
+const close = () => void setMobileSubmenuOpen(SubMenu.ManageFeedsInFolder, false)
+
+/** Which feeds the folder on screen holds. */
+export function ManageFeedsInFolderSheet() {
+  const windowHeight = useWindowHeight()
+  const isOpen = useMobileSubmenuOpen(SubMenu.ManageFeedsInFolder)
+  const { view } = useListOnScreen()
+  const folder = useRssFolders().find(({ id }) => id === view?.rssFolderId)
+  const [initialFeedIds, setInitialFeedIds] = useState<string[]>([])
+  const [feedIds, setFeedIds] = useState<string[]>([])
+  const [searchText, setSearchText] = useState('')
+  const feeds = useMatchingFeeds(searchText)
+
+  useEffect(() => {
+    if (isOpen) {
+      const ids = uniq(folder?.childrenRssItems.map(({ rssSourceId }) => rssSourceId))
+      setInitialFeedIds(ids)
+      setFeedIds(ids)
+    }
+  }, [isOpen, folder?.id])
+
+  const save = () => {
+    if (folder) {
+      updateFeedIdsInFolder({
+        updatedFeedIds: feedIds,
+        rssFolderId: folder.id,
+        options: { userInteraction: 'tap' },
+      })
+      close()
+    }
+  }
+  // A row stays in its place when its mark changes.
+  const feedsById = keyBy(feeds, 'id')
+  const feedsInFolder = initialFeedIds.flatMap((id) => feedsById[id] ?? [])
+  const otherFeeds = feeds.filter(({ id }) => !initialFeedIds.includes(id))
+  const renderFeed = (feed: (typeof feeds)[number]) => (
+    <FeedForFolderItem
+      key={feed.id}
+      feed={feed}
+      isAdded={feedIds.includes(feed.id)}
+      onPress={(id) => setFeedIds((ids) => xor(ids, [id]))}
+    />
+  )
+  return (
+    <TitledSheet
+      sheet={SubMenu.ManageFeedsInFolder}
+      title="Manage feeds in this folder"
+      openHeight={windowHeight - 100}
+      leftButtonText="Cancel"
+      onLeftButtonPress={close}
+      onRightButtonPress={save}
+      onClose={() => setSearchText('')}
+    >
+      <View style={{ paddingTop: 16 }}>
+        <SearchBar
+          searchQuery={searchText}
+          setSearchQuery={setSearchText}
+          placeHolder="Find feed"
+          showCancel={false}
+        />
+        {feedsInFolder.length > 0 ? (
+          <>
+            <ListDivider label="In folder" />
+            <List style={{ marginTop: 8 }}>{feedsInFolder.map(renderFeed)}</List>
+          </>
+        ) : null}
+        <ListDivider label="Feeds" />
+        <VirtualizedBottomSheetList itemHeight={MARKABLE_ITEM_HEIGHT} style={{ marginTop: 8 }}>
+          {otherFeeds.map(renderFeed)}
+        </VirtualizedBottomSheetList>
+      </View>
+    </TitledSheet>
+  )
+}

@@ -1,0 +1,110 @@
+import { without, xor } from 'lodash-es'
+import { useEffect, useState } from 'react'
+import {
+  addRssIdsToRssFolder,
+  createRssFolder,
+  updateFoldersAssociatedToFeed,
+} from '#/documents/feedFolders'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { MarkableItem } from '#/library/feeds/MarkableItem'
+import { useListOnScreen } from '#/library/listOnScreen'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { getFoldersByFeedId, useRssFolders } from '#/store/feedFolderHooks'
+import { useFilteredViews } from '#/store/filteredViewHooks'
+import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { createToast } from '#/store/toasts'
+import { FolderIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { SheetThemedTextInput } from '#/ui/ThemedTextInput'
+import { useTheme } from '#/ui/theming'
+import { useWindowHeight } from '#/ui/useWindowHeight'
+
+const logger = makeLogger('ManageFoldersForFeedSheet')
+const BY_TAP = { userInteraction: 'tap' }
+const NEW_FOLDER_ID = 'new-folder'
+
+const close = () => void setMobileSubmenuOpen(SubMenu.ManageFoldersForFeed, false)
+
+/** Which folders hold the feed on screen. A name that no folder has makes a new one. */
+export function ManageFoldersForFeedSheet() {
+  const { iconSecondary } = useTheme()
+  const windowHeight = useWindowHeight()
+  const isOpen = useMobileSubmenuOpen(SubMenu.ManageFoldersForFeed)
+  const { feedId } = useListOnScreen()
+  const views = useFilteredViews()
+  const folders = useRssFolders()
+  const [newFolderName, setNewFolderName] = useState('')
+  const [markedIds, setMarkedIds] = useState<string[]>([])
+
+  useEffect(() => {
+    if (isOpen) {
+      setMarkedIds((getFoldersByFeedId(folders)[feedId] ?? []).map(({ id }) => id))
+    }
+  }, [isOpen, folders, feedId])
+
+  const rows = folders
+    .map(({ id, filteredViewId }) => ({ id, name: views[filteredViewId]?.name }))
+    .filter(({ name }) => name?.toLocaleLowerCase().includes(newFolderName.toLocaleLowerCase()))
+  if (rows.length === 0 && newFolderName) {
+    rows.push({ id: NEW_FOLDER_ID, name: newFolderName })
+  }
+
+  const save = async () => {
+    try {
+      if (feedId) {
+        updateFoldersAssociatedToFeed({
+          rssSourceId: feedId,
+          updatedRssFolderIds: without(markedIds, NEW_FOLDER_ID),
+          currentRssFolderIds: (getFoldersByFeedId(folders)[feedId] ?? []).map(({ id }) => id),
+          options: BY_TAP,
+        })
+        if (markedIds.includes(NEW_FOLDER_ID)) {
+          const { id } = await createRssFolder(newFolderName, '', { userInteraction: 'click' })
+          addRssIdsToRssFolder({ rssFolderId: id, rssSourceIds: [feedId], options: BY_TAP })
+        }
+      }
+      close()
+    } catch (error) {
+      logger.error('Could not create the folder', { error: createError(error).message })
+      createToast({ content: 'The folder could not be created', category: 'error' })
+    }
+  }
+  return (
+    <TitledSheet
+      sheet={SubMenu.ManageFoldersForFeed}
+      title="Manage folders with feed"
+      openHeight={400}
+      scrollAllowance={windowHeight - 450}
+      leftButtonText="Cancel"
+      onLeftButtonPress={close}
+      onRightButtonPress={() => void save()}
+      onClose={() => setNewFolderName('')}
+    >
+      <SheetThemedTextInput
+        autoFocus
+        value={newFolderName}
+        onChangeText={(text) => {
+          setNewFolderName(text)
+          // The mark was for the name before.
+          setMarkedIds((ids) => without(ids, NEW_FOLDER_ID))
+        }}
+        placeholder="New folder..."
+        style={{ marginTop: 16 }}
+      />
+      <List>
+        {rows.map(({ id, name = '' }) => (
+          <MarkableItem
+            key={id}
+            name={name}
+            image={<SvgIcon svg={FolderIcon} color={iconSecondary} width={22} height={22} />}
+            isMarked={markedIds.includes(id)}
+            onPress={() => setMarkedIds((ids) => xor(ids, [id]))}
+          />
+        ))}
+      </List>
+    </TitledSheet>
+  )
+}

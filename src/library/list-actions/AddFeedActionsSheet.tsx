@@ -1,0 +1,23 @@
+import { SubMenu } from '#/foundations/screenEnums'
+import { ListActionItem } from '#/library/ListActionItem'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { openAddFeedFolderSubmenu, openSubscribeToFeedSubmenu } from '#/store/sheets'
+import { FeedIcon, FolderIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+
+export const AddFeedActionsSheet = () => (
+  <TitledSheet sheet={SubMenu.AddFeedActions} title="Add" openHeight={257}>
+    <List>
+      <ListActionItem
+        label="Subscribe to RSS feed"
+        icon={FeedIcon}
+        onPress={() => void openSubscribeToFeedSubmenu()}
+      />
+      <ListActionItem
+        label="Add new folder"
+        icon={FolderIcon}
+        onPress={() => void openAddFeedFolderSubmenu()}
+      />
+    </List>
+  </TitledSheet>
+)

@@ -1,0 +1,151 @@
+import { Fragment } from 'react'
+import {
+  deleteAllDocumentsInList,
+  markDocumentsAsOpenOrUnopen,
+  newMoveAllDocsToNewStatus,
+} from '#/documents/bulkActions'
+import { getFocusedDocumentListQuery } from '#/documents/getFocusedDocumentListQuery'
+import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documentAccessors'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { BulkActionType, SubMenu } from '#/foundations/screenEnums'
+import type { MangoQuery } from '#/foundations/stateTypes'
+import { confirm } from '#/library/confirm'
+import { ListActionItem } from '#/library/ListActionItem'
+import { useActiveDocumentListRef } from '#/lists/activeDocumentList'
+import { DocumentLocationIconMap } from '#/lists/MoveDocActions'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { globalState } from '#/store/globalState'
+import { useDocumentLocations } from '#/store/libraryHooks'
+import { setMobileSubmenuOpen } from '#/store/sheets'
+import { aboveBelowOrAll, groupTitleByBulkType } from '#/store/sortRules'
+import { createToast } from '#/store/toasts'
+import {
+  SeenAboveIcon,
+  SeenBelowIcon,
+  SeenIcon,
+  UnseenAboveIcon,
+  UnseenBelowIcon,
+  UnseenIcon,
+} from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+import { ListDivider } from '#/ui/ListDivider'
+
+const logger = makeLogger('BulkActionsSheet')
+const options = { userInteraction: 'unknown' }
+
+const SEEN_ICONS = { all: SeenIcon, above: SeenAboveIcon, below: SeenBelowIcon }
+const UNSEEN_ICONS = { all: UnseenIcon, above: UnseenAboveIcon, below: UnseenBelowIcon }
+
+/** Changes every document of the list on screen, or those above or below the focused one. */
+export const BulkActionsSheet = () => (
+  <TitledSheet
+    sheet={SubMenu.BulkActions}
+    title="Apply bulk actions"
+    openHeight={500}
+    scrollAllowance={200}
+  >
+    <ActionGroups />
+  </TitledSheet>
+)
+
+function ActionGroups() {
+  const focusedDocumentId = globalState((state) => state.focusedDocumentId)
+  const makeGroup = (type: BulkActionType, cutoffDocId?: string) => (
+    <Fragment key={type}>
+      <ListDivider label={groupTitleByBulkType[type]} />
+      <ActionGroup range={aboveBelowOrAll(type)} cutoffDocId={cutoffDocId} />
+    </Fragment>
+  )
+  return (
+    <>
+      {makeGroup(BulkActionType.AllDocs)}
+      {focusedDocumentId ? makeGroup(BulkActionType.AboveFocusedDoc, focusedDocumentId) : null}
+      {focusedDocumentId ? makeGroup(BulkActionType.BelowFocusedDoc, focusedDocumentId) : null}
+    </>
+  )
+}
+
+interface ActionGroupProps {
+  range: 'all' | 'above' | 'below'
+  /** The document that the range ends or begins beside. */
+  cutoffDocId?: string
+}
+
+function ActionGroup({ range, cutoffDocId }: ActionGroupProps) {
+  const locations = useDocumentLocations()
+  const listName = globalState((state) => state.mobileFocusedListState.routeName)
+  const list = useActiveDocumentListRef()
+
+  const apply = async (
+    action: (docQuery: MangoQuery | undefined) => Promise<void>,
+    { takesDocumentsAway }: { takesDocumentsAway: boolean },
+  ) => {
+    try {
+      const docQuery = await getFocusedDocumentListQuery(
+        range !== 'all' && cutoffDocId ? { direction: range, cutoffDocId } : undefined,
+      )
+      // Goes on for as long as there are documents, and tells of itself in toasts.
+      action(docQuery).catch(reportFailure)
+      if (takesDocumentsAway && range === 'above') {
+        list?.scrollToIndex({ index: 0, animated: true })
+      }
+      await setMobileSubmenuOpen(SubMenu.BulkActions, false)
+    } catch (error) {
+      reportFailure(error)
+    }
+  }
+  const mark = (markAsOpen: boolean) =>
+    void apply((docQuery) => markDocumentsAsOpenOrUnopen({ docQuery, markAsOpen, options }), {
+      takesDocumentsAway: false,
+    })
+
+  return (
+    <List style={{ marginTop: 8 }}>
+      {locations
+        .filter((location) => location !== listName)
+        .map((location) => (
+          <ListActionItem
+            key={location}
+            label={`Move ${range} to ${getUIFriendlyNameForDocumentLocation(location)}`}
+            icon={DocumentLocationIconMap[location]}
+            onPress={() =>
+              void apply(
+                (docQuery) => newMoveAllDocsToNewStatus({ docQuery, newStatus: location, options }),
+                { takesDocumentsAway: true },
+              )
+            }
+          />
+        ))}
+      <ListActionItem
+        label={`Mark ${range} as seen`}
+        icon={SEEN_ICONS[range]}
+        onPress={() => mark(true)}
+      />
+      <ListActionItem
+        label={`Mark ${range} as unseen`}
+        icon={UNSEEN_ICONS[range]}
+        onPress={() => mark(false)}
+      />
+      <ListActionItem
+        isDanger
+        label={`Delete ${range} documents`}
+        onPress={() =>
+          confirm(
+            `Deleting ${range} documents`,
+            'Deleting the documents will also delete their annotations (notes and highlights).',
+            () =>
+              void apply((docQuery) => deleteAllDocumentsInList({ docQuery, options }), {
+                takesDocumentsAway: true,
+              }),
+          )
+        }
+      />
+    </List>
+  )
+}
+
+function reportFailure(error: unknown): void {
+  logger.error('A bulk action failed', { error: createError(error).message })
+  createToast({ content: 'The documents could not be changed', category: 'error' })
+}

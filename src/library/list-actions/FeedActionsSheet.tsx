@@ -1,0 +1,51 @@
+import { useNavigation } from '@react-navigation/native'
+import { removeFeed } from '#/documents/feeds'
+import { SubMenu } from '#/foundations/screenEnums'
+import { confirm } from '#/library/confirm'
+import { ListActionItem } from '#/library/ListActionItem'
+import {
+  BulkActionsAction,
+  SortDocumentsAction,
+  SplitViewAction,
+} from '#/library/list-actions/commonActions'
+import { useListOnScreen } from '#/library/listOnScreen'
+import { messageCopy } from '#/reading/panels/info/subscription'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { openEditFeedSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
+import { EditIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+import { inTab } from '#/ui/routes'
+
+/** For the list of one feed. */
+export function FeedActionsSheet() {
+  const navigation = useNavigation()
+  const { feedId, view } = useListOnScreen()
+  const unsubscribe = () => {
+    removeFeed(feedId, { userInteraction: 'click-feed-sources-list' })
+    void setMobileSubmenuOpen(SubMenu.FeedActions, false)
+    navigation.navigate(...inTab('Feed', 'ManageFeedSourcesInFeed', { previousViewName: 'Feed' }))
+  }
+  return (
+    <TitledSheet sheet={SubMenu.FeedActions} title="Individual feed actions" openHeight={400}>
+      <List>
+        <ListActionItem
+          label="Edit feed name and description"
+          icon={EditIcon}
+          onPress={() => void openEditFeedSubMenu()}
+        />
+        <SortDocumentsAction />
+        {view ? <SplitViewAction /> : null}
+        <BulkActionsAction />
+      </List>
+      <List>
+        <ListActionItem
+          isDanger
+          label="Unsubscribe from feed"
+          onPress={() =>
+            confirm('Remove Subscription?', messageCopy.removeFeedWarningText, unsubscribe)
+          }
+        />
+      </List>
+    </TitledSheet>
+  )
+}

@@ -1,0 +1,34 @@
+import { useNavigation } from '@react-navigation/native'
+import { SubMenu } from '#/foundations/screenEnums'
+import { ListActionItem } from '#/library/ListActionItem'
+import { BulkActionsAction, SortDocumentsAction } from '#/library/list-actions/commonActions'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { setCmdPaletteOpen } from '#/store/sheets'
+import { FeedIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+import { inTab } from '#/ui/routes'
+
+/** For the lists of all feeds. */
+export function FeedsActionsSheet() {
+  const navigation = useNavigation()
+  return (
+    <TitledSheet sheet={SubMenu.FeedsActions} title="Feed actions" openHeight={450}>
+      <List>
+        <ListActionItem
+          label="Manage feeds"
+          icon={FeedIcon}
+          onPress={() => {
+            navigation.navigate(
+              ...inTab('Feed', 'ManageFeedSourcesInFeed', { previousViewName: 'Feed' }),
+            )
+            void setCmdPaletteOpen(false, { userInteraction: 'unknown' })
+          }}
+        />
+      </List>
+      <List>
+        <SortDocumentsAction />
+        <BulkActionsAction />
+      </List>
+    </TitledSheet>
+  )
+}

@@ -1,0 +1,32 @@
+import { useNavigation } from '@react-navigation/native'
+import { SubMenu } from '#/foundations/screenEnums'
+import { ListActionItem } from '#/library/ListActionItem'
+import { BulkActionsAction, SortDocumentsAction } from '#/library/list-actions/commonActions'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { setCmdPaletteOpen } from '#/store/sheets'
+import { TagIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+import { inTab } from '#/ui/routes'
+
+/** For the library's own lists, and for queries that name neither one feed nor one tag. */
+export function LibraryOptionsSheet() {
+  const navigation = useNavigation()
+  return (
+    <TitledSheet sheet={SubMenu.AllCommands} title="Library actions" openHeight={450}>
+      <List>
+        <ListActionItem
+          label="Manage tags"
+          icon={TagIcon}
+          onPress={() => {
+            navigation.navigate(...inTab('Library', 'ManageTags', { previousViewName: 'Library' }))
+            void setCmdPaletteOpen(false, { userInteraction: 'unknown' })
+          }}
+        />
+      </List>
+      <List>
+        <SortDocumentsAction />
+        <BulkActionsAction />
+      </List>
+    </TitledSheet>
+  )
+}

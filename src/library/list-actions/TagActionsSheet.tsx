@@ -1,0 +1,76 @@
+import { useNavigation } from '@react-navigation/native'
+import { removeTagFromAllDocs } from '#/documents/tags'
+import { SubMenu } from '#/foundations/screenEnums'
+import { confirm } from '#/library/confirm'
+import { ListActionItem } from '#/library/ListActionItem'
+import {
+  BulkActionsAction,
+  SortDocumentsAction,
+  SplitViewAction,
+} from '#/library/list-actions/commonActions'
+import { useListOnScreen } from '#/library/listOnScreen'
+import { useTagOnScreen } from '#/library/tags/useTagOnScreen'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import {
+  openCreateViewFromTagSubMenu,
+  openEditTagSubMenu,
+  setMobileSubmenuOpen,
+} from '#/store/sheets'
+import { EditIcon, ViewIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+import { inTab } from '#/ui/routes'
+
+/** For the list of one tag. */
+export const TagActionsSheet = () => (
+  <TitledSheet sheet={SubMenu.TagActions} title="Tag actions" openHeight={400}>
+    <Actions />
+  </TitledSheet>
+)
+
+function Actions() {
+  const navigation = useNavigation()
+  const { view } = useListOnScreen()
+  const tag = useTagOnScreen()
+  if (!tag) {
+    return null
+  }
+  const remove = () => {
+    void removeTagFromAllDocs({ tagName: tag.name, options: { userInteraction: 'tap' } })
+    void setMobileSubmenuOpen(SubMenu.TagActions, false)
+    navigation.navigate(...inTab('Library', 'ManageTags', { previousViewName: 'Library' }))
+  }
+  return (
+    <>
+      <List>
+        <ListActionItem
+          label="Edit tag"
+          icon={EditIcon}
+          onPress={() => void openEditTagSubMenu()}
+        />
+        {view ? null : (
+          <ListActionItem
+            label="Create view from tag"
+            icon={ViewIcon}
+            onPress={() => void openCreateViewFromTagSubMenu()}
+          />
+        )}
+        <SortDocumentsAction />
+        {view ? <SplitViewAction /> : null}
+        <BulkActionsAction />
+      </List>
+      <List>
+        <ListActionItem
+          isDanger
+          label="Remove tag"
+          onPress={() =>
+            confirm(
+              'Remove tag?',
+              'Removing this tag will also remove it from all the docs.',
+              remove,
+            )
+          }
+        />
+      </List>
+    </>
+  )
+}

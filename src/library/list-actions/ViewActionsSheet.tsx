@@ -1,0 +1,104 @@
+import { useNavigation } from '@react-navigation/native'
+import { removeFilteredView } from '#/documents/filteredViews'
+import {
+  isAllowedToDeleteFilteredView,
+  isAllowedToEditFilteredView,
+} from '#/filters-compiler/viewConstants'
+import { SubMenu } from '#/foundations/screenEnums'
+import type { FilteredView } from '#/foundations/stateTypes'
+import { confirm } from '#/library/confirm'
+import { ListActionItem } from '#/library/ListActionItem'
+import {
+  BulkActionsAction,
+  SortDocumentsAction,
+  SplitViewAction,
+} from '#/library/list-actions/commonActions'
+import { useListOnScreen } from '#/library/listOnScreen'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { openEditQuerySubMenu, openEditViewSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
+import { EditIcon, SearchIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+import { inTab } from '#/ui/routes'
+
+/** For a saved view or a feed folder. */
+export function ViewActionsSheet() {
+  const { view } = useListOnScreen()
+  return (
+    <TitledSheet
+      sheet={SubMenu.ViewActions}
+      title={view?.rssFolderId ? 'Folder actions' : 'Filtered view actions'}
+      openHeight={400}
+    >
+      {view ? <Actions view={view} /> : null}
+    </TitledSheet>
+  )
+}
+
+function Actions({ view }: { view: FilteredView }) {
+  const isFolder = Boolean(view.rssFolderId)
+  const isEditable = isAllowedToEditFilteredView(view)
+  return (
+    <>
+      <List>
+        {isFolder || isEditable ? (
+          <>
+            <ListActionItem
+              label={isFolder ? 'Edit folder name and description' : 'Edit name and description'}
+              icon={EditIcon}
+              onPress={() => void openEditViewSubMenu()}
+            />
+            {isEditable ? (
+              <ListActionItem
+                label="Edit query"
+                icon={SearchIcon}
+                onPress={() => void openEditQuerySubMenu()}
+              />
+            ) : null}
+            <SortDocumentsAction />
+            {isEditable ? <SplitViewAction /> : null}
+          </>
+        ) : null}
+        <BulkActionsAction />
+      </List>
+      {isAllowedToDeleteFilteredView(view.id) ? <DeleteView view={view} /> : null}
+    </>
+  )
+}
+
+function DeleteView({ view }: { view: FilteredView }) {
+  const navigation = useNavigation()
+  const remove = () => {
+    void setMobileSubmenuOpen(SubMenu.ViewActions, false)
+    removeFilteredView(view.id, { userInteraction: 'tap' })
+    if (view.rssFolderId) {
+      navigation.navigate(...inTab('Feed', 'TabsList', { screen: 'unseen' }))
+    } else {
+      navigation.navigate(...inTab('Search', 'DocumentSearchContainer'))
+    }
+  }
+  return (
+    <List>
+      {view.rssFolderId ? (
+        <ListActionItem
+          isDanger
+          label="Delete folder"
+          onPress={() =>
+            confirm('Delete folder?', 'Are you sure you want to delete this folder?', remove)
+          }
+        />
+      ) : (
+        <ListActionItem
+          isDanger
+          label="Delete filtered view"
+          onPress={() =>
+            confirm(
+              'Permanently delete this filtered view?',
+              'If you click Delete, none of your documents will be deleted, but the filter will be permanently removed and need to be manually recreated.',
+              remove,
+            )
+          }
+        />
+      )}
+    </List>
+  )
+}

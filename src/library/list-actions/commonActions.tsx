@@ -1,0 +1,25 @@
+import { ListActionItem } from '#/library/ListActionItem'
+import { openBulkActionsSubMenu, openSortListSubmenu, openSplitBySubMenu } from '#/store/sheets'
+import { BulkEditIcon, FilterIcon, SortIcon } from '#/ui/icons/icons'
+
+/** Rows that several of the sheets offer. */
+
+export const SortDocumentsAction = () => (
+  <ListActionItem
+    label="Sort documents"
+    icon={SortIcon}
+    onPress={() => void openSortListSubmenu()}
+  />
+)
+
+export const SplitViewAction = () => (
+  <ListActionItem label="Split view" icon={FilterIcon} onPress={() => void openSplitBySubMenu()} />
+)
+
+export const BulkActionsAction = () => (
+  <ListActionItem
+    label="Bulk actions"
+    icon={BulkEditIcon}
+    onPress={() => void openBulkActionsSubMenu()}
+  />
+)

@@ -1,0 +1,111 @@
+import { useEffect, useMemo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { overrideLanguage } from '#/documents/overrides'
+import { getDocumentLanguage } from '#/foundations/documentAccessors'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { Spacing } from '#/foundations/spacing'
+import { FuseSearch } from '#/foundations/text'
+import {
+  getAllLanguageNames,
+  getLanguageCode,
+  getLanguageName,
+  UNKNOWN_LANGUAGE,
+} from '#/library/languageNames'
+import { useEditedDocument } from '#/library/metadata/useEditedDocument'
+import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { createToast } from '#/store/toasts'
+import { BottomSheet } from '#/ui/BottomSheet'
+import { BottomSheetTopRow } from '#/ui/BottomSheetTopRow'
+import { SheetCancelableThemedTextInput } from '#/ui/CancelableThemedTextInput'
+import { ListItem } from '#/ui/ListItem'
+import { SheetThemedText } from '#/ui/ThemedText'
+import { useWindowHeight } from '#/ui/useWindowHeight'
+import { VirtualizedBottomSheetList } from '#/ui/VirtualizedBottomSheetList'
+
+const logger = makeLogger('EditLanguageSheet')
+const ROW_HEIGHT = 57
+
+const close = () => void setMobileSubmenuOpen(SubMenu.EditLanguageSheet, false)
+
+/** Corrects the language of a document; "Unknown" takes the correction back. */
+export function EditLanguageSheet() {
+  const windowHeight = useWindowHeight()
+  const isOpen = useMobileSubmenuOpen(SubMenu.EditLanguageSheet)
+  const doc = useEditedDocument()
+  const currentName = getLanguageName(getDocumentLanguage(doc))
+  const [filterText, setFilterText] = useState('')
+  useEffect(() => setFilterText(currentName), [currentName])
+  const names = useFilteredLanguageNames(filterText)
+
+  const choose = async (name: string) => {
+    if (!doc) {
+      return
+    }
+    try {
+      const language = name === UNKNOWN_LANGUAGE ? undefined : getLanguageCode(name)
+      await overrideLanguage(doc.id, { language }, { userInteraction: 'tap' })
+    } catch (error) {
+      logger.error('Could not change the language', { error: createError(error).message })
+      createToast({ content: 'The language could not be changed', category: 'error' })
+    }
+  }
+  return (
+    <BottomSheet
+      isOpen={isOpen}
+      openHeight={windowHeight - 100}
+      backdrop={false}
+      shadow
+      onClose={() => {
+        setFilterText('')
+        close()
+      }}
+      topRowComponent={
+        <View style={styles.top}>
+          <BottomSheetTopRow rightButtonText="Done" onRightButtonPress={close}>
+            <SheetThemedText size={17} style={styles.title}>
+              Document language
+            </SheetThemedText>
+          </BottomSheetTopRow>
+          <SheetCancelableThemedTextInput
+            autoFocus
+            autoCapitalize="none"
+            value={filterText}
+            onChangeText={setFilterText}
+            onCancel={() => setFilterText('')}
+            placeholder="Find language"
+            containerStyle={styles.filter}
+          />
+        </View>
+      }
+    >
+      <View style={styles.body}>
+        <VirtualizedBottomSheetList itemHeight={ROW_HEIGHT}>
+          {names.map((name) => (
+            <ListItem
+              key={name}
+              height={ROW_HEIGHT - 1}
+              aria-label={name}
+              onPress={() => void choose(name)}
+            >
+              <SheetThemedText size={18}>{name}</SheetThemedText>
+            </ListItem>
+          ))}
+        </VirtualizedBottomSheetList>
+      </View>
+    </BottomSheet>
+  )
+}
+
+function useFilteredLanguageNames(filterText: string): string[] {
+  const allNames = useMemo(() => [...getAllLanguageNames(), UNKNOWN_LANGUAGE], [])
+  return useMemo(() => FuseSearch(allNames, filterText), [allNames, filterText])
+}
+
+const styles = StyleSheet.create({
+  top: { width: '100%' },
+  title: { fontWeight: '500' },
+  filter: { marginTop: 12, marginHorizontal: Spacing.baseHorizontalMargin },
+  body: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
+})

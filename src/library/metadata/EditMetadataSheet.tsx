@@ -1,0 +1,211 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, type TextInput, View } from 'react-native'
+import { overrideDocProps } from '#/documents/overrides'
+import { getDocumentLanguage, getReadingPositionInfo } from '#/foundations/documentAccessors'
+import type { Document } from '#/foundations/documentTypes'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { Spacing } from '#/foundations/spacing'
+import { getLanguageName } from '#/library/languageNames'
+import {
+  getMetadata,
+  getMetadataChanges,
+  getNextProgress,
+  type Metadata,
+} from '#/library/metadata/metadataChanges'
+import { useEditedDocument } from '#/library/metadata/useEditedDocument'
+import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { createToast } from '#/store/toasts'
+import { BottomSheet } from '#/ui/BottomSheet'
+import { BottomSheetTopRow } from '#/ui/BottomSheetTopRow'
+import { SheetThemedText } from '#/ui/ThemedText'
+import { SheetThemedTextInput } from '#/ui/ThemedTextInput'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme } from '#/ui/theming'
+import { useKeyboardHeight } from '#/ui/useKeyboardHeight'
+import { useWindowHeight } from '#/ui/useWindowHeight'
+
+const logger = makeLogger('EditMetadataSheet')
+
+const close = () => void setMobileSubmenuOpen(SubMenu.EditMetadata, false)
+
+/** Corrects what is known of a document. */
+export function EditMetadataSheet() {
+  const doc = useEditedDocument()
+  return doc ? <SheetOfDocument doc={doc} /> : null
+}
+
+function SheetOfDocument({ doc }: { doc: Document }) {
+  const styles = useStyleWithTheme(makeStyles)
+  const height = useWindowHeight() - 100
+  const keyboardHeight = useKeyboardHeight()
+  const isOpen = useMobileSubmenuOpen(SubMenu.EditMetadata)
+  const [edited, setEdited] = useState<Metadata>(() => getMetadata(doc))
+  useEffect(() => {
+    if (isOpen) {
+      setEdited(getMetadata(doc))
+    }
+    // What arrives meanwhile must not take away what is being typed.
+  }, [isOpen, doc.id])
+  const edit = (changes: Partial<Metadata>) => setEdited((old) => ({ ...old, ...changes }))
+  const changes = getMetadataChanges(doc, edited)
+
+  const save = async () => {
+    if (!changes) {
+      return
+    }
+    close()
+    try {
+      await overrideDocProps(doc.id, changes, { userInteraction: 'keypress' })
+    } catch (error) {
+      logger.error('Could not save the metadata', { error: createError(error).message })
+      createToast({ content: 'The metadata could not be saved', category: 'error' })
+    }
+  }
+  return (
+    <BottomSheet
+      isOpen={isOpen}
+      openHeight={height}
+      disablePanHandlers
+      onClose={close}
+      topRowComponent={
+        <BottomSheetTopRow
+          leftButtonText="Cancel"
+          onLeftButtonPress={close}
+          rightButtonText="   Save"
+          rightButtonTextStyle={{ opacity: changes ? 1 : 0.5 }}
+          onRightButtonPress={() => void save()}
+        >
+          <SheetThemedText size={17} style={styles.sheetTitle}>
+            Edit metadata
+          </SheetThemedText>
+        </BottomSheetTopRow>
+      }
+    >
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        style={{ height }}
+        contentContainerStyle={[styles.body, { paddingBottom: 100 + keyboardHeight }]}
+      >
+        <MetadataTextInput
+          title="Title"
+          value={edited.title}
+          onChangeText={(title) => edit({ title })}
+        />
+        <MetadataTextInput
+          title="Author"
+          value={edited.author}
+          onChangeText={(author) => edit({ author })}
+        />
+        <MetadataTextInput
+          title="Summary"
+          value={edited.summary}
+          onChangeText={(summary) => edit({ summary })}
+        />
+        <Field
+          title="Reading progress"
+          action={
+            <Pressable
+              role="button"
+              hitSlop={10}
+              onPress={() => edit({ docProgress: getNextProgress(edited.docProgress) })}
+            >
+              <SheetThemedText size={15} style={styles.action}>
+                {edited.docProgress > 0 ? 'Reset' : 'Mark read'}
+              </SheetThemedText>
+            </Pressable>
+          }
+        >
+          <SheetThemedText size={17} style={styles.text}>
+            {getReadingPositionInfo(doc, edited.docProgress)}
+          </SheetThemedText>
+        </Field>
+        <Pressable
+          role="button"
+          aria-label="Language"
+          onPress={() => void setMobileSubmenuOpen(SubMenu.EditLanguageSheet, true)}
+        >
+          <Field title="Language">
+            <SheetThemedText size={17} style={styles.text}>
+              {getLanguageName(getDocumentLanguage(doc))}
+            </SheetThemedText>
+          </Field>
+        </Pressable>
+      </ScrollView>
+    </BottomSheet>
+  )
+}
+
+function Field({
+  title,
+  action,
+  children,
+}: {
+  title: string
+  action?: ReactNode
+  children: ReactNode
+}) {
+  const styles = useStyleWithTheme(makeStyles)
+  return (
+    <View style={styles.field}>
+      <View style={styles.fieldTop}>
+        <SheetThemedText secondary size={15}>
+          {title}
+        </SheetThemedText>
+        {action}
+      </View>
+      {children}
+    </View>
+  )
+}
+
+interface MetadataTextInputProps {
+  title: string
+  value: string
+  onChangeText: (text: string) => void
+}
+
+/** Takes touches only while it is being edited, so that a drag over it scrolls the page. */
+function MetadataTextInput({ title, value, onChangeText }: MetadataTextInputProps) {
+  const styles = useStyleWithTheme(makeStyles)
+  const input = useRef<TextInput>(null)
+  const [isEditing, setIsEditing] = useState(false)
+  return (
+    <Pressable
+      onPress={() => {
+        setIsEditing(true)
+        input.current?.focus()
+      }}
+    >
+      <Field title={title}>
+        <View style={{ pointerEvents: isEditing ? 'auto' : 'none' }}>
+          <SheetThemedTextInput
+            ref={input}
+            multiline
+            aria-label={title}
+            value={value}
+            onChangeText={onChangeText}
+            onBlur={() => setIsEditing(false)}
+            style={styles.input}
+          />
+        </View>
+      </Field>
+    </Pressable>
+  )
+}
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    sheetTitle: { fontWeight: '500' },
+    body: { paddingHorizontal: Spacing.baseHorizontalMargin },
+    field: {
+      paddingVertical: 12,
+      borderBottomWidth: 1,
+      borderBottomColor: theme.borderSecondaryAlpha,
+    },
+    fieldTop: { flexDirection: 'row', justifyContent: 'space-between', marginBottom: 4 },
+    action: { color: theme.textInteractive, fontWeight: '500' },
+    text: { lineHeight: 24 },
+    input: { padding: 0, backgroundColor: 'transparent', fontSize: 17, lineHeight: 24 },
+  })

@@ -1,0 +1,15 @@
+import type { GlobalTag } from '#/foundations/documentTypes'
+
+/** The new name is that of another tag. */
+export function needsToMergeTags({
+  globalTagsObject,
+  prevTagName,
+  newTagName,
+}: {
+  globalTagsObject: Record<string, GlobalTag>
+  prevTagName: string
+  newTagName: string
+}): boolean {
+  const newId = newTagName.toLocaleLowerCase()
+  return newId in globalTagsObject && prevTagName.toLocaleLowerCase() !== newId
+}

@@ -1,0 +1,95 @@
+import { useNavigation } from '@react-navigation/native'
+import { saveFilteredView } from '#/documents/filteredViews'
+import { renameTag } from '#/documents/tags'
+import type { GlobalTag } from '#/foundations/documentTypes'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { cleanAndValidateTagName } from '#/foundations/tagNames'
+import { confirm } from '#/library/confirm'
+import { FormSheet } from '#/library/FormSheet'
+import { needsToMergeTags } from '#/library/tags/needsToMergeTags'
+import { useTagOnScreen } from '#/library/tags/useTagOnScreen'
+import { makeReplacement } from '#/library/views/replaceListOnScreen'
+import { showAlert } from '#/platform/alerts'
+import { useGlobalTagsAsObject } from '#/store/libraryHooks'
+import { createToast } from '#/store/toasts'
+import { inTab } from '#/ui/routes'
+
+const logger = makeLogger('tagSheets')
+const BY_TAP = { userInteraction: 'tap' }
+
+interface TagFormBottomSheetProps {
+  subMenuName: SubMenu
+  title: string
+  tag: GlobalTag | undefined
+  onSave: (name: string, tag: GlobalTag) => void
+}
+
+/** One name, which begins as that of the tag on screen. */
+const TagFormBottomSheet = ({ subMenuName, title, tag, onSave }: TagFormBottomSheetProps) =>
+  tag ? (
+    <FormSheet
+      sheet={subMenuName}
+      title={title}
+      openHeight={300}
+      fields={[{ name: 'name', label: 'Name', placeholder: 'Name' }]}
+      initialTexts={{ name: tag.name }}
+      findMistake={({ name }) => (name ? undefined : 'Please, enter a name')}
+      onAccept={({ name }) => onSave(name, tag)}
+    />
+  ) : null
+
+/** Renames the tag in every document and every saved view. */
+export function EditTagSheet() {
+  const navigation = useNavigation()
+  const tag = useTagOnScreen()
+  const [globalTagsObject] = useGlobalTagsAsObject()
+
+  const rename = async (prevTagName: string, newTagName: string) => {
+    try {
+      await renameTag({ prevTagName, newTagName, options: BY_TAP })
+    } catch (error) {
+      logger.error('Could not rename the tag', { error: createError(error).message })
+      createToast({ content: 'The tag could not be renamed', category: 'error' })
+      return
+    }
+    // The list on screen shows a tag that is no more.
+    const params = { canGoBack: false }
+    const replacement = makeReplacement(navigation.getState(), 'ManageTags', params)
+    if (replacement) {
+      navigation.dispatch(replacement)
+    } else {
+      navigation.navigate(...inTab('Library', 'ManageTags', params))
+    }
+  }
+  const save = (name: string, { name: prevTagName }: GlobalTag) => {
+    const { cleanTagName, validationError } = cleanAndValidateTagName(name)
+    if (validationError) {
+      showAlert('Validation error', validationError.message)
+    } else if (needsToMergeTags({ globalTagsObject, prevTagName, newTagName: cleanTagName })) {
+      confirm(
+        'Merge tags?',
+        `Are you sure you want to merge the tag "${prevTagName}" into the existing "${cleanTagName}" tag?`,
+        () => void rename(prevTagName, cleanTagName),
+      )
+    } else {
+      void rename(prevTagName, cleanTagName)
+    }
+  }
+  return (
+    <TagFormBottomSheet subMenuName={SubMenu.EditTag} title="Edit tag" tag={tag} onSave={save} />
+  )
+}
+
+/** Saves a view that shows the tag. */
+export const CreateViewFromTag = () => (
+  <TagFormBottomSheet
+    subMenuName={SubMenu.CreateViewFromTag}
+    title="Create view"
+    tag={useTagOnScreen()}
+    onSave={(name, tag) =>
+      void saveFilteredView({ name, description: '', query: `tag:"${tag.name}"` }, '', BY_TAP)
+    }
+  />
+)

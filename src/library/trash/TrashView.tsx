@@ -1,0 +1,105 @@
+import type { NativeStackScreenProps } from '@react-navigation/native-stack'
+import { useCallback, useRef } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useCount } from '#/database/hooks'
+import { SortKey, SortOrder } from '#/foundations/documentEnums'
+import { SubMenu } from '#/foundations/screenEnums'
+import type { SortRule } from '#/foundations/stateTypes'
+import { EmptyTrashButton } from '#/library/trash/EmptyTrashButton'
+import { makeTrashCountQuery, TRASH_SELECTOR } from '#/library/trash/trashQuery'
+import type { DocumentListRef, ListedDocument } from '#/lists/DatabasePoweredDocumentList'
+import { DocumentList } from '#/lists/DocumentList'
+import { useNewScrollValue } from '#/lists/ListScrollValueContext'
+import { OpenDrawerButton } from '#/lists/OpenDrawerButton'
+import { useNavigationBarColors } from '#/lists/useNavigationBarColors'
+import { globalState } from '#/store/globalState'
+import { setMobileSubmenuOpen } from '#/store/sheets'
+import { setFocusedDocumentId } from '#/store/transientState'
+import { TrashIcon } from '#/ui/icons/icons'
+import { PageHeader } from '#/ui/PageHeader'
+import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
+import type { LibraryStackParams } from '#/ui/routes'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { ThemedText } from '#/ui/ThemedText'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme, useTheme } from '#/ui/theming'
+
+const LISTING = {
+  mangoQuery: { selector: TRASH_SELECTOR, sort: [{ '_meta.lwt': 'desc' as const }] },
+}
+const SORT_RULE: SortRule = {
+  id: 'trash-updated-at',
+  key: SortKey.UpdatedAt,
+  order: SortOrder.Desc,
+}
+
+/** The deleted documents that the device still holds. */
+export function TrashView({
+  route: { params },
+  navigation,
+}: NativeStackScreenProps<Pick<LibraryStackParams, 'TrashView'>, 'TrashView'>) {
+  const styles = useStyleWithTheme(makeStyles)
+  const token = globalState((state) => state.client.trashRevalidationToken)
+  const [count, { isFetching }] = useCount('documents', makeTrashCountQuery(token))
+  const listRef = useRef<DocumentListRef>(null)
+  const scrollValue = useNewScrollValue()
+  useNavigationBarColors()
+  const openActions = useCallback(async ({ id }: ListedDocument) => {
+    await setFocusedDocumentId(id, { userInteraction: 'tap' })
+    await setMobileSubmenuOpen(SubMenu.HandleTrashItem, true)
+  }, [])
+  return (
+    <QVSafeAreaView style={styles.screen}>
+      <PageHeader
+        title="Trash"
+        showDocumentCounts
+        documentListLength={count}
+        listScrollValue={scrollValue}
+        canGoBack={!params?.isLibraryView}
+        previousViewName="Search"
+        leftButton={<OpenDrawerButton navigation={navigation} />}
+      />
+      {count > 0 || isFetching ? (
+        <View style={styles.body}>
+          <DocumentList
+            dataSource={LISTING}
+            currentSortRule={SORT_RULE}
+            headerTitle="Trash"
+            matchedDocumentsCount={count}
+            listRef={listRef}
+            listScrollValue={scrollValue}
+            isTrashView
+            onPressDeleted={openActions}
+          />
+          <EmptyTrashButton deletedCount={count} />
+        </View>
+      ) : (
+        <EmptyTrashView />
+      )}
+    </QVSafeAreaView>
+  )
+}
+
+function EmptyTrashView() {
+  const styles = useStyleWithTheme(makeStyles)
+  const { iconFaint } = useTheme()
+  return (
+    <View style={styles.empty}>
+      <SvgIcon svg={TrashIcon} color={iconFaint} width={84} height={84} />
+      <ThemedText role="heading" size={17} style={styles.emptyTitle}>
+        Trash
+      </ThemedText>
+      <ThemedText secondary size={15}>
+        You have no documents in your trash.
+      </ThemedText>
+    </View>
+  )
+}
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    screen: { flex: 1, backgroundColor: theme.backgroundPrimary },
+    body: { flex: 1 },
+    empty: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 8, paddingBottom: 80 },
+    emptyTitle: { fontWeight: '600' },
+  })

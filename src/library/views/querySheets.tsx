@@ -1,0 +1,76 @@
+import { useNavigation } from '@react-navigation/native'
+import { updateFilteredView } from '#/documents/filteredViews'
+import { SubMenu } from '#/foundations/screenEnums'
+import { useListOnScreen } from '#/library/listOnScreen'
+import {
+  replaceListInTab,
+  replaceListOnScreen,
+  replaceModalList,
+} from '#/library/views/replaceListOnScreen'
+import { ViewQueryFormSheet } from '#/library/views/ViewQueryFormSheet'
+import { FilteredViewScreen } from '#/store/sortRules'
+import { inTab } from '#/ui/routes'
+
+const makeUnsavedListParams = (filterQuery: string) => ({
+  screen: FilteredViewScreen.SplitByNothing,
+  filterQuery,
+  previousViewName: 'Cancel',
+  previousRouteName: 'FilterQuerySheet',
+})
+
+/** Shows what a new query finds. */
+export function FilterQuerySheet() {
+  const navigation = useNavigation()
+  return (
+    <ViewQueryFormSheet
+      subMenuName={SubMenu.FilterQuery}
+      title="Filter by query"
+      rightButtonText="Show"
+      onSave={(query) =>
+        navigation.navigate(
+          ...inTab('Search', 'SearchFilteredViewDocumentList', makeUnsavedListParams(query)),
+        )
+      }
+    />
+  )
+}
+
+/** Changes the query of a list that nobody has saved. */
+export function EditUnsavedQuerySheet() {
+  const navigation = useNavigation()
+  const { query: initialQuery } = useListOnScreen()
+  return (
+    <ViewQueryFormSheet
+      subMenuName={SubMenu.EditUnsavedQuery}
+      title="Filter by query"
+      rightButtonText="Show"
+      initialQuery={initialQuery}
+      onSave={(query) => {
+        const params = makeUnsavedListParams(query)
+        if (!replaceModalList(navigation, params)) {
+          replaceListInTab(navigation, 'search', params)
+        }
+      }}
+    />
+  )
+}
+
+/** Changes the query of a saved view. */
+export function EditQuerySheet() {
+  const navigation = useNavigation()
+  const { view } = useListOnScreen()
+  return (
+    <ViewQueryFormSheet
+      subMenuName={SubMenu.EditQuery}
+      title="Edit query"
+      rightButtonText="Save"
+      initialQuery={view?.query}
+      onSave={(query) => {
+        if (view) {
+          updateFilteredView({ ...view, query }, { userInteraction: 'keypress' })
+          replaceListOnScreen(navigation, { filteredViewId: view.id })
+        }
+      }}
+    />
+  )
+}

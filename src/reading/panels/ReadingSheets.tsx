@@ -1,0 +1,37 @@
+import type { Document } from '#/foundations/documentTypes'
+import { DocumentActionsSheet } from '#/reading/panels/actions/DocumentActionsSheet'
+import { TriageSheet } from '#/reading/panels/actions/TriageSheet'
+import { YouTubeCaptionsLanguageListSheet } from '#/reading/panels/actions/YouTubeCaptionsLanguageListSheet'
+import { SearchInDocSheet } from '#/reading/panels/find/SearchInDocSheet'
+import { ImageActionsSheet } from '#/reading/panels/images/ImageActionsSheet'
+import { ImageModal } from '#/reading/panels/images/ImageModal'
+import { LinkActionsSheet } from '#/reading/panels/links/LinkActionsSheet'
+import { ExportAllHighlightsActionsSheet } from '#/reading/panels/notebook/ExportAllHighlightsActionsSheet'
+import { NotebookHighlightActionsSheet } from '#/reading/panels/notebook/NotebookHighlightActionsSheet'
+import { HighlightSheet } from '#/reading/panels/notes/HighlightSheet'
+import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
+
+interface ReadingSheetsProps {
+  doc: Document
+  /** A selection can still become a highlight. */
+  canHighlight: boolean
+  closeSidePanels: () => void
+}
+
+/** What opens over the text; all closed until the sheet state or a tapped picture opens one. */
+export function ReadingSheets({ doc, canHighlight, closeSidePanels }: ReadingSheetsProps) {
+  return (
+    <>
+      <DocumentActionsSheet />
+      <TriageSheet />
+      <YouTubeCaptionsLanguageListSheet />
+      <LinkActionsSheet />
+      <SearchInDocSheet isYoutubeVideo={getYoutubeIdFromUrl(doc.url ?? '') !== null} />
+      <NotebookHighlightActionsSheet returnToReadingView={closeSidePanels} />
+      <ExportAllHighlightsActionsSheet id={doc.id} />
+      <ImageModal />
+      <HighlightSheet canHighlight={canHighlight} />
+      <ImageActionsSheet />
+    </>
+  )
+}

@@ -1,0 +1,15 @@
+import { SubMenu } from '#/foundations/screenEnums'
+import { ImageActions } from '#/reading/annotationBar/ImageActions'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { globalState } from '#/store/globalState'
+import { List } from '#/ui/List'
+
+/** What can be done with the picture in the image viewer. */
+export function ImageActionsSheet() {
+  const imageUrl = globalState((state) => state.mobileDocumentImageModalData?.src)
+  return (
+    <TitledSheet sheet={SubMenu.ImageActions} title="Image actions" openHeight={300}>
+      <List>{imageUrl ? <ImageActions imageUrl={imageUrl} /> : null}</List>
+    </TitledSheet>
+  )
+}

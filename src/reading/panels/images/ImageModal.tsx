@@ -1,0 +1,217 @@
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
+import {
+  ActivityIndicator,
+  Image,
+  StyleSheet,
+  TouchableOpacity,
+  useWindowDimensions,
+} from 'react-native'
+import { GestureDetector } from 'react-native-gesture-handler'
+import Animated, { Easing, useAnimatedStyle, useDerivedValue } from 'react-native-reanimated'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { contentFrame } from '#/reading/contentFrameChannel'
+import { openHighlightSheet } from '#/reading/openHighlightSheet'
+import { SvgImage } from '#/reading/panels/images/SvgImage'
+import { useZoomGestures } from '#/reading/panels/images/useZoomGestures'
+import type { Size } from '#/reading/panels/images/zoom'
+import { deleteHighlightIfBare } from '#/reading/panels/notes/saveHighlightNote'
+import { isImageSrcSVG } from '#/reading-page/headerHtml'
+import { withQVTiming } from '#/store/animationTiming'
+import { useMobileAreAnimationsDisabled } from '#/store/displayModes'
+import { globalState } from '#/store/globalState'
+import { openHighlightSubMenu, openImageActionsSheet } from '#/store/sheets'
+import type { DocumentImageModalData } from '#/store/stateTree'
+import { createToast } from '#/store/toasts'
+import {
+  setMobileDocumentImageModalData,
+  unsetFocusedHighlightIdIfSafe,
+} from '#/store/transientState'
+import { ActionsIcon, CloseIcon, NoteIcon, TagIcon } from '#/ui/icons/icons'
+import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
+import { BASE_COLORS } from '#/ui/themes/palette'
+import { useTheme } from '#/ui/theming'
+import { useBackPress } from '#/ui/useBackPress'
+
+const logger = makeLogger('ImageModal')
+const TOOLBAR_HEIGHT = 90
+
+/** The picture that was tapped, over everything. */
+export function ImageModal() {
+  const image = globalState((state) => state.mobileDocumentImageModalData)
+  useEffect(
+    () => () => {
+      void setMobileDocumentImageModalData(null)
+      unsetFocusedHighlightIdIfSafe()
+    },
+    [],
+  )
+  return image?.src ? <ImageViewer key={image.src} image={image} /> : null
+}
+
+function ImageViewer({ image }: { image: DocumentImageModalData }) {
+  const window = useWindowDimensions()
+  const [isToolbarShown, setIsToolbarShown] = useState(true)
+  const annotation = useImageAnnotation(image)
+  const close = useCallback(() => {
+    annotation.finish()
+    unsetFocusedHighlightIdIfSafe()
+    void setMobileDocumentImageModalData(null)
+  }, [])
+  useBackPress(true, close)
+  const { gesture, pictureStyle, viewerStyle } = useZoomGestures({
+    picture: useNaturalSize(image.src),
+    window,
+    onTap: useCallback(() => setIsToolbarShown((isShown) => !isShown), []),
+    onClose: close,
+  })
+  return (
+    <Animated.View role="dialog" aria-label="Image" style={[styles.viewer, viewerStyle]}>
+      <GestureDetector gesture={gesture}>
+        <Animated.View style={[StyleSheet.absoluteFill, pictureStyle]}>
+          <Picture src={image.src} {...window} />
+        </Animated.View>
+      </GestureDetector>
+      <Toolbar isShown={isToolbarShown}>
+        <ToolbarButton label="Close" icon={CloseIcon} onPress={close} />
+        <ToolbarButton
+          label="Note"
+          icon={NoteIcon}
+          onPress={() => annotation.open(SubMenu.HighlightNote)}
+        />
+        <ToolbarButton
+          label="Tags"
+          icon={TagIcon}
+          onPress={() => annotation.open(SubMenu.HighlightTags)}
+        />
+        <ToolbarButton
+          label="Image actions"
+          icon={ActionsIcon}
+          onPress={() => void openImageActionsSheet()}
+        />
+      </Toolbar>
+    </Animated.View>
+  )
+}
+
+/** A picture gets a highlight when it is to hold a note or tags, and loses it when it got neither. */
+function useImageAnnotation(image: DocumentImageModalData) {
+  const createdId = useRef<string>(undefined)
+  const highlightImage = async () => {
+    await contentFrame.mobileSelectImageElementToHighlight(image.id)
+    const ids: (string | null)[] = await appEventEmitter.emitAsync('highlight')
+    createdId.current = ids.find(Boolean) ?? undefined
+    return createdId.current
+  }
+  const open = async (tab: SubMenu) => {
+    const highlightId = createdId.current ?? image.highlightId ?? (await highlightImage())
+    if (highlightId) {
+      await openHighlightSheet(highlightId, () => openHighlightSubMenu(tab))
+    }
+  }
+  return {
+    open: (tab: SubMenu) =>
+      void open(tab).catch((error) => {
+        logger.error('Could not highlight the image', { error: createError(error).message })
+        createToast({ content: 'This image can’t be highlighted', category: 'error' })
+      }),
+    finish() {
+      if (createdId.current) {
+        deleteHighlightIfBare(createdId.current).catch((error) =>
+          logger.error('Could not delete a highlight', { error: createError(error).message }),
+        )
+      }
+    },
+  }
+}
+
+function useNaturalSize(uri: string): Size {
+  const [size, setSize] = useState<Size>({ width: 1, height: 1 })
+  useEffect(() => {
+    Image.getSize(
+      uri,
+      (width, height) => setSize({ width, height }),
+      () => {
+        // A drawing may have no size of its own; it fills the window then.
+      },
+    )
+  }, [uri])
+  return size
+}
+
+function Picture({ src, width, height }: Size & { src: string }) {
+  const { activityIndicatorColor } = useTheme()
+  const [isLoading, setIsLoading] = useState(false)
+  if (isImageSrcSVG(src)) {
+    return <SvgImage uri={src} width={width} height={height} />
+  }
+  return (
+    <>
+      <Image
+        source={{ uri: src }}
+        resizeMode="contain"
+        style={{ width, height }}
+        onLoadStart={() => setIsLoading(true)}
+        onLoadEnd={() => setIsLoading(false)}
+      />
+      {isLoading ? (
+        <ActivityIndicator
+          size="large"
+          color={activityIndicatorColor}
+          style={[StyleSheet.absoluteFill, { top: 20 }]}
+        />
+      ) : null}
+    </>
+  )
+}
+
+function Toolbar({ isShown, children }: { isShown: boolean; children: ReactNode }) {
+  const areAnimationsDisabled = useMobileAreAnimationsDisabled()
+  const offset = useDerivedValue(() =>
+    withQVTiming(areAnimationsDisabled, isShown ? 0 : TOOLBAR_HEIGHT + 10, {
+      duration: 150,
+      easing: Easing.ease,
+    }),
+  )
+  const slide = useAnimatedStyle(() => ({ transform: [{ translateY: offset.value }] }))
+  return <Animated.View style={[styles.toolbar, slide]}>{children}</Animated.View>
+}
+
+interface ToolbarButtonProps {
+  label: string
+  icon: Drawing
+  onPress: () => void
+}
+
+const ToolbarButton = ({ label, icon, onPress }: ToolbarButtonProps) => (
+  <TouchableOpacity
+    role="button"
+    aria-label={label}
+    hitSlop={{ top: 20, bottom: 20, left: 10, right: 10 }}
+    onPress={onPress}
+  >
+    <SvgIcon svg={icon} color={BASE_COLORS.neutral95} width={32} height={32} />
+  </TouchableOpacity>
+)
+
+const styles = StyleSheet.create({
+  viewer: {
+    ...StyleSheet.absoluteFill,
+    zIndex: 199,
+    overflow: 'hidden',
+    backgroundColor: BASE_COLORS.black,
+  },
+  toolbar: {
+    position: 'absolute',
+    bottom: 0,
+    left: 0,
+    right: 0,
+    height: TOOLBAR_HEIGHT,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-evenly',
+    backgroundColor: BASE_COLORS.black,
+  },
+})

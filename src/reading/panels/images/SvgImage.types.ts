@@ -1,0 +1,5 @@
+export interface SvgImageProps {
+  uri: string
+  width: number
+  height: number
+}

@@ -1,0 +1,53 @@
+/** Where a picture lies: its centre, seen from the middle of the window, and how far it is zoomed in. */
+export interface PicturePlace {
+  x: number
+  y: number
+  scale: number
+}
+
+export interface Size {
+  width: number
+  height: number
+}
+
+export const MAX_SCALE = 10
+export const MIN_SCALE = 0.5
+
+/** A picture let go further from its place than this closes. */
+export const CLOSING_DISTANCE = 75
+const INVISIBLE_DISTANCE = 300
+
+/** The place at another scale, while the picture stays put under the point (from the window's corner). */
+export function zoomAbout(
+  place: PicturePlace,
+  point: { x: number; y: number },
+  scale: number,
+  window: Size,
+): PicturePlace {
+  'worklet'
+  const fromCentre = { x: point.x - window.width / 2, y: point.y - window.height / 2 }
+  const growth = scale / place.scale
+  return {
+    x: fromCentre.x - (fromCentre.x - place.x) * growth,
+    y: fromCentre.y - (fromCentre.y - place.y) * growth,
+    scale,
+  }
+}
+
+/** How far the picture can be moved either way before its edge comes into the window. */
+export function getRoom(picture: Size, window: Size, scale: number): { x: number; y: number } {
+  'worklet'
+  const fit = Math.min(window.width / picture.width, window.height / picture.height)
+  return {
+    x: Math.max((picture.width * fit * scale - window.width) / 2, 0),
+    y: Math.max((picture.height * fit * scale - window.height) / 2, 0),
+  }
+}
+
+/** Only a picture that isn't zoomed in fades as it is dragged away. */
+export function getViewerOpacity({ y, scale }: PicturePlace): number {
+  'worklet'
+  const distance = scale > 1 ? 0 : Math.abs(y)
+  const faded = (distance - CLOSING_DISTANCE) / (INVISIBLE_DISTANCE - CLOSING_DISTANCE)
+  return 1 - Math.min(Math.max(faded, 0), 1)
+}

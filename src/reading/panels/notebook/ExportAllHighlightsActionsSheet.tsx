@@ -1,0 +1,57 @@
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { documentsDirectory, writeFileAsText } from '#/platform/files'
+import { shareFile } from '#/platform/share'
+import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { exportHighlights } from '#/settings/exportHighlights'
+import { setMobileSubmenuOpen } from '#/store/sheets'
+import { createToast } from '#/store/toasts'
+import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
+import { CopyIcon, ShareIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/List'
+import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
+
+const logger = makeLogger('ExportAllHighlightsActionsSheet')
+
+/** All highlights of a document as one text. */
+export function ExportAllHighlightsActionsSheet({ id }: { id: string }) {
+  const exportWith = async (use: (text: string) => Promise<void>) => {
+    try {
+      const text = await exportHighlights(id)
+      if (text) {
+        await use(text)
+        await setMobileSubmenuOpen(SubMenu.ExportAllHighlightActions, false)
+      }
+    } catch (error) {
+      logger.warn('Export failed', { error: createError(error).message })
+      createToast({ content: 'The highlights could not be exported', category: 'error' })
+    }
+  }
+  return (
+    <TitledSheet
+      sheet={SubMenu.ExportAllHighlightActions}
+      title="Export all highlights"
+      openHeight={220}
+    >
+      <List>
+        <SettingsButtonWithIcon
+          title="Copy to clipboard"
+          icon={CopyIcon}
+          onPress={() => void exportWith(copyTextToClipboard)}
+        />
+        <SettingsButtonWithIcon
+          title="Share highlights as .md"
+          icon={ShareIcon}
+          onPress={() => void exportWith(shareAsMarkdown)}
+        />
+      </List>
+    </TitledSheet>
+  )
+}
+
+async function shareAsMarkdown(text: string): Promise<void> {
+  const uri = `${documentsDirectory}export.md`
+  await writeFileAsText(uri, text)
+  await shareFile(uri, { mimeType: 'text/markdown' })
+}

@@ -1,0 +1,68 @@
+// @vitest-environment happy-dom
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import type { ScrollPositionReport } from '#/content-frame/messages'
+import { startTestLibrary } from '#/documents/testLibrary'
+import type { Document, WebviewDocumentChunk } from '#/foundations/documentTypes'
+import { useReadingProgressManager } from '#/reading/progress/useReadingProgressManager'
+import { startTestPage } from '#/reading/testPage'
+
+const doc = {
+  id: 'doc',
+  category: 'article',
+  word_count: 10_000,
+  readingPosition: { scrollDepth: 0.2, serializedPosition: null },
+} as Document
+const chunks = [{ word_count: 10_000 }] as WebviewDocumentChunk[]
+
+const at = (scrollDepth: number, readingDepth = 0.2): ScrollPositionReport => ({
+  scrollDelta: 0,
+  currentScrollPositionData: { chunkIndex: 0, scrollDepthWithinChunk: scrollDepth },
+  currentReadingPositionData: { chunkIndex: 0, scrollDepthWithinChunk: readingDepth },
+})
+
+async function openDocument(initialScrollDepth: number) {
+  const library = await startTestLibrary()
+  await library.addDocuments(doc)
+  const forceScroll = vi.fn()
+  const page = startTestPage({ forceScroll })
+  const { result } = renderHook(() =>
+    useReadingProgressManager({
+      doc,
+      isTrackingAllowed: true,
+      chunks,
+      toggleBottomMenu: () => {},
+    }),
+  )
+  await act(() => result.current.init({ initialScrollDepth, initialReadingDepth: 0.2 }))
+  return { library, forceScroll, page, result }
+}
+
+test('who opens far from where they have read to is shown the way back until they are near', async () => {
+  const { page, result } = await openDocument(0.26)
+  expect(result.current.shouldShowReturnToReadingPosition).toBe(true)
+  await act(() => page.tell('scroll_end', at(0.251)))
+  expect(result.current.shouldShowReturnToReadingPosition).toBe(true)
+  await act(() => page.tell('scroll_end', at(0.249)))
+  await waitFor(() => expect(result.current.shouldShowReturnToReadingPosition).toBe(false))
+})
+
+test('who opens near it is reading', async () => {
+  const { result } = await openDocument(0.25)
+  expect(result.current.shouldShowReturnToReadingPosition).toBe(false)
+})
+
+test('a place can be made the reading position by hand, and that be undone', async () => {
+  const { library, forceScroll, page, result } = await openDocument(0.9)
+  const getDepth = async () => (await library.getDocument('doc'))?.readingPosition?.scrollDepth
+  await act(() => page.tell('scroll_end', at(0.9)))
+  await act(() => result.current.setReadingPositionToCurrentScrollPosition())
+  expect(result.current.shouldShowReturnToReadingPosition).toBe(false)
+  expect(await getDepth()).toBe(0.9)
+  expect(library.toasts).toEqual(['Reading position updated'])
+
+  const reports = forceScroll.mock.calls.length
+  await act(() => library.pressToastButton())
+  expect(await getDepth()).toBe(0.2)
+  await waitFor(() => expect(forceScroll.mock.calls.length).toBe(reports + 1))
+})

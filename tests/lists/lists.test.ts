@@ -1,0 +1,42 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { serveApp, signIn } from '../app'
+import { openBrowser } from '../chromium'
+
+async function drag(page: Page, title: string, distance: number) {
+  const row = (await page.getByRole('article', { name: title }).boundingBox())!
+  const x = row.x + row.width / 2
+  const y = row.y + 40
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x + distance, y, { steps: 10 })
+  await page.mouse.up()
+}
+
+test('rows are swiped, and views opened from Home, with a mouse', async () => {
+  const server = await serveApp()
+  const page = await (await openBrowser()).newPage()
+  await page.setViewportSize({ width: 412, height: 860 })
+  await signIn(page, server)
+
+  const title = 'How Maps Learned to Admit What They Don’t Know'
+  const row = page.getByRole('article', { name: title })
+  await row.waitFor()
+  await drag(page, title, 60)
+  expect(await page.getByText('Moved to').count()).toBe(0)
+  await drag(page, title, 270)
+  await page.getByText('Moved to Archive').waitFor()
+  await row.waitFor({ state: 'detached' })
+  await page.getByRole('tab', { name: 'Archive' }).click()
+  await row.waitFor()
+  await page.getByText('Undo').click()
+  await row.waitFor({ state: 'detached' })
+  // The end of a drag was not taken for a click.
+  expect(await page.frameLocator('iframe').getByRole('heading', { name: title }).count()).toBe(0)
+
+  await page.getByRole('tab', { name: 'Home' }).click()
+  await page.getByRole('heading', { name: 'Books' }).click()
+  await page.getByRole('article', { name: 'The Surveyor’s Apprentice' }).last().waitFor()
+  await page.getByRole('button', { name: 'Home' }).click()
+  await page.getByRole('heading', { name: 'Newsletters' }).waitFor()
+})
