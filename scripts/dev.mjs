@@ -14,6 +14,9 @@ const host = '127.0.0.1'
 const appPort = port + 1
 const bundlerPort = port + 2
 
+/** What is missing there is missing: the bundler would answer with the app's first page. */
+const PATHS_OF_SERVER = /^\/(ombrel|api|accounts|uploads|pictures|samples|p)\//
+
 for (const needed of [port, appPort, bundlerPort]) await checkPort(needed)
 await installPackages()
 await buildParts()
@@ -38,9 +41,12 @@ const proxy = createServer(async (incoming, outgoing) => {
   try {
     const body = Buffer.concat(await incoming.toArray())
     let answer = await forward(incoming, body, port)
-    if (answer.statusCode === 404) {
+    if (answer.statusCode === 404 && !PATHS_OF_SERVER.test(incoming.url)) {
       answer.resume()
-      answer = await forward(incoming, body, bundlerPort)
+      // The bundler fails at the origin "null", which fonts of the reading page are asked for with.
+      const { origin: _, ...headers } = incoming.headers
+      const { method, url } = incoming
+      answer = await forward({ method, url, headers }, body, bundlerPort)
     }
     // The page in which documents are read has no origin, so its fonts need leave to be loaded.
     const leave = incoming.url.startsWith('/fonts/') && { 'access-control-allow-origin': '*' }

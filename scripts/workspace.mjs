@@ -89,7 +89,13 @@ export async function installPackages() {
     return
   }
   console.log('Installing packages ...')
-  const { isOk } = await run('npm', [isInstalled ? 'install' : 'ci', '--no-audit', '--no-fund'])
+  const { isOk } = await run('npm', [
+    isInstalled ? 'install' : 'ci',
+    // The tools that build the app, which an environment of NODE_ENV=production would leave out.
+    '--include=dev',
+    '--no-audit',
+    '--no-fund',
+  ])
   if (!isOk) fail('The packages could not be installed; npm says why above.')
   // npm leaves its list alone when nothing had to change.
   utimesSync(installed, new Date(), new Date())

@@ -1,4 +1,5 @@
 import { resolve } from 'node:path'
+import { FolderInUseError } from './records/lockFolder'
 import { DEFAULT_PORT, startServer } from './startServer'
 
 const port = Number(process.env['PORT'] ?? DEFAULT_PORT)
@@ -21,6 +22,8 @@ try {
 } catch (error) {
   if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') {
     console.error(`Port ${port} is in use. Stop what listens there, or set PORT to another one.`)
+  } else if (error instanceof FolderInUseError) {
+    console.error(error.message)
   } else {
     console.error(error)
   }

@@ -1,8 +1,13 @@
+import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { ulid } from 'ulid'
 import { expect, test, vi } from 'vitest'
 import type { Content } from './library/documentTypes'
+import { FolderInUseError } from './records/lockFolder'
+import { startServer } from './startServer'
 import { provideTestServer, TestClient } from './testClient'
 
 const host = provideTestServer({ pageSize: 3 })
@@ -147,6 +152,40 @@ test('an address that cannot be read ends as failed and keeps its address as tit
     `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
   )
   expect(data[0]!.status).toBe('fail')
+})
+
+test('a page behind an address that ends like a file is read as a page, also after a failure', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  let page = ''
+  const site = createServer((_, response) => {
+    response.writeHead(page ? 200 : 503, { 'content-type': 'text/html' }).end(page)
+  })
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
+  const client = new TestClient(host.server)
+  const url = `http://127.0.0.1:${(site.address() as AddressInfo).port}/paper.pdf`
+  const saved = await client.post('/ombrel/api/add/', { url })
+  const { id } = (await saved.json()) as { id: string }
+  await host.server.controls.finishJobs()
+  const failed = (await client.pull()).documents[id]!
+  expect(failed).toMatchObject({ category: 'article', title: url })
+
+  page = `<title>A viewer</title><article>${'<p>The paper, shown by the page around it.</p>'.repeat(9)}</article>`
+  await client.runJob('reparse-parsed-document', { parsedDocId: failed.parsed_doc_id })
+  expect((await client.pull()).documents[id]).toMatchObject({
+    category: 'article',
+    title: 'A viewer',
+  })
+  site.close()
+})
+
+test('two servers never share a data folder', async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'ombrel-server-'))
+  const options = { dataFolder, port: 0, library: 'empty' as const }
+  const first = await startServer(options)
+  await expect(startServer(options)).rejects.toThrow(FolderInUseError)
+  await first.close()
+  await (await startServer(options)).close()
+  rmSync(dataFolder, { recursive: true })
 })
 
 test.each([['javascript:alert(1)'], ['file:///etc/passwd'], ['not an address'], ['']])(

@@ -32,6 +32,7 @@ import { log } from './log'
 import { mailPages } from './mail/mailPages'
 import { ownPages } from './pages/ownPages'
 import { pictureCalls } from './pictures/pictureCalls'
+import { lockFolder } from './records/lockFolder'
 import { moveToAddress } from './records/moveToAddress'
 import { RecordStore } from './records/recordStore'
 import { RevisionClock } from './records/revisionClock'
@@ -70,7 +71,7 @@ export interface RunningServer {
 export const DEFAULT_PORT = 4100
 const DEFAULT_PAGE_SIZE = 1000
 
-/** Rejects with the system's error when the port is in use. */
+/** Rejects with the system's error when the port is in use, or with a `FolderInUseError`. */
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
   // The address is part of the sample library, so the port is taken before there is an app.
   let answer: (app: Hono<RequestEnv>) => void
@@ -90,7 +91,9 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     await closed
   }
 
+  let unlockFolder = () => {}
   try {
+    unlockFolder = await lockFolder(options.dataFolder)
     const address = `http://127.0.0.1:${(http.address() as AddressInfo).port}`
     const server = makeContext(address, options)
     const closeLibraries = () => {
@@ -127,9 +130,11 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
         await Promise.race([server.jobs.finishAll(), setTimeout(1000, undefined, { ref: false })])
         closeLibraries()
         server.store.close()
+        unlockFolder()
       },
     }
   } catch (error) {
+    unlockFolder()
     await closeHttp()
     throw error
   }

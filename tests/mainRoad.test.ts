@@ -12,6 +12,24 @@ async function signIn(page: Page, email: string) {
   await form.getByRole('button', { name: 'Sign in' }).click()
 }
 
+/** Reads what the app left in the browser's private folders. */
+const findInStorage = (page: Page, texts: string[]) =>
+  page.evaluate(async (texts) => {
+    const found = new Set<string>()
+    const read = async (folder: FileSystemDirectoryHandle): Promise<void> => {
+      for await (const entry of folder.values()) {
+        if (entry instanceof FileSystemDirectoryHandle) {
+          await read(entry)
+        } else {
+          const content = await (await entry.getFile()).text()
+          for (const text of texts.filter((text) => content.includes(text))) found.add(text)
+        }
+      }
+    }
+    await read(await navigator.storage.getDirectory())
+    return [...found]
+  }, texts)
+
 const title = 'A Queue Is a Promise'
 
 test('sign in, read, go back, sign out: the next person finds only their own', async () => {
@@ -33,13 +51,19 @@ test('sign in, read, go back, sign out: the next person finds only their own', a
   await page.getByText(title).first().waitFor()
 
   await page.getByRole('tab', { name: 'Account' }).click()
+  const traces = [title, server.account.email]
+  expect(await findInStorage(page, traces)).toEqual(traces)
   await page.getByText('Logout').click()
+  await page.getByText('Sign in', { exact: true }).waitFor()
+  expect(await findInStorage(page, traces)).toEqual([])
   await signIn(page, 'new@ombrel.example')
   await page.getByText('Import your existing content').waitFor()
   for (const next of ['Skip', 'Skip', 'Start reading']) {
     await page.getByText(next).click()
   }
   await page.getByText('Getting Started with Ombrel').first().waitFor()
+  // The page to start on is a setting of the account.
+  await page.getByRole('tab', { name: 'Library', selected: true }).waitFor()
   expect(await page.getByText(title).count()).toBe(0)
   expect(errors).toEqual([])
 })

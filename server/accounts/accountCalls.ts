@@ -73,8 +73,10 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
 
   /** Empties the library and keeps the account. */
   calls.post('/ombrel/delete_account', signedIn, async (c) => {
-    await server.eraseLibrary(c.var.account.id)
+    const erased = server.eraseLibrary(c.var.account.id)
+    // Before the files are gone: apps can't read an account without settings.
     startNewLibrary(server.libraryOf(c.var.account.id))
+    await erased
     return c.json({})
   })
 

@@ -142,8 +142,17 @@ test('an import address changes unless somebody has it, and the old one stays ta
 test('erasing the content keeps the account; deleting the account ends its sessions', async () => {
   const client = new TestClient(host.server, 'edge@ombrel.example')
   expect(Object.keys((await client.pull()).documents).length).toBeGreaterThan(5)
-  expect((await client.post('/ombrel/delete_account', '')).status).toBe(200)
+  const erased = client.post('/ombrel/delete_account', '')
+  const meanwhile = await Promise.all([1, 2, 3].map(() => client.pull()))
+  expect(meanwhile.every(({ settings }) => settings?.documentLocations)).toBe(true)
+  expect((await erased).status).toBe(200)
   expect((await client.pull()).documents).toEqual({})
   expect((await client.post('/api/delete_account/', '')).status).toBe(200)
   expect((await client.fetch('/ombrel/api/state/')).status).toBe(401)
+})
+
+test('a second tap on "sign up" makes no second account', async () => {
+  const form = { first_name: 'Ida', email: 'ida@ombrel.example', password1: 'long enough' }
+  const answers = await Promise.all([1, 2].map(() => open('/api/mobile_signup/', '', form)))
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 400])
 })

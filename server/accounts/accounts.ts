@@ -24,6 +24,8 @@ export interface Session {
   staffAccountId?: string
 }
 
+export class AddressTakenError extends Error {}
+
 const SESSION_ID_ALPHABET = 'abcdefghijklmnopqrstuvwxyz0123456789'
 
 export class Accounts {
@@ -50,12 +52,16 @@ export class Accounts {
     isStaff?: boolean
     importAddress?: string
   }): Promise<Account> {
+    const passwordHash = await hashPassword(details.password)
+    if (this.findByEmail(details.email)) {
+      throw new AddressTakenError()
+    }
     const account: Account = {
       id: randomText(12),
       email: details.email.trim(),
       firstName: details.firstName,
       lastName: details.lastName ?? '',
-      passwordHash: await hashPassword(details.password),
+      passwordHash,
       isStaff: details.isStaff ?? false,
       importAddresses: [details.importAddress ?? randomText(10)],
       emailPreferences: { weekly_digest: true, product_updates: false },

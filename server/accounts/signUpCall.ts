@@ -1,8 +1,11 @@
 import { Hono } from 'hono'
 import type { RequestEnv, ServerContext } from '../serverContext'
+import { AddressTakenError } from './accounts'
 import { startNewLibrary } from './startNewLibrary'
 
 export const SHORTEST_PASSWORD = 8
+
+const TAKEN = 'An account with this e-mail address exists already.'
 
 export function signUpCall(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
@@ -20,7 +23,7 @@ export function signUpCall(server: ServerContext): Hono<RequestEnv> {
     if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
       errors['email'] = ['Enter a valid e-mail address.']
     } else if (server.accounts.findByEmail(email)) {
-      errors['email'] = ['An account with this e-mail address exists already.']
+      errors['email'] = [TAKEN]
     }
     if (password.length < SHORTEST_PASSWORD) {
       errors['password1'] = [`The password needs at least ${SHORTEST_PASSWORD} characters.`]
@@ -29,9 +32,17 @@ export function signUpCall(server: ServerContext): Hono<RequestEnv> {
       return c.json(errors, 400)
     }
 
-    const account = await server.accounts.create({ email, password, firstName })
-    startNewLibrary(server.libraryOf(account.id))
-    return c.json({ sessionid: server.accounts.startSession({ accountId: account.id }) })
+    try {
+      const account = await server.accounts.create({ email, password, firstName })
+      startNewLibrary(server.libraryOf(account.id))
+      return c.json({ sessionid: server.accounts.startSession({ accountId: account.id }) })
+    } catch (error) {
+      // A second tap on the button, while the first is on its way.
+      if (error instanceof AddressTakenError) {
+        return c.json({ email: [TAKEN] }, 400)
+      }
+      throw error
+    }
   })
 
   return calls

@@ -18,10 +18,10 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
   })
 
   calls.get('/ombrel/api/rss_feed_search', signedIn, async (c) => {
-    const query = (c.req.query('query') ?? '').trim().toLowerCase()
+    const query = (c.req.query('query') ?? '').trim()
     const found = query
       ? knownFeeds(server).filter((feed) =>
-          `${feed.name} ${feed.domain} ${feed.url}`.toLowerCase().includes(query),
+          `${feed.name} ${feed.domain} ${feed.url}`.toLowerCase().includes(query.toLowerCase()),
         )
       : []
     return c.json(
@@ -48,7 +48,7 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
 
 /** People paste the address of a site as often as they type a name. */
 async function feedAt(query: string): Promise<KnownFeed[]> {
-  if (!/^(https?:\/\/)?[\w.-]+\.[a-z]{2,}|^https?:\/\/127\.0\.0\.1/.test(query)) {
+  if (!/^(https?:\/\/)?[\w.-]+\.[a-z]{2,}|^https?:\/\/127\.0\.0\.1/i.test(query)) {
     return []
   }
   try {

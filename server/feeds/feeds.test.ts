@@ -1,6 +1,7 @@
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Content } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
 
 const host = provideTestServer()
@@ -81,6 +82,34 @@ test('a site is found by the feed that it names', async () => {
   ])
   expect(await search('slow atlas')).toHaveLength(1)
   expect(await search(`${address}/missing`)).toEqual([])
+})
+
+test('a feed is read although it calls itself HTML and its posts name themselves in odd ways', async () => {
+  const long = `/posts/long?${'x'.repeat(1100)}`
+  pages['/Feed.XML'] = {
+    type: 'text/html',
+    body: `<rss version="2.0"><channel><title>Odd</title>
+<item><title>By id</title><guid>${address}/posts/id</guid><description>&lt;a href="more"&gt;More&lt;/a&gt;&lt;img src="/a.png"&gt;</description></item>
+<item><title>Long</title><link>${long}</link></item></channel></rss>`,
+  }
+  const client = new TestClient(host.server, 'staff@ombrel.example')
+  const url = `${address}/Feed.XML`
+  expect(
+    await client.get(`/ombrel/api/rss_feed_search?query=${encodeURIComponent(url)}`),
+  ).toMatchObject([{ url }])
+
+  await client.push([{ op: 'add', path: '/rssFeeds/odd', value: { created: 1, url, name: '' } }])
+  await client.runJob('rss-import', { only: 'odd' })
+  await client.runJob('rss-import', { only: 'odd' })
+  expect((await titlesOf(client)).sort()).toEqual(['By id', 'Long'])
+
+  const { documents } = await client.pull()
+  const byId = Object.values(documents).find(({ title }) => title === 'By id')!
+  expect(byId).toMatchObject({ url: `${address}/posts/id`, image_url: `${address}/a.png` })
+  const { data } = await client.get<{ data: Content[] }>(
+    `/ombrel/api/documents/content?filter%5Bid%5D=${byId.parsed_doc_id}`,
+  )
+  expect(data[0]!.html).toContain(`href="${address}/posts/more"`)
 })
 
 test('known feeds leave out the sites that have none', async () => {

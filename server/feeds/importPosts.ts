@@ -9,6 +9,10 @@ import { type Feed, type FeedPost, readFeed } from './readFeed'
 
 const DAY = 86_400_000
 
+/** Apps store no longer addresses. */
+const shorten = (url: string) => url.slice(0, 1000)
+const LONGEST_PICTURE_ADDRESS = 4096
+
 /** Adds up to `count` of the newest posts that the library has never held; deleted ones stay away. */
 export async function importPosts(
   server: ServerContext,
@@ -26,7 +30,7 @@ export async function importPosts(
       .filter(({ value }) => value.source_specific_data?.rss_feed === feedId)
       .map(({ value }) => value.url),
   )
-  const posts = feed.posts.filter(({ url }) => !known.has(url)).slice(0, count)
+  const posts = feed.posts.filter(({ url }) => !known.has(shorten(url))).slice(0, count)
   library.change((draft) => {
     // Oldest first, so that the newest post is also the one saved last.
     for (const post of posts.reverse()) {
@@ -56,16 +60,19 @@ function makeDocument(
 ) {
   const content = parseFragment(sanitiseContent(post.html))
   const text = (content.textContent ?? '').trim().replace(/\s+/g, ' ')
+  const picture = [...content.querySelectorAll('img')]
+    .map((image) => image.getAttribute('src') ?? '')
+    .find((address) => /^https?:/.test(address) && address.length <= LONGEST_PICTURE_ADDRESS)
   return newDocument({
     category: 'rss',
     triage_status: 'feed',
     saved_at: savedAt,
     title: post.title.slice(0, 350),
     author: post.author.slice(0, 250),
-    url: post.url.slice(0, 1000),
+    url: shorten(post.url),
     site_name: feed.name.slice(0, 350),
     summary: text.slice(0, 300),
-    image_url: content.querySelector('img')?.getAttribute('src') ?? null,
+    image_url: picture ?? null,
     favicon_url: feed.imageUrl || null,
     published_date: Math.floor(post.published / DAY) * DAY,
     parsed_doc_id: Number(contentId),

@@ -1,5 +1,6 @@
 import { parseFeed } from 'feedsmith'
 import { parseHTML } from 'linkedom'
+import { parseFragment } from '../content/contentDom'
 import { decodeText } from '../saving/decodeText'
 import { FetchError, fetchFromWeb } from '../saving/fetchFromWeb'
 
@@ -30,19 +31,21 @@ export interface FeedPost {
 export async function readFeed(address: string): Promise<Feed> {
   const file = await fetchFromWeb(address)
   const text = decodeText(file.bytes, file.charset)
-  if (file.contentType === 'text/html') {
+  try {
+    // Many servers call their feeds HTML, so the text itself decides.
+    return parse(text, file.url)
+  } catch (error) {
     const link = parseHTML(text)
       .document.querySelector(
         'link[rel="alternate"][type*="rss"], link[rel="alternate"][type*="atom"]',
       )
       ?.getAttribute('href')
     if (!link || !URL.canParse(link, file.url)) {
-      throw new FetchError('There is no feed at this address.')
+      throw error
     }
     const feedFile = await fetchFromWeb(new URL(link, file.url).href)
     return parse(decodeText(feedFile.bytes, feedFile.charset), feedFile.url)
   }
-  return parse(text, file.url)
 }
 
 function parse(text: string, url: string): Feed {
@@ -66,7 +69,7 @@ function parse(text: string, url: string): Feed {
             url: postUrl,
             title: plainText(post.title ?? '') || postUrl,
             author: post.author ?? '',
-            html: post.html ?? '',
+            html: completeAddresses(post.html ?? '', postUrl),
             published: Number.isNaN(date) ? Date.now() : date,
           },
         ]
@@ -133,13 +136,34 @@ function describe(parsed: ReturnType<typeof parseFeed>): Description {
     description: feed.description,
     image: feed.image?.url,
     posts: (feed.items ?? []).map((item) => ({
-      url: item.link,
+      url: item.link ?? ('guid' in item ? addressIn(item.guid) : undefined),
       title: item.title,
       author: item.dc?.creators?.[0],
       html: item.content?.encoded ?? item.description,
       date: 'pubDate' in item ? item.pubDate : item.dc?.dates?.[0],
     })),
   }
+}
+
+/** Some feeds name a post's address only as its id. */
+function addressIn(guid?: { value?: string; isPermaLink?: boolean }): string | undefined {
+  return guid?.isPermaLink !== false && URL.canParse(guid?.value ?? '') ? guid?.value : undefined
+}
+
+/** Apps show a post far from its site, where short addresses lead nowhere. */
+function completeAddresses(html: string, postUrl: string): string {
+  const content = parseFragment(html)
+  let isChanged = false
+  for (const name of ['src', 'href']) {
+    for (const element of content.querySelectorAll(`[${name}]`)) {
+      const address = element.getAttribute(name) ?? ''
+      if (!address.startsWith('#') && !URL.canParse(address) && URL.canParse(address, postUrl)) {
+        element.setAttribute(name, new URL(address, postUrl).href)
+        isChanged = true
+      }
+    }
+  }
+  return isChanged ? content.innerHTML : html
 }
 
 function plainText(text: string): string {

@@ -36,7 +36,7 @@ export class JobRunner {
     const account = server.accounts.all.get(accountId)
     const library = server.libraryOf(accountId)
     const jobs = Object.values(library.state.jobs ?? {}).filter(
-      ({ status }) => status === 'queued' || (withStarted && status === 'started'),
+      (job) => job?.status === 'queued' || (withStarted && job?.status === 'started'),
     )
     if (!account || jobs.length === 0) {
       return
@@ -101,7 +101,7 @@ function setStatus(library: Library, jobs: Job[], status: Job['status']): void {
       }
     }
     const finished = Object.keys(all).filter((id) =>
-      ['success', 'failure'].includes(all[id]!.status),
+      ['success', 'failure'].includes(all[id]?.status ?? ''),
     )
     for (const id of finished.slice(0, -FINISHED_JOBS_KEPT)) {
       delete all[id]

@@ -1,9 +1,9 @@
 import type { Document } from '../library/documentTypes'
-import type { Library, LibraryDraft } from '../library/library'
+import type { Library } from '../library/library'
 import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
 import { importPdf } from '../saving/importFile'
-import { readAddress } from '../saving/parseDocument'
+import { fillIn, readAddress } from '../saving/parseDocument'
 import type { ServerContext } from '../serverContext'
 
 /** Apps answer a tap on a link to this address by ordering a fresh parse. */
@@ -23,17 +23,24 @@ export async function reparseDocuments(
     .liveDocuments()
     .filter(({ parsed_doc_id }) => String(parsed_doc_id) === contentId)
   const url = documents[0]?.url
-  if (url) {
-    await readAddress(server, library, url, contentId).catch((error: Error) =>
+  const hadFailed = library.contents.get(contentId)?.value.status === 'fail'
+  const found =
+    url &&
+    (await readAddress(server, library, url, contentId).catch((error: Error) =>
       log.warn('A page could not be read again and stays as it was', { reason: error.message }),
-    )
-  }
+    ))
   library.change((draft) => {
     const content = library.contents.get(contentId)?.value
     if (content) {
       draft.putContent({ ...content, html: removeMarker(content.html) })
     }
-    touchAll(draft, documents)
+    for (const { id } of documents) {
+      const document = draft.document(id)!
+      if (found && hadFailed) {
+        fillIn(document, found)
+      }
+      touchContent(document)
+    }
   })
 }
 
@@ -42,12 +49,6 @@ function removeMarker(html: string): string {
   return html.replace(/<p><a href="([^"]*)">[^<]*<\/a><\/p>/g, (whole, address) =>
     address === REPARSE_MARKER_URL ? '' : whole,
   )
-}
-
-function touchAll(draft: LibraryDraft, documents: Document[]): void {
-  for (const { id } of documents) {
-    touchContent(draft.document(id)!)
-  }
 }
 
 export async function reparsePdf(

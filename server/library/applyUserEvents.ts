@@ -16,26 +16,22 @@ export interface UserEvent {
 export function applyUserEvents(library: Library, events: UserEvent[]): void {
   library.change((draft) => {
     for (const event of events) {
-      if (library.hasEvent(event.id) || draft.events.has(event.id)) {
+      if (!event || library.hasEvent(event.id) || draft.events.has(event.id)) {
         continue
       }
       draft.events.add(event.id)
-      for (const operation of event.dataUpdates?.forwardPatch ?? []) {
-        if (operation.op === 'test') {
-          if (holds(draft, operation)) {
-            continue
-          }
-          break
-        }
+      const patch = event.dataUpdates?.forwardPatch
+      for (const operation of Array.isArray(patch) ? patch : []) {
         try {
-          applyOperation(draft, operation)
-        } catch (error) {
-          if (!(error instanceof PatchMisfit)) {
-            throw error
+          if (operation.op !== 'test') {
+            applyOperation(draft, operation)
+          } else if (!holds(draft, operation)) {
+            break
           }
-          log.warn(`Left out a change of "${event.name}": ${error.message}`, {
-            op: operation.op,
-            path: operation.path,
+        } catch (error) {
+          log.warn(`Left out a change of "${event.name}": ${(error as Error).message}`, {
+            op: operation?.op,
+            path: operation?.path,
           })
         }
       }

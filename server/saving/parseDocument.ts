@@ -33,7 +33,8 @@ export async function parseDocument(
     draft.putContent({ id: contentId, status: 'pending', html: '' })
   })
 
-  let found: Partial<Document> = { title: url.slice(0, 350) }
+  // Apps would wait for ever for the pages of a PDF that never came.
+  let found: Partial<Document> = { title: url.slice(0, 350), ...asArticle(url) }
   try {
     found = await readAddress(server, library, url, contentId, givenHtml)
   } catch (error) {
@@ -72,6 +73,9 @@ export async function readAddress(
   if (imported) {
     return imported
   }
+  if (file && !isText(file.contentType)) {
+    throw new Error(`The address holds no page but "${file.contentType}".`)
+  }
   const address = file?.url ?? url
   const page = givenHtml ?? decodeText(file!.bytes, file!.charset)
   const article = extractArticle(page, address)
@@ -97,11 +101,24 @@ export async function readAddress(
     language: article.language,
     published_date: article.publishedDate,
     word_count: article.wordCount,
+    ...asArticle(url),
   }
 }
 
+/** Behind an address that ends in ".pdf" there may be a page that shows the file, or nothing. */
+function asArticle(url: string): { category?: Category } {
+  return categoryOfAddress(url) === 'pdf' ? { category: 'article' } : {}
+}
+
+function isText(contentType: string): boolean {
+  return contentType === '' || /^text\/|[/+](?:xml|json)$/.test(contentType)
+}
+
 /** What the user or the app already wrote stays. */
-function fillIn(document: Document, { source_specific_data, ...found }: Partial<Document>): void {
+export function fillIn(
+  document: Document,
+  { source_specific_data, ...found }: Partial<Document>,
+): void {
   for (const [name, value] of Object.entries(found)) {
     const present = document[name as keyof Document]
     const isGuess = name === 'category' || (name === 'title' && present === document.url)

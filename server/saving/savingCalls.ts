@@ -5,6 +5,9 @@ import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, parseWebAddress } from './fetchFromWeb'
 import { categoryOfAddress, parseDocument } from './parseDocument'
 
+/** Apps refuse a document with a longer one. */
+const LONGEST_ADDRESS = 1000
+
 export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
 
@@ -13,6 +16,9 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     let url: string
     try {
       url = parseWebAddress(String(body?.url ?? '')).href
+      if (url.length > LONGEST_ADDRESS) {
+        throw new FetchError('This address is too long to be saved.')
+      }
     } catch (error) {
       if (error instanceof FetchError) {
         return c.json({ error: error.message }, 400)

@@ -60,6 +60,9 @@ class HeaderImage {
   onError(): boolean {
     const { element } = this
     if (element) {
+      if (!isBroken(element)) {
+        return false
+      }
       loadAnonymously(element)
     }
     if (++this.errors < 2) {
@@ -75,6 +78,10 @@ class HeaderImage {
 const favicon = new HeaderImage('#favicon-image', 'favicon')
 const secondaryImage = new HeaderImage('#secondary-header-image', 'header image')
 
+/** An error may still come from the header before this one, which had other pictures or none. */
+const isBroken = (image: HTMLImageElement): boolean =>
+  image.getAttribute('src') !== '' && image.complete && image.naturalWidth === 0
+
 /** The change makes the browser ask once more, this time without cookies and sender. */
 function loadAnonymously(image: HTMLImageElement): void {
   image.crossOrigin = 'anonymous'
@@ -88,7 +95,7 @@ pageWindow.onHeaderImageLoaded = () => {
 }
 pageWindow.onHeaderImageError = () => {
   const image = document.getElementById('header-image')
-  if (isImageElement(image)) {
+  if (isImageElement(image) && isBroken(image)) {
     loadAnonymously(image)
   }
 }

@@ -46,6 +46,20 @@ test('everybody shares one initialisation', async () => {
   expect(overlay).toEqual([false])
 })
 
+test('the library opens on an engine without cryptography, such as that of the phone', async () => {
+  vi.doMock('#/platform/sha256', () => ({ sha256: async (text: string) => `hash of ${text}` }))
+  vi.stubGlobal('crypto', undefined)
+  try {
+    const { database, makeDocument } = await startApp()
+    await database.initialize()
+    await database.collections.documents.insert(makeDocument('a'), options)
+    expect(await database.collections.documents.countAll()).toBe(1)
+  } finally {
+    vi.unstubAllGlobals()
+    vi.doUnmock('#/platform/sha256')
+  }
+})
+
 test('a failure stays until the app restarts', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { database, sqlite } = await startApp()

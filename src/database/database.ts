@@ -34,6 +34,7 @@ import type { Document, GlobalTag } from '#/foundations/documentTypes'
 import { isDevOrTest } from '#/foundations/environmentFlags'
 import { DeferredPromise } from '#/foundations/errors'
 import { addBreadcrumb } from '#/platform/crashReporter'
+import { sha256 } from '#/platform/sha256'
 
 const CLEANUP_INTERVAL_MS = 5 * 60_000
 const DELETED_RECORDS_LIFETIME_MS = 31 * 24 * 60 * 60_000
@@ -163,6 +164,8 @@ export class Database {
     const instance = await createRxDatabase({
       name: getDatabaseName(),
       storage: await makeStorage(),
+      // The phone's engine lacks the platform's own way. Only schemas are hashed, and they are texts.
+      hashFunction: (input) => sha256(input as string),
       allowSlowCount: true,
       multiInstance: false,
       cleanupPolicy: {

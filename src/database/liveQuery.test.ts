@@ -198,3 +198,21 @@ test('a burst of changes reaches the listener in one go', async () => {
   expect(list.results[1]!.filter(({ title }) => title === 'New')).toHaveLength(3)
   list.run.stop()
 })
+
+test('the deleted records lose those that come back', async () => {
+  const { documents } = database.collections
+  await addDocuments(3)
+  const deleted = { selector: { _deleted: true } }
+  const list = followRecords(getDocuments(), deleted)
+  const count = follow<number, LiveQueryRun<number>>(makeLiveCount(getDocuments(), deleted))
+  await documents.deleteByIds(['d0', 'd1'], options)
+  expect(await list.settled()).toHaveLength(2)
+
+  await documents.findAndIncrementalModify(
+    { selector: { id: 'd0', _deleted: true } },
+    (document) => ({ ...document, _deleted: false }),
+    options,
+  )
+  expect(idsOf(await list.settled())).toEqual(['d1'])
+  expect(await count.settled()).toBe(1)
+})

@@ -1,3 +1,4 @@
+import { getHeightOfRevision } from 'rxdb'
 import type { Subscription } from 'rxjs'
 import type { ChangeEvent } from '#/database/changePatches'
 import type { RawCollection } from '#/database/rawCollection'
@@ -26,6 +27,14 @@ export interface LiveAnswer<Result> {
 export interface LiveQueryListener<Result> {
   onResult(result: Result): void
   onError(error: unknown): void
+}
+
+/** A record that comes back is told like a new one, but the queries for deleted records held it. */
+function completeRestoration(event: ChangeEvent): ChangeEvent {
+  const { documentData, previousDocumentData } = event
+  return previousDocumentData || getHeightOfRevision(documentData._rev) === 1
+    ? event
+    : { ...event, previousDocumentData: { ...documentData, _deleted: true } }
 }
 
 /** A query whose answer is kept true while somebody listens. */
@@ -62,7 +71,9 @@ export class LiveQueryRun<Result, Answer extends LiveAnswer<Result> = LiveAnswer
     private readonly listener: LiveQueryListener<Result>,
   ) {
     this.subscription = rawCollection.eventBulks$.subscribe(({ events, checkpoint }) => {
-      const affecting = (events as ChangeEvent[]).filter((event) => answer.isAffectedBy(event))
+      const affecting = (events as ChangeEvent[])
+        .map(completeRestoration)
+        .filter((event) => answer.isAffectedBy(event))
       if (affecting.length > 0) {
         const { changeNumber } = checkpoint as unknown as ChangeCheckpoint
         this.pending.push(...affecting.map((event) => ({ event, changeNumber })))

@@ -4,7 +4,8 @@ import { makeLogger } from '#/foundations/logger'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
 import { createToast, type ToastOptions } from '#/store/toasts'
-import { recentUndoneUserEvents } from '#/store/updateState'
+import { getRecentUserEventsWithDataUpdates, recentUndoneUserEvents } from '#/store/updateState'
+import { undoDocumentAction } from '#/syncing/undo'
 
 const logger = makeLogger('bulkRunner')
 
@@ -63,6 +64,16 @@ export function endBulkRun(run: BulkRun): void {
 const wasUndone = ({ correlationId }: BulkRun): boolean =>
   recentUndoneUserEvents.some((event) => event.correlationId === correlationId)
 
+/** The undo came while a batch was being written, and could not take that one back yet. */
+async function undoLateWrites(run: BulkRun): Promise<void> {
+  const lateEvent = getRecentUserEventsWithDataUpdates().find(
+    ({ correlationId }) => correlationId === run.correlationId,
+  )
+  if (lateEvent) {
+    await undoDocumentAction(lateEvent.id, 'click')
+  }
+}
+
 /**
  * Applies one change to every document of a query, a batch a second, so that the app stays usable
  * and each write stays small. Resolves after the first batch.
@@ -103,6 +114,11 @@ async function applyNextBatch({
     ids.slice(processedCount, processedCount + batchSize),
     { ...action.options, correlationId: run.correlationId },
   )
+  if (wasUndone(run)) {
+    await undoLateWrites(run)
+    endBulkRun(run)
+    return
+  }
   const { userEvent } = updateResult
   run.correlationId ??= userEvent?.correlationId
   const eventIdsSoFar = userEvent ? [...eventIds, userEvent.id] : eventIds

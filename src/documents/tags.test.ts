@@ -67,6 +67,9 @@ describe('renaming', () => {
     ['tag:new', 'tag:"fresh"'],
     ['tag:"new" AND (in:later OR tag:new)', 'tag:"fresh" AND (in:later OR tag:"fresh")'],
     ['tag:news OR tag:"new york"', 'tag:news OR tag:"new york"'],
+    ['tag:new york or tag:new Orleans', 'tag:new york or tag:new Orleans'],
+    ['Tag:"New" NOT (tag__not:new )', 'Tag:"fresh" NOT (tag__not:"fresh" )'],
+    ['title:"tag:new" and tag__contains:new', 'title:"tag:new" and tag__contains:new'],
   ])('in the query %s', (query, expected) => {
     expect(renameTagInQuery(query, 'new', 'fresh')).toBe(expected)
   })

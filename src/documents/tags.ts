@@ -172,21 +172,28 @@ export async function toggleTag(
 
 /** Renaming, in the documents and in the queries of saved views. */
 
-const escapeRegExp = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
+/** A condition on one tag, its name in quotes or up to the next operator; or any other quoted text. */
+const TAG_CONDITION_OR_TEXT =
+  /([Tt]ag(?:__exact|__not)?:)(?:["“”]([^"“”]*)["“”]|((?:(?! (?:OR|or|AND|and|NOT|not))[^"“”()])+))|["“”][^"“”]*["“”]/g
 
-/** Unquoted names are matched up to their end only: "tag:new" is not the beginning of "tag:news". */
+const getTagKey = (name: string) => cleanUpTagName(name).toLowerCase()
+
 export function renameTagInQuery(query: string, prevTagName: string, newTagName: string): string {
-  const prevNames = new Set([prevTagName, cleanUpTagName(prevTagName)].filter(Boolean))
-  const operands = [...prevNames].flatMap((name) => [
-    `"${escapeRegExp(name)}"`,
-    `${escapeRegExp(name)}(?=[\\s)]|$)`,
-  ])
-  return operands.length === 0
-    ? query
-    : query.replace(
-        new RegExp(`tag:(?:${operands.join('|')})`, 'g'),
-        () => `tag:"${cleanUpTagName(newTagName)}"`,
-      )
+  const prevKey = getTagKey(prevTagName)
+  if (!prevKey) {
+    return query
+  }
+  return query.replace(
+    TAG_CONDITION_OR_TEXT,
+    (text, start?: string, quotedName?: string, unquotedName?: string) => {
+      const name = quotedName ?? unquotedName
+      if (name === undefined || getTagKey(name) !== prevKey) {
+        return text
+      }
+      const blanksAfter = unquotedName?.slice(unquotedName.trimEnd().length) ?? ''
+      return `${start}"${cleanUpTagName(newTagName)}"${blanksAfter}`
+    },
+  )
 }
 
 export async function renameTags({

@@ -1,11 +1,13 @@
 import { useIsFocused } from '@react-navigation/native'
 import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list'
+import { sortBy } from 'lodash-es'
 import { type ComponentType, memo, type Ref, useEffect, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useFindByIds } from '#/database/hooks'
 import { convertStoredDocumentToJson } from '#/database/queries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
 import { useFindInfinite } from '#/database/useFindInfinite'
+import { getManualOrder } from '#/filters-compiler/sliceDocListQuery'
 import { DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/appConstants'
 import type { Document } from '#/foundations/documentTypes'
 import type { DocumentListDataSource } from '#/lists/listQuery'
@@ -97,8 +99,10 @@ function useDataSource({ mangoQuery, sortedItemIds, fetchMoreItems }: DocumentLi
   )
   const [hasLoadedOnce, setHasLoadedOnce] = useState(false)
 
+  const manualOrder = useMemo(() => mangoQuery && getManualOrder(mangoQuery), [mangoQuery])
   const [foundItems, found] = useFindInfinite<ListedDocument>('documents', mangoQuery, {
-    pageSize: DEFAULT_MANGO_QUERY_LIMIT,
+    // An order made by hand is known only here, so all of its documents have to be there.
+    pageSize: manualOrder?.length || DEFAULT_MANGO_QUERY_LIMIT,
     // The first rows may come at once, whatever else goes on.
     areSubscriptionsPaused: !isFocused || (areServerUpdatesBeingApplied && hasLoadedOnce),
     convertStoredDocument: convertListedDocument,
@@ -107,7 +111,12 @@ function useDataSource({ mangoQuery, sortedItemIds, fetchMoreItems }: DocumentLi
     convertStoredDocument: convertListedDocument,
   })
 
-  const items = sortedItemIds ? givenItems : foundItems
+  const sortedItems = useMemo(
+    () => (manualOrder ? sortBy(foundItems, ({ id }) => manualOrder.indexOf(id)) : foundItems),
+    [manualOrder, foundItems],
+  )
+
+  const items = sortedItemIds ? givenItems : sortedItems
   const { isFetching } = sortedItemIds ? given : found
   useEffect(() => {
     if (!isFetching) {

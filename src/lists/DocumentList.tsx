@@ -20,6 +20,7 @@ import { DocumentRowItem, type RowSurroundings } from '#/lists/DocumentRowItem'
 import { EmptyDocumentList } from '#/lists/EmptyDocumentList'
 import type { DocumentListDataSource } from '#/lists/listQuery'
 import { RowSeparator } from '#/lists/RowSeparator'
+import { BASE_ROW_HEIGHT } from '#/lists/row/rowStyles'
 import { useDocumentNavigation } from '#/reading/documentNavigation'
 import { saveSearchField } from '#/store/recentSearches'
 import { FilteredViewScreen } from '#/store/sortRules'
@@ -87,12 +88,16 @@ export function DocumentList({
   const fontScale = useFontScale()
 
   const offset = useRef(0)
+  // Rows that come in above must not move what is being looked at, but at the top they are to be seen.
+  // The list reads this whenever its rows change, so it is altered in place.
+  const steadying = useMemo(() => ({ disabled: true }), [])
   const followScroll = useCallback(
     ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
       offset.current = nativeEvent.contentOffset.y
+      steadying.disabled = offset.current < BASE_ROW_HEIGHT
       listScrollValue.setValue(offset.current)
     },
-    [listScrollValue],
+    [listScrollValue, steadying],
   )
   const scrollDown = useCallback(
     (distance: number) =>
@@ -181,6 +186,7 @@ export function DocumentList({
       ListEmptyComponent={EmptyDocumentList}
       onScroll={followScroll}
       scrollEventThrottle={15}
+      maintainVisibleContentPosition={steadying}
       onScrollBeginDrag={leaveFocusedDocument}
       onViewableItemsChanged={prefetchContent}
     />

@@ -10,31 +10,21 @@ import { StyleSheet, View } from 'react-native'
 import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { FeedDocumentLocation } from '#/foundations/documentEnums'
-import type { FilteredView, MangoQuery, RssFeed } from '#/foundations/stateTypes'
+import type { MangoQuery, RssFeed } from '#/foundations/stateTypes'
 import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
 import { DocumentList } from '#/lists/DocumentList'
 import { DocumentListHeaderButtons } from '#/lists/DocumentListHeaderButtons'
 import { EmptyDocumentList } from '#/lists/EmptyDocumentList'
 import { ListScrollValueContext, useNewScrollValue } from '#/lists/ListScrollValueContext'
-import {
-  type DocumentListData,
-  getDocumentListQuery,
-  useDocumentListDataFromParams,
-} from '#/lists/listQuery'
+import { getDocumentListQuery, useDocumentListDataFromParams } from '#/lists/listQuery'
 import { getListTitle } from '#/lists/listTitle'
 import { OpenDrawerButton } from '#/lists/OpenDrawerButton'
 import { pollLatestStateFromUserAction } from '#/lists/pollLatestStateFromUserAction'
+import { useFocusedList } from '#/lists/useFocusedList'
 import { useNavigationBarColors } from '#/lists/useNavigationBarColors'
 import { useTabPress } from '#/lists/useTabPress'
-import { useCurrentlyReadingDocumentId } from '#/reading/openDocumentState'
-import {
-  setFocusedDocumentListQuery,
-  updateFocusedMobileListState,
-  updateMobileCurrentFocusedDocumentListId,
-} from '#/store/focusedList'
 import { useCurrentSortRule, useSavedFilteredViewById } from '#/store/libraryHooks'
 import { FilteredViewScreen, ForegroundEventName } from '#/store/sortRules'
-import { setFocusedDocumentId } from '#/store/transientState'
 import { PageHeader } from '#/ui/PageHeader'
 import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
 import type { DocumentListRouteParams } from '#/ui/routes'
@@ -170,50 +160,6 @@ function useLastGoodQuery(query: MangoQuery | undefined): MangoQuery | undefined
     held.current = query
   }
   return held.current
-}
-
-/** While the screen shows, actions taken elsewhere go by its list. */
-function useFocusedList({
-  list: { listId, routeName },
-  params: { isFeedView = false, isFilteredView = false, filterQuery },
-  mangoQuery,
-  savedView,
-}: {
-  list: DocumentListData
-  params: DocumentListRouteParams
-  mangoQuery?: MangoQuery
-  savedView?: FilteredView
-}): void {
-  // An open document lies over the screen, and may have been opened from another list.
-  const isDocumentOpen = useCurrentlyReadingDocumentId() !== null
-  useFocusEffect(
-    useCallback(() => {
-      if (mangoQuery && !isDocumentOpen) {
-        void setFocusedDocumentListQuery(mangoQuery)
-      }
-    }, [mangoQuery, isDocumentOpen]),
-  )
-  useFocusEffect(
-    useCallback(() => {
-      void updateMobileCurrentFocusedDocumentListId(listId)
-    }, [listId]),
-  )
-  useFocusEffect(
-    useCallback(() => {
-      void updateFocusedMobileListState({
-        isFeedView,
-        isFilteredView,
-        savedFilterView: savedView,
-        routeName,
-        filterQuery,
-      })
-    }, [isFeedView, isFilteredView, savedView, routeName, filterQuery]),
-  )
-  useFocusEffect(
-    useCallback(() => {
-      void setFocusedDocumentId(null, { userInteraction: 'unknown' })
-    }, []),
-  )
 }
 
 /** The tab bar below follows the list that shows. */

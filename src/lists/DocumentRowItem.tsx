@@ -10,6 +10,7 @@ import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { hasTag } from '#/documents/tagRecords'
 import { shortListTag } from '#/filters-compiler/viewConstants'
+import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
 import { DocumentLocation } from '#/foundations/documentEnums'
 import { Haptics } from '#/foundations/haptics'
 import { makeLogger } from '#/foundations/logger'
@@ -131,7 +132,7 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
     <>
       <Pressable
         role="article"
-        aria-label={item.title ?? undefined}
+        aria-label={getDocumentOverrideOrReal(item, 'title') || undefined}
         delayLongPress={300}
         unstable_pressDelay={150}
         style={({ pressed, hovered }: PressState) => [

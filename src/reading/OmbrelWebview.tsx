@@ -240,7 +240,9 @@ function usePageEvents({
     }
   })
   useContentFrameEventListener('link-clicked', (url) => {
-    followLink(url, doc, () => navigation.navigate('DiscoverMarlowickItems')).catch((error) => {
+    const openDiscoverScreen = () =>
+      navigation.navigate('LoggedInRootContainer', { screen: 'DiscoverMarlowickItems' })
+    followLink(url, doc, openDiscoverScreen).catch((error) => {
       logger.error('error after clicking link', { error: createError(error).message })
     })
   })

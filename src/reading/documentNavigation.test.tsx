@@ -66,6 +66,22 @@ test('the first document slides in once the reading screen is there, and out aga
   await new Promise<void>((resolve) => runAfterInteractions(resolve))
 })
 
+test('a document that is opened while the one before slides out stays open', async () => {
+  const { client } = globalState.getState()
+  globalState.setState({ client: { ...client, mobileAreAnimationsDisabled: false } })
+  const navigation = renderNavigation()
+  setOmbrelContainerMounted()
+  await act(() => navigation.navigateToDoc({ id: 'a' }))
+  await vi.waitFor(() => expect(navigation.offset.value).toBe(0), 5000)
+
+  act(navigation.navigateAwayFromDoc)
+  await vi.waitFor(() => expect(navigation.offset.value).toBeGreaterThan(0))
+  await act(() => navigation.navigateToDoc({ id: 'b' }))
+  await new Promise<void>((resolve) => runAfterInteractions(resolve))
+  await vi.waitFor(() => expect(navigation.offset.value).toBe(0), 5000)
+  expect(open().currentlyReadingId).toBe('b')
+})
+
 test('a document opens over the tabs; other screens are left first', async () => {
   const navigation = renderNavigation()
   await act(() => navigation.navigateToDoc({ id: 'a' }))

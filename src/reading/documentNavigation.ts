@@ -47,6 +47,9 @@ export const RootNavigationContext = createContext<{
 let isContainerMounted = false
 let waitingSlides: (() => void)[] = []
 
+/** Tells whether one was opened while the one before still slid out. */
+let openedDocuments = 0
+
 export function setOmbrelContainerMounted(): void {
   if (isContainerMounted) {
     return
@@ -117,6 +120,7 @@ function useNavigateToDocument(
       if (!allowedParentRouteNames.includes(activeRoute.value) && navigation?.canGoBack()) {
         navigation.goBack()
       }
+      openedDocuments++
       animationStyle.value = isDigest ? 'digest' : 'normal'
       // Loading overlaps the slide.
       await setCurrentlyReadingDocumentAndId(document, id)
@@ -134,7 +138,12 @@ function useNavigateToDocument(
     const close = () => {
       void closeAllMobileSubmenus()
       hooks?.onNavigateAwayFromDoc?.()
+      const openedBefore = openedDocuments
       slide(true, Dimensions.get('window').width, () => {
+        if (openedDocuments !== openedBefore) {
+          slide(false, 0, () => {})
+          return
+        }
         void setFocusedDocumentId(null, { userInteraction: 'unknown' })
         void setCurrentlyReadingDocumentAndId(null, null)
       })
@@ -220,17 +229,21 @@ export function navigateToFilteredViewWithQuery(
   filterQuery: string,
   navigation: {
     navigate(
-      route: 'FilteredViewDocumentListModal',
-      params: ReactNavigation.RootParamList['FilteredViewDocumentListModal'],
+      route: 'LoggedInRootContainer',
+      params: ReactNavigation.RootParamList['LoggedInRootContainer'],
     ): void
   },
   queryName: string,
   previousViewName: string,
 ): void {
-  navigation.navigate('FilteredViewDocumentListModal', {
-    screen: FilteredViewScreen.SplitByNothing,
-    filterQuery,
-    queryName,
-    previousViewName,
+  // The whole path: the reading screen stands beside the navigator that knows the list.
+  navigation.navigate('LoggedInRootContainer', {
+    screen: 'FilteredViewDocumentListModal',
+    params: {
+      screen: FilteredViewScreen.SplitByNothing,
+      filterQuery,
+      queryName,
+      previousViewName,
+    },
   })
 }

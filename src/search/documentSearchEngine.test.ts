@@ -7,7 +7,7 @@ import type { DocumentLocation } from '#/foundations/documentEnums'
 import type { Document } from '#/foundations/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
 import * as crashReporter from '#/platform/crashReporter'
-import { openDatabase } from '#/platform/sqlite'
+import { databaseExists, openDatabase } from '#/platform/sqlite'
 import { DocumentSearchEngine, documentSearchEngine as engine } from '#/search/documentSearchEngine'
 import { getTypeOfChange } from '#/search/indexMiddleware'
 import { registerSearch } from '#/search/registerSearch'
@@ -157,4 +157,22 @@ test('the first download is indexed once it is complete', async () => {
   await waitForIndex()
   expect(await find('title')).toEqual(['a'])
   expect(globalState.getState().isMigratingSearchDatabase).toBe(false)
+})
+
+test('the texts of the index before this one are taken over, and that file goes', async () => {
+  const old = await openDatabase('search2.sqlite')
+  await old.run('CREATE TABLE search (id TEXT, body TEXT)')
+  await old.run("INSERT INTO search VALUES ('1', 'an owl'), ('2', 'a fox')")
+  await library.addDocuments(article('a'))
+  await engine.init()
+  await waitForIndex()
+  expect(await find('owl')).toEqual(['a'])
+  expect(await databaseExists('search2.sqlite')).toBe(false)
+})
+
+test('an index of a newer app is left alone, and can be used again when that is back', async () => {
+  await Cache.setItem('searchSchemaVersion', 2)
+  await expect(find('title')).rejects.toThrow('Unknown search schema version: 2')
+  await Cache.setItem('searchSchemaVersion', 1)
+  expect(await find('title')).toEqual([])
 })

@@ -17,6 +17,7 @@ import {
 
 const SEARCH_DB_NAME = 'search15'
 
+/** In the order of the columns, which follow two that are only stored. */
 export const SEARCH_FIELD_WEIGHT = {
   url: 3,
   title: 9,

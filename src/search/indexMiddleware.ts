@@ -5,6 +5,7 @@ import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { foregroundGate } from '#/foundations/portalGate'
 import { shouldIncludeDocumentInSearch } from '#/foundations/shouldIncludeDocumentInSearch'
+import { onAppStateChange } from '#/platform/appState'
 import { documentSearchEngine } from '#/search/documentSearchEngine'
 import { type IndexableDocument, transformDocumentForSearch } from '#/search/searchDocument'
 import { background } from '#/syncing/background'
@@ -29,6 +30,12 @@ export function populateMetadataSearchMiddleware(databaseInstance: RxDatabase): 
   let isConsuming = false
   foregroundGate.once(BackgroundPortalEvent.PersistentStateLoaded, () => {
     isConsuming = true
+  })
+  onAppStateChange((state) => {
+    // The app may not come back to it.
+    if (state !== 'active') {
+      commitWhenQuiet.flush()
+    }
   })
   databaseInstance.collections.documents!.eventBulks$.subscribe(({ events }) => {
     if (!isConsuming) {

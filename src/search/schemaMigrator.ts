@@ -64,11 +64,16 @@ export class SchemaMigrator {
     if (!this.isMigratingContentFromOldSearchDB || ids.length === 0) {
       return undefined
     }
-    const rows = await this.oldSearchDB.select<{ id: string; body: string }>(
-      `SELECT id, body FROM search WHERE id IN (${ids.map(() => '?').join(', ')});`,
-      ids,
-    )
-    return Object.fromEntries(rows.map(({ id, body }) => [id, body]))
+    try {
+      const rows = await this.oldSearchDB.select<{ id: string; body: string }>(
+        `SELECT id, body FROM search WHERE id IN (${ids.map(() => '?').join(', ')});`,
+        ids,
+      )
+      return Object.fromEntries(rows.map(({ id, body }) => [id, body]))
+    } catch {
+      // A corrupt file has nothing to give.
+      await this._destroyOldSearchDB()
+    }
   }
 
   async resetMigrationState(): Promise<void> {
@@ -154,11 +159,15 @@ export class SchemaMigrator {
 
   private async _completeMigrationToSchemaVersion1(): Promise<void> {
     if (this.isMigratingContentFromOldSearchDB) {
-      this.isMigratingContentFromOldSearchDB = false
-      await this.oldSearchDB.delete()
+      await this._destroyOldSearchDB()
     }
     await background.setCacheItem(CacheKey.LastUpdateAt, Date.now())
     await background.setCacheItem(CacheKey.SchemaVersion, 1)
+  }
+
+  private async _destroyOldSearchDB(): Promise<void> {
+    this.isMigratingContentFromOldSearchDB = false
+    await this.oldSearchDB.delete()
   }
 }
 

@@ -1,5 +1,6 @@
 import { sessionIdStore } from '#/foundations/sessionIdStore'
 import { setMobileLoggedIn } from '#/sign-in/mobileLoggedIn'
+import { userDefaults } from '#/sign-in/nativeSettings'
 import { resetGlobalState } from '#/store/globalState'
 import { background } from '#/syncing/background'
 import { foregroundMethods } from '#/syncing/foregroundMethods'
@@ -26,9 +27,11 @@ async function run(keepRunning: boolean): Promise<void> {
   if (keepRunning) {
     await clearAllLocalData(false)
     resetGlobalState()
+    userDefaults.clear()
     await setMobileLoggedIn(false)
   } else {
     resetGlobalState()
+    userDefaults.clear()
     await clearAllLocalData(true)
   }
 }

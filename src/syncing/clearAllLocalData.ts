@@ -2,6 +2,7 @@ import { Cache } from '#/database/cache'
 import { clearLocalDatabaseFile, removeAllDatabases } from '#/database/databaseFile'
 import { delay } from '#/foundations/delay'
 import { makeLogger } from '#/foundations/logger'
+import { eraseRemovedTexts } from '#/platform/keyValueStore'
 import { restartApp } from '#/platform/reload'
 import { clearCache as clearChunks } from '#/syncing/chunks/documentChunkLoading'
 import { findStateSyncer } from '#/syncing/currentSyncer'
@@ -34,6 +35,9 @@ export async function clearAllLocalData(reload = true): Promise<void> {
     }
   }
   await clearLocalDatabaseFile()
+  await eraseRemovedTexts().catch((error) => {
+    logger.error('Removed texts could not be erased', { error: String(error) })
+  })
   if (reload) {
     await restartApp()
   }

@@ -110,8 +110,8 @@ export function inTab<
   Tab extends 'Home' | 'Library' | 'Feed' | 'Search',
   Screen extends keyof InnerRoute<Tab>,
 >(tab: Tab, screen: Screen, params?: InnerRoute<Tab>[Screen]) {
-  // Not the tab's first screen: "back" leads there.
-  const tabParams = { screen, params, initial: false } as unknown as TabParams[Tab]
+  // Not the tab's first screen: "back" leads there. A screen that is there already isn't opened twice.
+  const tabParams = { screen, params, initial: false, pop: true } as unknown as TabParams[Tab]
   const route: RootStackParams['LoggedInRootContainer'] = {
     screen: 'LoggedInRootContainerTabs',
     // What lies over the tabs goes.

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { Category } from '#/foundations/documentEnums'
+import { DeferredPromise } from '#/foundations/errors'
 import { openBrowser } from '../chromium'
 import { type Chapter, ReadingPage, SCREEN } from './readingPage'
 
@@ -287,6 +288,32 @@ test('the header shows tags and summary, and opens the address', async () => {
   await host.touch([x + 5, y + 5], [x + 8, y + 9])
   expect(host.sent('summary-container-toggled')).toHaveLength(1)
   expect(host.sent('root-clicked')).toEqual([])
+})
+
+test('the late error of an earlier header does not cost the new one its pictures', async () => {
+  const isAsked = new DeferredPromise()
+  const canAnswer = new DeferredPromise()
+  // Like most sites, this one gives its pictures to whoever shows them, but lets nobody read them.
+  await host.page.route('http://pictures.test/*', async (route) => {
+    if (isAsked.status === 'pending') {
+      isAsked.resolve()
+    }
+    await canAnswer
+    const body = '<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90"/>'
+    await route.fulfill({ contentType: 'image/svg+xml', body })
+  })
+  await host.openArticle(paragraphs(3))
+  await host.setHeader({ image: 'http://pictures.test/a.svg' })
+  await isAsked
+  await host.page.evaluate(() => {
+    // biome-ignore lint/suspicious/noExplicitAny: what the header's pictures call
+    const { onHeaderImageError, onSecondaryHeaderImageError } = window as any
+    onHeaderImageError()
+    onSecondaryHeaderImageError()
+  })
+  canAnswer.resolve()
+  const picture = host.page.locator('#header-image-container:not(.transparent) #header-image')
+  await picture.waitFor({ state: 'attached', timeout: 5000 })
 })
 
 describe('a finger', () => {

@@ -13,7 +13,7 @@ async function drag(page: Page, title: string, distance: number) {
   await page.mouse.up()
 }
 
-test('rows are swiped, and views opened from Home, with a mouse', async () => {
+test('a mouse swipes and scrolls rows, and opens views from Home', async () => {
   const server = await serveApp()
   const page = await (await openBrowser()).newPage()
   await page.setViewportSize({ width: 412, height: 860 })
@@ -33,6 +33,15 @@ test('rows are swiped, and views opened from Home, with a mouse', async () => {
   await row.waitFor({ state: 'detached' })
   // The end of a drag was not taken for a click.
   expect(await page.frameLocator('iframe').getByRole('heading', { name: title }).count()).toBe(0)
+
+  // The tab that is open already leads back to the top.
+  await page.getByRole('tab', { name: 'Inbox' }).click()
+  const top = (await row.boundingBox())!.y
+  await page.mouse.move(200, 400)
+  await page.mouse.wheel(0, 900)
+  await expect.poll(async () => (await row.boundingBox())?.y ?? -1).toBeLessThan(0)
+  await page.getByRole('tab', { name: 'Library' }).click()
+  await expect.poll(async () => (await row.boundingBox())?.y).toBe(top)
 
   await page.getByRole('tab', { name: 'Home' }).click()
   await page.getByRole('heading', { name: 'Books' }).click()

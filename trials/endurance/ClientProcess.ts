@@ -10,7 +10,9 @@ const LAST_WORDS = 4000
 export class ClientProcess {
   readonly process: ChildProcess
   private readonly ended: Promise<unknown>
-  private waiting: { tell: Report['tell']; resolve: (report: Report | undefined) => void } | undefined
+  private waiting:
+    | { tell: Report['tell']; resolve: (report: Report | undefined) => void }
+    | undefined
   readonly ready: Promise<unknown>
   /** The end of what it wrote into its log. */
   lastWords = ''
@@ -18,10 +20,14 @@ export class ClientProcess {
   onReport: (report: Report) => void = () => {}
 
   constructor(program: string, address: string) {
-    this.process = spawn(process.execPath, [...(globalThis.process.env.CLIENT_FLAGS?.split(' ') ?? []), program], {
-      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'ipc'],
-      env: { ...process.env, EXPO_PUBLIC_SERVER_BASE_URL: address },
-    })
+    this.process = spawn(
+      process.execPath,
+      [...(globalThis.process.env.CLIENT_FLAGS?.split(' ') ?? []), program],
+      {
+        stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'ipc'],
+        env: { ...process.env, EXPO_PUBLIC_SERVER_BASE_URL: address },
+      },
+    )
     this.process.stderr!.on('data', (text) => {
       this.lastWords = (this.lastWords + text).slice(-LAST_WORDS)
     })

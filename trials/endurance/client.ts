@@ -30,6 +30,8 @@ function prepareDevice(): void {
     })
     return target
   }
+  const digest = crypto.subtle.digest.bind(crypto.subtle)
+  crypto.subtle.digest = (...args) => virtualTime.during(digest(...args))
   Object.assign(globalThis, {
     fetch: fetchThroughNetwork,
     [Symbol.for('ombrel.nodeDevice')]: {
@@ -62,4 +64,5 @@ process.on('message', (order: Order) => {
     report({ tell: 'trouble', message: error.stack })
   })
 })
+process.on('disconnect', () => process.exit())
 report({ tell: 'ready' })

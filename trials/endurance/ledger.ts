@@ -29,25 +29,46 @@ export class Ledger {
     return [...this.entries.values()].filter(({ isDone }) => isDone).length
   }
 
+  private findRemovalsByUndo({ undoes = '' }: Entry): Claim[] {
+    const added = this.entries.get(undoes)?.adds ?? []
+    return added.flatMap((claim) => {
+      const [kind, id = ''] = claim.split(' ')
+      return kind === 'document' ? claimsOn(id) : []
+    })
+  }
+
   /** What was reported as done, was never taken back, and is not in the library. */
   findLosses(library: Library): string[] {
     const entries = [...this.entries.values()]
     const isHeld = (claim: Claim) => holds(library, claim)
     const undoneIds = new Set(entries.flatMap(({ undoes }) => undoes ?? []))
+    const removals = entries.map((entry) => ({
+      ...entry,
+      removes: [...entry.removes, ...this.findRemovalsByUndo(entry)],
+    }))
     const wasTakenBack = (claim: Claim, by: Entry): boolean =>
-      by.removes.some((removed) => (removed.endsWith(' ') ? claim.startsWith(removed) : claim === removed)) &&
+      by.removes.some((removed) =>
+        removed.endsWith(' ') ? claim.startsWith(removed) : claim === removed,
+      ) &&
       // What puts something in the place of the old must not end with neither.
       (by.isDone || by.adds.length === 0 || by.adds.every(isHeld))
     return entries.flatMap((entry) =>
       entry.isDone && !undoneIds.has(entry.id)
         ? entry.adds
             .filter((claim) => !isHeld(claim))
-            .filter((claim) => !entries.some((other) => other !== entry && wasTakenBack(claim, other)))
+            .filter(
+              (claim) =>
+                !removals.some((other) => other.id !== entry.id && wasTakenBack(claim, other)),
+            )
             .map((claim) => `${entry.name} ${entry.id}: ${claim}`)
         : [],
     )
   }
 }
+
+/** What hangs on a document goes with it. */
+export const claimsOn = (documentId: string): Claim[] =>
+  ['child', 'tag', 'text'].map((kind) => `${kind} ${documentId} `)
 
 function holds({ documents, filteredViews }: Library, claim: Claim): boolean {
   const [kind, id = '', name = ''] = claim.split(' ')

@@ -11,6 +11,7 @@ import { Category, DocumentLocation } from '#/foundations/documentEnums'
 import type { Document, Highlight } from '#/foundations/documentTypes'
 import { getRecentUserEventsWithDataUpdates } from '#/store/updateState'
 import { undoDocumentAction } from '#/syncing/undo'
+import { claimsOn } from './ledger'
 import type { Claim } from './protocol'
 import type { Random } from './random'
 
@@ -39,7 +40,7 @@ const textClaim = (parentId: string, text: string) => `text ${parentId} ${text}`
 
 /** All that was ever claimed of a document and of what hangs on it. */
 const everythingOf = ({ id, children = [] }: Pick<Document, 'id' | 'children'>): Claim[] =>
-  [id, ...children].flatMap((it) => [documentClaim(it), ...['child', 'tag', 'text'].map((kind) => `${kind} ${it} `)])
+  [id, ...children].flatMap((it) => [documentClaim(it), ...claimsOn(it)])
 
 /** Few documents, so that the clients get in each other's way. */
 async function pickDocument(random: Random): Promise<Document | undefined> {

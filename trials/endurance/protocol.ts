@@ -40,9 +40,7 @@ export interface StartOrder {
 }
 
 export type Order =
-  | ({ do: 'start' } & StartOrder)
-  | ({ do: 'live' } & Turn)
-  | { do: 'show-library' }
+  ({ do: 'start' } & StartOrder) | ({ do: 'live' } & Turn) | { do: 'show-library' }
 
 /**
  * Something that the library must hold from now on, as text: "document ID", "tag NAME of ID",

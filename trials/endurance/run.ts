@@ -160,7 +160,9 @@ class Run {
       if (random.isTrue(0.15)) {
         client.isOnline = !client.isOnline
       }
-      const operations = Array.from({ length: random.below(5) }, () => this.planOperation(durationMs))
+      const operations = Array.from({ length: random.below(5) }, () =>
+        this.planOperation(durationMs),
+      )
       const isKilled = random.isTrue(0.2)
       const hasFault = client.isOnline && random.isTrue(0.3)
       if (hasFault) {
@@ -250,11 +252,14 @@ class Run {
     }
     switch (report.tell) {
       case 'attempt':
-        return this.ledger.attempt(report.attempt)
+        this.ledger.attempt(report.attempt)
+        break
       case 'done':
-        return this.ledger.done(report.id)
+        this.ledger.done(report.id)
+        break
       case 'refused':
-        return this.ledger.refused(report.id)
+        this.ledger.refused(report.id)
+        break
       case 'queued':
         this.ledger.queuedEventIds.add(report.eventId)
     }

@@ -13,12 +13,14 @@ import { FilteredViewScreen } from '#/store/sortRules'
 import { AddFeedButton, SortFeedsMenuButton } from '#/ui/headerButtons'
 import { ListItemWithIcon } from '#/ui/ListItemWithIcon'
 import type { FeedStackParams } from '#/ui/routes'
+import { useTheme } from '#/ui/theming'
 
 /** All subscriptions with their numbers of unseen documents; each leads to its documents. */
 export function ManageFeedSources({
   route: { params },
   navigation,
 }: NativeStackScreenProps<FeedStackParams, 'ManageFeedSourcesInFeed'>) {
+  const { listItemBackground } = useTheme()
   const [searchText, setSearchText] = useState('')
   const { feeds, hasFinishedCounts } = useShownFeeds(searchText)
   useCountingFlag(!hasFinishedCounts)
@@ -54,6 +56,7 @@ export function ManageFeedSources({
           isLast={index === feeds.length - 1}
           leftElement={<FeedImage url={item.image_url} />}
           badgeContent={item.docsCount?.toString()}
+          itemStyles={{ backgroundColor: listItemBackground }}
           onPress={() => open(item)}
         />
       )}

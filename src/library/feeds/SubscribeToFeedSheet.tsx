@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { addFeed, removeFeed } from '#/documents/feeds'
+import { notEmpty } from '#/foundations/documentPredicates'
 import { createError } from '#/foundations/errors'
 import { useThrottle } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
@@ -69,7 +70,7 @@ export function SubscribeToFeedSheet() {
               url={url}
               name={name}
               imageUrl={image_url}
-              subscriptionId={subscriptions[id]}
+              subscriptionId={subscriptions[id] ?? subscriptions[url]}
             />
           ))}
         </List>
@@ -129,11 +130,13 @@ function useSuggestions() {
   return { feeds, findFor }
 }
 
-/** By the server's id of the feed. */
+/** By the server's id of the feed, which a new subscription has yet to get, and by its address. */
 function useSubscriptionIds(): Record<string, string> {
   const feeds = globalState(({ persistent }) => persistent.rssFeeds) ?? {}
   return Object.fromEntries(
-    Object.entries(feeds).flatMap(([id, feed]) => (feed.db_feed_id ? [[feed.db_feed_id, id]] : [])),
+    Object.entries(feeds).flatMap(([id, { db_feed_id, url }]) =>
+      [db_feed_id, url].filter(notEmpty).map((key) => [key, id]),
+    ),
   )
 }
 

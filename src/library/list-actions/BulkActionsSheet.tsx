@@ -88,7 +88,7 @@ function ActionGroup({ range, cutoffDocId }: ActionGroupProps) {
       // Goes on for as long as there are documents, and tells of itself in toasts.
       action(docQuery).catch(reportFailure)
       if (takesDocumentsAway && range === 'above') {
-        list?.scrollToIndex({ index: 0, animated: true })
+        list?.scrollToOffset({ offset: 0, animated: true })
       }
       await setMobileSubmenuOpen(SubMenu.BulkActions, false)
     } catch (error) {

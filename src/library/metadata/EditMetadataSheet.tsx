@@ -28,6 +28,9 @@ import { useWindowHeight } from '#/ui/useWindowHeight'
 
 const logger = makeLogger('EditMetadataSheet')
 
+/** In the browser too, a field is as tall as its text. */
+const FOLLOWS_TEXT = { fieldSizing: 'content' } as object
+
 const close = () => void setMobileSubmenuOpen(SubMenu.EditMetadata, false)
 
 /** Corrects what is known of a document. */
@@ -187,7 +190,9 @@ function MetadataTextInput({ title, value, onChangeText }: MetadataTextInputProp
             value={value}
             onChangeText={onChangeText}
             onBlur={() => setIsEditing(false)}
-            style={styles.input}
+            // A touch that only wakes the field doesn't tell where to write.
+            selection={isEditing ? undefined : { start: value.length, end: value.length }}
+            style={[styles.input, FOLLOWS_TEXT]}
           />
         </View>
       </Field>

@@ -19,7 +19,7 @@ export function ManageTags({
   route: { params },
   navigation,
 }: NativeStackScreenProps<LibraryStackParams, 'ManageTags'>) {
-  const { iconSecondary } = useTheme()
+  const { iconSecondary, listItemBackground } = useTheme()
   const [searchText, setSearchText] = useState('')
   const tags = useShownTags(searchText)
   const open = ({ name }: GlobalTag) => {
@@ -50,6 +50,7 @@ export function ManageTags({
           isLast={index === tags.length - 1}
           leftElement={<SvgIcon svg={TagIcon} color={iconSecondary} />}
           badgeContent={String(item.firstClassDocumentsCount)}
+          itemStyles={{ backgroundColor: listItemBackground }}
           onPress={() => open(item)}
         />
       )}

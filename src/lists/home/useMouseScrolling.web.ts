@@ -32,8 +32,8 @@ export function useMouseScrolling(snapInterval: number): Ref<ScrollView> | undef
       const onPointerUp = () => {
         if (start && wasDragged) {
           const direction = strip.scrollLeft > start.offset ? Math.ceil : Math.floor
-          const left = direction(strip.scrollLeft / snapInterval) * snapInterval
-          strip.scrollTo({ left, behavior: 'smooth' })
+          const x = direction(strip.scrollLeft / snapInterval) * snapInterval
+          scrollView?.scrollTo({ x, animated: true })
         }
         start = undefined
       }

@@ -1,7 +1,7 @@
+import { File } from 'expo-file-system'
 import {
   deleteAsync,
   documentDirectory,
-  downloadAsync,
   EncodingType,
   getInfoAsync,
   makeDirectoryAsync,
@@ -44,10 +44,20 @@ export const deleteFile: Files['deleteFile'] = (uri) => deleteAsync(uri, { idemp
 
 export const downloadFile: Files['downloadFile'] = async (address, uri, headers) => {
   const unfinished = `${uri}.download`
+  // Stricter than browsers about what an address may hold as it is.
+  const encodedAddress = address.replace(/[^\w\-.~:/?#@!$&'()*+,;=%]/gu, encodeURIComponent)
   try {
-    const { status } = await downloadAsync(address, unfinished, { headers })
-    if (status < 400) await moveAsync({ from: unfinished, to: uri })
-    return { status }
+    // The older way to download never answers when the connection breaks off midway.
+    await File.downloadFileAsync(encodedAddress, new File(unfinished), {
+      headers,
+      idempotent: true,
+    })
+    await moveAsync({ from: unfinished, to: uri })
+    return { status: 200 }
+  } catch (error) {
+    const [, status] = /response has status: (\d+)/.exec(String(error)) ?? []
+    if (!status) throw error
+    return { status: Number(status) }
   } finally {
     await deleteAsync(unfinished, { idempotent: true })
   }

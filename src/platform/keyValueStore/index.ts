@@ -1,6 +1,6 @@
 import { openDatabase } from '#/platform/sqlite'
 import type { SqliteDatabase } from '#/platform/sqlite/types'
-import type { OpenKeyValueStore } from './types'
+import type { EraseRemovedTexts, OpenKeyValueStore } from './types'
 
 const FILE = 'key-values'
 
@@ -62,4 +62,10 @@ export const keyValueStore: OpenKeyValueStore = (name) => {
       await database.run('DELETE FROM entries WHERE store = ?', [name])
     },
   }
+}
+
+export const eraseRemovedTexts: EraseRemovedTexts = async () => {
+  const database = await getDatabase()
+  await database.run('VACUUM')
+  await database.all('PRAGMA wal_checkpoint(TRUNCATE)')
 }

@@ -11,3 +11,6 @@ export interface KeyValueStore {
 
 /** Stores of different names share nothing. */
 export type OpenKeyValueStore = (name: string) => KeyValueStore
+
+/** Removed texts can be read in the file until this has run. */
+export type EraseRemovedTexts = () => Promise<void>

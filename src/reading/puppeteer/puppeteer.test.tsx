@@ -166,6 +166,19 @@ describe('opening', () => {
     await waitFor(() => expect(page.operations.destroy).toHaveBeenCalledTimes(2))
   })
 
+  test('begins anew for a document that was left while the page was opening it', async () => {
+    const { init, destroy } = page.operations
+    let finishOpening = () => {}
+    init.mockImplementationOnce(() => new Promise<void>((resolve) => (finishOpening = resolve)))
+    const view = mount()
+    await waitFor(() => expect(init).toHaveBeenCalledOnce())
+    view.close()
+    finishOpening()
+    await waitFor(() => expect(destroy).toHaveBeenCalledOnce())
+    mount()
+    await waitFor(() => expect(init).toHaveBeenCalledTimes(2))
+  })
+
   test('is given up after three failures', async () => {
     page.operations.init.mockRejectedValue(new Error('broken'))
     const onOpeningFailed = vi.fn()

@@ -90,7 +90,9 @@ function getSource(
   }
   return {
     name: 'current selection',
-    getSelectionInfo: (options?: SelectionOptions) => operations.getCurrentSelectionInfo(options),
+    // An argument that is left out would reach the page as null.
+    getSelectionInfo: (options: SelectionOptions = {}) =>
+      operations.getCurrentSelectionInfo(options),
     getHighlightIds: () => operations.getHighlightIdsInSelection({}),
   }
 }

@@ -43,6 +43,7 @@ export function useOpenContentFrame(options: OpeningOptions): void {
   const status = useContentFrameStatus()
   const latest = useLiveValueRef(options)
   const failures = useRef(0)
+  const hasLeft = useRef(false)
   const [triesAgain, setTriesAgain] = useState(0)
   const reasonToWait = getReasonToWait(options)
 
@@ -78,11 +79,25 @@ export function useOpenContentFrame(options: OpeningOptions): void {
       }
       setTriesAgain((count) => count + 1)
     }
-    const timer = setTimeout(() => open(latest.current, onFailure), pause)
+    const openUnlessLeft = async () => {
+      const { operations } = latest.current
+      await open(latest.current, onFailure)
+      if (hasLeft.current) {
+        // Left while the page was still at it: the same document would count as open next time.
+        await close(operations)
+      }
+    }
+    const timer = setTimeout(openUnlessLeft, pause)
     return () => clearTimeout(timer)
   }, [status, docId, containerNodeSelector, reasonToWait, triesAgain])
 
-  useEffect(() => () => void close(latest.current.operations), [])
+  useEffect(() => {
+    hasLeft.current = false
+    return () => {
+      hasLeft.current = true
+      void close(latest.current.operations)
+    }
+  }, [])
 }
 
 function getReasonToWait({

@@ -1,5 +1,6 @@
 import { type Ref, useCallback } from 'react'
 import type { View } from 'react-native'
+import { useLiveValueRef } from '#/foundations/hooks'
 import type { MouseOnSheetOptions } from '#/ui/sheet/useMouseOnSheet'
 
 /** A drag of fewer pixels is a click. */
@@ -16,27 +17,32 @@ export function useMouseOnSheet({
   topRowHeight,
   isContentOverscrolled,
 }: MouseOnSheetOptions): Ref<View> | undefined {
+  // The reference is taken once, when the sheet is drawn.
+  const isScroller = useLiveValueRef(isEnabled)
   return useCallback(
     (view: View | null) => {
       const element = view as unknown as HTMLElement | null
-      if (!element || !isEnabled) {
+      if (!element) {
         return
       }
       const scrollBy = (distance: number) => {
-        const { scrollEnd, highestPoint } = points.value
-        if (scrollEnd < highestPoint) {
-          position.value = Math.min(Math.max(position.value - distance, scrollEnd), highestPoint)
-          isContentOverscrolled.value = position.value < highestPoint
-        }
+        // As with a finger, the sheet rises to its highest before its content moves.
+        const { scrollEnd, highestPoint, openPoint } = points.value
+        position.value = Math.min(Math.max(position.value - distance, scrollEnd), openPoint)
+        isContentOverscrolled.value = position.value < highestPoint
       }
       const onWheel = (event: WheelEvent) => {
+        if (!isScroller.current) {
+          return
+        }
         event.preventDefault()
         scrollBy(event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? 16 : 1))
       }
       const onFocus = (event: FocusEvent) => {
         const control = (event.target as HTMLElement).getBoundingClientRect()
         const contentTop = element.getBoundingClientRect().top + topRowHeight.value
-        if (control.top < contentTop || control.bottom > window.innerHeight) {
+        const isOutside = control.top < contentTop || control.bottom > window.innerHeight
+        if (isScroller.current && isOutside) {
           scrollBy(control.top - (contentTop + window.innerHeight - control.height) / 2)
         }
       }
@@ -68,6 +74,6 @@ export function useMouseOnSheet({
       element.addEventListener('click', onClick, capture)
       return () => listeners.abort()
     },
-    [isEnabled, position, points, topRowHeight, isContentOverscrolled],
+    [position, points, topRowHeight, isContentOverscrolled],
   )
 }

@@ -1,4 +1,4 @@
-import { Agent, request } from 'node:http'
+import { request } from 'node:http'
 import type { Network } from '../protocol'
 import { virtualTime } from '../virtualTime'
 import { takeStep } from './steps'
@@ -20,13 +20,11 @@ interface Answer {
   failure?: Error
 }
 
-const agent = new Agent({ keepAlive: true })
-
 /** The built-in `fetch` would wait for timers, which run only when this is over. */
 const ask = (address: string, { method, headers, body }: RequestInit): Promise<Answer> =>
   new Promise((resolve, reject) => {
     const fields = Object.fromEntries(new Headers(headers))
-    const asked = request(address, { method, agent, headers: fields }, (response) => {
+    const asked = request(address, { method, agent: false, headers: fields }, (response) => {
       const answer: Answer = {
         status: response.statusCode!,
         headers: response.headers as Record<string, string>,
@@ -57,7 +55,10 @@ function toResponse({ status, headers, chunks, failure }: Answer): Response {
 }
 
 /** The client's way to the server, in its own time. */
-export async function fetchThroughNetwork(input: string, init: RequestInit = {}): Promise<Response> {
+export async function fetchThroughNetwork(
+  input: string,
+  init: RequestInit = {},
+): Promise<Response> {
   const { isOnline, firstAnswerAfterMs = WAY_MS, isFirstPushRepeated } = network
   if (!isOnline) {
     throw new TypeError('Failed to fetch')

@@ -17,15 +17,15 @@ const NAME = 'plain-files'
  * in which it does in the browser: one connection holds a file, and nothing but writes reaches it.
  * `beforeWrite` is called before each of them.
  */
-export function useFiles({ capi, wasm, vfs }: Sqlite3Static, beforeWrite: () => void): string {
+export function openOnFiles({ capi, wasm, vfs }: Sqlite3Static, beforeWrite: () => void): string {
   const descriptors = new Map<number, number>()
   const descriptorOf = (file: number) => descriptors.get(file)!
   const bytesAt = (pointer: number, length: number) =>
     wasm.heap8u().subarray(pointer, pointer + length)
   const ok = () => 0
-  const unless = (failure: number, work: () => number | void) => {
+  const unless = (failure: number, work: () => unknown) => {
     try {
-      return work() ?? 0
+      return Number(work() ?? 0)
     } catch {
       return failure
     }

@@ -6,14 +6,14 @@ import { createSqliteEngine } from '#/platform/sqlite/engine'
 import type { SqliteAnswer, SqliteRequest } from '#/platform/sqlite/messages'
 import { virtualTime } from '../virtualTime'
 import { getFolder } from './folder'
-import { useFiles } from './plainFiles'
+import { openOnFiles } from './plainFiles'
 import { takeStep } from './steps'
 
 /** The way to the worker and back. Whatever else is due may happen in between. */
 const WAY_MS = 0.1
 
 const sqlite3 = await sqlite3InitModule()
-const vfs = useFiles(sqlite3, takeStep)
+const vfs = openOnFiles(sqlite3, takeStep)
 const getPath = (name: string) => join(getFolder(), name)
 
 const engine = createSqliteEngine({

@@ -6,6 +6,7 @@ const store = fastKeyValueStore('nativeSettings')
 export const userDefaults = {
   get: store.get,
   set: store.set,
+  clear: store.clear,
   setObjectForKey(key: string, value: object): void {
     store.set(key, JSON.stringify(value))
   },

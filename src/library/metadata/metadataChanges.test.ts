@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import type { Document } from '#/foundations/documentTypes'
+import {
+  getMetadata,
+  getMetadataChanges,
+  getNextProgress,
+  type Metadata,
+} from '#/library/metadata/metadataChanges'
+
+const doc = {
+  id: 'doc',
+  category: 'article',
+  title: 'The Server Title',
+  author: 'Ada',
+  summary: 'As it came',
+  overrides: { title: 'My Title' },
+  readingPosition: { scrollDepth: 0.37 },
+} as Document
+const docWithGeneratedSummary = { ...doc, generated_summary: 'As it was made' } as Document
+
+test.each<[string, Document, Partial<Metadata>, object | undefined]>([
+  ['nothing', doc, {}, undefined],
+  ['what was typed back', doc, { title: 'My Title' }, undefined],
+  ['the author alone', doc, { author: 'Ada L.' }, { author: 'Ada L.' }],
+  ['an emptied summary', doc, { summary: '' }, { summary: '' }],
+  ['the summary that shows', docWithGeneratedSummary, { summary: 'x' }, { generated_summary: 'x' }],
+  ['the progress', doc, { docProgress: 0 }, { docProgress: 0 }],
+])('stores %s', (_, document, edits, changes) => {
+  expect(getMetadataChanges(document, { ...getMetadata(document), ...edits })).toEqual(changes)
+})
+
+test('a document that was begun starts over, and is then marked read', () => {
+  const { docProgress } = getMetadata(doc)
+  expect(docProgress).toBe(37)
+  expect(getNextProgress(docProgress)).toBe(0)
+  expect(getNextProgress(0)).toBe(100)
+})

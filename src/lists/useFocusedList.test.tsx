@@ -1,0 +1,45 @@
+// @vitest-environment happy-dom
+import { NavigationContext } from '@react-navigation/native'
+import { act, renderHook, waitFor } from '@testing-library/react'
+import type { ComponentProps } from 'react'
+import { expect, test } from 'vitest'
+import { startTestLibrary } from '#/documents/testLibrary'
+import { useFocusedList } from '#/lists/useFocusedList'
+import { setCurrentlyReadingDocumentAndId } from '#/reading/openDocumentState'
+import { setFocusedDocumentListQuery } from '#/store/focusedList'
+import { globalState } from '#/store/globalState'
+
+const shownScreen = {
+  isFocused: () => true,
+  addListener: () => () => {},
+} as unknown as ComponentProps<typeof NavigationContext.Provider>['value']
+
+test('the list on screen is in force again when a document opened from elsewhere is closed', async () => {
+  await startTestLibrary()
+  const mangoQuery = { selector: { triage_status: 'later' } }
+  const listOfDocument = { selector: { triage_status: 'feed' } }
+  const getQuery = () => globalState.getState().focusedDocumentListQuery
+
+  renderHook(
+    () => useFocusedList({ list: { listId: 'L', routeName: 'later' }, params: {}, mangoQuery }),
+    {
+      wrapper: ({ children }) => (
+        <NavigationContext.Provider value={shownScreen}>{children}</NavigationContext.Provider>
+      ),
+    },
+  )
+  await waitFor(() => expect(getQuery()).toEqual(mangoQuery))
+  expect(globalState.getState()).toMatchObject({
+    mobileCurrentFocusedDocumentListId: 'L',
+    mobileFocusedListState: { routeName: 'later', isFeedView: false },
+  })
+
+  // As the bar does that leads back to a document.
+  await act(async () => {
+    await setFocusedDocumentListQuery(listOfDocument)
+    await setCurrentlyReadingDocumentAndId(null, 'doc')
+  })
+  expect(getQuery()).toEqual(listOfDocument)
+  await act(() => setCurrentlyReadingDocumentAndId(null, null))
+  await waitFor(() => expect(getQuery()).toEqual(mangoQuery))
+})

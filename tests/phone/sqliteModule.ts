@@ -1,0 +1,91 @@
+import initSqlite, { type Database, type PreparedStatement } from '@sqlite.org/sqlite-wasm'
+
+type Values = Record<string, string | number | null | Uint8Array>
+
+/** Gives each method that works at once, like "runSync", its twin that answers later, "runAsync". */
+function addAsyncTwins({ prototype }: { prototype: object }) {
+  for (const name of Object.getOwnPropertyNames(prototype)) {
+    if (!name.endsWith('Sync')) continue
+    Object.defineProperty(prototype, name.replace(/Sync$/, 'Async'), {
+      async value(this: Record<string, (...values: unknown[]) => unknown>, ...values: unknown[]) {
+        return this[name]!(...values)
+      },
+    })
+  }
+}
+
+/** The phone's SQLite, with databases in memory. */
+export async function makeSqliteModule() {
+  const sqlite = await initSqlite()
+  const databases = new Map<string, Database>()
+
+  class NativeDatabase {
+    private readonly database: Database
+
+    constructor(path: string) {
+      this.database = databases.get(path) ?? new sqlite.oo1.DB(':memory:')
+      databases.set(path, this.database)
+    }
+
+    initSync() {}
+    closeSync() {}
+
+    execSync(sql: string) {
+      this.database.exec(sql)
+    }
+
+    prepareSync(statement: NativeStatement, sql: string) {
+      statement.prepared = this.database.prepare(sql)
+    }
+  }
+
+  class NativeStatement {
+    prepared!: PreparedStatement
+
+    runSync(_database: NativeDatabase, values: Values, blobs: Values) {
+      this.prepared.reset(true)
+      for (const [index, value] of Object.entries({ ...values, ...blobs })) {
+        this.prepared.bind(Number(index) + 1, value)
+      }
+      return { lastInsertRowId: 0, changes: 0, firstRowValues: this.stepSync() ?? [] }
+    }
+
+    stepSync() {
+      return this.prepared.step() ? this.prepared.get([]) : null
+    }
+
+    getAllSync() {
+      const rows = []
+      while (this.prepared.step()) rows.push(this.prepared.get([]))
+      return rows
+    }
+
+    getColumnNamesSync() {
+      return this.prepared.columnCount ? this.prepared.getColumnNames([]) : []
+    }
+
+    resetSync() {
+      this.prepared.reset()
+    }
+
+    finalizeSync() {
+      this.prepared.finalize()
+    }
+  }
+
+  addAsyncTwins(NativeDatabase)
+  addAsyncTwins(NativeStatement)
+
+  return {
+    has: (path: string) => databases.has(path),
+    defaultDatabaseDirectory: '/data/SQLite',
+    bundledExtensions: {},
+    NativeDatabase,
+    NativeStatement,
+    ensureDatabasePathExistsSync() {},
+    async ensureDatabasePathExistsAsync() {},
+    async deleteDatabaseAsync(path: string) {
+      databases.delete(path)
+    },
+  }
+}

@@ -1,0 +1,48 @@
+/**
+ * Two clients and the local server, with everything going wrong that can. At the end all must hold the
+ * same library, with every change in it that a client reported as made.
+ *
+ *   npm run endurance -- --seed 7 --operations 300 --kills 20
+ */
+import { parseArgs } from 'node:util'
+import { installPackages, root } from '../scripts/workspace.mjs'
+import { bundleApp, bundleProgram } from './bundle.mjs'
+
+const { values } = parseArgs({
+  options: {
+    seed: { type: 'string', default: String(Date.now() % 1_000_000) },
+    operations: { type: 'string', default: '10000' },
+    kills: { type: 'string', default: '500' },
+    verbose: { type: 'boolean', default: false },
+  },
+})
+const [seed, operations, kills] = [values.seed, values.operations, values.kills].map(Number)
+
+await installPackages()
+const folder = `${root}/dist/endurance`
+const device = 'trials/endurance/device'
+await Promise.all([
+  bundleApp('trials/endurance/client.ts', `${folder}/client.mjs`, {
+    '#/platform/sqlite': `${device}/sqlite.ts`,
+    '#/platform/networkMonitor': `${device}/networkMonitor.ts`,
+  }),
+  bundleProgram('trials/endurance/run.ts', `${folder}/run.mjs`),
+])
+
+const { runEndurance } = await import(`${folder}/run.mjs`)
+console.log(`Seed ${seed}: ${operations} operations and ${kills} kills, or a few more ...`)
+const start = performance.now()
+const result = await runEndurance({
+  program: `${folder}/client.mjs`,
+  seed,
+  operations,
+  kills,
+  isVerbose: values.verbose,
+})
+const seconds = ((performance.now() - start) / 1000).toFixed(0)
+console.log(
+  `${result.operations} operations, ${result.kills} kills, ${result.faults} faults, ` +
+    `${result.losses.length} losses in ${seconds} s`,
+)
+for (const loss of result.losses.slice(0, 50)) console.log(`  ${loss}`)
+process.exit(result.losses.length === 0 ? 0 : 1)
