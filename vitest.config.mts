@@ -29,5 +29,6 @@ export default defineConfig({
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },
     // Several suites may share the machine.
     testTimeout: 30_000,
+    hookTimeout: 30_000,
   },
 })

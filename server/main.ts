@@ -14,9 +14,14 @@ try {
   console.log(`Ombrel:   ${server.address}`)
   console.log(`Account:  ${server.account.email}`)
   console.log(`Password: ${server.account.password}`)
+  let isClosing = false
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-    process.once(signal, () => {
-      void server.close().then(() => process.exit(0))
+    // Ctrl-C comes twice: from the terminal, and passed on by npm.
+    process.on(signal, () => {
+      if (!isClosing) {
+        isClosing = true
+        void server.close().then(() => process.exit(0))
+      }
     })
   }
 } catch (error) {

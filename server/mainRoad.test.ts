@@ -77,6 +77,21 @@ test('an event that comes again after a lost answer is applied once, also after 
   expect((await restarted.pull()).documents[id]!.children).toEqual(['h'])
 })
 
+test('changes still reach other clients after a restart with the clock set back', async () => {
+  const id = ulid().toLowerCase()
+  const push = (title: string) =>
+    new TestClient(host.server).push([
+      { op: 'add', path: `/documents/${id}`, value: article(id, { title }) },
+    ])
+  await push('before')
+  const { meta } = await new TestClient(host.server).pull()
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000)
+  await host.restart()
+  await push('after')
+  const news = await new TestClient(host.server).pull(meta.time_of_last_fetch)
+  expect(news.documents[id]?.title).toBe('after')
+})
+
 test('a saved address becomes a readable document', async () => {
   const client = new TestClient(host.server)
   const url = `${host.server.address}/samples/articles/why-bread-needs-time`

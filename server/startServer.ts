@@ -142,7 +142,9 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
 
 function makeContext(address: string, options: ServerOptions): ServerContext {
   const store = new RecordStore(join(options.dataFolder, 'records.jsonl'))
-  const clock = new RevisionClock()
+  const clock = new RevisionClock(store.table<number>('server').get('clock') ?? 0, (time) =>
+    store.write([['server', 'clock', time]]),
+  )
   const libraries = new Map<string, Library>()
   const server: ServerContext = {
     address,

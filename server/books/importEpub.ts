@@ -8,7 +8,7 @@ import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
 import { startOfDay } from '../saving/extractArticle'
 import type { ServerContext } from '../serverContext'
-import { bodyOf, type Epub, type EpubFile, openEpub } from './openEpub'
+import { bodyOf, decodePath, type Epub, type EpubFile, openEpub } from './openEpub'
 import { pictureSize } from './pictureSize'
 import { scopeBookStyles } from './scopeBookStyles'
 
@@ -122,7 +122,7 @@ function joinChapters(book: Epub, addressOf: (filename: string) => string | unde
       const body = bodyOf(bytes).replace(
         /(<(?:img|image)\b[^>]*?\b(?:src|xlink:href)=")([^"]*)"/gi,
         (whole, start: string, reference: string) => {
-          const path = posix.normalize(posix.join(posix.dirname(filename), reference))
+          const path = posix.normalize(posix.join(posix.dirname(filename), decodePath(reference)))
           const address = addressOf(path)
           return address ? `${start}${address}"` : whole
         },

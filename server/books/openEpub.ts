@@ -36,15 +36,15 @@ export function openEpub(bytes: Uint8Array): Epub {
     const content = files[path]
     return content && Buffer.from(content).toString('utf8')
   }
-  const packagePath = parseXml(read('META-INF/container.xml'))
+  const packagePath = parseXml(withoutPrefixes(read('META-INF/container.xml')))
     ?.querySelector('rootfile')
     ?.getAttribute('full-path')
-  const book = packagePath ? parseXml(read(packagePath)) : undefined
+  const book = packagePath ? parseXml(withoutPrefixes(read(packagePath))) : undefined
   if (!packagePath || !book) {
     throw new BrokenBookError('The file is no EPUB book.')
   }
   const folder = posix.dirname(packagePath)
-  const pathOf = (href: string) => posix.normalize(posix.join(folder, decodeURIComponent(href)))
+  const pathOf = (href: string) => posix.normalize(posix.join(folder, decodePath(href)))
 
   const items = [...book.querySelectorAll('manifest > item')]
   const coverId = book.querySelector('meta[name="cover"]')?.getAttribute('content')
@@ -144,7 +144,7 @@ function readToc(
         level: depthOf(point, 'navPoint') + 1,
       }))
   return entries.flatMap(({ title, reference, level }): TocEntry[] => {
-    const [file, anchor] = decodeURIComponent(reference ?? '').split('#')
+    const [file, anchor] = decodePath(reference ?? '').split('#')
     if (!file || !title?.trim()) {
       return []
     }
@@ -160,6 +160,23 @@ function depthOf(element: Element, tag: string): number {
     depth += above.localName === tag ? 1 : 0
   }
   return depth
+}
+
+/** Some books hold a bare "%" in their references. */
+export function decodePath(reference: string): string {
+  try {
+    return decodeURIComponent(reference)
+  } catch {
+    return reference
+  }
+}
+
+/** "<opf:item>" says the same as "<item>", but selectors don't find it. */
+function withoutPrefixes(text: string | undefined): string | undefined {
+  return text?.replace(
+    /(<\/?)[\w-]+:(?=(?:rootfiles?|package|metadata|meta|manifest|item|spine|itemref)[\s/>])/g,
+    '$1',
+  )
 }
 
 function parseXml(text: string | undefined): Document | undefined {

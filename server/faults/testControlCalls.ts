@@ -4,6 +4,7 @@ import type { TestControls } from './testControls'
 
 const names = [
   'orderFault',
+  'orderJobFault',
   'clearFaults',
   'requests',
   'events',

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { provideTestServer, TestClient } from '../testClient'
 import type { Fault } from './testControls'
 
@@ -50,6 +50,22 @@ test('the true answer can be changed, and large pushes refused', async () => {
   expect((await client.push([], [])).status).toBe(413)
   expect((await client.push([])).status).toBe(200)
   expect(controls.events()).toHaveLength(3)
+})
+
+test('a job can fail, or never end', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const client = new TestClient(host.server)
+  const type = 'generate-first-daily-digest'
+  for (const [outcome, status] of [
+    ['failure', 'failure'],
+    ['never', 'started'],
+  ] as const) {
+    host.server.controls.orderJobFault({ type, delayMs: 5, outcome })
+    await expect(client.runJob(type)).rejects.toThrow(`ended as ${status}`)
+  }
+  expect((await client.pull()).filteredViews).toBeUndefined()
+  await client.runJob(type)
+  expect((await client.pull()).filteredViews).toHaveProperty('todays-digest')
 })
 
 test('a reset brings the first state back, also for tests in another process', async () => {

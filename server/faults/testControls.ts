@@ -34,6 +34,14 @@ export interface Fault {
   dropConnection?: 'before' | 'during' | 'after'
 }
 
+/** What happens to the next job of a kind. */
+export interface JobFault {
+  type: string
+  delayMs?: number
+  /** Otherwise the job is done after the delay. */
+  outcome?: 'failure' | 'never'
+}
+
 export interface LoggedRequest {
   method: string
   /** With the query. */
@@ -49,6 +57,7 @@ export class TestControls {
   /** Otherwise nothing is logged: what people do would pile up in memory. */
   isInUse = false
   private faults: Fault[] = []
+  private jobFaults: JobFault[] = []
   private requestLog: LoggedRequest[] = []
   private eventLog: UserEvent[] = []
 
@@ -61,8 +70,14 @@ export class TestControls {
     this.faults.push({ ...fault })
   }
 
+  orderJobFault(fault: JobFault): void {
+    this.jobFaults.push(fault)
+    this.server.jobs.beforeWork = (type) => this.meetJobFault(type)
+  }
+
   clearFaults(): void {
     this.faults = []
+    this.jobFaults = []
   }
 
   requests(): LoggedRequest[] {
@@ -195,6 +210,18 @@ export class TestControls {
         c.res.headers.set(name, value)
       }
     }
+  }
+
+  private async meetJobFault(type: string): Promise<boolean> {
+    const index = this.jobFaults.findIndex((fault) => fault.type === type)
+    const [fault] = index < 0 ? [] : this.jobFaults.splice(index, 1)
+    if (fault?.delayMs) {
+      await new Promise((resolve) => setTimeout(resolve, fault.delayMs))
+    }
+    if (fault?.outcome === 'failure') {
+      throw new Error('A test ordered this failure.')
+    }
+    return fault?.outcome !== 'never'
   }
 
   private async logEvents(path: string, readBody: () => Promise<unknown>): Promise<UserEvent[]> {

@@ -24,6 +24,8 @@ const FINISHED_JOBS_KEPT = 30
 /** Does the work that apps order by placing a job into their state. */
 export class JobRunner {
   private readonly running = new Set<Promise<void>>()
+  /** Tests step in here. False: the job is never done. */
+  beforeWork?: (type: string) => Promise<boolean>
 
   constructor(
     private readonly server: () => ServerContext,
@@ -79,6 +81,9 @@ export class JobRunner {
       const kind = Object.hasOwn(this.kinds, job.type) ? this.kinds[job.type] : undefined
       if (!kind) {
         throw new Error('There is no such kind of job.')
+      }
+      if (this.beforeWork && !(await this.beforeWork(job.type))) {
+        return
       }
       await kind.work(order)
       setStatus(order.library, [job], 'success')

@@ -4,6 +4,7 @@ import { convertStoredDocumentDataToJson } from '#/database/queries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
 import type { Document } from '#/foundations/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/nonSyncingProperties'
+import { leaveRecordsStanding } from '#/foundations/recordPaths'
 import type { JsonPatchOperation, JsonPatchPair } from '#/foundations/stateTypes'
 
 // biome-ignore lint/suspicious/noExplicitAny: changes of any collection
@@ -52,5 +53,5 @@ export function createJsonPatchOperationsFromChangeEvents(
       reverse.unshift(...makeOperations(path, after, before))
     }
   }
-  return { forward, reverse }
+  return { forward, reverse: leaveRecordsStanding(reverse, forward) }
 }

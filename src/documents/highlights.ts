@@ -159,16 +159,11 @@ export async function mergeHighlights(
   )
   const noteTexts = (await getDocuments<Note>(noteIds)).flatMap(({ content }) => content ?? [])
 
-  const absorbedIds = otherHighlights.map(({ id }) => id)
-  await deleteDocumentsById([...(remainingHighlight.children ?? []), ...absorbedIds], {
-    ...mergeOptions,
-    shouldDeleteChildren: true,
-  })
+  // What is taken up goes last: whatever happens in between, no text is missing.
   const result = await upsertDocument<Highlight>(
     {
       ...remainingHighlight,
       ...remainingHighlightDetails,
-      children: [],
       markdown,
       saved_at: now,
       saved_at_history: [
@@ -188,6 +183,11 @@ export async function mergeHighlights(
     })
     await upsertDocument(note, {}, { ...mergeOptions })
   }
+  const absorbedIds = otherHighlights.map(({ id }) => id)
+  await deleteDocumentsById([...(remainingHighlight.children ?? []), ...absorbedIds], {
+    ...mergeOptions,
+    shouldDeleteChildren: true,
+  })
 
   if (otherHighlights.length > 0) {
     createToast({
@@ -245,15 +245,14 @@ export async function createHighlightNote(
   return upsertDocument(createNoteDocument(details), {}, { ...options, eventName: 'note-created' })
 }
 
-/** A blank text removes the note. When the new note can't be written the old one is put back. */
+/** A blank text removes the note. The old text goes last, so that one of both is always there. */
 export async function updateHighlightNote(
   highlight: Pick<Highlight, 'id' | 'children'>,
   text: string,
   options: DocumentOperationOptions,
 ): Promise<{ userEvent?: UserEvent }> {
   const newText = text.trim() ? text : ''
-  const currentText = await getNoteFromHighlight(highlight)
-  if (currentText === newText) {
+  if ((await getNoteFromHighlight(highlight)) === newText) {
     return {}
   }
 
@@ -267,25 +266,14 @@ export async function updateHighlightNote(
     correlationId: userEvent.correlationId,
     userInteraction: null,
   }
-  const writeNote = (content: string) =>
-    createHighlightNote({ content, highlightId: highlight.id, savedAt: Date.now() }, writeOptions)
-
+  if (newText) {
+    await createHighlightNote(
+      { content: newText, highlightId: highlight.id, savedAt: Date.now() },
+      writeOptions,
+    )
+  }
   for (const noteId of highlight.children ?? []) {
     await deleteHighlightNote(noteId, { ...writeOptions, isUndoable: false })
-  }
-  if (newText) {
-    try {
-      await writeNote(newText)
-    } catch (error) {
-      if (currentText) {
-        await writeNote(currentText).catch((restoreError) =>
-          logger.error('The old note could not be put back', {
-            restoreError: String(restoreError),
-          }),
-        )
-      }
-      throw error
-    }
   }
   return { userEvent }
 }

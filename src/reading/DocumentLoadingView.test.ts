@@ -13,7 +13,13 @@ const makeDoc = (contentRequestLoadingStatus: string, contentParsingStatus: stri
     },
   }) as Parameters<typeof getLoadingNotice>[0]['doc']
 
-const nowhere = { doc: null, wasSeen: false, hasWaited: false, hasContent: false }
+const nowhere = {
+  doc: null,
+  wasSeen: false,
+  hasWaited: false,
+  wasAnswered: false,
+  hasContent: false,
+}
 
 test.each([
   ['not here yet', nowhere, 'empty'],
@@ -23,8 +29,18 @@ test.each([
   ['never fetched', { ...nowhere, doc: makeDoc('unloaded', 'task_not_started') }, 'empty'],
   [
     'still in the queue of the server after a while',
-    { ...nowhere, hasWaited: true, doc: makeDoc('loaded', 'task_not_started') },
+    {
+      ...nowhere,
+      hasWaited: true,
+      wasAnswered: true,
+      doc: makeDoc('loading', 'task_not_started'),
+    },
     'first-save',
+  ],
+  [
+    'still on its way through a slow network',
+    { ...nowhere, hasWaited: true, doc: makeDoc('loading', 'task_not_started') },
+    'empty',
   ],
   ['being parsed', { ...nowhere, doc: makeDoc('loaded', 'pending') }, 'first-save'],
   ['on its way', { ...nowhere, doc: makeDoc('loading', 'success') }, 'nothing'],

@@ -26,12 +26,15 @@ export function getLoadingNotice({
   doc,
   wasSeen,
   hasWaited,
+  wasAnswered,
   hasContent,
 }: {
   doc: LoadingDocument | null
   /** The document was there before; then it has been deleted. */
   wasSeen: boolean
   hasWaited: boolean
+  /** The server has said at least once how far the content is. */
+  wasAnswered: boolean
   hasContent: boolean
 }): LoadingNotice {
   if (!doc) {
@@ -45,7 +48,7 @@ export function getLoadingNotice({
     return 'retrying'
   }
   if (contentParsingStatus === ContentParsingStatus.ServerTaskNotStartedYet) {
-    return hasWaited ? 'first-save' : 'empty'
+    return hasWaited && wasAnswered ? 'first-save' : 'empty'
   }
   if (contentParsingStatus === ContentParsingStatus.Pending) {
     return 'first-save'
@@ -64,18 +67,29 @@ export function DocumentLoadingView({ docId, hasContent }: { docId: string; hasC
   const [doc] = usePartialDocument(docId, ['transientData', 'category', 'url'])
   const [wasSeen, setWasSeen] = useState(false)
   const [hasWaited, setHasWaited] = useState(false)
+  const [wasAnswered, setWasAnswered] = useState(false)
   const isFound = doc !== null
   useEffect(() => {
     if (isFound) {
       setWasSeen(true)
     }
   }, [isFound])
+  const requestStatus = doc?.transientData.contentRequestLoadingStatus
+  useEffect(() => {
+    // It is asked for again and again while the server is at it.
+    if (requestStatus === ContentRequestLoadingStatus.Loaded) {
+      setWasAnswered(true)
+    }
+  }, [requestStatus])
   useEffect(() => {
     const timer = setTimeout(() => setHasWaited(true), PATIENCE_MS)
     return () => clearTimeout(timer)
   }, [])
 
-  const notice = useRetries(docId, getLoadingNotice({ doc, wasSeen, hasWaited, hasContent }))
+  const notice = useRetries(
+    docId,
+    getLoadingNotice({ doc, wasSeen, hasWaited, wasAnswered, hasContent }),
+  )
   if (notice === 'nothing') {
     return null
   }

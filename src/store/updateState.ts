@@ -2,6 +2,7 @@ import { produce } from 'immer'
 import { isEqual } from 'lodash-es'
 import { isDevOrTest } from '#/foundations/environmentFlags'
 import { makeLogger } from '#/foundations/logger'
+import { leaveRecordsStanding } from '#/foundations/recordPaths'
 import type { JsonPatchPair, StateUpdateOptions, UserEvent } from '#/foundations/stateTypes'
 import { saveClientState } from '#/store/clientStateSaving'
 import { globalState } from '#/store/globalState'
@@ -100,9 +101,10 @@ function makePatches(lastState: GlobalState, nextState: GlobalState): JsonPatchP
   if (operations.length === 0) {
     return undefined
   }
+  const reverse = diffPersistentState(nextState.persistent, lastState.persistent)
   return {
     forward: handleStatePathsThatNeedToBeUpdatedAsAWhole({ lastState, nextState, operations }),
-    reverse: diffPersistentState(nextState.persistent, lastState.persistent),
+    reverse: leaveRecordsStanding(reverse, operations),
   }
 }
 

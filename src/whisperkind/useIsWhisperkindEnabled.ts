@@ -1,5 +1,7 @@
+import { isRoomOpen } from '#/foundations/upcomingRooms'
 import { globalState } from '#/store/globalState'
 
 /** The reading assistant is shown only to those who have switched it on. */
 export const useIsWhisperkindEnabled = (): boolean =>
-  globalState(({ persistent }) => persistent.settings.isWhisperkindEnabled === true)
+  globalState(({ persistent }) => persistent.settings.isWhisperkindEnabled === true) &&
+  isRoomOpen('whisperkind')

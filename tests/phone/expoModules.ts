@@ -77,31 +77,27 @@ export async function makeExpo({ serverAddress, secrets }: ExpoOptions) {
     ExpoNetwork: {
       getNetworkStateAsync: async () => ({ isConnected: true, isInternetReachable: true }),
     },
-    ExpoDevice: { brand: 'Phone', modelName: 'Phone', deviceType: 1, osName: 'Android', osVersion: '14' },
+    ExpoDevice: {
+      brand: 'Phone',
+      modelName: 'Phone',
+      deviceType: 1,
+      osName: 'Android',
+      osVersion: '14',
+    },
     ExponentConstants: { manifest: '{}' },
-    ExpoFontLoader: { getLoadedFonts: () => [], async loadAsync() {} },
-    ExpoAsset: { downloadAsync: async (uri: string) => uri },
+    ExpoFontLoader: { getLoadedFonts: () => [] },
     ExpoLinking: { getLinkingURL: () => null },
   }
 
-  const complete = (module: object = {}) =>
-    new Proxy(Object.assign(new NativeModule(), module), {
-      get(target, name) {
-        if (name in target) return Reflect.get(target, name)
-        if (typeof name === 'symbol' || name === 'then') return undefined
-        if (/^[A-Z]/.test(name)) return class extends SharedObject {}
-        return name.endsWith('Async') ? async () => null : makeSilentModule()
-      },
-    })
-  const completeModules = new Map<string, object>()
+  const started = new Map<string, object>()
 
   return {
     modules: new Proxy(modules, {
       get(_target, name) {
         // Only development builds have these.
         if (typeof name === 'symbol' || /Updates|DevLauncher|ExpoGo|Devtools/i.test(name)) return
-        if (!completeModules.has(name)) completeModules.set(name, complete(modules[name]))
-        return completeModules.get(name)
+        if (!started.has(name)) started.set(name, makeSilentModule(modules[name]))
+        return started.get(name)
       },
     }),
     EventEmitter,

@@ -1,21 +1,47 @@
+import { execFile } from 'node:child_process'
+import { createRequire } from 'node:module'
+import { devNull } from 'node:os'
+import { promisify } from 'node:util'
 import { expect, test } from 'vitest'
 import { serveApp } from '../app'
-import { startApp } from './phone'
+import { type App, bundlePath, startApp } from './phone'
 
-test('with a session, the library is downloaded and a document opens', async () => {
+const title = 'A Queue Is a Promise'
+
+/** With the errors, so that a wait in vain tells why. */
+const getOutput = ({ screen, errors }: App) => [...errors, ...screen.texts()]
+
+test('with a session, the app downloads the library, shows the inbox and opens a document', async () => {
   const server = await serveApp({ appFolder: undefined })
   const sessionId = server.controls.signIn(server.account.email)
-  const { screen, errors } = await startApp({
+  const app = await startApp({
     serverAddress: server.address,
     secrets: new Map([['sessionid', sessionId]]),
   })
-  try {
-    await expect.poll(() => screen.texts()).toContain('A Queue Is a Promise')
-  } catch (e) { throw e } finally {
-    console.log(screen.texts().length, errors)
+  await expect.poll(() => getOutput(app)).toEqual(expect.arrayContaining(['Inbox', title]))
+
+  app.screen.tap(title)
+  const page = await app.screen.webPage()
+  await page.getByRole('heading', { name: title }).waitFor()
+  await page.getByText('A queue makes four promises').waitFor()
+  expect(app.errors).toEqual([])
+})
+
+test('signed out, the app shows the sign-in screen', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const app = await startApp({ serverAddress: server.address, secrets: new Map() })
+  await expect.poll(() => getOutput(app)).toContain('Sign in')
+  expect(app.errors).toEqual([])
+})
+
+test("the phone's engine can read the whole app", async () => {
+  const compilers: Partial<Record<NodeJS.Platform, string>> = {
+    linux: 'linux64-bin/hermesc',
+    darwin: 'osx-bin/hermesc',
+    win32: 'win64-bin/hermesc.exe',
   }
-  screen.tap('A Queue Is a Promise')
-  await new Promise((r) => setTimeout(r, 3000))
-  console.log(JSON.stringify(screen.texts().slice(-30)), errors, screen.pages().map((p) => [p.length, p.indexOf('forty lines of code'), p.slice(0, 200), p.slice(-200)]))
-  expect(errors).toEqual([])
+  const compiler = createRequire(import.meta.url).resolve(
+    `hermes-compiler/hermesc/${compilers[process.platform]}`,
+  )
+  await promisify(execFile)(compiler, ['-O0', '-w', '-emit-binary', '-out', devNull, bundlePath])
 })

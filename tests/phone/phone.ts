@@ -1,52 +1,54 @@
 import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { createContext, Script } from 'node:vm'
 import { type ExpoOptions, makeExpo } from './expoModules'
 import { getReactNativeModule } from './reactNativeModules'
+import { scheduler } from './scheduler'
 import { Screen } from './screen'
 import { makeSilentModule } from './silentModule'
 
-const folder = process.env['PHONE_BUNDLE'] ? new URL('file://' + process.env['PHONE_BUNDLE']) : new URL('../../dist/android/_expo/static/js/android/', import.meta.url)
-const bundle = new URL(readdirSync(folder)[0]!, folder)
+const appFolder =
+  process.env['ANDROID_APP_FOLDER'] ?? fileURLToPath(new URL('../../dist/android', import.meta.url))
+const codeFolder = join(appFolder, '_expo/static/js/android')
+export const bundlePath = join(codeFolder, readdirSync(codeFolder)[0]!)
 
-let script: Script | undefined
+const bundle = new Script(readFileSync(bundlePath, 'utf8'), { filename: 'app.js' })
+
+/** What this engine may have and the phone's doesn't. */
+const missing = [
+  ...['DisplayNames', 'ListFormat', 'Locale', 'PluralRules', 'RelativeTimeFormat', 'Segmenter'].map(
+    (name) => `Intl.${name}`,
+  ),
+  'Array.fromAsync',
+  'Iterator',
+  'Map.groupBy',
+  'Object.groupBy',
+  'Promise.withResolvers',
+  'WebAssembly',
+]
+const removeMissing = new Script(missing.map((name) => `delete ${name}`).join('\n'))
 
 const ERROR_LEVEL = 3
 
-type Task = { run: (() => unknown) | null }
-
-function schedule(_priority: number, run: () => unknown): Task {
-  const task: Task = { run }
-  setTimeout(() => {
-    const next = task.run?.()
-    if (typeof next === 'function') schedule(_priority, next as () => unknown)
-  })
-  return task
+interface AppRegistry {
+  runApplication(name: string, options: object): void
 }
 
-const scheduler = {
-  unstable_scheduleCallback: schedule,
-  unstable_cancelCallback(task: Task) {
-    task.run = null
-  },
-  unstable_shouldYield: () => false,
-  unstable_requestPaint() {},
-  unstable_now: () => performance.now(),
-  unstable_getCurrentPriorityLevel: () => 3,
-  unstable_ImmediatePriority: 1,
-  unstable_UserBlockingPriority: 2,
-  unstable_NormalPriority: 3,
-  unstable_LowPriority: 4,
-  unstable_IdlePriority: 5,
+export interface App {
+  screen: Screen
+  /** What the app has reported so far, and what went wrong in its web views. */
+  errors: string[]
 }
 
-/** Starts the built app on a phone that is all made up, but for the engine's own language. */
-export async function startApp(options: ExpoOptions) {
-  const screen = new Screen()
+/** Starts the built app on a phone of which only the screen, the files and the network are there. */
+export async function startApp(options: ExpoOptions): Promise<App> {
   const errors: string[] = []
-  const appParts = new Map<string, () => { runApplication(name: string, options: object): void }>()
+  const screen = new Screen((error) => errors.push(String(error)))
+  const appParts = new Map<string, () => AppRegistry>()
 
   const phone: Record<string, unknown> = {
-    // Without one of its own, the app logs to the phone.
+    // The app brings its own, which logs to the phone.
     console: undefined,
     nativeLoggingHook(message: string, level: number) {
       if (level >= ERROR_LEVEL) errors.push(message)
@@ -68,25 +70,27 @@ export async function startApp(options: ExpoOptions) {
     HermesInternal: {
       hasPromise: () => true,
       enablePromiseRejectionTracker() {},
-      getRuntimeProperties: () => ({}),
     },
     RN$Bridgeless: true,
     RN$registerCallableModule: appParts.set.bind(appParts),
+    RN$LegacyInterop_UIManager_getConstants: () => ({}),
+    RN$LegacyInterop_UIManager_getConstantsForViewManager: () => ({}),
     __turboModuleProxy: getReactNativeModule,
     nativeModuleProxy: new Proxy({}, { get: (_, name) => getReactNativeModule(String(name)) }),
     nativeFabricUIManager: screen.uiManager,
-    RN$LegacyInterop_UIManager_getConstants: () => ({}),
-    RN$LegacyInterop_UIManager_getConstantsForViewManager: () => ({}),
     nativeRuntimeScheduler: scheduler,
     expo: await makeExpo(options),
     __workletsModuleProxy: makeSilentModule(),
     __reanimatedModuleProxy: Object.assign(makeSilentModule(), { getSettledUpdates: () => [] }),
-    _WORKLET: false,
   }
   phone['global'] = phone
   createContext(phone)
-  script ??= new Script(readFileSync(bundle, 'utf8'), { filename: 'app.js' })
-  script.runInContext(phone)
-  appParts.get('AppRegistry')!().runApplication('main', { rootTag: 1, initialProps: {}, fabric: true })
+  removeMissing.runInContext(phone)
+  bundle.runInContext(phone)
+  appParts.get('AppRegistry')!().runApplication('main', {
+    rootTag: 1,
+    initialProps: {},
+    fabric: true,
+  })
   return { screen, errors }
 }

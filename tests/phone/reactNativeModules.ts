@@ -2,9 +2,8 @@ import { safeArea } from './screen'
 import { makeSilentModule } from './silentModule'
 
 const display = { width: 1080, height: 1920, scale: 3, fontScale: 1, densityDpi: 480 }
-const answerNo = (answer: (isOn: boolean) => void) => answer(false)
 
-const modules: Record<string, unknown> = {
+const modules: Record<string, object> = {
   PlatformConstants: {
     getConstants: () => ({
       Version: 34,
@@ -19,31 +18,11 @@ const modules: Record<string, unknown> = {
     }),
   },
   I18nManager: { getConstants: () => ({ isRTL: false, doLeftAndRightSwapInRTL: true }) },
-  SourceCode: { getConstants: () => ({ scriptURL: 'file:///app.js' }) },
-  AppState: {
-    getConstants: () => ({ initialAppState: 'active' }),
-    getCurrentAppState() {},
-    addListener() {},
-    removeListeners() {},
-  },
-  Appearance: {
-    getColorScheme: () => 'light',
-    setColorScheme() {},
-    addListener() {},
-    removeListeners() {},
-  },
-  IntentAndroid: { getInitialURL: async () => null, canOpenURL: async () => true },
-  AccessibilityInfo: {
-    isReduceMotionEnabled: answerNo,
-    isTouchExplorationEnabled: answerNo,
-    isAccessibilityServiceEnabled: answerNo,
-    isInvertColorsEnabled: answerNo,
-    isGrayscaleEnabled: answerNo,
-    isHighTextContrastEnabled: answerNo,
-  },
+  AppState: { getConstants: () => ({ initialAppState: 'active' }) },
+  Appearance: { getColorScheme: () => 'light' },
+  IntentAndroid: { getInitialURL: async () => null },
   RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: safeArea }) },
   NativeMicrotasksCxx: { queueMicrotask },
-  NativeReactNativeFeatureFlagsCxx: {},
   NativeIdleCallbacksCxx: {
     requestIdleCallback: (work: (deadline: object) => void) =>
       setTimeout(() => work({ didTimeout: false, timeRemaining: () => 10 }), 1),
@@ -51,9 +30,14 @@ const modules: Record<string, unknown> = {
   },
 }
 
+const started = new Map<string, object>([
+  // Knows no flag, so that each has its default.
+  ['NativeReactNativeFeatureFlagsCxx', {}],
+])
+
 /** The native modules of React Native and of the libraries that are built like its own. */
-export function getReactNativeModule(name: string): unknown {
+export function getReactNativeModule(name: string): object | null {
   if (/^(EX|Expo)/.test(name)) return null
-  if (!(name in modules)) modules[name] = makeSilentModule()
-  return modules[name]
+  if (!started.has(name)) started.set(name, makeSilentModule(modules[name]))
+  return started.get(name)!
 }

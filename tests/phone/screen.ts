@@ -1,3 +1,6 @@
+import type { Page } from 'playwright-core'
+import { WebView } from './webView'
+
 interface View {
   name: string
   props: Record<string, unknown>
@@ -15,17 +18,19 @@ export const safeArea = { insets: { top: 24, left: 0, right: 0, bottom: 16 }, fr
 export class Screen {
   private views: View[] = []
   private sendEvent: SendEvent = () => {}
+  private readonly webViews = new Map<unknown, WebView>()
+
+  constructor(private readonly onError: (error: unknown) => void) {}
 
   texts(): string[] {
     return this.views.flatMap(getTexts)
   }
 
-  /** The pages that stand in web views. */
-  pages(): string[] {
-    return this.views
-      .flatMap(flatten)
-      .map(({ props }) => (props['newSource'] as { html?: string } | undefined)?.html)
-      .filter((html) => html !== undefined)
+  /** The page in the web view that was put up last. */
+  async webPage(): Promise<Page> {
+    const webView = [...this.webViews.values()].at(-1)
+    if (!webView) throw new Error('There is no web view on the screen')
+    return webView.page
   }
 
   /** As a screen reader taps: the innermost thing that can be pressed and holds the text. */
@@ -42,9 +47,9 @@ export class Screen {
     createNode: (_tag: number, name: string, _root: number, props: object, handle: unknown) => {
       if (name === 'RNCSafeAreaProvider') this.sendSoon(handle, 'topInsetsChange', safeArea)
       if (props && 'onLayout' in props) this.sendSoon(handle, 'topLayout', { layout: frame })
+      if (name === 'RNCWebView') this.openWebView(handle, props)
       return { name, props: { ...props }, children: [], handle }
     },
-    cloneNode: (view: View) => copy(view, view.children),
     cloneNodeWithNewChildren: (view: View) => copy(view, []),
     cloneNodeWithNewProps: (view: View, props: object) => copy(view, view.children, props),
     cloneNodeWithNewChildrenAndProps: (view: View, props: object) => copy(view, [], props),
@@ -60,21 +65,23 @@ export class Screen {
     registerEventHandler: (sendEvent: SendEvent) => {
       this.sendEvent = sendEvent
     },
-    getBoundingClientRect: () => [frame.x, frame.y, frame.width, frame.height],
-    compareDocumentPosition: () => 0,
-    measure() {},
-    measureInWindow() {},
-    measureLayout() {},
-    setNativeProps() {},
-    dispatchCommand() {},
-    sendAccessibilityEvent() {},
-    setIsJSResponder() {},
-    findNodeAtPoint() {},
+    dispatchCommand: (view: View, command: string, [script]: string[]) => {
+      if (command === 'injectJavaScript') this.webViews.get(view.handle)?.run(script!)
+    },
     unstable_DefaultEventPriority: 32,
     unstable_DiscreteEventPriority: 2,
     unstable_ContinuousEventPriority: 8,
     unstable_IdleEventPriority: 268_435_456,
     unstable_getCurrentEventPriority: () => 32,
+  }
+
+  private openWebView(handle: unknown, { newSource }: { newSource?: { html: string } }) {
+    const webView = new WebView({
+      html: newSource!.html,
+      onMessage: (data) => this.sendEvent(handle, 'topMessage', { data }),
+      onError: this.onError,
+    })
+    this.webViews.set(handle, webView)
   }
 
   private sendSoon(handle: unknown, type: string, event: object) {

@@ -50,6 +50,19 @@ test('databases outlive a reload, each in a file of its own', async () => {
   })
 })
 
+test('a database that could not start, because its program did not load, starts at the next call', async () => {
+  await page.route('**/sqlite/worker.js', (route) => route.abort(), { times: 1 })
+  const outcomes = await page.evaluate(async () => {
+    const open = () =>
+      window.device.openDatabase('sqlite').then(
+        () => 'open',
+        () => 'failed',
+      )
+    return [await open(), await open()]
+  })
+  expect(outcomes).toEqual(['failed', 'open'])
+})
+
 test('a deleted database is gone, also for those who had it open', async () => {
   const outcome = await page.evaluate(async () => {
     const { databaseExists, deleteDatabase, openDatabase } = window.device
@@ -79,7 +92,10 @@ test('texts, secrets and files outlive a reload', async () => {
     await device.keyValueStore('cache').set('list', 'x'.repeat(6_000_000))
     device.fastKeyValueStore('chapters').set('one', '{"id": 1}')
     device.fastKeyValueStore().set('one', 'default')
-    await device.setSecret('sessionid', 'topsecret')
+    await Promise.all([
+      device.setSecret('sessionid', 'topsecret'),
+      device.setSecret('other', 'also secret'),
+    ])
     await device.keyValueStore('cache').get('list')
   })
   await page.reload()
@@ -96,7 +112,7 @@ test('texts, secrets and files outlive a reload', async () => {
       otherStore: await device.keyValueStore('other').get('list'),
       chapter: device.fastKeyValueStore('chapters').get('one'),
       chapters: device.fastKeyValueStore('chapters').keys(),
-      secret: await device.getSecret('sessionid'),
+      secrets: [await device.getSecret('sessionid'), await device.getSecret('other')],
     }
   })
   expect(found).toEqual({
@@ -107,7 +123,7 @@ test('texts, secrets and files outlive a reload', async () => {
     otherStore: null,
     chapter: '{"id": 1}',
     chapters: ['one'],
-    secret: 'topsecret',
+    secrets: ['topsecret', 'also secret'],
   })
 })
 

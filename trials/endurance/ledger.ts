@@ -82,7 +82,9 @@ function holds({ documents, filteredViews }: Library, claim: Claim): boolean {
     case 'tag':
       return Object.hasOwn((document?.tags ?? {}) as object, name)
     case 'text':
-      return children.some((childId) => documents[childId]?.content === name)
+      return children.some((childId) =>
+        String(documents[childId]?.content).split(/\W+/).includes(name),
+      )
     case 'view':
       return Object.values((filteredViews ?? {}) as Record<string, { name: string }>).some(
         (view) => view.name === id,

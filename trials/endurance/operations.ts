@@ -3,9 +3,15 @@ import { newMoveAllDocsToNewStatus } from '#/documents/bulkActions'
 import { saveNewDocument } from '#/documents/createDocument'
 import { deleteDocumentForUser, saveDocumentNote } from '#/documents/documentActions'
 import { saveFilteredView } from '#/documents/filteredViews'
-import { createHighlight, deleteHighlight, updateHighlightNote } from '#/documents/highlights'
+import {
+  createHighlight,
+  deleteHighlight,
+  mergeHighlights,
+  updateHighlightNote,
+} from '#/documents/highlights'
 import { updateDocumentLocation } from '#/documents/locations'
 import { updateReadingPosition } from '#/documents/readingProgress'
+import { getDocuments } from '#/documents/stateGetters'
 import { addTag, addTagToAllDocsInList, removeTag } from '#/documents/tags'
 import { Category, DocumentLocation } from '#/foundations/documentEnums'
 import type { Document, Highlight } from '#/foundations/documentTypes'
@@ -142,6 +148,36 @@ export const operations: Record<string, Prepare> = {
         act: (options) => updateHighlightNote(highlight, name, options),
       }
     )
+  },
+
+  'merge highlights': async (random) => {
+    const highlight = await pickHighlight(random)
+    const [other] = await database.collections.documents.find<Highlight>({
+      selector: { parent: highlight?.parent, id: { $ne: highlight?.id } },
+      limit: 1,
+    })
+    if (!highlight || !other) {
+      return undefined
+    }
+    const notes = await getDocuments([...(highlight.children ?? []), ...(other.children ?? [])])
+    const texts = notes.flatMap(({ content }) => content?.match(/\w+/g) ?? [])
+    return {
+      adds: texts.map((text) => textClaim(highlight.id, text)),
+      removes: [
+        `text ${highlight.id} `,
+        ...everythingOf(other),
+        childClaim(other.parent, other.id),
+      ],
+      act: (options) =>
+        mergeHighlights(
+          {
+            otherHighlightIds: [other.id],
+            remainingHighlightDetails: { id: highlight.id, html: 'merged' },
+            sourceUrl: '',
+          },
+          options,
+        ),
+    }
   },
 
   'document note': async (random, name) => {

@@ -42,6 +42,7 @@ const OPERATIONS_BY_WEIGHT = Object.entries({
   read: 3,
   highlight: 4,
   note: 3,
+  'merge highlights': 1,
   'document note': 1,
   'delete highlight': 1,
   delete: 1,

@@ -31,7 +31,18 @@ async function getTable(mode: IDBTransactionMode): Promise<IDBObjectStore> {
   return (await opening).transaction(TABLE, mode).objectStore(TABLE)
 }
 
-async function getKey(): Promise<CryptoKey> {
+let loadingKey: Promise<CryptoKey> | undefined
+
+/** Two secrets stored at once must not each make a key: the later one would lock the other out. */
+function getKey(): Promise<CryptoKey> {
+  loadingKey ??= loadKey().catch((error) => {
+    loadingKey = undefined
+    throw error
+  })
+  return loadingKey
+}
+
+async function loadKey(): Promise<CryptoKey> {
   const stored = await toPromise<CryptoKey | undefined>((await getTable('readonly')).get(KEY_ENTRY))
   if (stored) return stored
   const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [

@@ -19,13 +19,20 @@ function createClientOfWorker(name: WorkerName) {
 
   function startWorker(): Worker {
     const started = new Worker('/sqlite/worker.js', { type: 'module', name })
+    let hasStarted = false
     started.onmessage = ({ data }: MessageEvent<WorkerAnswer>) => {
+      hasStarted = true
       waiting.get(data.id)?.(data)
       waiting.delete(data.id)
     }
-    started.onerror = (event) => {
+    started.onerror = ({ message = 'its program did not load' }) => {
+      if (!hasStarted) {
+        // It will never answer; the next call starts another one.
+        started.terminate()
+        worker = undefined
+      }
       for (const [id, answer] of waiting) {
-        answer({ id, error: `The database could not be started: ${event.message}` })
+        answer({ id, error: `The database could not be started: ${message}` })
       }
       waiting.clear()
     }

@@ -6,8 +6,8 @@ import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { Spacing } from '#/foundations/spacing'
+import { isRoomOpen } from '#/foundations/upcomingRooms'
 import { setGlintcardModalOpen } from '#/glintcards/setGlintcardModalOpen'
-import { shareText } from '#/platform/share'
 import { FloatingBar, FloatingBarButton } from '#/reading/annotationBar/BarButtons'
 import { getImageUrls } from '#/reading/annotationBar/getImageUrls'
 import { ImageActions } from '#/reading/annotationBar/ImageActions'
@@ -15,6 +15,7 @@ import { setIsAutoHighlightingEnabled } from '#/reading/autoHighlighting'
 import { useHighlightResizeState } from '#/reading/highlightResizeState'
 import { openHighlightSheet } from '#/reading/openHighlightSheet'
 import { useIsAutoHighlightingEnabled } from '#/reading/pageInputs'
+import { shareWithSystem } from '#/reading/panels/sharing/shareWithSystem'
 import { usePartialHighlight } from '#/store/documentHooks'
 import { focusedHighlightIdState } from '#/store/globalState'
 import { openHighlightGptSubMenu, openHighlightSubMenu, useMobileSubmenuOpen } from '#/store/sheets'
@@ -190,14 +191,16 @@ function HighlightActionsSheet({
                 icon={CopyIcon}
                 onPress={() => void copyHighlight(highlightId)}
               />
-              <SettingsButtonWithIcon
-                title="Share as image"
-                icon={ImageIcon}
-                onPress={() => {
-                  unsetFocusedHighlightIdIfSafe()
-                  void setGlintcardModalOpen(true, highlightId)
-                }}
-              />
+              {isRoomOpen('glintcards') ? (
+                <SettingsButtonWithIcon
+                  title="Share as image"
+                  icon={ImageIcon}
+                  onPress={() => {
+                    unsetFocusedHighlightIdIfSafe()
+                    void setGlintcardModalOpen(true, highlightId)
+                  }}
+                />
+              ) : null}
               {isWhisperkindEnabled ? (
                 <SettingsButtonWithIcon
                   title="Invoke Whisperkind"
@@ -239,7 +242,7 @@ async function shareHighlight(highlightId: string): Promise<void> {
   unsetFocusedHighlightIdIfSafe()
   const text = await getContentFromHighlightId(highlightId)
   if (text) {
-    await shareText({ text }).catch(logFailure)
+    await shareWithSystem({ text })
   }
 }
 

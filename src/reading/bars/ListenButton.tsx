@@ -3,6 +3,7 @@ import { stopTextToSpeech } from '#/documents/stopTextToSpeech'
 import { Category } from '#/foundations/documentEnums'
 import { isDocumentWithTTS } from '#/foundations/documentPredicates'
 import type { Document } from '#/foundations/documentTypes'
+import { isRoomOpen } from '#/foundations/upcomingRooms'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import { BarButton } from '#/reading/bars/BarButton'
 import { contentFrame, portalGate } from '#/reading/contentFrameChannel'
@@ -15,7 +16,7 @@ export function ListenButton() {
   const [doc] = useFocusedPartialDocument(['id', 'category', 'url'])
   const playerState = useTrackPlayerState()
   const isPdfAsText = useIsPDFViewAsHTML(doc?.id)
-  if (!doc || !isDocumentWithTTS(doc as Document)) {
+  if (!doc || !isDocumentWithTTS(doc as Document) || !isRoomOpen('listening')) {
     return null
   }
   const isOff = playerState === TrackPlayerState.Off
