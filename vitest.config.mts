@@ -28,7 +28,7 @@ export default defineConfig({
     // Packages made for the app's bundler don't load in Node as they are.
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },
     // Several suites may share the machine.
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
   },
 })

@@ -7,10 +7,10 @@ export const sameOrigin = {
 }
 
 /** Bundles the app for "web" or "android" into a folder of that name below `dist`. */
-export function exportApp(platform, options) {
+export function exportApp(platform, options, ...moreArguments) {
   return run(
     `${root}/node_modules/.bin/expo`,
-    ['export', '--platform', platform, '--output-dir', `dist/${platform}`],
+    ['export', '--platform', platform, '--output-dir', `dist/${platform}`, ...moreArguments],
     options,
   )
 }

@@ -31,20 +31,27 @@ async function step(name, work) {
   return result
 }
 
-async function testInBrowser() {
-  const [chromium, app] = await Promise.all([
-    getChromium(),
-    exportApp('web', { isQuiet: true, env: sameOrigin }),
-  ])
-  if (!app.isOk) return app
-  return run(
+const whenChromium = getChromium()
+// Who needs it hears of a failure.
+whenChromium.catch(() => {})
+
+const testWholeApp = async (...args) =>
+  run(
     bin('vitest'),
-    ['run', '--silent=passed-only', '--config', 'tests/vitest.config.mts'],
-    {
-      isQuiet: true,
-      env: { CHROMIUM_PATH: chromium },
-    },
+    ['run', '--silent=passed-only', '--config', 'tests/vitest.config.mts', ...args],
+    { isQuiet: true, env: { CHROMIUM_PATH: await whenChromium } },
   )
+
+async function testInBrowser() {
+  const app = await exportApp('web', { isQuiet: true, env: sameOrigin })
+  return app.isOk ? testWholeApp('--exclude', 'tests/phone/**') : app
+}
+
+async function testOnPhone() {
+  // The made-up phone reads plain JavaScript only. Previews log the errors that releases keep quiet.
+  const env = { EXPO_PUBLIC_DEPLOY_PREVIEW_BRANCH: 'test' }
+  const app = await exportApp('android', { isQuiet: true, env }, '--no-bytecode', '--no-minify')
+  return app.isOk ? testWholeApp('tests/phone/') : app
 }
 
 await Promise.all([
@@ -53,7 +60,7 @@ await Promise.all([
   step('Import rules', () => run('node', ['scripts/importRules.mjs'], { isQuiet: true })),
   step('Unit tests', () => tool('vitest', 'run', '--silent=passed-only')),
   step('Browser tests', testInBrowser),
-  step('Android bundle', () => exportApp('android', { isQuiet: true })),
+  step('Android app on a made-up phone', testOnPhone),
 ])
 
 const failed = results.filter((isOk) => !isOk).length

@@ -10,8 +10,9 @@ export default defineConfig({
   define: { __DEV__: 'true' },
   test: {
     include: ['tests/**/*.test.ts'],
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    // Several suites may share the machine: a slow one is no failure.
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
     expect: { poll: { timeout: 20_000 } },
     maxWorkers: 4,
   },

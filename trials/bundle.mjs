@@ -17,9 +17,9 @@ export async function bundleProgram(entry, outfile) {
 
 /**
  * A program with the app inside, its screens excepted. `device` names the modules that stand in for
- * those of the platform.
+ * those of the platform. A release leaves the checks out that only developers need.
  */
-export async function bundleApp(entry, outfile, device = {}) {
+export async function bundleApp(entry, outfile, device = {}, isRelease = false) {
   const { build } = await import('esbuild')
   await build({
     ...common,
@@ -29,7 +29,7 @@ export async function bundleApp(entry, outfile, device = {}) {
     alias: { '#': './src', 'react-native': 'react-native-web' },
     mainFields: ['module', 'main'],
     resolveExtensions: ['.node.ts', '.web.tsx', '.web.ts', '.tsx', '.ts', '.mjs', '.js', '.json'],
-    define: { __DEV__: 'true' },
+    define: { __DEV__: String(!isRelease) },
     // Some packages still ask for their parts the old way.
     banner: {
       js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",

@@ -6,6 +6,7 @@ import { sessionIdStore } from '#/foundations/sessionIdStore'
 import { listenToDocumentLocationsAndFixClientState as fixSwipesForLocations } from '#/lists/swipeConfig'
 import { showAlert } from '#/platform/alerts'
 import { captureException, startCrashReporter } from '#/platform/crashReporter'
+import { showNotificationsInFront } from '#/platform/notifications'
 import { registerContentFrameChannel } from '#/reading/contentFrameChannel'
 import { registerSearch } from '#/search/registerSearch'
 import { logout } from '#/sign-in/logout'
@@ -27,6 +28,7 @@ export function start(): void {
     endpoint: buildSettings.crashReportEndpoint ?? null,
     release: buildSettings.appVersion,
   })
+  showNotificationsInFront()
   registerRooms()
   void restoreSession()
   startBackground({ onLoggedOut: logout }).catch((error) => {

@@ -181,7 +181,7 @@ test('saving a reading position in a deep list of a large library asks nothing a
   for (const { run } of lists) {
     run.stop()
   }
-}, 60_000)
+})
 
 test('a burst of changes reaches the listener in one go', async () => {
   const { documents } = database.collections

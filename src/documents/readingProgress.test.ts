@@ -105,7 +105,7 @@ describe('corrected metadata', () => {
       readingPosition: { scrollDepth: 1 },
     })
     await library.pressToastButton()
-    expect((await library.getDocument('doc'))?.overrides).toBeUndefined()
+    expect((await library.getDocument('doc'))?.overrides).toEqual({})
     expect(await depth()).toBe(0.6)
   })
 

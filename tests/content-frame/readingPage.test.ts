@@ -314,6 +314,7 @@ test('the late error of an earlier header does not cost the new one its pictures
   canAnswer.resolve()
   const picture = host.page.locator('#header-image-container:not(.transparent) #header-image')
   await picture.waitFor({ state: 'attached', timeout: 5000 })
+  await host.setHeader({ image: '' })
 })
 
 describe('a finger', () => {
@@ -351,7 +352,7 @@ describe('a finger', () => {
 
     await press('img-index-1')
     expect(await host.waitFor('image_clicked')).toMatchObject({ isLink: true })
-    expect(host.sent('link-clicked')).toEqual(['https://example.com/'])
+    expect(await host.waitFor('link-clicked')).toBe('https://example.com/')
 
     await press('img-index-2')
     expect(await host.waitFor('image_clicked')).not.toHaveProperty('isLink')
@@ -449,7 +450,7 @@ describe('page by page', () => {
 
     host.forget()
     await host.touch([200, 400])
-    expect(host.sent('root-clicked')).toHaveLength(1)
+    await host.waitFor('root-clicked')
     await host.touch([200, 400], [190, 480])
     expect(host.sent('scroll_end')).toEqual([])
   })

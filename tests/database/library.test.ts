@@ -40,7 +40,8 @@ test.concurrent('a library of 20,000 documents is stored, listed, counted, and r
 test.concurrent('an app that dies while it writes finds its library whole', async () => {
   const browser = await openBrowser()
   let storedCount = 0
-  for (let run = 0; run < 4; run++) {
+  // A busy machine may not get to write anything in the first, short ones.
+  for (let run = 0; run < 4 || storedCount === 0; run++) {
     const page = await openLibrary(browser)
     const { count, changedCount, integrity } = await page.evaluate(() => window.library.check())
     expect(integrity).toEqual([{ integrity_check: 'ok' }])
@@ -51,5 +52,4 @@ test.concurrent('an app that dies while it writes finds its library whole', asyn
     await page.goto('chrome://crash').catch(() => {})
     await page.close()
   }
-  expect(storedCount).toBeGreaterThan(0)
 })

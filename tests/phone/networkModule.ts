@@ -1,7 +1,5 @@
+import { buildSettings } from '#/foundations/buildSettings'
 import { SharedObject } from './sharedObject'
-
-/** Where a release of the app looks for the server. */
-const PRODUCTION_SERVER = 'https://corvalen.example'
 
 class NativeResponse extends SharedObject {
   answer!: Response
@@ -48,7 +46,8 @@ export function makeNetworkModule(serverAddress: string) {
     }
 
     async start(url: string, { method, headers }: RequestOptions, body: Uint8Array | null) {
-      this.response.answer = await fetch(url.replace(PRODUCTION_SERVER, serverAddress), {
+      const address = url.replace(buildSettings.productionServerOrigin, serverAddress)
+      this.response.answer = await fetch(address, {
         method,
         headers,
         body: body && new Uint8Array(body),

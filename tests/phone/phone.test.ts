@@ -2,9 +2,12 @@ import { execFile } from 'node:child_process'
 import { createRequire } from 'node:module'
 import { devNull } from 'node:os'
 import { promisify } from 'node:util'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { serveApp } from '../app'
 import { type App, bundlePath, startApp } from './phone'
+
+// Whole parts of `npm test` run beside this one.
+vi.setConfig({ testTimeout: 120_000, expect: { poll: { timeout: 60_000 } } })
 
 const title = 'A Queue Is a Promise'
 

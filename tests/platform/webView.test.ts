@@ -24,7 +24,8 @@ test('the page and the app talk over the bridge, from the first script on', asyn
     ReactNativeWebView.postMessage('early')
     function answer(text) { ReactNativeWebView.postMessage('got ' + text) }
   </script></head><body></body></html>`)
-  await expect.poll(heard).toEqual(['message early', 'load'])
+  // In either order: the message takes a port of its own.
+  await expect.poll(async () => (await heard()).sort()).toEqual(['load', 'message early'])
 
   await page.evaluate(() => window.webView.inject('const word = "hello"; answer(word)'))
   await expect.poll(heard).toContain('message got hello')

@@ -1,0 +1,257 @@
+import { createElement, useLayoutEffect } from 'react'
+import { createRoot } from 'react-dom/client'
+import { database } from '#/database/database'
+import { getDatabaseName } from '#/database/databaseFile'
+import { useFindInfinite } from '#/database/useFindInfinite'
+import { updateReadingPosition } from '#/documents/readingProgress'
+import { getLibraryDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
+import { DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/appConstants'
+import { delay } from '#/foundations/delay'
+import { DocumentLocation } from '#/foundations/documentEnums'
+import type { Document } from '#/foundations/documentTypes'
+import type { SqliteDatabase, SqliteRow, SqliteValue } from '#/platform/sqlite/types'
+import { DocumentSearchEngine } from '#/search/documentSearchEngine'
+import { createSqliteDatabase } from '#/search/searchDatabase'
+import { getCurrentSortRule } from '#/store/currentSortRule'
+import { registerSyncing } from '#/syncing/register'
+import { InitialDownload } from '#/syncing/stateSyncer/InitialDownload'
+import type { StatePuller } from '#/syncing/stateSyncer/StatePuller'
+import { SyncingRecords } from '#/syncing/stateSyncer/SyncingRecords'
+import { openDatabase, recordStatements, stopRecording } from './device/sqlite'
+import { compare, type Result, time } from './measure'
+import { FULL_TEXTS, LIBRARY_SIZE, makePages, writeText } from './sampleDocuments'
+
+const TABLE = '"documents-0"'
+const LIST_QUERY = /FROM "documents-0".* ORDER BY/
+const PAGES_ON_SCREEN = 50
+const ROWS_PER_INSERT = 199
+const SEARCH_PAGE_SIZE = 10
+/** What takes a moment only needs more rounds to tell noise from work. */
+const ROUNDS_OF_SHORT_WORK = 41
+const PAUSE_MS = 20
+
+const { mangoQuery: inbox } = getLibraryDatabaseQuery({
+  filterByDocumentLocation: DocumentLocation.New,
+  sortRules: [getCurrentSortRule({ filterByDocumentLocation: DocumentLocation.New })],
+})
+
+async function compareFirstDownload(file: SqliteDatabase): Promise<Result> {
+  const nothing = async () => {}
+  const foreground = {
+    searchInit: nothing,
+    // The index is filled from the database later.
+    searchUpsertDocuments: nothing,
+    updatePersistentStateLoadedDocumentCountByN: nothing,
+    updatePersistentStateLoadingState: nothing,
+    updatePersistentStateTotalNumberOfDocumentsToLoad: nothing,
+  } as unknown as ConstructorParameters<typeof InitialDownload>[3]
+
+  let rows: SqliteRow[] = []
+  return compare({
+    what: 'First download: 20,000 documents from memory, stored and indexed',
+    yardstick: 'The same rows by plain SQL into the same table',
+    limit: 1.5,
+    async run() {
+      const pages = makePages()
+      const puller = {
+        lastStateFetchMeta: null,
+        async pullLatestStateFromCloud(
+          _isIncremental: boolean,
+          onPage: (page: object, hasMore: boolean, index: number) => Promise<void>,
+        ) {
+          for (const [index, page] of pages.entries()) {
+            const documents = Object.fromEntries(page.map((document) => [document.id, document]))
+            await onPage({ documents }, index < pages.length - 1, index)
+          }
+          return {}
+        },
+      } as unknown as StatePuller
+      await file.run(`DELETE FROM ${TABLE}`)
+      const download = new InitialDownload(
+        database,
+        new SyncingRecords(database),
+        puller,
+        foreground,
+      )
+      const ms = await time(() => download.run())
+      rows = await file.all(`SELECT id, revision, deleted, lastWriteTime, data FROM ${TABLE}`)
+      return ms
+    },
+    async runYardstick() {
+      await file.run(`DELETE FROM ${TABLE}`)
+      return time(async () => {
+        await file.run('BEGIN')
+        for (let start = 0; start < rows.length; start += ROWS_PER_INSERT) {
+          const batch = rows.slice(start, start + ROWS_PER_INSERT)
+          await file.run(
+            `INSERT INTO ${TABLE} (id, revision, deleted, lastWriteTime, data)
+              VALUES ${batch.map(() => '(?, ?, ?, ?, ?)').join(', ')}`,
+            batch.flatMap((row) => Object.values(row)),
+          )
+        }
+        await file.run('COMMIT')
+      })
+    },
+  })
+}
+
+/** Draws nothing: what counts is when a list has its documents. */
+function showInbox(onDocuments: (documents: Document[], fetchMore: () => void) => void) {
+  function List() {
+    const [documents, { fetchMore }] = useFindInfinite('documents', inbox, {
+      pageSize: DEFAULT_MANGO_QUERY_LIMIT,
+    })
+    useLayoutEffect(() => onDocuments(documents, fetchMore), [documents, fetchMore])
+    return null
+  }
+  const root = createRoot(document.createElement('div'))
+  root.render(createElement(List))
+  return () => root.unmount()
+}
+
+/** Until the list has its documents; then it counts them all, which on a device a worker does. */
+async function timeFirstPage(): Promise<number> {
+  const start = performance.now()
+  let close = () => {}
+  const end = await new Promise<number>((resolve) => {
+    close = showInbox((documents) => {
+      if (documents.length > 0) {
+        resolve(performance.now())
+      }
+    })
+  })
+  await delay(PAUSE_MS)
+  close()
+  return end - start
+}
+
+async function compareFirstPage(file: SqliteDatabase): Promise<Result> {
+  const statements = recordStatements()
+  await timeFirstPage()
+  stopRecording()
+  const { sql, params } = statements.find((statement) => LIST_QUERY.test(statement.sql))!
+  return compare({
+    what: 'First page of a list through its live hook',
+    yardstick: 'Its SQL query alone',
+    limit: 3,
+    rounds: ROUNDS_OF_SHORT_WORK,
+    run: timeFirstPage,
+    runYardstick: () => time(() => file.all(sql, params)),
+  })
+}
+
+async function compareSavedPosition(file: SqliteDatabase): Promise<Result> {
+  let shown: Document[] = []
+  const count = PAGES_ON_SCREEN * DEFAULT_MANGO_QUERY_LIMIT
+  let close = () => {}
+  await new Promise<void>((resolve) => {
+    close = showInbox((documents, fetchMore) => {
+      shown = documents
+      if (documents.length < count) {
+        fetchMore()
+      } else {
+        resolve()
+      }
+    })
+  })
+  await delay(PAUSE_MS)
+
+  const { id } = shown[count / 2]!
+  const getShownDepth = () => shown[count / 2]!.readingPosition?.scrollDepth
+  let listQueries = 0
+  const result = await compare({
+    what: `A reading position saved under a list of ${PAGES_ON_SCREEN} pages`,
+    yardstick: 'The bare UPDATE',
+    limit: 4,
+    rounds: ROUNDS_OF_SHORT_WORK,
+    async run(round) {
+      const scrollDepth = (round + 1) / 100
+      const statements = recordStatements()
+      const ms = await time(() =>
+        updateReadingPosition(
+          id,
+          { scrollDepth, serializedPosition: `${round}:0` },
+          { eventName: 'reading-position-updated', force: true, userInteraction: 'scroll' },
+        ),
+      )
+      while (getShownDepth() !== scrollDepth) {
+        await delay(1)
+      }
+      await delay(PAUSE_MS)
+      stopRecording()
+      listQueries += statements.filter(({ sql }) => /ORDER BY|COUNT\(/.test(sql)).length
+      return ms
+    },
+    async runYardstick() {
+      const [row] = await file.all<Record<string, SqliteValue> & { data: string }>(
+        `SELECT revision, lastWriteTime + 1 AS lastWriteTime, data FROM ${TABLE} WHERE id = ?`,
+        [id],
+      )
+      const { revision, lastWriteTime, data } = row!
+      return time(() =>
+        file.run(`UPDATE ${TABLE} SET revision = ?, lastWriteTime = ?, data = ? WHERE id = ?`, [
+          revision!,
+          lastWriteTime!,
+          data,
+          id,
+        ]),
+      )
+    },
+  })
+  close()
+  return listQueries === 0
+    ? result
+    : { ...result, isShort: true, remark: `${listQueries} list queries ran again` }
+}
+
+async function startSearchEngine(): Promise<DocumentSearchEngine> {
+  const engine = new DocumentSearchEngine(createSqliteDatabase)
+  await engine.init()
+  // Side by side, because the engine rests after each text.
+  await Promise.all(
+    makePages().map((documents, page) =>
+      engine.upsertDocuments(
+        documents.map((document, offset) => {
+          const index = page * documents.length + offset
+          const hasText = index % (LIBRARY_SIZE / FULL_TEXTS) === 0
+          return hasText ? { ...document, text_content: writeText(index) } : document
+        }),
+      ),
+    ),
+  )
+  return engine
+}
+
+async function compareSearch(
+  engine: DocumentSearchEngine,
+  what: string,
+  word: string,
+): Promise<Result> {
+  const statements = recordStatements()
+  await engine.searchDocuments(word, SEARCH_PAGE_SIZE)
+  stopRecording()
+  // The engine also counts all matches; that is not taken off.
+  const { file, sql, params } = statements.find((statement) => /ORDER BY rank/.test(statement.sql))!
+  const index = await openDatabase(file)
+  return compare({
+    what,
+    yardstick: 'The bare FTS5 query',
+    limit: 1.5,
+    rounds: ROUNDS_OF_SHORT_WORK,
+    run: () => time(() => engine.searchDocuments(word, SEARCH_PAGE_SIZE)),
+    runYardstick: () => time(() => index.all(sql, params)),
+  })
+}
+
+/** In Node, with SQLite in memory: what the app's own code adds to the work of the database. */
+export async function runLibraryRows(onResult: (result: Result) => void): Promise<void> {
+  registerSyncing()
+  await database.initialize()
+  const file = await openDatabase(getDatabaseName())
+  onResult(await compareFirstDownload(file))
+  onResult(await compareFirstPage(file))
+  onResult(await compareSavedPosition(file))
+  const engine = await startSearchEngine()
+  onResult(await compareSearch(engine, 'A search for a rare word', 'xylophone'))
+  onResult(await compareSearch(engine, 'A search for a common word', 'river'))
+}
