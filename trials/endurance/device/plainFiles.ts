@@ -8,7 +8,6 @@ import {
   rmSync,
   writeSync,
 } from 'node:fs'
-import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 
 const NAME = 'plain-files'
 
@@ -17,7 +16,11 @@ const NAME = 'plain-files'
  * in which it does in the browser: one connection holds a file, and nothing but writes reaches it.
  * `beforeWrite` is called before each of them.
  */
-export function openOnFiles({ capi, wasm, vfs }: Sqlite3Static, beforeWrite: () => void): string {
+export function openOnFiles(
+  // biome-ignore lint/suspicious/noExplicitAny: the package describes its structures wrongly
+  { capi, wasm, vfs }: any,
+  beforeWrite: () => void,
+): string {
   const descriptors = new Map<number, number>()
   const descriptorOf = (file: number) => descriptors.get(file)!
   const bytesAt = (pointer: number, length: number) =>
@@ -37,7 +40,7 @@ export function openOnFiles({ capi, wasm, vfs }: Sqlite3Static, beforeWrite: () 
   system.$iVersion = 2
   system.$szOsFile = capi.sqlite3_file.structInfo.sizeof
   system.$mxPathname = 1024
-  const standard = new capi.sqlite3_vfs(capi.sqlite3_vfs_find(null as never))
+  const standard = new capi.sqlite3_vfs(capi.sqlite3_vfs_find(null))
   system.$xRandomness = standard.$xRandomness
   standard.dispose()
 
@@ -89,19 +92,19 @@ export function openOnFiles({ capi, wasm, vfs }: Sqlite3Static, beforeWrite: () 
       name: NAME,
       methods: {
         xAccess: (_vfs: number, path: number, _flags: number, answer: number) => {
-          wasm.poke32(answer, existsSync(wasm.cstrToJs(path)!) ? 1 : 0)
+          wasm.poke32(answer, existsSync(wasm.cstrToJs(path)) ? 1 : 0)
           return 0
         },
         xDelete: (_vfs: number, path: number) =>
           unless(capi.SQLITE_IOERR_DELETE, () => {
             beforeWrite()
-            rmSync(wasm.cstrToJs(path)!, { force: true })
+            rmSync(wasm.cstrToJs(path), { force: true })
           }),
         xFullPathname: (_vfs: number, path: number, length: number, answer: number) =>
           wasm.cstrncpy(answer, path, length) < length ? 0 : capi.SQLITE_CANTOPEN,
         xOpen: (_vfs: number, name: number, file: number, flags: number, answer: number) =>
           unless(capi.SQLITE_CANTOPEN, () => {
-            const path = wasm.cstrToJs(name)!
+            const path = wasm.cstrToJs(name)
             const canCreate = Boolean(flags & capi.SQLITE_OPEN_CREATE)
             descriptors.set(file, openSync(path, existsSync(path) || !canCreate ? 'r+' : 'w+'))
             const record = new capi.sqlite3_file(file)
