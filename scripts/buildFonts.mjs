@@ -3,7 +3,7 @@
  *
  * `public/fonts` is served to browsers and copied into the phone's app: the reading page loads its fonts
  * from there under these names. A package splits a font by scripts: the name itself holds the Latin
- * letters, `cyrillic-NAME` and the like the others (`#/foundations/fontSubsets` has their ranges).
+ * letters, `cyrillic-NAME` and the like the others (`#/foundations/layout/fontSubsets` has their ranges).
  *
  * `assets/fonts` holds what the phone's own texts use; the name of a file is that of the font.
  */

@@ -59,6 +59,11 @@ await Promise.all([
   step('Format and lint', () => tool('biome', 'ci', '--colors=off', '--error-on-warnings')),
   step('Import rules', () => run('node', ['scripts/importRules.mjs'], { isQuiet: true })),
   step('Unit tests', () => tool('vitest', 'run', '--silent=passed-only')),
+  step('Endurance, in short', () =>
+    run('node', ['trials/endurance.mjs', '--seed', '1', '--operations', '60', '--kills', '5'], {
+      isQuiet: true,
+    }),
+  ),
   step('Browser tests', testInBrowser),
   step('Android app on a made-up phone', testOnPhone),
 ])

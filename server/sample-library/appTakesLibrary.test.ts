@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { removeNonSyncingProperties } from '#/foundations/nonSyncingProperties'
+import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { makeDevice, startClient } from '#/syncing/testClient.node'
 import { provideTestServer, TestClient } from '../testClient'
 import { sampleAccounts } from './fillServer'

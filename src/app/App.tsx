@@ -13,13 +13,13 @@ import { DisplayTheme } from '#/foundations/screenEnums'
 import { setNavigationBarButtons } from '#/platform/navigationBar'
 import { resetOmbrelContainerMounted } from '#/reading/documentNavigation'
 import { DocumentOmbrelAnimationContextProviders } from '#/reading/overlay'
-import { globalState } from '#/store/globalState'
-import { useSafeAreaInsetsProvider } from '#/store/useSafeAreaInsetsProvider'
-import { ThemedText } from '#/ui/ThemedText'
+import { globalState } from '#/store/state/globalState'
+import { useSafeAreaInsetsProvider } from '#/store/window/useSafeAreaInsetsProvider'
 import { ThemeProvider } from '#/ui/ThemeProvider'
-import { Toast } from '#/ui/Toast'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useThemeType } from '#/ui/theming'
+import { Toast } from '#/ui/toast/Toast'
 
 // In a browser, too: what lies beneath a screen must be neither seen nor reached by keyboard.
 enableScreens()

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { useMobileDeveloperSetting } from '#/store/libraryHooks'
+import { useMobileDeveloperSetting } from '#/store/lists/libraryHooks'
 
 /** For developers: how many frames a second the app draws. */
 export function FpsCounter() {

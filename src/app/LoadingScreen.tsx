@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native'
 import { getLoadingTexts } from '#/app/downloadProgress'
 import { DisplayTheme } from '#/foundations/screenEnums'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import {
   startupLoadingAnimationDark,
   startupLoadingAnimationLight,
 } from '#/ui/animations/startupLoadingAnimation'
-import { LottieAnimation } from '#/ui/LottieAnimation'
-import { ThemedText } from '#/ui/ThemedText'
+import { LottieAnimation } from '#/ui/motion/LottieAnimation'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme, useThemeType } from '#/ui/theming'
 
 /** Lies beneath all screens, which are see-through where they draw no background. */

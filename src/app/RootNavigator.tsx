@@ -11,7 +11,7 @@ import { AuthWebViewScreen } from '#/sign-in/AuthWebViewScreen'
 import { LoginScreen } from '#/sign-in/LoginScreen'
 import { OnboardingContainer } from '#/sign-in/onboarding/OnboardingContainer'
 import type { RootStackParams } from '#/ui/routes'
-import { useStatusBarOptions } from '#/ui/useStatusBarOptions'
+import { useStatusBarOptions } from '#/ui/window/useStatusBarOptions'
 
 const RootStack = createNativeStackNavigator<RootStackParams>()
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getDownloadProgress, getLoadingTexts } from '#/app/downloadProgress'
-import { PersistentStateLoadingState } from '#/foundations/documentEnums'
+import { PersistentStateLoadingState } from '#/foundations/documents/documentEnums'
 
 const { HasNotStarted, DownloadingDocuments, AddingDocumentsToDatabase, Done, Failed } =
   PersistentStateLoadingState

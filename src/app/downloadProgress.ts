@@ -1,5 +1,5 @@
-import { PersistentStateLoadingState } from '#/foundations/documentEnums'
-import type { GlobalState } from '#/store/stateTree'
+import { PersistentStateLoadingState } from '#/foundations/documents/documentEnums'
+import type { GlobalState } from '#/store/state/stateTree'
 
 type Progress = Pick<
   GlobalState,

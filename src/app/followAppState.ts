@@ -1,5 +1,5 @@
 import { onAppStateChange } from '#/platform/appState'
-import { updatePropertyInState } from '#/store/updateState'
+import { updatePropertyInState } from '#/store/state/updateState'
 import { background } from '#/syncing/background'
 
 const CLOUD_SYNC_INTERVAL_MS = 300_000

@@ -1,5 +1,5 @@
 import { type NavigationContainerRefWithCurrent, StackActions } from '@react-navigation/native'
-import { useBackPress } from '#/ui/useBackPress'
+import { useBackPress } from '#/ui/window/useBackPress'
 
 /** Escape goes back a screen where nothing on the screen takes it. */
 export function useBackKey(

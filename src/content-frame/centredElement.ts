@@ -3,7 +3,7 @@ import {
   isChunkContainer,
   isChunkedDocumentContentRoot,
   isHTMLElement,
-} from '#/foundations/documentPredicates'
+} from '#/foundations/documents/documentPredicates'
 
 /** The elements that a place in a document can be named by. */
 export const focusableTags: ReadonlySet<string> = new Set([

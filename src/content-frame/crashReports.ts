@@ -1,5 +1,5 @@
-import { buildSettings } from '#/foundations/buildSettings'
-import { isDevOrTest } from '#/foundations/environmentFlags'
+import { buildSettings } from '#/foundations/build/buildSettings'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { makeLogger } from '#/foundations/logger'
 import * as reporter from '#/platform/crashReporter'
 

@@ -1,4 +1,4 @@
-import { isHTMLElement } from '#/foundations/documentPredicates'
+import { isHTMLElement } from '#/foundations/documents/documentPredicates'
 
 /** The stop node is still asked, nothing above it is. */
 export function closestWith(

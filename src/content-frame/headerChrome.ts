@@ -6,9 +6,9 @@ import type { AppEvents } from '#/content-frame/messages'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { getSkeletonElement } from '#/content-frame/skeleton'
-import { FAQ_DOC_URL } from '#/foundations/appConstants'
-import type { DocumentTag } from '#/foundations/documentTypes'
-import { pluralize } from '#/foundations/text'
+import { FAQ_DOC_URL } from '#/foundations/build/appConstants'
+import type { DocumentTag } from '#/foundations/documents/documentTypes'
+import { pluralize } from '#/foundations/text/text'
 
 /** Links, and the small parts around the text: summary, tags and notices. */
 

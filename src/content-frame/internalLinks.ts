@@ -1,7 +1,7 @@
 import { findChunkContainerForNode } from '#/content-frame/centredElement'
 import { trackMessage } from '#/content-frame/crashReports'
-import { isVisibleHTMLElement } from '#/foundations/documentPredicates'
-import { UNCHUNKED_DOCUMENT_CHUNK_ID } from '#/foundations/documentTypes'
+import { isVisibleHTMLElement } from '#/foundations/documents/documentPredicates'
+import { UNCHUNKED_DOCUMENT_CHUNK_ID } from '#/foundations/documents/documentTypes'
 
 /** Where links inside a document and entries of its table of contents lead. */
 

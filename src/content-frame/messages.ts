@@ -1,4 +1,7 @@
-import type { Category, YouTubeEnhancedTranscriptStatus } from '#/foundations/documentEnums'
+import type {
+  Category,
+  YouTubeEnhancedTranscriptStatus,
+} from '#/foundations/documents/documentEnums'
 import type {
   DocumentManifest,
   DocumentTag,
@@ -8,10 +11,10 @@ import type {
   WebviewChunkSet,
   WebviewDocumentChunk,
   WordBoundary,
-} from '#/foundations/documentTypes'
+} from '#/foundations/documents/documentTypes'
 import type { LogExtra, LogMethodName } from '#/foundations/logger'
 import type { DocForHtml, SanitizationOptions, WebviewStyleProps } from '#/reading-page/pageInputs'
-import type { HighlightResizeState, TableOfContentsEntry } from '#/store/stateTree'
+import type { HighlightResizeState, TableOfContentsEntry } from '#/store/state/stateTree'
 
 /**
  * Everything that passes between the app and the reading page. All of it travels as JSON text:
@@ -22,7 +25,7 @@ export const CONTENT_FRAME_PORTAL = 'foreground-contentFrame'
 export const APP_GATE_NAME = 'Foreground'
 export const PAGE_GATE_NAME = 'ContentFrame'
 
-/** "3/0/12:40": see `#/foundations/serializedLocations`. */
+/** "3/0/12:40": see `#/foundations/documents/serializedLocations`. */
 export type SerializedPosition = string
 export type SerializedRange = string
 export type SerializedLocation = string

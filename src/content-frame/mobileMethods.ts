@@ -29,7 +29,7 @@ import { getSkeletonElement, getSkeletonElementOrThrow } from '#/content-frame/s
 import { initTableOfContents } from '#/content-frame/tableOfContents'
 import { setYTAutoScrolling } from '#/content-frame/transcript'
 import { delay } from '#/foundations/delay'
-import { Category, YouTubeEnhancedTranscriptStatus } from '#/foundations/documentEnums'
+import { Category, YouTubeEnhancedTranscriptStatus } from '#/foundations/documents/documentEnums'
 import { getWebviewHorizontalMarginCss } from '#/reading-page/baseStyles'
 import { generateHeaderHtml } from '#/reading-page/headerHtml'
 import type { DocForHtml } from '#/reading-page/pageInputs'

@@ -5,8 +5,8 @@ import { makeWebviewLogger } from '#/content-frame/logging'
 import type { ScrollListener } from '#/content-frame/scrolling/ScrollingManager'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { getSkeletonElementOrThrow } from '#/content-frame/skeleton'
-import { isChunkContainer } from '#/foundations/documentPredicates'
-import type { EpubTocEntry } from '#/foundations/documentTypes'
+import { isChunkContainer } from '#/foundations/documents/documentPredicates'
+import type { EpubTocEntry } from '#/foundations/documents/documentTypes'
 
 /** Lists the headings for the app, and says in which of them the reader is. */
 

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
 import { makeDocument, recordUserEvent, startTestLibrary } from '#/database/testLibrary'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchPair } from '#/foundations/stateTypes'
 
 startTestLibrary()
@@ -74,6 +74,20 @@ describe('writes', () => {
       forward: [{ op: 'remove', path: '/documents/a' }],
       reverse: [{ op: 'add', path: '/documents/a', value: { id: 'a', is_virtual: true } }],
     })
+  })
+
+  test('a change is stored with its way to the server, or not at all', async () => {
+    const { documents, state_syncing_updates: queue } = collections
+    const event = { id: 'event-a', name: 'test', timestamp: 1, dataUpdates: { forwardPatch: [] } }
+    recordUserEvent.mockImplementationOnce((given) => given.queueStateUpdateFromForeground(event))
+    await documents.insert(makeDocument('a'), options)
+    expect(await queue.findAll()).toMatchObject([{ id: 'event-a', sentToServer: 0 }])
+
+    recordUserEvent.mockImplementationOnce(() => {
+      throw new Error('no event')
+    })
+    await expect(documents.insert(makeDocument('b'), options)).rejects.toThrow('no event')
+    expect(await documents.findAllIds()).toEqual(['a'])
   })
 
   test('the text of a highlight is synced', async () => {

@@ -5,8 +5,14 @@ import {
   convertStoredDocumentToJson,
   getPrimaryKeyFromDatabaseEntry,
   sortDatabaseItemsByIdList,
-} from '#/database/queries'
+} from '#/database/live/queries'
+import {
+  countStoredDocuments,
+  findStoredDocuments,
+  findStoredDocumentsByIds,
+} from '#/database/live/storedQueries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
+import type { HandleStateUpdateSideEffects } from '#/database/upperRoomCalls'
 import {
   changeRecords,
   changeRecordsTogether,
@@ -16,25 +22,22 @@ import {
   type WriteError,
   type WriteOutcome,
   type WriteTarget,
-} from '#/database/recordWrites'
-import {
-  countStoredDocuments,
-  findStoredDocuments,
-  findStoredDocumentsByIds,
-} from '#/database/storedQueries'
-import type { HandleStateUpdateSideEffects } from '#/database/upperRoomCalls'
+} from '#/database/writes/recordWrites'
 import {
   type DatabaseUpdateOptions,
   type DatabaseUpdateResult,
   handleWhenFindAndUpdateFunctionFoundNothing,
   type LastLocalUpdate,
   performDatabaseUpdatesWithSideEffects,
-} from '#/database/writeSideEffects'
-import { isDevOrTest } from '#/foundations/environmentFlags'
+} from '#/database/writes/writeSideEffects'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import type { MangoQuery } from '#/foundations/stateTypes'
 
-export type { WriteError } from '#/database/recordWrites'
-export type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/writeSideEffects'
+export type { WriteError } from '#/database/writes/recordWrites'
+export type {
+  DatabaseUpdateOptions,
+  DatabaseUpdateResult,
+} from '#/database/writes/writeSideEffects'
 
 /** Answers the whole new record; called again when another write was faster. */
 export type MutationFunction<Item> = (item: Item) => Item | Promise<Item>

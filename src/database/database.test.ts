@@ -93,7 +93,7 @@ test('tags that were not yet counted when the app was killed are counted at the 
   const { database, makeDocument } = await startApp()
   await database.initialize()
   const { documents, global_tags: globalTags } = database.collections
-  const { flushTagCounts } = await import('#/database/globalTagCounts')
+  const { flushTagCounts } = await import('#/database/tags/globalTagCounts')
   await documents.insert(makeDocument('a', { tags }), options)
   await flushTagCounts(database)
   await documents.insert(makeDocument('b', { tags }), options)
@@ -103,7 +103,7 @@ test('tags that were not yet counted when the app was killed are counted at the 
 
   const { database: restarted } = await startApp()
   await restarted.initialize()
-  const { flushTagCounts: flushAfterRestart } = await import('#/database/globalTagCounts')
+  const { flushTagCounts: flushAfterRestart } = await import('#/database/tags/globalTagCounts')
   await flushAfterRestart(restarted)
   expect(await restarted.collections.global_tags.findAll()).toMatchObject([
     { id: 'news', name: 'News', totalCount: 3, firstClassDocumentsCount: 2, highlightsCount: 1 },

@@ -8,9 +8,6 @@ import {
   removeAllDatabases,
 } from '#/database/databaseFile'
 import { databaseLogger } from '#/database/databaseLogger'
-import { type CollectionName, defineSchema } from '#/database/defineSchema'
-import { addDevelopmentChecks } from '#/database/developmentChecks'
-import { additionalMiddleware } from '#/database/globalTagCounts'
 import {
   migrateStateSyncingFromLegacyCache,
   migrateStateSyncingToNewPersistentStateBlob,
@@ -20,18 +17,21 @@ import {
   rescueUpdatesAndDropTables,
   startStorageMigration,
 } from '#/database/migration/storageMigration'
-import type { StateSyncingKeyValuePair } from '#/database/stateSyncingKeyValuePairsSchema'
-import type { StateSyncingUpdate } from '#/database/stateSyncingUpdatesSchema'
+import { type CollectionName, defineSchema } from '#/database/schemas/defineSchema'
+import { addDevelopmentChecks } from '#/database/schemas/developmentChecks'
+import type { StateSyncingKeyValuePair } from '#/database/schemas/stateSyncingKeyValuePairsSchema'
+import type { StateSyncingUpdate } from '#/database/schemas/stateSyncingUpdatesSchema'
 import { getDatabaseStorage } from '#/database/storage/sqliteStorage'
+import { additionalMiddleware } from '#/database/tags/globalTagCounts'
 import {
   type HandleStateUpdateSideEffects,
   handleStateUpdateSideEffects,
   setActiveSchemaMigration,
 } from '#/database/upperRoomCalls'
-import { addMiddleware, withMiddleware } from '#/database/writeMiddleware'
-import type { DatabaseUpdateOptions } from '#/database/writeSideEffects'
-import type { Document, GlobalTag } from '#/foundations/documentTypes'
-import { isDevOrTest } from '#/foundations/environmentFlags'
+import { addMiddleware, withMiddleware } from '#/database/writes/writeMiddleware'
+import type { DatabaseUpdateOptions } from '#/database/writes/writeSideEffects'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
+import type { Document, GlobalTag } from '#/foundations/documents/documentTypes'
 import { DeferredPromise } from '#/foundations/errors'
 import { addBreadcrumb } from '#/platform/crashReporter'
 import { sha256 } from '#/platform/sha256'
@@ -75,7 +75,9 @@ function setUpPlugins(): void {
 async function makeStorage() {
   const storage = getDatabaseStorage()
   return withMiddleware(
-    isDevOrTest ? (await import('#/database/validatedStorage')).withValidation(storage) : storage,
+    isDevOrTest
+      ? (await import('#/database/schemas/validatedStorage')).withValidation(storage)
+      : storage,
   )
 }
 

@@ -4,7 +4,7 @@ import {
   groupDocumentsByParsedDocId,
   mangoSelectorCombinators,
 } from '#/filters-compiler/selectors'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { MangoQuery } from '#/foundations/stateTypes'
 
 /** Whether any document of the query has highlights, tags or a note. */

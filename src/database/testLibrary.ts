@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, vi } from 'vitest'
 import { database } from '#/database/database'
 import { getDatabaseName } from '#/database/databaseFile'
 import { handleStateUpdateSideEffects } from '#/database/upperRoomCalls'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { openDatabase } from '#/platform/sqlite'
 
 /** What the upper rooms were told of the writes of a test. */

@@ -6,10 +6,10 @@ import {
   loadImageDataUrls,
   makeWebviewChunksFromDocumentChunks,
 } from '#/documents/chunks'
-import type { DocumentChunk, TransientDocumentData } from '#/foundations/documentTypes'
+import type { DocumentChunk, TransientDocumentData } from '#/foundations/documents/documentTypes'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { backgroundGate } from '#/foundations/portalGate'
-import { createInitialTransientDocumentData } from '#/foundations/transientDocumentData'
-import { getDefaultGlobalState } from '#/store/defaultState'
+import { getDefaultGlobalState } from '#/store/state/defaultState'
 
 const chunk = (fields: Partial<DocumentChunk>): DocumentChunk => ({
   id: '1',

@@ -1,5 +1,6 @@
 import { getDocument } from '#/documents/stateGetters'
-import { Category, ContentParsingStatus } from '#/foundations/documentEnums'
+import { isHarrowin } from '#/foundations/build/environmentFlags'
+import { Category, ContentParsingStatus } from '#/foundations/documents/documentEnums'
 import {
   type Document,
   type DocumentChunk,
@@ -7,14 +8,13 @@ import {
   type DocumentSpine,
   UNCHUNKED_DOCUMENT_CHUNK_ID,
   type WebviewDocumentChunk,
-} from '#/foundations/documentTypes'
-import { isHarrowin } from '#/foundations/environmentFlags'
+} from '#/foundations/documents/documentTypes'
+import { type UnpackedDocumentChunk, unpackChunk } from '#/foundations/documents/unpackChunk'
 import { makeLogger } from '#/foundations/logger'
-import { type UnpackedDocumentChunk, unpackChunk } from '#/foundations/unpackChunk'
 import { captureException, captureMessage } from '#/platform/crashReporter'
 import { bytesToBase64 } from '#/platform/files/base64'
-import { globalState } from '#/store/globalState'
-import type { GlobalState } from '#/store/stateTree'
+import { globalState } from '#/store/state/globalState'
+import type { GlobalState } from '#/store/state/stateTree'
 import { background } from '#/syncing/background'
 
 /**

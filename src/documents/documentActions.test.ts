@@ -5,11 +5,14 @@ import {
   safeDelete,
   toggleDocumentOpened,
 } from '#/documents/documentActions'
-import { reparsePDFToHTML, setPDFZoomLevel } from '#/documents/pdfView'
+import { reparsePDFToHTML, setPDFZoomLevel } from '#/documents/reading/pdfView'
+import {
+  toggleDocumentFinished,
+  toggleVideoOriginalTranscript,
+} from '#/documents/reading/viewFlags'
 import { iterateThroughDocumentsInBatches } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import { toggleDocumentFinished, toggleVideoOriginalTranscript } from '#/documents/viewFlags'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 const tap = { userInteraction: 'tap' }
 const queuedJobs = () =>

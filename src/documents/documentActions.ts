@@ -1,8 +1,8 @@
 import type { DatabaseUpdateResult } from '#/database/collection'
-import { type NewDocumentFields, saveNewDocument } from '#/documents/createDocument'
+import { type NewDocumentFields, saveNewDocument } from '#/documents/create/createDocument'
 import { updateDocumentLocationOfDoc } from '#/documents/documentMutators'
 import { getLocationLink } from '#/documents/locationLink'
-import { type DeletionResult, deleteDocumentById } from '#/documents/remove'
+import { type DeletionResult, deleteDocumentById } from '#/documents/remove/remove'
 import { getDocument } from '#/documents/stateGetters'
 import {
   type DocumentOperationOptions,
@@ -10,14 +10,14 @@ import {
   updateDocuments,
 } from '#/documents/updateDocument'
 import { makeRandomSortRules } from '#/filters-compiler/selectors'
-import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documentAccessors'
-import { Category, DocumentLocation } from '#/foundations/documentEnums'
-import { isDocumentThatCanHaveHighlights } from '#/foundations/documentPredicates'
-import type { Document } from '#/foundations/documentTypes'
-import { fixBadDocumentLocationsValue } from '#/store/documentLocations'
-import { globalState } from '#/store/globalState'
+import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
+import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
+import { isDocumentThatCanHaveHighlights } from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
+import { globalState } from '#/store/state/globalState'
+import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
-import { updateState } from '#/store/updateState'
 import { background } from '#/syncing/background'
 import { DOCUMENT_DELETED_EVENT_NAME } from '#/syncing/refocusingEvents'
 

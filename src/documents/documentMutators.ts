@@ -1,21 +1,21 @@
 import { omit } from 'lodash-es'
-import { addExperiencePoints } from '#/documents/experience'
-import { stopListeningToDocumentSoon } from '#/documents/stopListeningToDocument'
-import { type Category, DocumentLocation } from '#/foundations/documentEnums'
+import { addExperiencePoints } from '#/documents/reading/experience'
+import { stopListeningToDocumentSoon } from '#/documents/reading/stopListeningToDocument'
+import { isHarrowin } from '#/foundations/build/environmentFlags'
+import { type Category, DocumentLocation } from '#/foundations/documents/documentEnums'
 import {
   isDocumentWithAuthor,
   isDocumentWithLanguage,
   isDocumentWithPublishedDate,
   isDocumentWithSummary,
   isDocumentWithTitle,
-} from '#/foundations/documentPredicates'
+} from '#/foundations/documents/documentPredicates'
 import type {
   Document,
   DocumentOverrides,
   ReadingPosition,
   TtsPosition,
-} from '#/foundations/documentTypes'
-import { isHarrowin } from '#/foundations/environmentFlags'
+} from '#/foundations/documents/documentTypes'
 
 /** What document writes do to one record, inside the write. A refusal abandons the whole write. */
 

@@ -8,7 +8,7 @@ import {
   updateFilteredViews,
 } from '#/documents/filteredViews'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 vi.hoisted(() => {
   process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://server.test'

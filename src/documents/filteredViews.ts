@@ -1,21 +1,21 @@
 import { get, pick } from 'lodash-es'
-import { toastFailedRequest } from '#/documents/createDocumentFromUrl'
+import { toastFailedRequest } from '#/documents/create/createDocumentFromUrl'
+import { queueJob } from '#/documents/create/queueJob'
 import {
   removeFilteredViewFromState,
   saveFilteredViewToState,
 } from '#/documents/persistentStateMutators'
-import { queueJob } from '#/documents/queueJob'
-import { JobType } from '#/foundations/documentEnums'
-import { getServerBaseUrl, requestWithAuth } from '#/foundations/requests'
+import { JobType } from '#/foundations/documents/documentEnums'
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import type {
   FilteredView,
   StateUpdateOptionsWithoutEventName,
   UserEvent,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
+import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
-import { updateState } from '#/store/updateState'
 import { background } from '#/syncing/background'
 
 /** Saved views. The public copy of a shared one, its bundle, is kept in step by server jobs. */

@@ -2,7 +2,7 @@ import { getDocument } from '#/documents/stateGetters'
 import { type SliceDirection, sliceDocListQuery } from '#/filters-compiler/sliceDocListQuery'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 /** The list on screen, whole or only what stands above or below one of its documents. */
 export async function getFocusedDocumentListQuery(options?: {

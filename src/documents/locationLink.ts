@@ -1,5 +1,5 @@
-import { Category } from '#/foundations/documentEnums'
-import { pluralize } from '#/foundations/text'
+import { Category } from '#/foundations/documents/documentEnums'
+import { pluralize } from '#/foundations/text/text'
 
 /** The category segments of library addresses, such as "articles" in "/articles/later". */
 export const getCategoriesForUrls = (): string[] =>

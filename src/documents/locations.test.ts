@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { MIN_TIMESTAMP } from '#/database/schemaFields'
+import { MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
 import {
   addToShortlist,
   runDocumentLocationsUpdateActions,
@@ -7,8 +7,8 @@ import {
   updateDocumentLocationsSetting,
 } from '#/documents/locations'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import { DocumentLocation } from '#/foundations/documentEnums'
-import { globalState } from '#/store/globalState'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
+import { globalState } from '#/store/state/globalState'
 import { redoDocumentAction } from '#/syncing/undo'
 
 const { Archive, Feed, Later, New, Shortlist } = DocumentLocation

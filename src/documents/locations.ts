@@ -4,8 +4,8 @@ import { database } from '#/database/database'
 import { updateDocumentLocationOfDoc } from '#/documents/documentMutators'
 import { getLocationLink } from '#/documents/locationLink'
 import { updateFilteredViewInState } from '#/documents/persistentStateMutators'
-import { addTagToDocObject, removeTagFromDocObject } from '#/documents/tagRecords'
-import { addTag } from '#/documents/tags'
+import { addTagToDocObject, removeTagFromDocObject } from '#/documents/tags/tagRecords'
+import { addTag } from '#/documents/tags/tags'
 import {
   type DocumentMutator,
   type DocumentOperationOptions,
@@ -18,18 +18,18 @@ import {
   shortListQueryWhenShortlistLocationIsEnabled,
   shortListTag,
 } from '#/filters-compiler/viewConstants'
-import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documentAccessors'
-import { DocumentLocation } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
-import { isDevOrTest } from '#/foundations/environmentFlags'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
+import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { MangoQuery, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import {
   fixBadDocumentLocationsValue,
   VALID_DOCUMENT_LOCATIONS_VALUES,
-} from '#/store/documentLocations'
-import { globalState } from '#/store/globalState'
+} from '#/store/settings/documentLocations'
+import { globalState } from '#/store/state/globalState'
+import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
-import { updateState } from '#/store/updateState'
 import { DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/refocusingEvents'
 
 const getEnabledLocations = (): DocumentLocation[] =>

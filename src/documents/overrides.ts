@@ -9,14 +9,14 @@ import {
   overrideTitleInDocData,
   updateReadingPositionInDocData,
 } from '#/documents/documentMutators'
-import { removeTagFromDocObject } from '#/documents/tagRecords'
+import { removeTagFromDocObject } from '#/documents/tags/tagRecords'
 import {
   type DocumentMutator,
   type DocumentOperationOptions,
   updateDocument,
 } from '#/documents/updateDocument'
-import type { Category } from '#/foundations/documentEnums'
-import { notEmpty } from '#/foundations/documentPredicates'
+import type { Category } from '#/foundations/documents/documentEnums'
+import { notEmpty } from '#/foundations/documents/documentPredicates'
 import type { UserEvent } from '#/foundations/stateTypes'
 import { createToast } from '#/store/toasts'
 

@@ -7,8 +7,8 @@ import {
   saveFilteredViewToState,
 } from '#/documents/persistentStateMutators'
 import type { RssFolder } from '#/foundations/stateTypes'
-import { getDefaultGlobalState } from '#/store/defaultState'
-import type { GlobalState } from '#/store/stateTree'
+import { getDefaultGlobalState } from '#/store/state/defaultState'
+import type { GlobalState } from '#/store/state/stateTree'
 
 const pinned = (rssSourceId: string, rssFolderId?: string) => ({
   id: `pin-${rssFolderId ?? 'top'}-${rssSourceId}`,

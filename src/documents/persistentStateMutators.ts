@@ -5,11 +5,11 @@ import {
   isRssFolder,
   isRssPinnedItem,
 } from '#/filters-compiler/viewConstants'
-import type { SplitByKey } from '#/foundations/documentEnums'
+import type { SplitByKey } from '#/foundations/documents/documentEnums'
 import type { FilteredView, RssFeed, RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
-import { DEFAULT_DOCUMENT_SORT_RULES } from '#/store/sortRules'
-import type { GlobalState } from '#/store/stateTree'
+import { DEFAULT_DOCUMENT_SORT_RULES } from '#/store/lists/sortRules'
+import type { GlobalState } from '#/store/state/stateTree'
 
 /** What store writes do to the synced state, inside the write. A refusal abandons the whole write. */
 

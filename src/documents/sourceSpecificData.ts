@@ -1,5 +1,5 @@
 import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
-import type { SourceSpecificData } from '#/foundations/documentTypes'
+import type { SourceSpecificData } from '#/foundations/documents/documentTypes'
 
 type Kind = 'email' | 'epub' | 'pdf' | 'video'
 type RecordOf<K extends Kind> = NonNullable<SourceSpecificData[K]>

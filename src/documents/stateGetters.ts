@@ -1,5 +1,10 @@
 import { database } from '#/database/database'
-import type { Document, DocumentWithTransientData, Highlight } from '#/foundations/documentTypes'
+import type {
+  Document,
+  DocumentWithTransientData,
+  Highlight,
+} from '#/foundations/documents/documentTypes'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { makeLogger } from '#/foundations/logger'
 import type {
   FilteredView,
@@ -7,13 +12,15 @@ import type {
   RssFeed,
   RssFolderOrItem,
 } from '#/foundations/stateTypes'
-import { createInitialTransientDocumentData } from '#/foundations/transientDocumentData'
 import { ulid } from '#/foundations/ulid'
-import { globalState } from '#/store/globalState'
-import type { GlobalState } from '#/store/stateTree'
+import { globalState } from '#/store/state/globalState'
+import type { GlobalState } from '#/store/state/stateTree'
 
-export { getCurrentSortRule, getSortActiveViewName } from '#/store/currentSortRule'
-export { getAutoKindleEmailDelivery, getKindleExportFrequency } from '#/store/kindleDelivery'
+export { getCurrentSortRule, getSortActiveViewName } from '#/store/lists/currentSortRule'
+export {
+  getAutoKindleEmailDelivery,
+  getKindleExportFrequency,
+} from '#/store/settings/kindleDelivery'
 
 const logger = makeLogger('stateGetters')
 

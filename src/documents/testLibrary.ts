@@ -3,17 +3,17 @@ import {
   handleStateUpdateSideEffects as databaseSideEffects,
   onUserEventQueued,
 } from '#/database/upperRoomCalls'
-import { stopTextToSpeech } from '#/documents/stopTextToSpeech'
-import type { Document } from '#/foundations/documentTypes'
+import { stopTextToSpeech } from '#/documents/reading/stopTextToSpeech'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
 import type { JsonPatchOperation, PersistentState, UserEvent } from '#/foundations/stateTypes'
-import { globalState, resetGlobalState } from '#/store/globalState'
-import { undoDocumentAction as undoButton } from '#/store/syncingCalls'
-import { type SimpleToast, toastRef } from '#/store/toasts'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
 import {
   queueUpdateFromForeground as storeQueue,
   handleStateSideEffectsAndCreateUserEvent as storeSideEffects,
-} from '#/store/updateState'
+} from '#/store/state/updateState'
+import { undoDocumentAction as undoButton } from '#/store/syncingCalls'
+import { type SimpleToast, toastRef } from '#/store/toasts'
 import { undoDocumentAction } from '#/syncing/undo'
 import {
   handleStateSideEffectsAndCreateUserEvent,

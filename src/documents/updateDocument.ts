@@ -1,6 +1,6 @@
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { MangoQuery } from '#/foundations/stateTypes'
 
 /** Edits the document that it is given in place, or returns the one to store instead. */

@@ -7,8 +7,8 @@ import {
   getSplitByDefaultValue,
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import { isFirstClassDocumentQuery } from '#/filters-compiler/selectors'
-import type { SortKey, SortOrder, SplitByKey } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
+import type { SortKey, SortOrder, SplitByKey } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { MangoSelector } from '#/foundations/stateTypes'
 
 const index = (name: string) => `localOnly.indexFields.${name}`

@@ -18,8 +18,8 @@ import {
   FeedDocumentLocation,
   SortKey,
   SplitByKey,
-} from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
+} from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type {
   FilteredView,
   MangoQuery,

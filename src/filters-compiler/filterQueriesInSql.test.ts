@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { computeIndexFields } from '#/database/indexFields'
 import { compileSelector } from '#/database/storage/conditions'
+import { computeIndexFields } from '#/database/writes/indexFields'
 import { convertQueryToDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { openDatabase } from '#/platform/sqlite'
 import type { SqliteDatabase } from '#/platform/sqlite/types'
 

@@ -7,7 +7,7 @@ import {
   mangoSelectorCombinators,
   negateQuery,
 } from '#/filters-compiler/selectors'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { MangoSelector } from '#/foundations/stateTypes'
 
 const { $and, $or } = mangoSelectorCombinators

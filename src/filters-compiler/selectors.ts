@@ -1,7 +1,7 @@
 import { isEqual, isPlainObject, random, shuffle, sortBy } from 'lodash-es'
-import { Category } from '#/foundations/documentEnums'
-import { isFirstClassDocument } from '#/foundations/documentPredicates'
-import type { Document } from '#/foundations/documentTypes'
+import { Category } from '#/foundations/documents/documentEnums'
+import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { MangoQuery, MangoSelector, MangoSort } from '#/foundations/stateTypes'
 
 type SelectorPart = MangoSelector | false | null | undefined

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sliceDocListQuery } from '#/filters-compiler/sliceDocListQuery'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { MangoQuery, MangoSort } from '#/foundations/stateTypes'
 
 const path = 'localOnly.indexFields.saved_at'

@@ -1,6 +1,6 @@
 import { get } from 'lodash-es'
 import { mangoSelectorCombinators } from '#/filters-compiler/selectors'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { MangoQuery, MangoSelector } from '#/foundations/stateTypes'
 import { captureMessage } from '#/platform/crashReporter'
 

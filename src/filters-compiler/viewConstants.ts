@@ -1,8 +1,8 @@
 import { type FilterQueryToken, getQueryFromTokens } from '#/filters-compiler/parser'
-import { Category } from '#/foundations/documentEnums'
-import { getFirstEmojiFromString } from '#/foundations/emoji'
+import { Category } from '#/foundations/documents/documentEnums'
 import type { FilteredView, RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
-import { getWords } from '#/foundations/text'
+import { getFirstEmojiFromString } from '#/foundations/text/emoji'
+import { getWords } from '#/foundations/text/text'
 
 /** The tag that marks a document as shortlisted while the shortlist location is off. */
 export const shortListTag = 'shortlist'

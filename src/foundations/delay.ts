@@ -1,4 +1,4 @@
-import { isExtension } from '#/foundations/environmentFlags'
+import { isExtension } from '#/foundations/build/environmentFlags'
 
 /** Resolves after that many milliseconds; without any, at the next animation frame. */
 export function delay(ms = 0): Promise<void> {

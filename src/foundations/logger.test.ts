@@ -7,7 +7,7 @@ const build = vi.hoisted(() => ({
   isMobile: true,
   logLevelPreference: 'warn' as string | undefined,
 }))
-vi.mock('#/foundations/environmentFlags', () => build)
+vi.mock('#/foundations/build/environmentFlags', () => build)
 
 const lines: unknown[][] = []
 const levels = ['debug', 'info', 'warn', 'error'] as const

@@ -3,7 +3,7 @@ import {
   isDevOrTest,
   isMobile,
   logLevelPreference,
-} from '#/foundations/environmentFlags'
+} from '#/foundations/build/environmentFlags'
 
 /** The names double as method names: callers pick the method by a level that an option holds. */
 export const LogLevel = {

@@ -1,6 +1,6 @@
 import { EventEmitter2, type ListenerFn, type OnOptions, type WaitForOptions } from 'eventemitter2'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
-import { isExtension, isMobile } from '#/foundations/environmentFlags'
+import { isExtension, isMobile } from '#/foundations/build/environmentFlags'
 import { createError, DeferredPromise } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 

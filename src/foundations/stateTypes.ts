@@ -4,8 +4,8 @@ import type {
   SortKey,
   SortOrder,
   SplitByKey,
-} from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
+} from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { CreatedPrompts, PromptOverrides, PromptsVersion } from '#/foundations/promptTypes'
 import type { DefaultPage, OnboardingStep } from '#/foundations/screenEnums'
 

@@ -1,4 +1,4 @@
-import { updateState } from '#/store/updateState'
+import { updateState } from '#/store/state/updateState'
 
 /** Opens the designer of the highlight's picture, or closes it. */
 export async function setGlintcardModalOpen(isOpen: boolean, highlightId?: string): Promise<void> {

@@ -1,18 +1,18 @@
 import { useState } from 'react'
-import { createDocumentFromUrl } from '#/documents/createDocumentFromUrl'
-import { uploadFile } from '#/documents/uploadFile'
+import { createDocumentFromUrl } from '#/documents/create/createDocumentFromUrl'
+import { uploadFile } from '#/documents/create/uploadFile'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { isValidHttpUrl } from '#/foundations/urls'
+import { isValidHttpUrl } from '#/foundations/text/urls'
 import { ListActionItem } from '#/library/ListActionItem'
 import { readClipboardText } from '#/platform/clipboard'
 import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
 import { CopyIcon, DownloadIcon } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
-import { ThemedTextInput } from '#/ui/ThemedTextInput'
+import { List } from '#/ui/list/List'
+import { ThemedTextInput } from '#/ui/text/ThemedTextInput'
 
 const logger = makeLogger('AddDocumentSheet')
 

@@ -1,7 +1,7 @@
 import { CheckIcon } from '#/ui/icons/icons'
-import { ListItem } from '#/ui/ListItem'
+import { ListItem } from '#/ui/list/ListItem'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 interface ChoiceItemProps {

@@ -4,8 +4,8 @@ import type { SubMenu } from '#/foundations/screenEnums'
 import { showAlert } from '#/platform/alerts'
 import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
-import { SheetThemedText } from '#/ui/ThemedText'
-import { SheetThemedTextInput } from '#/ui/ThemedTextInput'
+import { SheetThemedText } from '#/ui/text/ThemedText'
+import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
 
 interface FormField<Name extends string> extends TextInputProps {
   name: Name

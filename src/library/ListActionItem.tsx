@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
-import { ListItem } from '#/ui/ListItem'
+import { ListItem } from '#/ui/list/ListItem'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 interface ListActionItemProps {

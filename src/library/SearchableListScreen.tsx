@@ -2,13 +2,13 @@ import { FlashList, type FlashListProps } from '@shopify/flash-list'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useNewScrollValue } from '#/lists/ListScrollValueContext'
-import { useNavigationBarColors } from '#/lists/useNavigationBarColors'
-import { keepFieldFocus } from '#/ui/keepFieldFocus'
-import { PageHeader, type PageHeaderProps } from '#/ui/PageHeader'
-import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
-import { SearchBar } from '#/ui/SearchBar'
+import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
+import { PageHeader, type PageHeaderProps } from '#/ui/header/PageHeader'
+import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
+import { SearchBar } from '#/ui/text/SearchBar'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
+import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
 interface SearchableListScreenProps<Item extends { id: string }>
   extends Pick<PageHeaderProps, 'canGoBack' | 'previousViewName' | 'leftButton'>,

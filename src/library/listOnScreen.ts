@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { tokenizer } from '#/filters-compiler/parser'
 import { getFeedIdFromTokens, getTagNameFromTokens } from '#/filters-compiler/viewConstants'
 import type { FilteredView } from '#/foundations/stateTypes'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 export interface ListOnScreen {
   /** The saved view that the list shows, if it is one. */

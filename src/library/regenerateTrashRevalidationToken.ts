@@ -1,6 +1,6 @@
 import type { StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
-import { generateRandomToken } from '#/store/generateRandomToken'
-import { updateState } from '#/store/updateState'
+import { generateRandomToken } from '#/store/state/generateRandomToken'
+import { updateState } from '#/store/state/updateState'
 
 /** Makes every count of deleted documents run again. */
 export async function regenerateTrashRevalidationToken(

@@ -1,4 +1,4 @@
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 /** How the app sees the audio player. */
 export const TrackPlayerState = {

@@ -3,16 +3,16 @@ import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flas
 import { sortBy } from 'lodash-es'
 import { type ComponentType, memo, type Ref, useEffect, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useFindByIds } from '#/database/hooks'
-import { convertStoredDocumentToJson } from '#/database/queries'
+import { useFindByIds } from '#/database/live/hooks'
+import { convertStoredDocumentToJson } from '#/database/live/queries'
+import { useFindInfinite } from '#/database/live/useFindInfinite'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
-import { useFindInfinite } from '#/database/useFindInfinite'
 import { getManualOrder } from '#/filters-compiler/sliceDocListQuery'
-import { DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/appConstants'
-import type { Document } from '#/foundations/documentTypes'
+import { DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { DocumentListDataSource } from '#/lists/listQuery'
-import { globalState } from '#/store/globalState'
-import { Spinner } from '#/ui/Spinner'
+import { globalState } from '#/store/state/globalState'
+import { Spinner } from '#/ui/progress/Spinner'
 
 /** With the time at which this device last wrote the record. */
 export type ListedDocument = Document & { updatedAt: number }

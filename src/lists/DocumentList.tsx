@@ -8,7 +8,7 @@ import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
 } from 'react-native'
-import { FeedDocumentLocation } from '#/foundations/documentEnums'
+import { FeedDocumentLocation } from '#/foundations/documents/documentEnums'
 import type { SortRule } from '#/foundations/stateTypes'
 import { useDocumentListScrollRef } from '#/lists/activeDocumentList'
 import {
@@ -16,20 +16,20 @@ import {
   type DocumentListRef,
   type ListedDocument,
 } from '#/lists/DatabasePoweredDocumentList'
-import { DocumentRowItem, type RowSurroundings } from '#/lists/DocumentRowItem'
 import { EmptyDocumentList } from '#/lists/EmptyDocumentList'
 import type { DocumentListDataSource } from '#/lists/listQuery'
-import { RowSeparator } from '#/lists/RowSeparator'
+import { DocumentRowItem, type RowSurroundings } from '#/lists/row/DocumentRowItem'
+import { RowSeparator } from '#/lists/row/RowSeparator'
 import { BASE_ROW_HEIGHT } from '#/lists/row/rowStyles'
 import { useDocumentNavigation } from '#/reading/documentNavigation'
-import { saveSearchField } from '#/store/recentSearches'
-import { FilteredViewScreen } from '#/store/sortRules'
+import { saveSearchField } from '#/store/lists/recentSearches'
+import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { fetchDocumentContent } from '#/store/syncingCalls'
 import { setFocusedDocumentId } from '#/store/transientState'
-import { useFontScale } from '#/ui/fontScale'
-import { PageSubHeader } from '#/ui/PageSubHeader'
+import { PageSubHeader } from '#/ui/header/PageSubHeader'
 import type { DocumentListRouteParams } from '#/ui/routes'
 import type { Drawing } from '#/ui/SvgIcon'
+import { useFontScale } from '#/ui/text/fontScale'
 
 const PREFETCH_DELAY_MS = 200
 const SEEN_TABS: string[] = [FeedDocumentLocation.Seen, FilteredViewScreen.SplitBySeenStatusSeen]

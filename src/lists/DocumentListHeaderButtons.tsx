@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity } from 'react-native'
-import { FeedDocumentLocation } from '#/foundations/documentEnums'
+import { FeedDocumentLocation } from '#/foundations/documents/documentEnums'
 import type { FilteredView } from '#/foundations/stateTypes'
 import type { DocumentListData } from '#/lists/listQuery'
 import {
@@ -15,7 +15,7 @@ import {
   SaveViewButton,
   TagActionsButton,
   ViewActionsButton,
-} from '#/ui/headerButtons'
+} from '#/ui/header/headerButtons'
 import { AddIcon } from '#/ui/icons/icons'
 import type { DocumentListRouteParams } from '#/ui/routes'
 import { SvgIcon } from '#/ui/SvgIcon'

@@ -2,14 +2,14 @@ import { type RouteProp, useNavigation, useRoute } from '@react-navigation/nativ
 import { Fragment, type ReactNode } from 'react'
 import { StyleSheet, TouchableOpacity, useWindowDimensions, View } from 'react-native'
 import { getCategoriesIconMap, isEmptyRssFolder } from '#/filters-compiler/viewConstants'
-import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documentAccessors'
-import { DocumentLocation } from '#/foundations/documentEnums'
-import { getFirstEmojiFromString } from '#/foundations/emoji'
+import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { FilteredView } from '#/foundations/stateTypes'
-import { LoadingDocumentRowItem } from '#/lists/LoadingDocumentRowItem'
-import { RowSeparator } from '#/lists/RowSeparator'
-import { removeEmojiFromString } from '#/lists/removeEmojiFromString'
-import { useSavedFilteredViewById } from '#/store/libraryHooks'
+import { getFirstEmojiFromString } from '#/foundations/text/emoji'
+import { LoadingDocumentRowItem } from '#/lists/row/LoadingDocumentRowItem'
+import { RowSeparator } from '#/lists/row/RowSeparator'
+import { removeEmojiFromString } from '#/lists/row/removeEmojiFromString'
+import { useSavedFilteredViewById } from '#/store/lists/libraryHooks'
 import { openManageFeedsInFolderSubmenu } from '#/store/sheets'
 import {
   ArchiveIcon,
@@ -29,7 +29,7 @@ import {
 } from '#/ui/icons/icons'
 import { type DocumentListRouteParams, inTab } from '#/ui/routes'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 const SKELETON_ROWS = Array.from({ length: 11 }, (_, index) => index)

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { database } from '#/database/database'
-import { MIN_TIMESTAMP } from '#/database/schemaFields'
+import { MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
 import { toggleDocumentOpened } from '#/documents/documentActions'
 import { startTestLibrary } from '#/documents/testLibrary'
 import type { FilteredView } from '#/foundations/stateTypes'

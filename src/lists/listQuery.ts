@@ -10,24 +10,24 @@ import {
   getIsFilteringByOneTag,
   isFilteringBySingleFeedOrByFeedTrueAndSingleFeed,
 } from '#/filters-compiler/viewConstants'
-import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documentAccessors'
+import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import {
   DocumentLocation,
   type FeedDocumentLocation,
   SplitByKey,
-} from '#/foundations/documentEnums'
+} from '#/foundations/documents/documentEnums'
 import type { FilteredView, MangoQuery, RssFeed, SortRule } from '#/foundations/stateTypes'
-import { capitalizeFirstLetter } from '#/foundations/text'
+import { capitalizeFirstLetter } from '#/foundations/text/text'
 import { safeDecodeURIComponent } from '#/lists/safeDecodeURIComponent'
-import { globalState } from '#/store/globalState'
-import { useSavedFilteredViewById } from '#/store/libraryHooks'
+import { useSavedFilteredViewById } from '#/store/lists/libraryHooks'
 import {
   FilteredViewScreen,
   getListId,
   SplitByScreenSplitByValue,
   splitByDocumentLocationScreens,
   splitBySeenScreens,
-} from '#/store/sortRules'
+} from '#/store/lists/sortRules'
+import { globalState } from '#/store/state/globalState'
 import type { DocumentListRouteParams } from '#/ui/routes'
 
 /** What the parameters of a document-list route say about the list that it shows. */

@@ -1,6 +1,6 @@
 import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
-import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documentAccessors'
-import type { DocumentLocation, FeedDocumentLocation } from '#/foundations/documentEnums'
+import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
+import type { DocumentLocation, FeedDocumentLocation } from '#/foundations/documents/documentEnums'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { type DocumentListData, getUIFriendlyNameFromFeedDocumentLocation } from '#/lists/listQuery'
 import { FeedIcon, LibraryIcon } from '#/ui/icons/icons'

@@ -6,8 +6,8 @@ import { expect, test } from 'vitest'
 import { startTestLibrary } from '#/documents/testLibrary'
 import { useFocusedList } from '#/lists/useFocusedList'
 import { setCurrentlyReadingDocumentAndId } from '#/reading/openDocumentState'
-import { setFocusedDocumentListQuery } from '#/store/focusedList'
-import { globalState } from '#/store/globalState'
+import { setFocusedDocumentListQuery } from '#/store/lists/focusedList'
+import { globalState } from '#/store/state/globalState'
 
 const shownScreen = {
   isFocused: () => true,

@@ -7,7 +7,7 @@ import {
   setFocusedDocumentListQuery,
   updateFocusedMobileListState,
   updateMobileCurrentFocusedDocumentListId,
-} from '#/store/focusedList'
+} from '#/store/lists/focusedList'
 import { setFocusedDocumentId } from '#/store/transientState'
 import type { DocumentListRouteParams } from '#/ui/routes'
 

@@ -1,5 +1,5 @@
 import { format } from 'date-fns'
-import { isDevOrTest } from '#/foundations/environmentFlags'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { SpinnerSvg } from '#/reading-page/headerDrawings'
 import { generateHeaderHtml } from '#/reading-page/headerHtml'
 import type { DocForHtml, WebviewStyleProps } from '#/reading-page/pageInputs'

@@ -1,5 +1,5 @@
+import { Spacing } from '#/foundations/layout/spacing'
 import { DisplayTheme } from '#/foundations/screenEnums'
-import { Spacing } from '#/foundations/spacing'
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
 import type { Theme } from '#/ui/themes/themes'
 

@@ -1,4 +1,4 @@
-import { FONT_SUBSETS } from '#/foundations/fontSubsets'
+import { FONT_SUBSETS } from '#/foundations/layout/fontSubsets'
 import { Font } from '#/foundations/screenEnums'
 
 /** The fonts that the app brings along, as the reading page loads them. */

@@ -1,4 +1,4 @@
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 
 /** The header's drawings as SVG texts. */
 

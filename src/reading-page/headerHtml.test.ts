@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import { generateHeaderHtml, type HeaderInputs, isImageSrcSVG } from '#/reading-page/headerHtml'
 import type { DocForHtml } from '#/reading-page/pageInputs'
 

@@ -1,5 +1,5 @@
 import { escape as escapeHtml } from 'lodash-es'
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import { CHEVRON_ICON, getCategoryIcon, PDF_ICON } from '#/reading-page/headerDrawings'
 import type { DocForHtml, WebviewStyleProps } from '#/reading-page/pageInputs'
 

@@ -1,5 +1,5 @@
-import type { Category } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
+import type { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { Font } from '#/foundations/screenEnums'
 import type { Theme } from '#/ui/themes/themes'
 

@@ -1,5 +1,5 @@
+import { MOBILE_CSS_FONTS, MOBILE_DEFAULT_FONT } from '#/foundations/layout/typography'
 import type { Font } from '#/foundations/screenEnums'
-import { MOBILE_CSS_FONTS, MOBILE_DEFAULT_FONT } from '#/foundations/typography'
 import {
   getBaseStyles,
   getTTSStyles,

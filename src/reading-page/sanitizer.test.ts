@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import { qvSanitizeHtml } from '#/reading-page/sanitizer'
 
 afterEach(() => vi.unstubAllGlobals())

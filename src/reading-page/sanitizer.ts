@@ -1,5 +1,5 @@
 import sanitizeHtml, { type IOptions, type Transformer } from 'sanitize-html'
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import { fitStyles, fitWidths } from '#/reading-page/originalEmailWidths'
 import {
   allowVulnerableTags,

@@ -2,10 +2,10 @@ import { isEqual } from 'lodash-es'
 import { memo, type Ref, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { PageEvents, SelectionInfo } from '#/content-frame/messages'
-import { checkIfWeShouldSetFocusedHighlightIdWhenCreatingAHighlight } from '#/documents/highlights'
-import { useIsDocInPaginatedMode } from '#/documents/paginatedMode'
+import { checkIfWeShouldSetFocusedHighlightIdWhenCreatingAHighlight } from '#/documents/highlights/highlights'
+import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
-import type { Document, WebviewChunkSet } from '#/foundations/documentTypes'
+import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import type { WebViewHandle } from '#/platform/webView/types'
 import { ManualHighlightBarPopover } from '#/reading/annotationBar/ManualHighlightBarPopover'
@@ -14,12 +14,12 @@ import { useHighlightResizeState } from '#/reading/highlightResizeState'
 import { OmbrelWebview } from '#/reading/OmbrelWebview'
 import { openHighlightSheet } from '#/reading/openHighlightSheet'
 import { useIsAutoHighlightingEnabled } from '#/reading/pageInputs'
-import { focusedHighlightIdState, globalState } from '#/store/globalState'
 import {
   closeAllMobileSubmenus,
   openHighlightGptSubMenu,
   openHighlightSubMenu,
 } from '#/store/sheets'
+import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
 import { setFocusedHighlightId, unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
 
 interface DocumentContentProps {

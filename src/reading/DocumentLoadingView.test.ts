@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createInitialTransientDocumentData } from '#/foundations/transientDocumentData'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { getLoadingNotice } from '#/reading/DocumentLoadingView'
 
 const makeDoc = (contentRequestLoadingStatus: string, contentParsingStatus: string) =>

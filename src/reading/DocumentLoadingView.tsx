@@ -1,14 +1,17 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ContentParsingStatus, ContentRequestLoadingStatus } from '#/foundations/documentEnums'
-import { isFirstClassDocument } from '#/foundations/documentPredicates'
-import type { DocumentWithTransientData } from '#/foundations/documentTypes'
+import {
+  ContentParsingStatus,
+  ContentRequestLoadingStatus,
+} from '#/foundations/documents/documentEnums'
+import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
+import type { DocumentWithTransientData } from '#/foundations/documents/documentTypes'
 import { usePartialDocument } from '#/store/documentHooks'
 import { openFeedbackSubMenu } from '#/store/sheets'
 import { fetchDocumentContent } from '#/store/syncingCalls'
-import { BottomSheetActionButton } from '#/ui/BottomSheetActionButton'
 import { openUrl } from '#/ui/openUrl'
-import { ThemedText } from '#/ui/ThemedText'
+import { BottomSheetActionButton } from '#/ui/sheet/BottomSheetActionButton'
+import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
 

@@ -26,11 +26,11 @@ import { useSidebarGestures } from '#/reading/sidebars/useSidebarGestures'
 import { useCurrentDocument } from '#/reading/useCurrentDocument'
 import { useIsDocumentOmbrelTopOfStack } from '#/reading/useIsDocumentOmbrelTopOfStack'
 import { useIsPDFViewAsHTML } from '#/store/documentHooks'
-import { globalState } from '#/store/globalState'
-import { VisiblePanel } from '#/store/visiblePanel'
+import { globalState } from '#/store/state/globalState'
+import { VisiblePanel } from '#/store/window/visiblePanel'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useThemeType } from '#/ui/theming'
-import { useBackPress } from '#/ui/useBackPress'
+import { useBackPress } from '#/ui/window/useBackPress'
 
 /** The text has been drawn by then, and the rest no longer competes with it. */
 const COMPONENTS_DELAY_MS = 20

@@ -3,17 +3,17 @@ import { type Ref, useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { executeLog } from '#/content-frame/executeLog'
 import type { PageEvents } from '#/content-frame/messages'
-import { useIsDocInPaginatedMode } from '#/documents/paginatedMode'
+import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
-import { getDocumentLanguage } from '#/foundations/documentAccessors'
-import { isChunkedDocument, isDocumentWithUrl } from '#/foundations/documentPredicates'
-import type { Document, WebviewChunkSet } from '#/foundations/documentTypes'
-import { isDevOrTest } from '#/foundations/environmentFlags'
+import { getDocumentLanguage } from '#/foundations/documents/documentAccessors'
+import { isChunkedDocument, isDocumentWithUrl } from '#/foundations/documents/documentPredicates'
+import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
-import { getWords, pluralize } from '#/foundations/text'
-import { isValidHttpUrl } from '#/foundations/urls'
+import { getWords, pluralize } from '#/foundations/text/text'
+import { isValidHttpUrl } from '#/foundations/text/urls'
 import { WebView } from '#/platform/webView'
 import type { WebViewHandle } from '#/platform/webView/types'
 import {
@@ -59,7 +59,7 @@ import {
   setMobileDocumentImageModalData,
   setMobileImageModalDataLinkAction,
 } from '#/store/transientState'
-import { VisiblePanel } from '#/store/visiblePanel'
+import { VisiblePanel } from '#/store/window/visiblePanel'
 import { openUrl } from '#/ui/openUrl'
 
 const logger = makeLogger('OmbrelWebview')

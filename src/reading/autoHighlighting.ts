@@ -1,5 +1,5 @@
 import type { UserInteraction } from '#/foundations/stateTypes'
-import { updateState } from '#/store/updateState'
+import { updateState } from '#/store/state/updateState'
 
 /** Whether a finished selection becomes a highlight by itself. */
 export async function setIsAutoHighlightingEnabled({

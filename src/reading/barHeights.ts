@@ -1,4 +1,4 @@
-import { useSafeAreaInsets } from '#/store/safeAreaInsets'
+import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
 
 /** Heights of the bars above and below the text. The long form is that of books. */
 

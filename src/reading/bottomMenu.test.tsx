@@ -2,8 +2,8 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useReadingViewMenuOpen } from '#/reading/bottomMenu'
-import { globalState, resetGlobalState } from '#/store/globalState'
-import type { TtsState } from '#/store/stateTree'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
+import type { TtsState } from '#/store/state/stateTree'
 
 beforeEach(() => {
   vi.useFakeTimers()

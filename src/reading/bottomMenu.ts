@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
-import { focusedHighlightIdState } from '#/store/globalState'
+import { focusedHighlightIdState } from '#/store/state/globalState'
 
 /** A second tap within this time is the end of a double tap. */
 const DOUBLE_TAP_MS = 330

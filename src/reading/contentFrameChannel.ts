@@ -5,13 +5,13 @@ import {
   CONTENT_FRAME_PORTAL,
   type PageEvents,
 } from '#/content-frame/messages'
-import { convertHtmlToText } from '#/documents/convertHtmlToText'
-import { isDevOrTest } from '#/foundations/environmentFlags'
+import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { PortalGate, type PortalMessage } from '#/foundations/portalGate'
 import type { WebViewHandle } from '#/platform/webView/types'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { readingPageMethods } from '#/syncing/foregroundMethods'
 
 const logger = makeLogger('contentFrameChannel')

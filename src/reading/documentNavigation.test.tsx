@@ -15,7 +15,7 @@ import {
   useDocumentOmbrelAnimatedValueContext,
   useDocumentOmbrelCurrentActiveRouteContext,
 } from '#/reading/overlay'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 const wrapper = ({ children }: { children: ReactNode }) => (
   <DocumentOmbrelAnimationContextProviders>{children}</DocumentOmbrelAnimationContextProviders>

@@ -1,13 +1,13 @@
-import { queueJob } from '#/documents/queueJob'
+import { queueJob } from '#/documents/create/queueJob'
 import {
   DISCOVER_MARLOWICK_OMBREL_DOC_URL,
   REPARSE_PARSED_DOC_URL,
-} from '#/foundations/appConstants'
-import { canOpenUrl } from '#/foundations/canOpenUrl'
-import { JobType } from '#/foundations/documentEnums'
-import { isDocumentWithUrl } from '#/foundations/documentPredicates'
-import type { Document } from '#/foundations/documentTypes'
-import { isValidHttpUrl } from '#/foundations/urls'
+} from '#/foundations/build/appConstants'
+import { JobType } from '#/foundations/documents/documentEnums'
+import { isDocumentWithUrl } from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { canOpenUrl } from '#/foundations/text/canOpenUrl'
+import { isValidHttpUrl } from '#/foundations/text/urls'
 import { openLinkActionsSubMenu } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
 import { setLinkActionUrl } from '#/store/transientState'

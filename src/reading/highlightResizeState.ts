@@ -1,5 +1,5 @@
-import { globalState } from '#/store/globalState'
-import type { HighlightResizeState } from '#/store/stateTree'
+import { globalState } from '#/store/state/globalState'
+import type { HighlightResizeState } from '#/store/state/stateTree'
 
 export const useHighlightResizeState = (): HighlightResizeState =>
   globalState((state) => state.highlightResizeState)

@@ -1,5 +1,5 @@
-import type { Document } from '#/foundations/documentTypes'
-import { globalState } from '#/store/globalState'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { globalState } from '#/store/state/globalState'
 
 /** Whether the document has the bars and menus made for books. */
 export const useIsLongFormViewEnabledOnDocument = (

@@ -1,8 +1,8 @@
 import { type Draft, produce } from 'immer'
 import { isEqual, pick } from 'lodash-es'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { currentlyReadingDocumentKeys } from '#/store/documentHooks'
-import { makeStore } from '#/store/makeStore'
+import { makeStore } from '#/store/state/makeStore'
 
 export interface DocumentOmbrelNavigationState {
   /** The open document, with the fields that the reading screen draws first. */

@@ -1,15 +1,15 @@
 import { useMemo } from 'react'
 import { getIsAutoHighlightingEnabled } from '#/documents/stateGetters'
-import { formatPublishedDate } from '#/foundations/dates'
 import {
   getDocumentLanguage,
   getDocumentOverrideOrReal,
   getNameOrDomain,
   getReadingTimeDisplay,
-} from '#/foundations/documentAccessors'
-import { isChunkedDocument } from '#/foundations/documentPredicates'
-import type { Document } from '#/foundations/documentTypes'
-import { getDomainFromUrl } from '#/foundations/urls'
+} from '#/foundations/documents/documentAccessors'
+import { isChunkedDocument } from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { formatPublishedDate } from '#/foundations/text/dates'
+import { getDomainFromUrl } from '#/foundations/text/urls'
 import type { DocForHtml, SanitizationOptions } from '#/reading-page/pageInputs'
 import {
   useFaviconUrlFromPartialDoc,
@@ -17,7 +17,7 @@ import {
   usePartialDocument,
   useRssSourceNameFromPartialDoc,
 } from '#/store/documentHooks'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 /** What the reading page is told of the open document. */
 

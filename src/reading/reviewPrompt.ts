@@ -1,11 +1,11 @@
 import { useCallback } from 'react'
-import { buildSettings } from '#/foundations/buildSettings'
+import { buildSettings } from '#/foundations/build/buildSettings'
 import { createError } from '#/foundations/errors'
 import { showAlert } from '#/platform/alerts'
 import { askForStoreReview } from '#/platform/storeReview'
-import { globalState } from '#/store/globalState'
-import { useIsMobileAppReviewDebugging } from '#/store/libraryHooks'
-import { setHasBeenShownReview } from '#/store/settings'
+import { useIsMobileAppReviewDebugging } from '#/store/lists/libraryHooks'
+import { setHasBeenShownReview } from '#/store/settings/settings'
+import { globalState } from '#/store/state/globalState'
 
 /**
  * Asks for a review in the store, once per account and only when the server wants it. In debugging

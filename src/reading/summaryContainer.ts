@@ -1,6 +1,6 @@
-import { globalState } from '#/store/globalState'
-import type { ClientState } from '#/store/stateTree'
-import { updateState } from '#/store/updateState'
+import { globalState } from '#/store/state/globalState'
+import type { ClientState } from '#/store/state/stateTree'
+import { updateState } from '#/store/state/updateState'
 
 /** The summary above a text, and the one in lists, stay as the reader last had them. */
 

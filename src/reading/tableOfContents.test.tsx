@@ -2,11 +2,11 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import { startTestLibrary } from '#/documents/testLibrary'
-import type { Document } from '#/foundations/documentTypes'
-import { createInitialTransientDocumentData } from '#/foundations/transientDocumentData'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { useTableOfContentsManager } from '#/reading/tableOfContents'
 import { startTestPage } from '#/reading/testPage'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 const toc = [{ title: 'One', level: 1, id: 'one', href: 'one.xhtml' }]
 const book = {

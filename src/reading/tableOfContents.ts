@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 import { useIsChunkingEnabledForDoc } from '#/documents/chunks'
-import { Category } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import { useContentFrameEventListener } from '#/reading/contentFrameChannel'
-import type { TableOfContentsEntry } from '#/store/stateTree'
-import { updatePropertyInState } from '#/store/updateState'
+import type { TableOfContentsEntry } from '#/store/state/stateTree'
+import { updatePropertyInState } from '#/store/state/updateState'
 
 /** The headings of the open document, kept where the sidebar and the bars read them. */
 

@@ -8,7 +8,7 @@ import {
   setCurrentlyReadingDocumentAndId,
 } from '#/reading/openDocumentState'
 import { useCurrentDocument } from '#/reading/useCurrentDocument'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 test('a highlight opens its document, which then follows its changes', async () => {
   const library = await startTestLibrary()

@@ -1,7 +1,7 @@
 import { isEqual, pick } from 'lodash-es'
 import { useEffect } from 'react'
-import { isFirstClassDocument, isHighlight } from '#/foundations/documentPredicates'
-import type { Document } from '#/foundations/documentTypes'
+import { isFirstClassDocument, isHighlight } from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
 import {
   setCurrentlyReadingDocumentAndId,
   setHighlightIdToScrollTo,

@@ -1,15 +1,15 @@
 import { useEffect, useState } from 'react'
 import { updateDocumentLocation } from '#/documents/locations'
-import { DocumentLocation, SplitByKey } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
+import { DocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { contentFrame, useContentFrameEventListener } from '#/reading/contentFrameChannel'
 import { useDocumentNavigation } from '#/reading/documentNavigation'
 import { getNextDocIdInFocusedDocList } from '#/reading/getNextDocIdInFocusedDocList'
 import { type PageReadiness, usePush } from '#/reading/pageState'
-import { globalState } from '#/store/globalState'
-import { FilteredViewScreen } from '#/store/sortRules'
+import { FilteredViewScreen } from '#/store/lists/sortRules'
+import { globalState } from '#/store/state/globalState'
 
 const logger = makeLogger('useEndOfReading')
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import type { PageEvents } from '#/content-frame/messages'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
-import type { Document, WebviewChunkSet } from '#/foundations/documentTypes'
+import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { useContentFrameEventListener } from '#/reading/contentFrameChannel'

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
-import { isDevOrTest } from '#/foundations/environmentFlags'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { device } from '#/platform/device'
@@ -9,8 +9,8 @@ import { useIsDocumentSummaryExpanded } from '#/reading/summaryContainer'
 import { getContentFrameScriptContents, getWebviewCSS } from '#/reading-page/assets'
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
 import { WebviewHTML } from '#/reading-page/WebviewHTML'
-import { useMobileDeveloperSetting } from '#/store/libraryHooks'
-import { useIsStaffProfile } from '#/store/updateState'
+import { useMobileDeveloperSetting } from '#/store/lists/libraryHooks'
+import { useIsStaffProfile } from '#/store/state/updateState'
 
 const logger = makeLogger('useReadingPage')
 

@@ -1,5 +1,5 @@
+import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
-import { isHarrowin } from '#/foundations/environmentFlags'
 import { captureException } from '#/platform/crashReporter'
 import { extractTextContent } from '#/search/extractTextContent'
 import { prepareSearchQuery } from '#/search/prepareSearchQuery'

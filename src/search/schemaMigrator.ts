@@ -5,7 +5,7 @@ import { captureException } from '#/platform/crashReporter'
 import type { DocumentSearchEngine } from '#/search/documentSearchEngine'
 import type { createSqliteDatabase, MobileSqliteDatabase } from '#/search/searchDatabase'
 import type { SearchDocument } from '#/search/searchDocument'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { background } from '#/syncing/background'
 import { BackgroundPortalEvent } from '#/syncing/backgroundPortalEvents'
 

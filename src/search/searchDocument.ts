@@ -1,6 +1,6 @@
-import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
-import type { Document, DocumentTags } from '#/foundations/documentTypes'
-import { shouldIncludeDocumentInSearch } from '#/foundations/shouldIncludeDocumentInSearch'
+import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
+import type { Document, DocumentTags } from '#/foundations/documents/documentTypes'
+import { shouldIncludeDocumentInSearch } from '#/foundations/documents/shouldIncludeDocumentInSearch'
 
 /** A document as callers hand it over: with its content, where they have it. */
 export type IndexableDocument = Document & { html_content?: string; text_content?: string }

@@ -1,5 +1,5 @@
-import { getServerBaseUrl, requestWithAuth } from '#/foundations/requests'
-import { globalState } from '#/store/globalState'
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
+import { globalState } from '#/store/state/globalState'
 
 /** Filled in by the server. */
 export const DEFAULT_EXPORT_TEMPLATE = `# {{ title }}

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 import { Logo } from '#/sign-in/drawings'
-import { BottomSheetTopRow } from '#/ui/BottomSheetTopRow'
 import { CloseIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 import { LIGHT_THEME } from '#/ui/themes/themes'
 
 interface AuthSheetHeaderProps {

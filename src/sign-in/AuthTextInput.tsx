@@ -2,9 +2,9 @@ import { omit } from 'lodash-es'
 import { useState } from 'react'
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native'
 import type { SignupFormErrors } from '#/sign-in/signUp'
-import { MaxFontSizeMultiplier } from '#/ui/fontScale'
-import { interfaceFont } from '#/ui/interfaceFont'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { MaxFontSizeMultiplier } from '#/ui/text/fontScale'
+import { interfaceFont } from '#/ui/text/interfaceFont'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 import { LIGHT_THEME } from '#/ui/themes/themes'
 
 interface AuthTextInputProps extends TextInputProps {

@@ -5,9 +5,9 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { showAlert } from '#/platform/alerts'
 import { WebView } from '#/platform/webView'
 import { readCompletionLink } from '#/sign-in/completionLink'
-import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
 import type { RootStackParams } from '#/ui/routes'
 import { SettingsHeader } from '#/ui/settings-rows/SettingsHeader'
+import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
 const IMPERSONATION_TIME_LIMIT_MS = 5000
 

@@ -5,11 +5,11 @@ import { earlyFade, lateFade, rise, slideIn, useOnboardingAnimationValue } from 
 import { LoginSheet } from '#/sign-in/LoginSheet'
 import { SignupSheet } from '#/sign-in/SignupSheet'
 import { openLoginSheet, openSignupSheet } from '#/store/sheets'
-import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { DARK_THEME } from '#/ui/themes/themes'
 import { useTheme } from '#/ui/theming'
+import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
 /** What a signed-out person sees. */
 export function LoginScreen() {

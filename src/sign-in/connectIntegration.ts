@@ -1,7 +1,7 @@
-import { getServerBaseUrl } from '#/foundations/requests'
-import { sessionIdStore } from '#/foundations/sessionIdStore'
+import { getServerBaseUrl } from '#/foundations/network/requests'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { openBrowserUntilLink } from '#/sign-in/browserReturn'
-import { updateState } from '#/store/updateState'
+import { updateState } from '#/store/state/updateState'
 
 /** Services that the server imports from, with the page to connect them and what its link back holds. */
 const INTEGRATIONS = {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing } from 'react-native'
-import { qvAnimatedTiming } from '#/store/animationTiming'
-import { useNativeDriver } from '#/ui/nativeDriver'
+import { qvAnimatedTiming } from '#/store/window/animationTiming'
+import { useNativeDriver } from '#/ui/motion/nativeDriver'
 
 /** Goes from 0 to 1 as a signed-out screen appears; everything on it moves by this one value. */
 export function useOnboardingAnimationValue(): Animated.Value {

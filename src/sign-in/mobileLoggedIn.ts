@@ -1,4 +1,4 @@
-import { updateState } from '#/store/updateState'
+import { updateState } from '#/store/state/updateState'
 
 /** Whether somebody is signed in; the app's root follows it. */
 export async function setMobileLoggedIn(mobileLoggedIn: boolean): Promise<void> {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { buildSettings } from '#/foundations/buildSettings'
+import { buildSettings } from '#/foundations/build/buildSettings'
 import { submitSignupForm } from '#/sign-in/signUp'
 
 buildSettings.SERVER_BASE_URL = 'https://corvalen.example'

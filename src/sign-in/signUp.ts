@@ -1,6 +1,6 @@
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
-import { getServerBaseUrl, request } from '#/foundations/requests'
+import { getServerBaseUrl, request } from '#/foundations/network/requests'
 
 const logger = makeLogger('signUp')
 

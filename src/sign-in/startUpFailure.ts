@@ -1,4 +1,4 @@
-import { tellsOfMissingNetwork } from '#/foundations/requests'
+import { tellsOfMissingNetwork } from '#/foundations/network/requests'
 
 /** What a person can do about a failed start. */
 export type StartUpFailure =

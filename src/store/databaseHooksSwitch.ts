@@ -1,4 +1,4 @@
-import { updateState } from '#/store/updateState'
+import { updateState } from '#/store/state/updateState'
 
 /** Before the local data goes: no screen may query a database that is being removed. */
 export async function setAreAllDatabaseHooksDisabled(areDisabled: boolean): Promise<void> {

@@ -3,9 +3,9 @@ import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
 import { handleStateUpdateSideEffects, setActiveSchemaMigration } from '#/database/upperRoomCalls'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { backgroundGate } from '#/foundations/portalGate'
-import { createInitialTransientDocumentData } from '#/foundations/transientDocumentData'
 import {
   useCurrentlyReadingOrPlayingDocument,
   useDocument,
@@ -13,10 +13,10 @@ import {
   usePartialDocument,
   usePersistentPdfSettings,
 } from '#/store/documentHooks'
-import { resetGlobalState } from '#/store/globalState'
+import { resetGlobalState } from '#/store/state/globalState'
+import { handleStateSideEffectsAndCreateUserEvent, updateState } from '#/store/state/updateState'
+import { useGlobalStateWithFallback } from '#/store/state/useGlobalStateWithFallback'
 import { fetchDocumentContent } from '#/store/syncingCalls'
-import { handleStateSideEffectsAndCreateUserEvent, updateState } from '#/store/updateState'
-import { useGlobalStateWithFallback } from '#/store/useGlobalStateWithFallback'
 
 const options = { eventName: 'test' }
 const fetchContent = vi.fn()

@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react'
-import { type QueryInfo, useFindOne, useFindOnePartial } from '#/database/hooks'
-import { Category, PDFRotation } from '#/foundations/documentEnums'
-import { isArticle, isFirstClassDocument } from '#/foundations/documentPredicates'
+import { type QueryInfo, useFindOne, useFindOnePartial } from '#/database/live/hooks'
+import { Category, PDFRotation } from '#/foundations/documents/documentEnums'
+import { isArticle, isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type {
   Document,
   DocumentTag,
@@ -9,22 +9,22 @@ import type {
   DocumentWithTransientData,
   TransientDocumentData,
   WordBoundary,
-} from '#/foundations/documentTypes'
+} from '#/foundations/documents/documentTypes'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { foregroundGate } from '#/foundations/portalGate'
 import { SidebarContentType } from '#/foundations/screenEnums'
 import type { RssFeed } from '#/foundations/stateTypes'
-import { createInitialTransientDocumentData } from '#/foundations/transientDocumentData'
-import { getDomainFromUrl } from '#/foundations/urls'
-import { globalState } from '#/store/globalState'
+import { getDomainFromUrl } from '#/foundations/text/urls'
 import {
   getCurrentTTSLanguageForDoc,
   getTTSWordBoundariesForVoice,
   getVoiceForDocument,
 } from '#/store/listeningCalls'
-import { fetchRelatedRSS } from '#/store/relatedFeeds'
-import type { ClientDocumentSettings } from '#/store/stateTree'
+import { fetchRelatedRSS } from '#/store/lists/relatedFeeds'
+import { globalState } from '#/store/state/globalState'
+import type { ClientDocumentSettings } from '#/store/state/stateTree'
+import { useGlobalStateWithFallback } from '#/store/state/useGlobalStateWithFallback'
 import { fetchDocumentContent } from '#/store/syncingCalls'
-import { useGlobalStateWithFallback } from '#/store/useGlobalStateWithFallback'
 
 /** How screens read documents: stored fields joined with what is held in memory. */
 

@@ -1,4 +1,4 @@
-import type { Document, DocumentTtsData, WordBoundary } from '#/foundations/documentTypes'
+import type { Document, DocumentTtsData, WordBoundary } from '#/foundations/documents/documentTypes'
 import { lateBound } from '#/foundations/lateBound'
 
 /** What the store asks of the listening room, which provides it at start-up. */

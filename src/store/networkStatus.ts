@@ -1,5 +1,5 @@
-import type { NetworkStatus } from '#/foundations/networkDetector'
-import { updateState } from '#/store/updateState'
+import type { NetworkStatus } from '#/foundations/network/networkDetector'
+import { updateState } from '#/store/state/updateState'
 
 /** Keeps the copy of the network status that screens select from the store. */
 export async function setNetworkStatus(

@@ -1,13 +1,13 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { useDatabaseHookSwitch } from '#/database/hookSwitches'
-import { networkDetector } from '#/foundations/networkDetector'
+import { useDatabaseHookSwitch } from '#/database/live/hookSwitches'
+import { networkDetector } from '#/foundations/network/networkDetector'
 import { setAreAllDatabaseHooksDisabled } from '#/store/databaseHooksSwitch'
-import { globalState } from '#/store/globalState'
 import { registerStore } from '#/store/registerStore'
-import { setProfile } from '#/store/settings'
-import { handleStateSideEffectsAndCreateUserEvent } from '#/store/updateState'
+import { setProfile } from '#/store/settings/settings'
+import { globalState } from '#/store/state/globalState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/state/updateState'
 
 test('the rooms below follow the store, and the store follows the network', async () => {
   handleStateSideEffectsAndCreateUserEvent.register(() => ({}))

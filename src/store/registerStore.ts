@@ -1,11 +1,11 @@
-import { registerDatabaseHookSwitches } from '#/database/hookSwitches'
+import { registerDatabaseHookSwitches } from '#/database/live/hookSwitches'
 import { setActiveSchemaMigration as databaseSetActiveSchemaMigration } from '#/database/upperRoomCalls'
-import { networkDetector } from '#/foundations/networkDetector'
-import { globalState } from '#/store/globalState'
+import { networkDetector } from '#/foundations/network/networkDetector'
 import { setNetworkStatus } from '#/store/networkStatus'
-import { setActiveSchemaMigration } from '#/store/settings'
-import type { GlobalState } from '#/store/stateTree'
-import { getDisablePersistentQueryCache } from '#/store/updateState'
+import { setActiveSchemaMigration } from '#/store/settings/settings'
+import { globalState } from '#/store/state/globalState'
+import type { GlobalState } from '#/store/state/stateTree'
+import { getDisablePersistentQueryCache } from '#/store/state/updateState'
 
 /**
  * Gives the rooms below what they need of the store. Runs at start-up, after the syncing room has

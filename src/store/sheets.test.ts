@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { SubMenu } from '#/foundations/screenEnums'
-import { globalState, resetGlobalState } from '#/store/globalState'
-import { setMobileLastAnnotationSubpanelOpened } from '#/store/settings'
+import { setMobileLastAnnotationSubpanelOpened } from '#/store/settings/settings'
 import {
   closeAllMobileSubmenus,
   openFeedbackReportSubMenu,
@@ -12,7 +11,8 @@ import {
   setCmdPaletteOpen,
   setMobileSubmenuOpen,
 } from '#/store/sheets'
-import { handleStateSideEffectsAndCreateUserEvent } from '#/store/updateState'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/state/updateState'
 
 const getPalette = () => globalState.getState().cmdPalette
 

@@ -1,9 +1,9 @@
 import { SubMenu } from '#/foundations/screenEnums'
 import type { StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import { FeedbackCategory, type FeedbackSubCategory } from '#/store/feedbackEnums'
-import { globalState } from '#/store/globalState'
-import type { CmdPaletteState } from '#/store/stateTree'
-import { CancelStateUpdate, updateState } from '#/store/updateState'
+import { globalState } from '#/store/state/globalState'
+import type { CmdPaletteState } from '#/store/state/stateTree'
+import { CancelStateUpdate, updateState } from '#/store/state/updateState'
 
 /**
  * Which sheet is shown: one at a time. Opening a sheet takes the place of the one that is open, whose

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { focusedHighlightIdState, globalState, resetGlobalState } from '#/store/globalState'
+import { focusedHighlightIdState, globalState, resetGlobalState } from '#/store/state/globalState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/state/updateState'
 import {
   addRouteToNavigationStack,
   setAppearancePanelOpen,
@@ -9,7 +10,6 @@ import {
   setHighlightResizeState,
   unsetFocusedHighlightIdIfSafe,
 } from '#/store/transientState'
-import { handleStateSideEffectsAndCreateUserEvent } from '#/store/updateState'
 
 beforeEach(() => {
   resetGlobalState()

@@ -3,11 +3,15 @@ import type {
   StateUpdateOptions,
   StateUpdateOptionsWithoutEventName,
 } from '#/foundations/stateTypes'
-import { globalState, updateFocusedHighlightIdState } from '#/store/globalState'
-import type { DocumentImageModalData, GlobalState, HighlightResizeState } from '#/store/stateTree'
-import { CancelStateUpdate, updatePropertyInState, updateState } from '#/store/updateState'
+import { globalState, updateFocusedHighlightIdState } from '#/store/state/globalState'
+import type {
+  DocumentImageModalData,
+  GlobalState,
+  HighlightResizeState,
+} from '#/store/state/stateTree'
+import { CancelStateUpdate, updatePropertyInState, updateState } from '#/store/state/updateState'
 
-export { resetGlobalState } from '#/store/globalState'
+export { resetGlobalState } from '#/store/state/globalState'
 
 /** Setters of what is on screen. None of it is kept or sent. */
 

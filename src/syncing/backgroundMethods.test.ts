@@ -4,7 +4,7 @@ vi.hoisted(() => {
   process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://127.0.0.1:1'
 })
 
-import { NetworkStatus, networkDetector } from '#/foundations/networkDetector'
+import { NetworkStatus, networkDetector } from '#/foundations/network/networkDetector'
 import { backgroundMethods } from '#/syncing/backgroundMethods'
 import { setStateSyncer } from '#/syncing/currentSyncer'
 import type { StateSyncer } from '#/syncing/stateSyncer/StateSyncer'

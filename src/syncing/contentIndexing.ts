@@ -1,6 +1,6 @@
-import { ContentParsingStatus } from '#/foundations/documentEnums'
+import { ContentParsingStatus } from '#/foundations/documents/documentEnums'
+import { shouldIncludeDocumentInSearch } from '#/foundations/documents/shouldIncludeDocumentInSearch'
 import { makeLogger } from '#/foundations/logger'
-import { shouldIncludeDocumentInSearch } from '#/foundations/shouldIncludeDocumentInSearch'
 import { queueLoadForChunksFromManifest } from '#/syncing/chunks/documentChunkLoading'
 import { foreground } from '#/syncing/foreground'
 import type { DocumentToIndex } from '#/syncing/foregroundMethods'

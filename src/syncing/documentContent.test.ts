@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { DocumentContentItem } from '#/syncing/items/contentStores'
 import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
 

@@ -1,14 +1,21 @@
 import { isEqual, throttle } from 'lodash-es'
 import { database } from '#/database/database'
-import { ContentParsingStatus, ContentRequestLoadingStatus } from '#/foundations/documentEnums'
-import { isFirstClassDocument } from '#/foundations/documentPredicates'
-import type { Document, DocumentManifest, TransientDocumentData } from '#/foundations/documentTypes'
+import {
+  ContentParsingStatus,
+  ContentRequestLoadingStatus,
+} from '#/foundations/documents/documentEnums'
+import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
+import type {
+  Document,
+  DocumentManifest,
+  TransientDocumentData,
+} from '#/foundations/documents/documentTypes'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { makeLogger } from '#/foundations/logger'
 import { foregroundGate } from '#/foundations/portalGate'
-import { createInitialTransientDocumentData } from '#/foundations/transientDocumentData'
 import { captureException } from '#/platform/crashReporter'
-import { globalState } from '#/store/globalState'
-import { updateState } from '#/store/updateState'
+import { globalState } from '#/store/state/globalState'
+import { updateState } from '#/store/state/updateState'
 import { background } from '#/syncing/background'
 import { getStorePortalEventName } from '#/syncing/backgroundPortalEvents'
 import { ItemStoreEvent } from '#/syncing/items/CacheBackedStore'

@@ -1,12 +1,12 @@
 import { findDocsForParsedDocIds } from '#/database/documentLookups'
-import type { PersistentStateLoadingState } from '#/foundations/documentEnums'
-import type { Document, DocumentManifest } from '#/foundations/documentTypes'
+import type { PersistentStateLoadingState } from '#/foundations/documents/documentEnums'
+import type { Document, DocumentManifest } from '#/foundations/documents/documentTypes'
 import { type LateBound, lateBound } from '#/foundations/lateBound'
 import { setAreAllDatabaseHooksDisabled } from '#/store/databaseHooksSwitch'
-import { globalState } from '#/store/globalState'
-import { fetchRelatedRSS, onRSSFeedsLoaded } from '#/store/relatedFeeds'
-import { setProfile } from '#/store/settings'
-import { isStaffProfile } from '#/store/updateState'
+import { fetchRelatedRSS, onRSSFeedsLoaded } from '#/store/lists/relatedFeeds'
+import { setProfile } from '#/store/settings/settings'
+import { globalState } from '#/store/state/globalState'
+import { isStaffProfile } from '#/store/state/updateState'
 import { background } from '#/syncing/background'
 import {
   getCurrentPersistentStateWithDocuments,

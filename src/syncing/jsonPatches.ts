@@ -4,14 +4,14 @@ import {
   deepClone,
   type Operation,
 } from 'fast-json-patch'
-import { batchifyDatabaseUpdate } from '#/database/batchedUpdates'
 import type { DatabaseUpdateOptions } from '#/database/collection'
 import { database } from '#/database/database'
-import type { Document } from '#/foundations/documentTypes'
+import { batchifyDatabaseUpdate } from '#/database/writes/batchedUpdates'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type { JsonPatchOperation, StateUpdateOptions } from '#/foundations/stateTypes'
-import type { GlobalState } from '#/store/globalState'
-import { updateState } from '#/store/updateState'
+import type { GlobalState } from '#/store/state/globalState'
+import { updateState } from '#/store/state/updateState'
 import { setAreServerUpdatesBeingAppliedToForeground } from '#/syncing/loadingState'
 
 const logger = makeLogger('jsonPatches')

@@ -1,6 +1,6 @@
 import { database } from '#/database/database'
 import { findUnsentUpdates } from '#/database/migration/storageMigration'
-import { sessionIdStore } from '#/foundations/sessionIdStore'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import type { UserEvent } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'

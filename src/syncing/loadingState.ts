@@ -1,6 +1,6 @@
-import type { PersistentStateLoadingState } from '#/foundations/documentEnums'
+import type { PersistentStateLoadingState } from '#/foundations/documents/documentEnums'
 import type { StateUpdateOptions } from '#/foundations/stateTypes'
-import { updatePropertyInState, updateState } from '#/store/updateState'
+import { updatePropertyInState, updateState } from '#/store/state/updateState'
 
 /** How far loading and syncing are, for the screens that show it. */
 

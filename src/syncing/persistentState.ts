@@ -1,19 +1,19 @@
 import { deepClone } from 'fast-json-patch'
 import { keyBy } from 'lodash-es'
 import { database } from '#/database/database'
-import { PersistentStateLoadingState } from '#/foundations/documentEnums'
+import { PersistentStateLoadingState } from '#/foundations/documents/documentEnums'
+import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { lateBound } from '#/foundations/lateBound'
 import { makeLogger } from '#/foundations/logger'
-import { removeNonSyncingProperties } from '#/foundations/nonSyncingProperties'
 import type {
   JsonPatchOperation,
   PersistentState,
   PersistentStateWithDocuments,
   PersistentUpdate,
 } from '#/foundations/stateTypes'
-import { globalState } from '#/store/globalState'
-import { setActiveSchemaMigration } from '#/store/settings'
-import { updateState } from '#/store/updateState'
+import { setActiveSchemaMigration } from '#/store/settings/settings'
+import { globalState } from '#/store/state/globalState'
+import { updateState } from '#/store/state/updateState'
 import { background } from '#/syncing/background'
 import { fetchDocumentContent } from '#/syncing/documentContent'
 import { updateAllStateUsingJsonPatchOperations } from '#/syncing/jsonPatches'

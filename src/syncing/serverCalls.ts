@@ -1,5 +1,5 @@
-import { HttpError } from '#/foundations/httpError'
-import { getServerBaseUrl, requestWithAuth } from '#/foundations/requests'
+import { HttpError } from '#/foundations/network/httpError'
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import type { Profile, RssFeed } from '#/foundations/stateTypes'
 import { getResponseStatus } from '#/syncing/stateSyncer/responseStatus'
 

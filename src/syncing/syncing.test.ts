@@ -2,8 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import type { Document } from '#/foundations/documentTypes'
-import { removeNonSyncingProperties } from '#/foundations/nonSyncingProperties'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
 import { type RunningServer, startServer } from '../../server/startServer'
 
@@ -152,6 +152,62 @@ test('two clients that change the same library, offline in turns, end with the s
   expect(library.documents['from-phone']).toBeDefined()
   expect(library.documents[d]).toBeUndefined()
   expect(library.home.views.toSorted()).toEqual(['phone-view', 'second-phone-view', 'tablet-view'])
+})
+
+test('a record that two clients make at the same time holds what both put into it', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const addFeed = (client: TestClient, id: string) =>
+    client.updateState(
+      ({ persistent }) => {
+        persistent.rssFeeds ??= {}
+        persistent.rssFeeds[id] = { url: `https://${id}.example`, name: id }
+      },
+      { eventName: 'feed-added', userInteraction: 'tap' },
+    )
+  const feedsOf = (client: TestClient) => Object.keys(client.persistent.rssFeeds ?? {}).sort()
+
+  phone.goOffline()
+  await addFeed(phone, 'from-phone')
+  await addFeed(tablet, 'from-tablet')
+  await tablet.sync()
+  phone.goOnline()
+  await phone.sync(3)
+  await tablet.sync(3)
+  expect([feedsOf(phone), feedsOf(tablet)]).toEqual(Array(2).fill(['from-phone', 'from-tablet']))
+
+  await phone.undo.undoDocumentAction(phone.lastEvent()!, 'click')
+  await phone.sync(3)
+  await tablet.sync(3)
+  expect([feedsOf(phone), feedsOf(tablet)]).toEqual(Array(2).fill(['from-tablet']))
+})
+
+test('a highlight stays in its document when two clients delete others by their place', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const [id] = (await phone.documents.findAllIds()) as [string]
+  const highlights = ['first', 'second', 'third'].map((name) => ({
+    ...makeDocument(name),
+    category: 'highlight' as const,
+    parent: id,
+  }))
+  for (const highlight of highlights) {
+    await add(phone, highlight)
+  }
+  await edit(phone, id, { children: ['first', 'second', 'third'] })
+  await phone.sync(2)
+  await tablet.sync(3)
+
+  phone.goOffline()
+  await edit(phone, id, { children: ['first', 'third'] })
+  await remove(phone, ['second'])
+  await edit(tablet, id, { children: ['second', 'third'] })
+  await remove(tablet, ['first'])
+  await tablet.sync()
+  phone.goOnline()
+  await phone.sync(5)
+  await tablet.sync(5)
+  for (const client of [phone, tablet]) {
+    expect((await client.documents.findOne(id))?.children).toEqual(['third'])
+  }
 })
 
 test.each([1, 2, 14, 29])('whatever two clients do, and in which order (%i)', async (seed) => {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
 
 const makeDocument = (id: string): Document => ({

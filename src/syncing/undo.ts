@@ -2,16 +2,16 @@ import { remove } from 'lodash-es'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { makeLogger } from '#/foundations/logger'
 import type { UserEvent, UserInteraction } from '#/foundations/stateTypes'
-import { userEventsState } from '#/store/globalState'
-import { removeToast } from '#/store/toasts'
-import { setFocusedDocumentId } from '#/store/transientState'
+import { userEventsState } from '#/store/state/globalState'
 import {
   addUndoneUserEvent,
   CancelStateUpdate,
   getRecentUserEventsWithDataUpdates,
   recentUndoneUserEvents,
   updateState,
-} from '#/store/updateState'
+} from '#/store/state/updateState'
+import { removeToast } from '#/store/toasts'
+import { setFocusedDocumentId } from '#/store/transientState'
 import { updateAllStateUsingJsonPatchOperations } from '#/syncing/jsonPatches'
 import { DOCUMENT_DELETED_EVENT_NAME, DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/refocusingEvents'
 

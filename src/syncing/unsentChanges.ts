@@ -1,4 +1,4 @@
-import { pluralize } from '#/foundations/text'
+import { pluralize } from '#/foundations/text/text'
 import { showAlert } from '#/platform/alerts'
 import { background } from '#/syncing/background'
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { backgroundGate } from '#/foundations/portalGate'
 import type { JsonPatchOperation, StateUpdateOptions } from '#/foundations/stateTypes'
-import { resetGlobalState, userEventsState } from '#/store/globalState'
-import { recentUserEventsWithDataUpdates } from '#/store/updateState'
+import { resetGlobalState, userEventsState } from '#/store/state/globalState'
+import { recentUserEventsWithDataUpdates } from '#/store/state/updateState'
 import {
   createDataUpdatesForEvent,
   createUserEvent,

@@ -1,4 +1,10 @@
-import { appCategory, appVersion, channel, commitId, os } from '#/foundations/environmentFlags'
+import {
+  appCategory,
+  appVersion,
+  channel,
+  commitId,
+  os,
+} from '#/foundations/build/environmentFlags'
 import { foregroundGate } from '#/foundations/portalGate'
 import type {
   DataUpdates,
@@ -10,7 +16,7 @@ import type {
   UserInteraction,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
-import { addUndoableUserEvent, addUserEvent } from '#/store/updateState'
+import { addUndoableUserEvent, addUserEvent } from '#/store/state/updateState'
 import { background } from '#/syncing/background'
 import { BackgroundPortalEvent } from '#/syncing/backgroundPortalEvents'
 

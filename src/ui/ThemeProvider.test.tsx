@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { renderHook } from '@testing-library/react'
 import { expect, test } from 'vitest'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { resolveDisplayTheme, ThemeProvider } from '#/ui/ThemeProvider'
 import { DARK_THEME, LIGHT_THEME } from '#/ui/themes/themes'
 import { useTheme } from '#/ui/theming'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { DisplayTheme } from '#/foundations/screenEnums'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { ThemeContext, type ThemeType } from '#/ui/theming'
 import { useColorScheme } from '#/ui/useColorScheme'
 

@@ -3,12 +3,12 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { Text } from 'react-native'
 import { afterEach, expect, test, vi } from 'vitest'
-import { BottomSheetTopRow } from '#/ui/BottomSheetTopRow'
 import { IconButton } from '#/ui/IconButton'
-import { ListItem } from '#/ui/ListItem'
-import { SearchBar } from '#/ui/SearchBar'
+import { ListItem } from '#/ui/list/ListItem'
 import { RadioButtonGroup } from '#/ui/settings-rows/RadioButtonGroup'
 import { SettingsToggle } from '#/ui/settings-rows/SettingsToggle'
+import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { SearchBar } from '#/ui/text/SearchBar'
 
 afterEach(cleanup)
 

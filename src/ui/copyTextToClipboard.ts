@@ -1,4 +1,4 @@
-import { isDevOrTest } from '#/foundations/environmentFlags'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { makeLogger } from '#/foundations/logger'
 import { writeClipboardText } from '#/platform/clipboard'
 import { createToast } from '#/store/toasts'

@@ -1,9 +1,9 @@
-import { canOpenUrl } from '#/foundations/canOpenUrl'
-import { addDefaultProtocol, isValidHttpUrl } from '#/foundations/urls'
+import { canOpenUrl } from '#/foundations/text/canOpenUrl'
+import { addDefaultProtocol, isValidHttpUrl } from '#/foundations/text/urls'
 import { showAlert } from '#/platform/alerts'
 import { openInAppBrowser } from '#/platform/inAppBrowser'
 import { openAddress } from '#/platform/links'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
 
 /** Opens an address for the person, in the app or in what the device has for it. */

@@ -1,5 +1,5 @@
 import type { NavigatorScreenParams } from '@react-navigation/native'
-import type { FilteredViewScreen } from '#/store/sortRules'
+import type { FilteredViewScreen } from '#/store/lists/sortRules'
 
 /** Every screen by the name of its route, navigator by navigator, with what it is given. */
 

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { isTitleShownAt } from '#/ui/PageHeader'
-import { followScroll } from '#/ui/useListScrollingDown'
-import { getRowWindow } from '#/ui/VirtualizedBottomSheetList'
+import { isTitleShownAt } from '#/ui/header/PageHeader'
+import { followScroll } from '#/ui/header/useListScrollingDown'
+import { getRowWindow } from '#/ui/sheet/VirtualizedBottomSheetList'
 
 test('the small title of a header shows once the large one has scrolled away', () => {
   const follow = (offsets: number[], maxScroll: number) => {

@@ -1,7 +1,7 @@
 import { createContext, useContext, useMemo } from 'react'
-import { isHarrowin } from '#/foundations/environmentFlags'
+import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { DisplayTheme } from '#/foundations/screenEnums'
-import { useIsHighContrastMode } from '#/store/displayModes'
+import { useIsHighContrastMode } from '#/store/settings/displayModes'
 import {
   HARROWIN_HIGH_CONTRAST_THEMES,
   HARROWIN_INVERSE_THEMES,

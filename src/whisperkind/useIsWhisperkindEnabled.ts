@@ -1,5 +1,5 @@
 import { isRoomOpen } from '#/foundations/upcomingRooms'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 /** The reading assistant is shown only to those who have switched it on. */
 export const useIsWhisperkindEnabled = (): boolean =>

@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, describe, expect, test } from 'vitest'
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import { DeferredPromise } from '#/foundations/errors'
 import { openBrowser } from '../chromium'
 import { type Chapter, ReadingPage, SCREEN } from './readingPage'

@@ -9,13 +9,13 @@ import {
   type PageInitOptions,
   type ScrollPositionReport,
 } from '#/content-frame/messages'
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import {
   type DocumentManifest,
   type ReadingPosition,
   UNCHUNKED_DOCUMENT_CHUNK_ID,
   type WebviewDocumentChunk,
-} from '#/foundations/documentTypes'
+} from '#/foundations/documents/documentTypes'
 import { PortalGate, type PortalMessage } from '#/foundations/portalGate'
 import { Font } from '#/foundations/screenEnums'
 import type { DocForHtml, WebviewStyleProps } from '#/reading-page/pageInputs'

@@ -2,9 +2,9 @@ import { memo } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Text } from 'react-native'
 import { database } from '#/database/database'
+import { useFindInfinite } from '#/database/live/useFindInfinite'
 import { handleStateUpdateSideEffects } from '#/database/upperRoomCalls'
-import { useFindInfinite } from '#/database/useFindInfinite'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { openDatabase } from '#/platform/sqlite'
 
 /** A library as an app with many years of reading has it, and a list that shows it. */

@@ -1,4 +1,4 @@
-import { buildSettings } from '#/foundations/buildSettings'
+import { buildSettings } from '#/foundations/build/buildSettings'
 import { SharedObject } from './sharedObject'
 
 class NativeResponse extends SharedObject {

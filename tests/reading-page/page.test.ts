@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import { Font } from '#/foundations/screenEnums'
 import type { DocForHtml, WebviewStyleProps } from '#/reading-page/pageInputs'
 import { WebviewHTML, type WebviewHTMLOptions } from '#/reading-page/WebviewHTML'

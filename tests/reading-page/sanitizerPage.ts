@@ -1,4 +1,4 @@
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import { qvSanitizeHtml } from '#/reading-page/sanitizer'
 
 type Options = [category: Category, isOriginalEmailView?: boolean, showTranscript?: boolean]

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { AppRegistry, Text } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
-import { BottomSheet } from '#/ui/BottomSheet'
-import { ListItem } from '#/ui/ListItem'
+import { ListItem } from '#/ui/list/ListItem'
+import { BottomSheet } from '#/ui/sheet/BottomSheet'
 
 /** "?rows=30&allowance=100" */
 const params = new URLSearchParams(location.search)

@@ -1,4 +1,4 @@
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { writeLongText } from '../../server/sample-library/longText'
 
 export const LIBRARY_SIZE = 20_000

@@ -1,6 +1,6 @@
 import { database } from '#/database/database'
-import { newMoveAllDocsToNewStatus } from '#/documents/bulkActions'
-import { saveNewDocument } from '#/documents/createDocument'
+import { newMoveAllDocsToNewStatus } from '#/documents/bulk/bulkActions'
+import { saveNewDocument } from '#/documents/create/createDocument'
 import { deleteDocumentForUser, saveDocumentNote } from '#/documents/documentActions'
 import { saveFilteredView } from '#/documents/filteredViews'
 import {
@@ -8,14 +8,14 @@ import {
   deleteHighlight,
   mergeHighlights,
   updateHighlightNote,
-} from '#/documents/highlights'
+} from '#/documents/highlights/highlights'
 import { updateDocumentLocation } from '#/documents/locations'
-import { updateReadingPosition } from '#/documents/readingProgress'
+import { updateReadingPosition } from '#/documents/reading/readingProgress'
 import { getDocuments } from '#/documents/stateGetters'
-import { addTag, addTagToAllDocsInList, removeTag } from '#/documents/tags'
-import { Category, DocumentLocation } from '#/foundations/documentEnums'
-import type { Document, Highlight } from '#/foundations/documentTypes'
-import { getRecentUserEventsWithDataUpdates } from '#/store/updateState'
+import { addTag, addTagToAllDocsInList, removeTag } from '#/documents/tags/tags'
+import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
+import type { Document, Highlight } from '#/foundations/documents/documentTypes'
+import { getRecentUserEventsWithDataUpdates } from '#/store/state/updateState'
 import { undoDocumentAction } from '#/syncing/undo'
 import { claimsOn } from './ledger'
 import type { Claim } from './protocol'

@@ -27,6 +27,7 @@ export interface RunResult {
 }
 
 const DOCUMENTS = 60
+const NEWS_INTERVAL = 1000
 /** Statements and writes to files until most operations are done. */
 const MOST_STEPS_OF_CHANGE = 60
 /** Answers that are late by a minute are still on their way. */
@@ -78,6 +79,11 @@ class Client {
 export async function runEndurance(options: RunOptions): Promise<RunResult> {
   const folder = mkdtempSync(join(tmpdir(), 'ombrel-endurance-'))
   const realNow = Date.now
+  const { warn } = console
+  if (!options.isVerbose) {
+    // The server tells of each change that came too late, and there are many.
+    console.warn = () => {}
+  }
   let now = START
   // The server lives in the same time as its clients.
   Date.now = () => Math.floor(now)
@@ -94,6 +100,7 @@ export async function runEndurance(options: RunOptions): Promise<RunResult> {
     })
   } finally {
     Date.now = realNow
+    console.warn = warn
     await run.close()
     await server.close()
     rmSync(folder, { recursive: true })
@@ -126,8 +133,12 @@ class Run {
   async play(passTime: (ms: number) => number): Promise<RunResult> {
     this.passTime = passTime
     const { operations, kills } = this.options
-    while (this.operations < operations || this.kills < kills) {
+    for (let nextNews = NEWS_INTERVAL; this.operations < operations || this.kills < kills; ) {
       await this.playRound()
+      if (this.operations >= nextNews) {
+        console.log(`  ${this.operations} operations, ${this.kills} kills so far`)
+        nextNews += NEWS_INTERVAL
+      }
     }
     await this.compareAll()
     return {
@@ -233,7 +244,9 @@ class Run {
   private async startProcess(client: Client): Promise<ClientProcess> {
     const process = this.spare
     this.spare = this.prepareProcess()
-    await process.ready
+    if (!(await process.ready)) {
+      throw new Error(`The client could not be loaded:\n${process.lastWords}`)
+    }
     process.onReport = (report) => this.note(client, report)
     const { controls, account } = this.server
     process.send({

@@ -4,10 +4,10 @@ import { useEffect, useState } from 'react'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { FeedsDrawerContent } from '#/app/drawers/FeedsDrawerContent'
 import { LibraryDrawerContent } from '#/app/drawers/LibraryDrawerContent'
-import { globalState } from '#/store/globalState'
-import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
+import { globalState } from '#/store/state/globalState'
 import { useTheme } from '#/ui/theming'
-import { useBackPress } from '#/ui/useBackPress'
+import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
+import { useBackPress } from '#/ui/window/useBackPress'
 
 /** The drawer is out of sight by then. */
 const CLOSING_TIME_MS = 400

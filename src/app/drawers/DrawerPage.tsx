@@ -2,13 +2,13 @@ import { useDrawerStatus } from '@react-navigation/drawer'
 import { type ReactElement, type ReactNode, useRef } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
-import { Spacing } from '#/foundations/spacing'
-import { useSafeAreaInsets } from '#/store/safeAreaInsets'
+import { Spacing } from '#/foundations/layout/spacing'
+import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { CloseDrawerButton } from '#/ui/CloseDrawerButton'
-import { keepFieldFocus } from '#/ui/keepFieldFocus'
+import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
-import { useInert } from '#/ui/useInert'
+import { useInert } from '#/ui/window/useInert'
 
 interface DrawerPageProps<Row> {
   navigation: DrawerNavigation

@@ -5,10 +5,10 @@ import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { FeedFoldersList } from '#/app/drawers/FeedFoldersList'
 import { FeedItem, type ListedFeed } from '#/app/drawers/FeedItem'
 import { searchRows } from '#/app/drawers/searchRows'
-import { Spacing } from '#/foundations/spacing'
-import { globalState } from '#/store/globalState'
-import { SearchBar } from '#/ui/SearchBar'
-import { ThemedText } from '#/ui/ThemedText'
+import { Spacing } from '#/foundations/layout/spacing'
+import { globalState } from '#/store/state/globalState'
+import { SearchBar } from '#/ui/text/SearchBar'
+import { ThemedText } from '#/ui/text/ThemedText'
 
 /** The feed folders with what is new in them, and all feeds. */
 export function FeedsDrawerContent({ navigation }: { navigation: DrawerNavigation }) {

@@ -9,18 +9,18 @@ import {
   type DefaultCategoryQuery,
   getCategoriesIconMap,
 } from '#/filters-compiler/viewConstants'
-import type { GlobalTag } from '#/foundations/documentTypes'
-import { Spacing } from '#/foundations/spacing'
+import type { GlobalTag } from '#/foundations/documents/documentTypes'
+import { Spacing } from '#/foundations/layout/spacing'
 import type { FilteredView } from '#/foundations/stateTypes'
-import { openFilteredView } from '#/lists/openFilteredView'
-import { globalState } from '#/store/globalState'
+import { openFilteredView } from '#/lists/tabs/openFilteredView'
 import {
   useDocumentLocations,
   useGlobalTagsAsArray,
   useSavedFilteredViews,
-} from '#/store/libraryHooks'
-import { setIsLibraryCollapsed, setIsTagsCollapsed } from '#/store/settings'
-import { FilteredViewScreen } from '#/store/sortRules'
+} from '#/store/lists/libraryHooks'
+import { FilteredViewScreen } from '#/store/lists/sortRules'
+import { setIsLibraryCollapsed, setIsTagsCollapsed } from '#/store/settings/settings'
+import { globalState } from '#/store/state/globalState'
 import {
   ArticleIcon,
   BookIcon,
@@ -32,11 +32,11 @@ import {
   TweetIcon,
   VideoIcon,
 } from '#/ui/icons/icons'
-import { ListItemWithIcon } from '#/ui/ListItemWithIcon'
+import { ListItemWithIcon } from '#/ui/list/ListItemWithIcon'
 import { inTab } from '#/ui/routes'
-import { SearchBar } from '#/ui/SearchBar'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { SearchBar } from '#/ui/text/SearchBar'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 const NO_TAGS: GlobalTag[] = []

@@ -1,7 +1,7 @@
 import { upperFirst } from 'lodash-es'
-import { buildSettings } from '#/foundations/buildSettings'
-import { DocumentLocation, FeedDocumentLocation } from '#/foundations/documentEnums'
-import { FilteredViewScreen } from '#/store/sortRules'
+import { buildSettings } from '#/foundations/build/buildSettings'
+import { DocumentLocation, FeedDocumentLocation } from '#/foundations/documents/documentEnums'
+import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { type DocumentListRouteParams, inTab } from '#/ui/routes'
 
 /** What a link from outside asks for. */

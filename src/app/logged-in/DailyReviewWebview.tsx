@@ -1,14 +1,14 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
 import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { buildSettings } from '#/foundations/buildSettings'
-import { isDevOrTest } from '#/foundations/environmentFlags'
-import { getServerBaseUrl } from '#/foundations/requests'
-import { sessionIdStore } from '#/foundations/sessionIdStore'
+import { buildSettings } from '#/foundations/build/buildSettings'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
+import { getServerBaseUrl } from '#/foundations/network/requests'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { WebView } from '#/platform/webView'
-import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
 import type { LoggedInStackParams } from '#/ui/routes'
 import { LIGHT_THEME } from '#/ui/themes/themes'
+import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
 const NEXT_PAGE = encodeURIComponent('/dailyreview')
 

@@ -8,7 +8,7 @@ import { DrawerContent } from '#/app/drawers/DrawerContent'
 import { getFirstTab } from '#/app/startPlace'
 import { LoggedInRootContainerTabBar } from '#/app/tabs/LoggedInRootContainerTabBar'
 import { FeedViewContainer, LibraryViewContainer, SearchStackContainer } from '#/app/tabs/tabStacks'
-import { isDevOrTest } from '#/foundations/environmentFlags'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { DefaultPage } from '#/foundations/screenEnums'
 import { HomeContainer } from '#/lists/home/HomeContainer'
 import { getStartLink } from '#/platform/links'
@@ -21,15 +21,18 @@ import {
 } from '#/reading/overlay'
 import { signOut } from '#/sign-in/logout'
 import { userDefaults } from '#/sign-in/nativeSettings'
-import { useSetEinkDefaultSettingsIfNeeded } from '#/store/einkDevice'
-import { getCurrentlyReadingListQuery, setFocusedDocumentListQuery } from '#/store/focusedList'
-import { globalState } from '#/store/globalState'
-import { useIsMobileCPUThrottled } from '#/store/libraryHooks'
-import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
+import {
+  getCurrentlyReadingListQuery,
+  setFocusedDocumentListQuery,
+} from '#/store/lists/focusedList'
+import { useIsMobileCPUThrottled } from '#/store/lists/libraryHooks'
+import { useSetEinkDefaultSettingsIfNeeded } from '#/store/settings/einkDevice'
+import { globalState } from '#/store/state/globalState'
 import type { DrawerParams, TabParams } from '#/ui/routes'
 import { SettingsButton } from '#/ui/settings-rows/SettingsButton'
 import { useTheme } from '#/ui/theming'
-import { useInert } from '#/ui/useInert'
+import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
+import { useInert } from '#/ui/window/useInert'
 
 const Drawer = createDrawerNavigator<DrawerParams>()
 const Tabs = createBottomTabNavigator<TabParams>()

@@ -1,4 +1,4 @@
-import { buildSettings } from '#/foundations/buildSettings'
+import { buildSettings } from '#/foundations/build/buildSettings'
 import { showAlert } from '#/platform/alerts'
 import { openAddress } from '#/platform/links'
 

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import { LibrarySheets } from '#/library/LibrarySheets'
+import { SaveUrlFromClipboard } from '#/lists/clipboard/SaveUrlFromClipboard'
 import { ConfigureHomeSheet } from '#/lists/home/ConfigureHomeSheet'
-import { SaveUrlFromClipboard } from '#/lists/SaveUrlFromClipboard'
 import { OmbrelContainer } from '#/reading/OmbrelContainer'
 import { DocumentInboxActionsSheet } from '#/reading/panels/actions/DocumentInboxActionsSheet'
 import { TrashDocumentActionsSheet } from '#/reading/panels/actions/TrashDocumentActionsSheet'

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing } from 'react-native'
 import { getDownloadProgress } from '#/app/downloadProgress'
-import { PersistentStateLoadingState } from '#/foundations/documentEnums'
-import { qvAnimatedTiming } from '#/store/animationTiming'
-import { globalState } from '#/store/globalState'
-import { useIsStaffProfile } from '#/store/updateState'
-import { LoadingBar } from '#/ui/LoadingBar'
-import { ProgressBar } from '#/ui/ProgressBar'
+import { PersistentStateLoadingState } from '#/foundations/documents/documentEnums'
+import { globalState } from '#/store/state/globalState'
+import { useIsStaffProfile } from '#/store/state/updateState'
+import { qvAnimatedTiming } from '#/store/window/animationTiming'
+import { LoadingBar } from '#/ui/progress/LoadingBar'
+import { ProgressBar } from '#/ui/progress/ProgressBar'
 
 /** The strip above the tabs: the first download, and whatever goes on later. */
 export function LoadingProgressBar() {

@@ -4,19 +4,19 @@ import { useEffect } from 'react'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
 import { LoadingProgressBar } from '#/app/tabs/LoadingProgressBar'
 import { Haptics } from '#/foundations/haptics'
-import { Spacing } from '#/foundations/spacing'
-import { globalState } from '#/store/globalState'
-import { useSafeAreaInsets } from '#/store/safeAreaInsets'
+import { Spacing } from '#/foundations/layout/spacing'
+import { globalState } from '#/store/state/globalState'
 import {
   setMobileActiveTab,
   updateMobileLoggedInRootContainerNavBarHeight,
 } from '#/store/transientState'
+import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { AccountIcon, FeedIcon, HomeIcon, LibraryIcon, SearchIcon } from '#/ui/icons/icons'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
-import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/useMobileLoggedInRootContainerNavBarHeight'
+import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/window/useMobileLoggedInRootContainerNavBarHeight'
 
 const BAR_HEIGHT = 56
 /** Lists shimmer through a little. */

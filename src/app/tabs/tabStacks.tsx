@@ -3,17 +3,17 @@ import { ManageFeedSources } from '#/library/feeds/ManageFeedSources'
 import { DocumentSearchContainer } from '#/library/search/DocumentSearchContainer'
 import { ManageTags } from '#/library/tags/ManageTags'
 import { TrashView } from '#/library/trash/TrashView'
-import { FeedDocumentListTabs } from '#/lists/FeedDocumentListTabs'
-import { FilteredViewDocumentListTabs } from '#/lists/FilteredViewDocumentListTabs'
-import { LibraryDocumentListTabs } from '#/lists/LibraryDocumentListTabs'
-import { globalState } from '#/store/globalState'
+import { FeedDocumentListTabs } from '#/lists/tabs/FeedDocumentListTabs'
+import { FilteredViewDocumentListTabs } from '#/lists/tabs/FilteredViewDocumentListTabs'
+import { LibraryDocumentListTabs } from '#/lists/tabs/LibraryDocumentListTabs'
+import { globalState } from '#/store/state/globalState'
 import type {
   DocumentListRouteParams,
   FeedStackParams,
   LibraryStackParams,
   SearchStackParams,
 } from '#/ui/routes'
-import { useStatusBarOptions } from '#/ui/useStatusBarOptions'
+import { useStatusBarOptions } from '#/ui/window/useStatusBarOptions'
 
 const LibraryStack = createNativeStackNavigator<LibraryStackParams>()
 const FeedStack = createNativeStackNavigator<FeedStackParams>()

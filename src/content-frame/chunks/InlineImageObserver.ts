@@ -2,7 +2,7 @@ import { trackError, trackMessage } from '#/content-frame/crashReports'
 import { portalGate } from '#/content-frame/gate'
 import { resolveRelativePath } from '#/content-frame/internalLinks'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
-import type { DocumentManifest } from '#/foundations/documentTypes'
+import type { DocumentManifest } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 
 /**

@@ -7,12 +7,12 @@ import { trackMessage } from '#/content-frame/crashReports'
 import { makeWebviewLogger } from '#/content-frame/logging'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { getNumberOfNodesIfDocumentWasUntouched } from '#/content-frame/positions/serializedPositions'
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import {
   type DocumentManifest,
   UNCHUNKED_DOCUMENT_CHUNK_ID,
   type WebviewDocumentChunk,
-} from '#/foundations/documentTypes'
+} from '#/foundations/documents/documentTypes'
 import type { SanitizationOptions } from '#/reading-page/pageInputs'
 import { qvSanitizeHtml } from '#/reading-page/sanitizer'
 

@@ -4,7 +4,7 @@ import {
   removeSingleWrapperElementFromHtml,
 } from '#/content-frame/highlights/cleanUpHtml'
 import { makeResizeHandleHtml } from '#/content-frame/highlights/markup'
-import { buildSettings } from '#/foundations/buildSettings'
+import { buildSettings } from '#/foundations/build/buildSettings'
 
 beforeEach(() => {
   buildSettings.SERVER_BASE_URL = 'https://server.test'

@@ -1,6 +1,6 @@
 import { highlightMarkup, makeResizeHandleHtml } from '#/content-frame/highlights/markup'
-import { contentFocusIndicatorFocusedTargetClass } from '#/foundations/appConstants'
-import { getServerBaseUrl } from '#/foundations/serverBaseUrl'
+import { contentFocusIndicatorFocusedTargetClass } from '#/foundations/build/appConstants'
+import { getServerBaseUrl } from '#/foundations/network/serverBaseUrl'
 
 /** Quoted values may hold a ">". */
 const OPENING_TAG = /<[a-z](?:"[^"]*"|[^">])*>/gi

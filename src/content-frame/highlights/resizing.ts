@@ -14,7 +14,7 @@ import {
 } from '#/content-frame/highlights/selectionRectangles'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { isHighlightableRange } from '#/content-frame/selection/highlightable'
-import type { HighlightResizeState } from '#/store/stateTree'
+import type { HighlightResizeState } from '#/store/state/stateTree'
 
 /**
  * A highlight is resized by dragging one of its handles. The page follows the finger by itself; the

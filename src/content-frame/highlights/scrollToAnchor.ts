@@ -2,7 +2,7 @@ import { getOpenDocument } from '#/content-frame/highlights/openDocument'
 import { makeWebviewLogger } from '#/content-frame/logging'
 import type { PageMethods, Served } from '#/content-frame/messages'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
-import { normalizeUrl } from '#/foundations/urls'
+import { normalizeUrl } from '#/foundations/text/urls'
 
 const logger = makeWebviewLogger('scrollToAnchor')
 

@@ -7,7 +7,7 @@ import type { PageMethods, PagePosition } from '#/content-frame/messages'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { getSkeletonElement } from '#/content-frame/skeleton'
-import type { TtsPosition, WordBoundary } from '#/foundations/documentTypes'
+import type { TtsPosition, WordBoundary } from '#/foundations/documents/documentTypes'
 
 /** The page while its document is read aloud: the spoken word is underlined and kept in view. */
 

@@ -1,6 +1,6 @@
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { getTextNodes } from '#/content-frame/ranges/textNodes'
-import type { TtsPosition } from '#/foundations/documentTypes'
+import type { TtsPosition } from '#/foundations/documents/documentTypes'
 
 /** The server numbers the paragraphs that it reads aloud by the same rule. */
 const PARAGRAPHS = 'p,li,h1,h2,h3,h4,h5,h6,blockquote,pre,td,th,dt,dd,figcaption'

@@ -9,12 +9,15 @@ import {
   serializeRange,
 } from '#/content-frame/positions/serializedPositions'
 import type { DomPosition } from '#/content-frame/ranges/ranges'
-import { isChunkContainer, isChunkedDocumentContentRoot } from '#/foundations/documentPredicates'
+import {
+  isChunkContainer,
+  isChunkedDocumentContentRoot,
+} from '#/foundations/documents/documentPredicates'
 import {
   type ParsedPosition,
   parseSerializedPosition,
   unparseSerializedPosition,
-} from '#/foundations/serializedLocations'
+} from '#/foundations/documents/serializedLocations'
 
 /**
  * What is stored names its top-level node by its number in the whole document, so that it doesn't

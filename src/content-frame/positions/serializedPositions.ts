@@ -9,13 +9,13 @@ import {
   describeNode,
 } from '#/content-frame/ranges/ranges'
 import { isIgnorableWhiteSpaceNode } from '#/content-frame/ranges/whiteSpace'
-import { isTextNode } from '#/foundations/documentPredicates'
-import { makeLogger } from '#/foundations/logger'
+import { isTextNode } from '#/foundations/documents/documentPredicates'
 import {
   parseSerializedPosition,
   splitSerializedRange,
   unparseSerializedPosition,
-} from '#/foundations/serializedLocations'
+} from '#/foundations/documents/serializedLocations'
+import { makeLogger } from '#/foundations/logger'
 
 /**
  * Writes places of the page as text and finds them again, counting as if no highlight were drawn.

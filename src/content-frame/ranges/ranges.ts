@@ -1,4 +1,4 @@
-import { isHTMLElement } from '#/foundations/documentPredicates'
+import { isHTMLElement } from '#/foundations/documents/documentPredicates'
 
 /** A place in the page: a character of a text, or a child of an element. */
 export interface DomPosition {

@@ -1,7 +1,7 @@
 import { isCustomHighlightChild } from '#/content-frame/highlights/markup'
 import { createRange } from '#/content-frame/ranges/ranges'
 import { isIgnorableWhiteSpaceNode } from '#/content-frame/ranges/whiteSpace'
-import { isTextNode } from '#/foundations/documentPredicates'
+import { isTextNode } from '#/foundations/documents/documentPredicates'
 
 const UNREADABLE_PARENTS = new Set(['SCRIPT', 'STYLE', 'TEMPLATE'])
 

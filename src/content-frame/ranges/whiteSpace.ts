@@ -1,4 +1,4 @@
-import { isHTMLElement, isTextNode } from '#/foundations/documentPredicates'
+import { isHTMLElement, isTextNode } from '#/foundations/documents/documentPredicates'
 
 const INLINE_DISPLAY = /^(inline(-block|-table)?|none)$/
 

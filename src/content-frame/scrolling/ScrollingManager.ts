@@ -25,8 +25,11 @@ import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { calculateRelativeChunkScrollDepthFromTotalScrollDepth } from '#/content-frame/scrolling/scrollDepth'
 import { getSkeletonElement } from '#/content-frame/skeleton'
 import { delay } from '#/foundations/delay'
-import { isTextNode } from '#/foundations/documentPredicates'
-import { type ReadingPosition, UNCHUNKED_DOCUMENT_CHUNK_ID } from '#/foundations/documentTypes'
+import { isTextNode } from '#/foundations/documents/documentPredicates'
+import {
+  type ReadingPosition,
+  UNCHUNKED_DOCUMENT_CHUNK_ID,
+} from '#/foundations/documents/documentTypes'
 import type { CorvalenLogger } from '#/foundations/logger'
 import { CLICKABLE_TAGS } from '#/reading-page/variantStyles'
 

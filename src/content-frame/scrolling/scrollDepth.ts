@@ -1,5 +1,5 @@
 import type { PagePosition } from '#/content-frame/messages'
-import type { WebviewDocumentChunk } from '#/foundations/documentTypes'
+import type { WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 
 /**
  * A place is measured in two ways: as a depth in the whole document, in which every chunk weighs as

@@ -3,7 +3,7 @@ import { removeWordJoiners } from '#/content-frame/highlights/markup'
 import { getOpenDocument } from '#/content-frame/highlights/openDocument'
 import type { IsHighlightableRangeResult } from '#/content-frame/messages'
 import { getFirstRangeFromSelectionIfNotEmpty } from '#/content-frame/ranges/selections'
-import { getWords } from '#/foundations/text'
+import { getWords } from '#/foundations/text/text'
 
 const TOO_MANY_CHARACTERS = 10_000
 const FEWEST_WORDS = 3

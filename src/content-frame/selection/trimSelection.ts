@@ -1,7 +1,7 @@
 import { isImageElement } from '#/content-frame/dom'
 import { isHighlightElement, removeWordJoiners } from '#/content-frame/highlights/markup'
 import { contractRangeIfPossible } from '#/content-frame/ranges/contractRange'
-import { isTextNode } from '#/foundations/documentPredicates'
+import { isTextNode } from '#/foundations/documents/documentPredicates'
 
 type End = 'start' | 'end'
 

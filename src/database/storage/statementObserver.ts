@@ -1,5 +1,5 @@
 import type { SqlStatement, StatementObserver } from '#/database/storage/connection'
-import { isDevOrTest, shouldPrintSqlQueryPlans } from '#/foundations/environmentFlags'
+import { isDevOrTest, shouldPrintSqlQueryPlans } from '#/foundations/build/environmentFlags'
 import { makeLogger } from '#/foundations/logger'
 import { captureException } from '#/platform/crashReporter'
 

@@ -1,4 +1,4 @@
-import { updateFeedDetails } from '#/documents/feeds'
+import { updateFeedDetails } from '#/documents/feeds/feeds'
 import { getFeed } from '#/documents/stateGetters'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { createError } from '#/foundations/errors'
@@ -6,8 +6,8 @@ import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { FormSheet } from '#/library/FormSheet'
 import { useListOnScreen } from '#/library/listOnScreen'
-import { useRssFeeds } from '#/store/libraryHooks'
-import { ForegroundEventName } from '#/store/sortRules'
+import { useRssFeeds } from '#/store/lists/libraryHooks'
+import { ForegroundEventName } from '#/store/lists/sortRules'
 import { createToast } from '#/store/toasts'
 
 const logger = makeLogger('EditFeedSheet')

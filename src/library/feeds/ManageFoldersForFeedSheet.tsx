@@ -4,23 +4,23 @@ import {
   addRssIdsToRssFolder,
   createRssFolder,
   updateFoldersAssociatedToFeed,
-} from '#/documents/feedFolders'
+} from '#/documents/feeds/feedFolders'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { MarkableItem } from '#/library/feeds/MarkableItem'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { TitledSheet } from '#/reading/panels/TitledSheet'
-import { getFoldersByFeedId, useRssFolders } from '#/store/feedFolderHooks'
-import { useFilteredViews } from '#/store/filteredViewHooks'
+import { getFoldersByFeedId, useRssFolders } from '#/store/lists/feedFolderHooks'
+import { useFilteredViews } from '#/store/lists/filteredViewHooks'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
 import { FolderIcon } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
+import { List } from '#/ui/list/List'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { SheetThemedTextInput } from '#/ui/ThemedTextInput'
+import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
 import { useTheme } from '#/ui/theming'
-import { useWindowHeight } from '#/ui/useWindowHeight'
+import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
 const logger = makeLogger('ManageFoldersForFeedSheet')
 const BY_TAP = { userInteraction: 'tap' }

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
 import { AddCircleIcon, CheckCircleIcon } from '#/ui/icons/icons'
-import { ListItem } from '#/ui/ListItem'
+import { ListItem } from '#/ui/list/ListItem'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 /** With the line below it. */

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { RssFeed } from '#/foundations/stateTypes'
 import { isFeedNamed } from '#/library/feeds/feedNames'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 /** The subscriptions whose names hold a text. */
 export function useMatchingFeeds(searchText: string): (RssFeed & { id: string })[] {

@@ -3,7 +3,7 @@ import { ListActionItem } from '#/library/ListActionItem'
 import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { openAddFeedFolderSubmenu, openSubscribeToFeedSubmenu } from '#/store/sheets'
 import { FeedIcon, FolderIcon } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
+import { List } from '#/ui/list/List'
 
 export const AddFeedActionsSheet = () => (
   <TitledSheet sheet={SubMenu.AddFeedActions} title="Add" openHeight={257}>

@@ -3,9 +3,9 @@ import {
   deleteAllDocumentsInList,
   markDocumentsAsOpenOrUnopen,
   newMoveAllDocsToNewStatus,
-} from '#/documents/bulkActions'
+} from '#/documents/bulk/bulkActions'
 import { getFocusedDocumentListQuery } from '#/documents/getFocusedDocumentListQuery'
-import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documentAccessors'
+import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { BulkActionType, SubMenu } from '#/foundations/screenEnums'
@@ -15,10 +15,10 @@ import { ListActionItem } from '#/library/ListActionItem'
 import { useActiveDocumentListRef } from '#/lists/activeDocumentList'
 import { DocumentLocationIconMap } from '#/lists/MoveDocActions'
 import { TitledSheet } from '#/reading/panels/TitledSheet'
-import { globalState } from '#/store/globalState'
-import { useDocumentLocations } from '#/store/libraryHooks'
+import { useDocumentLocations } from '#/store/lists/libraryHooks'
+import { aboveBelowOrAll, groupTitleByBulkType } from '#/store/lists/sortRules'
 import { setMobileSubmenuOpen } from '#/store/sheets'
-import { aboveBelowOrAll, groupTitleByBulkType } from '#/store/sortRules'
+import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import {
   SeenAboveIcon,
@@ -28,8 +28,8 @@ import {
   UnseenBelowIcon,
   UnseenIcon,
 } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
-import { ListDivider } from '#/ui/ListDivider'
+import { List } from '#/ui/list/List'
+import { ListDivider } from '#/ui/list/ListDivider'
 
 const logger = makeLogger('BulkActionsSheet')
 const options = { userInteraction: 'unknown' }

@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { removeFeed } from '#/documents/feeds'
+import { removeFeed } from '#/documents/feeds/feeds'
 import { SubMenu } from '#/foundations/screenEnums'
 import { confirm } from '#/library/confirm'
 import { ListActionItem } from '#/library/ListActionItem'
@@ -13,7 +13,7 @@ import { messageCopy } from '#/reading/panels/info/subscription'
 import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { openEditFeedSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { EditIcon } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
+import { List } from '#/ui/list/List'
 import { inTab } from '#/ui/routes'
 
 /** For the list of one feed. */

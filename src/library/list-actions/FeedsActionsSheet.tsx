@@ -5,7 +5,7 @@ import { BulkActionsAction, SortDocumentsAction } from '#/library/list-actions/c
 import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { setCmdPaletteOpen } from '#/store/sheets'
 import { FeedIcon } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
+import { List } from '#/ui/list/List'
 import { inTab } from '#/ui/routes'
 
 /** For the lists of all feeds. */

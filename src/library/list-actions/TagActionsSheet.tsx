@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { removeTagFromAllDocs } from '#/documents/tags'
+import { removeTagFromAllDocs } from '#/documents/tags/tags'
 import { SubMenu } from '#/foundations/screenEnums'
 import { confirm } from '#/library/confirm'
 import { ListActionItem } from '#/library/ListActionItem'
@@ -17,7 +17,7 @@ import {
   setMobileSubmenuOpen,
 } from '#/store/sheets'
 import { EditIcon, ViewIcon } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
+import { List } from '#/ui/list/List'
 import { inTab } from '#/ui/routes'
 
 /** For the list of one tag. */

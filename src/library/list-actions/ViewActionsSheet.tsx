@@ -17,7 +17,7 @@ import { useListOnScreen } from '#/library/listOnScreen'
 import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { openEditQuerySubMenu, openEditViewSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { EditIcon, SearchIcon } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
+import { List } from '#/ui/list/List'
 import { inTab } from '#/ui/routes'
 
 /** For a saved view or a feed folder. */

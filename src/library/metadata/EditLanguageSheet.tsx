@@ -1,12 +1,12 @@
 import { useEffect, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { overrideLanguage } from '#/documents/overrides'
-import { getDocumentLanguage } from '#/foundations/documentAccessors'
+import { getDocumentLanguage } from '#/foundations/documents/documentAccessors'
 import { createError } from '#/foundations/errors'
+import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { Spacing } from '#/foundations/spacing'
-import { FuseSearch } from '#/foundations/text'
+import { FuseSearch } from '#/foundations/text/text'
 import {
   getAllLanguageNames,
   getLanguageCode,
@@ -16,13 +16,13 @@ import {
 import { useEditedDocument } from '#/library/metadata/useEditedDocument'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
-import { BottomSheet } from '#/ui/BottomSheet'
-import { BottomSheetTopRow } from '#/ui/BottomSheetTopRow'
-import { SheetCancelableThemedTextInput } from '#/ui/CancelableThemedTextInput'
-import { ListItem } from '#/ui/ListItem'
-import { SheetThemedText } from '#/ui/ThemedText'
-import { useWindowHeight } from '#/ui/useWindowHeight'
-import { VirtualizedBottomSheetList } from '#/ui/VirtualizedBottomSheetList'
+import { ListItem } from '#/ui/list/ListItem'
+import { BottomSheet } from '#/ui/sheet/BottomSheet'
+import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { VirtualizedBottomSheetList } from '#/ui/sheet/VirtualizedBottomSheetList'
+import { SheetCancelableThemedTextInput } from '#/ui/text/CancelableThemedTextInput'
+import { SheetThemedText } from '#/ui/text/ThemedText'
+import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
 const logger = makeLogger('EditLanguageSheet')
 const ROW_HEIGHT = 57

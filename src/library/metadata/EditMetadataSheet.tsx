@@ -1,12 +1,15 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, type TextInput, View } from 'react-native'
 import { overrideDocProps } from '#/documents/overrides'
-import { getDocumentLanguage, getReadingPositionInfo } from '#/foundations/documentAccessors'
-import type { Document } from '#/foundations/documentTypes'
+import {
+  getDocumentLanguage,
+  getReadingPositionInfo,
+} from '#/foundations/documents/documentAccessors'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
+import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { Spacing } from '#/foundations/spacing'
 import { getLanguageName } from '#/library/languageNames'
 import {
   getMetadata,
@@ -17,14 +20,14 @@ import {
 import { useEditedDocument } from '#/library/metadata/useEditedDocument'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
-import { BottomSheet } from '#/ui/BottomSheet'
-import { BottomSheetTopRow } from '#/ui/BottomSheetTopRow'
-import { SheetThemedText } from '#/ui/ThemedText'
-import { SheetThemedTextInput } from '#/ui/ThemedTextInput'
+import { BottomSheet } from '#/ui/sheet/BottomSheet'
+import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { SheetThemedText } from '#/ui/text/ThemedText'
+import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
-import { useKeyboardHeight } from '#/ui/useKeyboardHeight'
-import { useWindowHeight } from '#/ui/useWindowHeight'
+import { useKeyboardHeight } from '#/ui/window/useKeyboardHeight'
+import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
 const logger = makeLogger('EditMetadataSheet')
 

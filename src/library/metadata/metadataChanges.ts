@@ -2,9 +2,9 @@ import {
   getDocumentDisplayTitle,
   getDocumentOverrideOrReal,
   getDocumentReadingProgress,
-} from '#/foundations/documentAccessors'
-import type { Document } from '#/foundations/documentTypes'
-import { getSummaries } from '#/foundations/summaries'
+} from '#/foundations/documents/documentAccessors'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { getSummaries } from '#/foundations/documents/summaries'
 
 export interface Metadata {
   title: string

@@ -1,4 +1,4 @@
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { useCurrentlyReadingDocumentId } from '#/reading/openDocumentState'
 import { useFocusedDocumentId, usePartialDocument } from '#/store/documentHooks'
 

@@ -1,10 +1,10 @@
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { deleteSearchField } from '#/store/recentSearches'
+import { deleteSearchField } from '#/store/lists/recentSearches'
 import { IconButton } from '#/ui/IconButton'
 import { CloseIcon, HistoryIcon } from '#/ui/icons/icons'
-import { ListItemWithIcon } from '#/ui/ListItemWithIcon'
+import { ListItemWithIcon } from '#/ui/list/ListItemWithIcon'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 interface RecentSearchesProps {

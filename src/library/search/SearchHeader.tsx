@@ -1,9 +1,9 @@
 import type { RefObject } from 'react'
 import { Keyboard, StyleSheet, type TextInput, TouchableOpacity, View } from 'react-native'
 import type { DocumentSearch } from '#/library/search/useDocumentSearch'
-import { LoadingBar } from '#/ui/LoadingBar'
-import { SearchBar } from '#/ui/SearchBar'
-import { ThemedText } from '#/ui/ThemedText'
+import { LoadingBar } from '#/ui/progress/LoadingBar'
+import { SearchBar } from '#/ui/text/SearchBar'
+import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
 

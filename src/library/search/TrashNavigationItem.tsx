@@ -1,13 +1,13 @@
 import { useNavigation } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
-import { useCount } from '#/database/hooks'
+import { useCount } from '#/database/live/hooks'
 import { makeTrashCountQuery } from '#/library/trash/trashQuery'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { TrashIcon } from '#/ui/icons/icons'
-import { ListItemWithIcon } from '#/ui/ListItemWithIcon'
+import { ListItemWithIcon } from '#/ui/list/ListItemWithIcon'
 import { inTab } from '#/ui/routes'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 /** Leads to the deleted documents, and tells how many there are. */

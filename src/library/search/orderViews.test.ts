@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { SortOrder } from '#/foundations/documentEnums'
+import { SortOrder } from '#/foundations/documents/documentEnums'
 import { TableSortKey } from '#/foundations/screenEnums'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { orderViews } from '#/library/search/orderViews'

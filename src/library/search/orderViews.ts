@@ -1,8 +1,8 @@
 import { orderBy } from 'lodash-es'
-import type { SortOrder } from '#/foundations/documentEnums'
+import type { SortOrder } from '#/foundations/documents/documentEnums'
 import { TableSortKey } from '#/foundations/screenEnums'
 import type { FilteredView } from '#/foundations/stateTypes'
-import { removeEmojiFromString } from '#/lists/removeEmojiFromString'
+import { removeEmojiFromString } from '#/lists/row/removeEmojiFromString'
 
 /** Without counts, views that are sorted by them keep the order given. */
 export function orderViews(

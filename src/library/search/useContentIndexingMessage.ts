@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { foregroundGate } from '#/foundations/portalGate'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { getStorePortalEventName } from '#/syncing/backgroundPortalEvents'
 import { ItemStoreEvent } from '#/syncing/items/CacheBackedStore'
 

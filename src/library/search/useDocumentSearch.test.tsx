@@ -8,7 +8,7 @@ import {
   type SearchResult,
   type SearchResultRow,
 } from '#/search/documentSearchEngine'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 
 const makeResult = (id: string): SearchResult => ({

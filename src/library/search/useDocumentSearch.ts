@@ -1,13 +1,13 @@
 import { isEqual } from 'lodash-es'
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { createError } from '#/foundations/errors'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
-import { createInitialTransientDocumentData } from '#/foundations/transientDocumentData'
 import { useContentIndexingMessage } from '#/library/search/useContentIndexingMessage'
 import { documentSearchEngine, type SearchResult } from '#/search/documentSearchEngine'
-import { globalState } from '#/store/globalState'
-import { CancelStateUpdate, updateState } from '#/store/updateState'
+import { globalState } from '#/store/state/globalState'
+import { CancelStateUpdate, updateState } from '#/store/state/updateState'
 
 const logger = makeLogger('useDocumentSearch')
 

@@ -4,8 +4,8 @@ import { getLastUpdatedMangoQueryFromView } from '#/filters-compiler/convertQuer
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import type { FilteredView } from '#/foundations/stateTypes'
-import { useDocumentLocations } from '#/store/libraryHooks'
-import { updateState } from '#/store/updateState'
+import { useDocumentLocations } from '#/store/lists/libraryHooks'
+import { updateState } from '#/store/state/updateState'
 
 const logger = makeLogger('useViewCounts')
 

@@ -1,4 +1,4 @@
-import { SortKey, SortOrder } from '#/foundations/documentEnums'
+import { SortKey, SortOrder } from '#/foundations/documents/documentEnums'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
@@ -6,9 +6,13 @@ import type { SortRule } from '#/foundations/stateTypes'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { updateFilteredOrRegularSortRule } from '#/library/sorting/listSortRules'
 import { SortSheet } from '#/library/sorting/SortSheet'
-import { globalState } from '#/store/globalState'
-import { useSortRules } from '#/store/libraryHooks'
-import { DEFAULT_SORT_RULES, SortKeyDisplayName, SortOrderDisplayName } from '#/store/sortRules'
+import { useSortRules } from '#/store/lists/libraryHooks'
+import {
+  DEFAULT_SORT_RULES,
+  SortKeyDisplayName,
+  SortOrderDisplayName,
+} from '#/store/lists/sortRules'
+import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 
 const logger = makeLogger('SortDocumentsSheet')

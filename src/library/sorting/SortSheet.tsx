@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native'
+import { Spacing } from '#/foundations/layout/spacing'
 import type { SubMenu } from '#/foundations/screenEnums'
-import { Spacing } from '#/foundations/spacing'
 import { ChoiceItem } from '#/library/ChoiceItem'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
-import { BottomSheet } from '#/ui/BottomSheet'
-import { BottomSheetTopRow } from '#/ui/BottomSheetTopRow'
-import { List } from '#/ui/List'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { List } from '#/ui/list/List'
+import { BottomSheet } from '#/ui/sheet/BottomSheet'
+import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 
 interface Choice<Value extends string> {
   value: Value

@@ -1,9 +1,9 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import { SortKey, SortOrder } from '#/foundations/documentEnums'
+import { SortKey, SortOrder } from '#/foundations/documents/documentEnums'
 import type { FilteredView, SortRule } from '#/foundations/stateTypes'
 import { updateFilteredOrRegularSortRule } from '#/library/sorting/listSortRules'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 let library: TestLibrary
 beforeAll(async () => {

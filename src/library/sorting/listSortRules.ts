@@ -1,6 +1,6 @@
 import type { SortRule, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
-import { DEFAULT_SORT_RULE_ID } from '#/store/sortRules'
-import { updateState } from '#/store/updateState'
+import { DEFAULT_SORT_RULE_ID } from '#/store/lists/sortRules'
+import { updateState } from '#/store/state/updateState'
 
 /** How a list is sorted: kept on the device, and for a saved view also in the view. */
 export async function updateFilteredOrRegularSortRule({

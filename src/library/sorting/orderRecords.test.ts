@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import type { GlobalTag } from '#/foundations/documentTypes'
+import type { GlobalTag } from '#/foundations/documents/documentTypes'
 import { TableSortKey } from '#/foundations/screenEnums'
 import { orderFeeds, orderTags } from '#/library/sorting/orderRecords'
-import type { RssFeedWithStats } from '#/store/libraryHooks'
+import type { RssFeedWithStats } from '#/store/lists/libraryHooks'
 
 const tags = [
   { id: 'b', name: 'Birds', firstClassDocumentsCount: 2, lastAssignedAt: 0 },

@@ -1,8 +1,8 @@
 import { orderBy } from 'lodash-es'
-import { SortOrder } from '#/foundations/documentEnums'
-import type { GlobalTag } from '#/foundations/documentTypes'
+import { SortOrder } from '#/foundations/documents/documentEnums'
+import type { GlobalTag } from '#/foundations/documents/documentTypes'
 import { TableSortKey } from '#/foundations/screenEnums'
-import type { RssFeedWithStats } from '#/store/libraryHooks'
+import type { RssFeedWithStats } from '#/store/lists/libraryHooks'
 
 type GetValue<Item> = (item: Item) => string | number
 

@@ -1,9 +1,9 @@
-import { SortOrder } from '#/foundations/documentEnums'
+import { SortOrder } from '#/foundations/documents/documentEnums'
 import { SubMenu, TableSortKey } from '#/foundations/screenEnums'
 import { SortSheet } from '#/library/sorting/SortSheet'
-import { globalState } from '#/store/globalState'
-import { TableSortKeyDisplayName, TableSortOrderDisplayName } from '#/store/sortRules'
-import { updateState } from '#/store/updateState'
+import { TableSortKeyDisplayName, TableSortOrderDisplayName } from '#/store/lists/sortRules'
+import { globalState } from '#/store/state/globalState'
+import { updateState } from '#/store/state/updateState'
 
 interface SortedTable {
   sheet: SubMenu

@@ -1,4 +1,4 @@
-import type { GlobalTag } from '#/foundations/documentTypes'
+import type { GlobalTag } from '#/foundations/documents/documentTypes'
 
 /** The new name is that of another tag. */
 export function needsToMergeTags({

@@ -1,6 +1,6 @@
-import type { GlobalTag } from '#/foundations/documentTypes'
+import type { GlobalTag } from '#/foundations/documents/documentTypes'
 import { useListOnScreen } from '#/library/listOnScreen'
-import { useGlobalTagsAsArray } from '#/store/libraryHooks'
+import { useGlobalTagsAsArray } from '#/store/lists/libraryHooks'
 
 /** The tag whose documents the list on screen shows. */
 export function useTagOnScreen(): GlobalTag | undefined {

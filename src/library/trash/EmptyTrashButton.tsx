@@ -8,7 +8,7 @@ import { showAlert } from '#/platform/alerts'
 import { createToast } from '#/store/toasts'
 import { TrashIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme, useThemeType } from '#/ui/theming'
 
 const logger = makeLogger('EmptyTrashButton')

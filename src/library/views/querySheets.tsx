@@ -8,7 +8,7 @@ import {
   replaceModalList,
 } from '#/library/views/replaceListOnScreen'
 import { ViewQueryFormSheet } from '#/library/views/ViewQueryFormSheet'
-import { FilteredViewScreen } from '#/store/sortRules'
+import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { inTab } from '#/ui/routes'
 
 const makeUnsavedListParams = (filterQuery: string) => ({

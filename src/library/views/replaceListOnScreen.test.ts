@@ -1,7 +1,7 @@
 import type { NavigationState } from '@react-navigation/native'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { replaceListOnScreen } from '#/library/views/replaceListOnScreen'
-import { globalState, resetGlobalState } from '#/store/globalState'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
 
 type Route = string | { name: string; state: NavigationState }
 

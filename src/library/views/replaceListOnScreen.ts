@@ -5,7 +5,7 @@ import {
   StackActions,
 } from '@react-navigation/native'
 import { upperFirst } from 'lodash-es'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { type DocumentListRouteParams, inTab } from '#/ui/routes'
 
 type State = NavigationState | PartialState<NavigationState>

@@ -6,7 +6,7 @@ import { SubMenu } from '#/foundations/screenEnums'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { replaceListOnScreen, replaceModalList } from '#/library/views/replaceListOnScreen'
 import { ViewFormBottomSheet } from '#/library/views/ViewFormBottomSheet'
-import { FilteredViewScreen } from '#/store/sortRules'
+import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { createToast } from '#/store/toasts'
 import { inTab } from '#/ui/routes'
 

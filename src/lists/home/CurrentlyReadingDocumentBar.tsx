@@ -1,26 +1,29 @@
 import { Image, StyleSheet, TouchableOpacity, View } from 'react-native'
-import { setCurrentlyReading } from '#/documents/currentlyReading'
-import { stopTextToSpeech, toggleTextToSpeech } from '#/documents/stopTextToSpeech'
-import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
-import { DocumentLocation } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
-import { Spacing } from '#/foundations/spacing'
+import { setCurrentlyReading } from '#/documents/reading/currentlyReading'
+import { stopTextToSpeech, toggleTextToSpeech } from '#/documents/reading/stopTextToSpeech'
+import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { Spacing } from '#/foundations/layout/spacing'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import { useDocumentNavigation } from '#/reading/documentNavigation'
-import { useIsHighContrastMode } from '#/store/displayModes'
 import {
   useCurrentlyReadingOrPlayingDocument,
   usePartialFirstClassDocument,
 } from '#/store/documentHooks'
-import { getCurrentlyReadingListQuery, setFocusedDocumentListQuery } from '#/store/focusedList'
-import { globalState } from '#/store/globalState'
+import {
+  getCurrentlyReadingListQuery,
+  setFocusedDocumentListQuery,
+} from '#/store/lists/focusedList'
+import { useIsHighContrastMode } from '#/store/settings/displayModes'
+import { globalState } from '#/store/state/globalState'
 import { loadingSpinnerAnimation } from '#/ui/animations/loadingSpinnerAnimation'
 import { BlurView } from '#/ui/BlurView'
 import { CloseIcon, PauseIcon, PlayIcon } from '#/ui/icons/icons'
-import { LottieAnimation } from '#/ui/LottieAnimation'
-import { ProgressBar } from '#/ui/ProgressBar'
+import { LottieAnimation } from '#/ui/motion/LottieAnimation'
+import { ProgressBar } from '#/ui/progress/ProgressBar'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 

@@ -1,23 +1,23 @@
 import { LinearGradient } from 'expo-linear-gradient'
 import { memo, useState } from 'react'
 import { type ImageStyle, Pressable, StyleSheet, View } from 'react-native'
-import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
-import { Category } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
+import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { DisplayTheme } from '#/foundations/screenEnums'
-import { useFallbackCover } from '#/lists/fallbackCovers'
 import {
   bookCoverImageWidth,
   coverImageBorderWidth,
   coverImageSize,
   margin,
 } from '#/lists/home/cardMeasures'
+import { useFallbackCover } from '#/lists/row/fallbackCovers'
 import { openDocumentInboxActionsSubMenu } from '#/store/sheets'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { ArticleIcon, BookIcon, EmailIcon, PdfIcon, TweetIcon, VideoIcon } from '#/ui/icons/icons'
 import { Picture } from '#/ui/Picture'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useThemeType } from '#/ui/theming'
 

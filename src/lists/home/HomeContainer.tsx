@@ -1,12 +1,12 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { useEffect } from 'react'
 import { DisplayTheme } from '#/foundations/screenEnums'
-import { FilteredViewDocumentListTabs } from '#/lists/FilteredViewDocumentListTabs'
 import { Home } from '#/lists/home/Home'
-import { globalState } from '#/store/globalState'
-import { setDefaultOrientation } from '#/ui/orientation'
+import { FilteredViewDocumentListTabs } from '#/lists/tabs/FilteredViewDocumentListTabs'
+import { globalState } from '#/store/state/globalState'
 import type { HomeStackParams } from '#/ui/routes'
 import { useThemeType } from '#/ui/theming'
+import { setDefaultOrientation } from '#/ui/window/orientation'
 
 const Stack = createNativeStackNavigator<HomeStackParams>()
 

@@ -7,7 +7,7 @@ import {
   reorder,
   reorderViewInHome,
 } from '#/lists/home/homeConfiguration'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 const BY_TAP = { userInteraction: 'tap' }
 const getViews = () => globalState.getState().persistent.home?.views

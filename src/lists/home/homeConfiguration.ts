@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
-import { notEmpty } from '#/foundations/documentPredicates'
+import { notEmpty } from '#/foundations/documents/documentPredicates'
 import type { FilteredView, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
-import { useFilteredViews, useFilteredViewsArray } from '#/store/filteredViewHooks'
-import { globalState } from '#/store/globalState'
-import { updateState } from '#/store/updateState'
+import { useFilteredViews, useFilteredViewsArray } from '#/store/lists/filteredViewHooks'
+import { globalState } from '#/store/state/globalState'
+import { updateState } from '#/store/state/updateState'
 
 /** Which saved views Home shows, in which order. Synced with the account. */
 

@@ -1,18 +1,18 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { useFind } from '#/database/hooks'
+import { useFind } from '#/database/live/hooks'
 import {
   convertQueryToDatabaseQuery,
   getSplitByDefaultValue,
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import { parseFromQuery } from '#/filters-compiler/parser'
-import { DEFAULT_LIMIT_BUFFER, DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/appConstants'
-import { FeedDocumentLocation, SplitByKey } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
+import { DEFAULT_LIMIT_BUFFER, DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
+import { FeedDocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { safeDecodeURIComponent } from '#/lists/safeDecodeURIComponent'
-import { useCurrentSortRule, useDocumentLocations } from '#/store/libraryHooks'
-import { getListId, SplitBySeenValues } from '#/store/sortRules'
-import { useDisablePersistentQueryCache } from '#/store/updateState'
+import { useCurrentSortRule, useDocumentLocations } from '#/store/lists/libraryHooks'
+import { getListId, SplitBySeenValues } from '#/store/lists/sortRules'
+import { useDisablePersistentQueryCache } from '#/store/state/updateState'
 
 /** Renewed more often than this, the threshold would only make the same query again. */
 const MIN_THRESHOLD_AGE_MS = 500

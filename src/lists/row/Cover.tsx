@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useFallbackCover } from '#/lists/fallbackCovers'
+import { useFallbackCover } from '#/lists/row/fallbackCovers'
 import { Picture } from '#/ui/Picture'
 import { useTheme } from '#/ui/theming'
 

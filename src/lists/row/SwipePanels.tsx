@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
-import { isRTL } from '#/foundations/isRTL'
+import { isRTL } from '#/foundations/text/isRTL'
 import {
   getPanelOpacity,
   getShownZone,
@@ -9,10 +9,10 @@ import {
   type SwipeThresholds,
   type SwipeZone,
 } from '#/lists/row/swipeZones'
-import type { DocListSwipeActions, ResolvedSwipeAction } from '#/lists/swipeActions'
-import { SwipeIconsMap } from '#/lists/swipeIcons'
+import type { DocListSwipeActions, ResolvedSwipeAction } from '#/lists/swipes/swipeActions'
+import { SwipeIconsMap } from '#/lists/swipes/swipeIcons'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useTheme } from '#/ui/theming'
 

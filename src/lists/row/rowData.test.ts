@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { RssFeed } from '#/foundations/stateTypes'
 import { getDateToShow, getRowData, getSourceName, getTimeText } from '#/lists/row/rowData'
 

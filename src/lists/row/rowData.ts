@@ -1,19 +1,19 @@
 import {
-  datestampStringToTimestamp,
-  getTimeFromSeconds,
-  parseIntIfString,
-} from '#/foundations/dates'
-import {
   getDocumentOverrideOrReal,
   getListeningTimeInSeconds,
   getReadingTimeDisplay,
-} from '#/foundations/documentAccessors'
-import { Category, SortKey } from '#/foundations/documentEnums'
-import { isDocumentWithThirdPartyUrl } from '#/foundations/documentPredicates'
-import type { Document } from '#/foundations/documentTypes'
+} from '#/foundations/documents/documentAccessors'
+import { Category, SortKey } from '#/foundations/documents/documentEnums'
+import { isDocumentWithThirdPartyUrl } from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { getSummaries } from '#/foundations/documents/summaries'
 import type { RssFeed, SortRule } from '#/foundations/stateTypes'
-import { getSummaries } from '#/foundations/summaries'
-import { getDomainFromUrl } from '#/foundations/urls'
+import {
+  datestampStringToTimestamp,
+  getTimeFromSeconds,
+  parseIntIfString,
+} from '#/foundations/text/dates'
+import { getDomainFromUrl } from '#/foundations/text/urls'
 
 /** What a row shows of its document. */
 

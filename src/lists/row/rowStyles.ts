@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
-import { Spacing } from '#/foundations/spacing'
+import { Spacing } from '#/foundations/layout/spacing'
 import { TAG_GAP, TAG_PADDING, TAG_TEXT, TITLE_TEXT } from '#/lists/row/titleStyle'
-import { interfaceFont } from '#/ui/interfaceFont'
+import { interfaceFont } from '#/ui/text/interfaceFont'
 import type { Theme } from '#/ui/themes/themes'
 
 /** At font scale 1. */

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions } from 'react-native'
 import { splitTitle, TAG_END, TAG_START, type TitleLayout } from '#/lists/row/titleLayout'
 import { TAG_TEXT, TITLE_TEXT } from '#/lists/row/titleStyle'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import type { UseTitleLayout } from './useTitleLayout.types'
 
 /** For the app's life: a row that comes back into view shows at once. */

@@ -1,9 +1,9 @@
 import { useMemo, useSyncExternalStore } from 'react'
 import { useWindowDimensions } from 'react-native'
-import { Spacing } from '#/foundations/spacing'
+import { Spacing } from '#/foundations/layout/spacing'
 import { breakIntoLines, splitTitle } from '#/lists/row/titleLayout'
 import { TAG_GAP, TAG_PADDING, TAG_TEXT, TITLE_TEXT } from '#/lists/row/titleStyle'
-import { interfaceFont } from '#/ui/interfaceFont'
+import { interfaceFont } from '#/ui/text/interfaceFont'
 import type { UseTitleLayout } from './useTitleLayout.types'
 
 /** A browser measures texts without drawing them. */

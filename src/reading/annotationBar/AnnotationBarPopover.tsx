@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { deleteHighlight } from '#/documents/highlights'
+import { deleteHighlight } from '#/documents/highlights/highlights'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { createError } from '#/foundations/errors'
+import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { Spacing } from '#/foundations/spacing'
 import { isRoomOpen } from '#/foundations/upcomingRooms'
 import { setGlintcardModalOpen } from '#/glintcards/setGlintcardModalOpen'
 import { FloatingBar, FloatingBarButton } from '#/reading/annotationBar/BarButtons'
@@ -17,11 +17,9 @@ import { openHighlightSheet } from '#/reading/openHighlightSheet'
 import { useIsAutoHighlightingEnabled } from '#/reading/pageInputs'
 import { shareWithSystem } from '#/reading/panels/sharing/shareWithSystem'
 import { usePartialHighlight } from '#/store/documentHooks'
-import { focusedHighlightIdState } from '#/store/globalState'
 import { openHighlightGptSubMenu, openHighlightSubMenu, useMobileSubmenuOpen } from '#/store/sheets'
+import { focusedHighlightIdState } from '#/store/state/globalState'
 import { unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
-import { BottomSheet } from '#/ui/BottomSheet'
-import { BottomSheetTopRow } from '#/ui/BottomSheetTopRow'
 import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
 import {
   CopyIcon,
@@ -33,10 +31,12 @@ import {
   TrashIcon,
   WhisperkindIcon,
 } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
+import { List } from '#/ui/list/List'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
 import { SettingsToggle } from '#/ui/settings-rows/SettingsToggle'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { BottomSheet } from '#/ui/sheet/BottomSheet'
+import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 import { useIsWhisperkindEnabled } from '#/whisperkind/useIsWhisperkindEnabled'
 
 const logger = makeLogger('AnnotationBarPopover')

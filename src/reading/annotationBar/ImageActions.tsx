@@ -4,9 +4,9 @@ import {
   shareImage,
 } from '#/reading/annotationBar/imageExport'
 import { CopyIcon, DownloadIcon, ShareIcon } from '#/ui/icons/icons'
-import { ListItem } from '#/ui/ListItem'
+import { ListItem } from '#/ui/list/ListItem'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 const ROWS = [

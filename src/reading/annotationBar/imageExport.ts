@@ -1,5 +1,5 @@
 import { createError } from '#/foundations/errors'
-import { request } from '#/foundations/requests'
+import { request } from '#/foundations/network/requests'
 import { showAlert } from '#/platform/alerts'
 import { writeClipboardImage } from '#/platform/clipboard'
 import { captureException } from '#/platform/crashReporter'

@@ -4,8 +4,8 @@ import { BarButton } from '#/reading/bars/BarButton'
 import { ListenButton } from '#/reading/bars/ListenButton'
 import { getBarOpacity, useShownValue } from '#/reading/bars/useShownValue'
 import { useDocumentNavigation } from '#/reading/documentNavigation'
-import { useSafeAreaInsets } from '#/store/safeAreaInsets'
 import { setCmdPaletteOpen } from '#/store/sheets'
+import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { BackIcon, InfoIcon, TableOfContentsIcon } from '#/ui/icons/icons'
 
 const BAR_HEIGHT = 40

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing } from 'react-native'
-import { qvAnimatedTiming } from '#/store/animationTiming'
-import { useNativeDriver } from '#/ui/nativeDriver'
+import { qvAnimatedTiming } from '#/store/window/animationTiming'
+import { useNativeDriver } from '#/ui/motion/nativeDriver'
 
 /** Runs to 1 while something is shown, and back to 0. */
 export function useShownValue(isShown: boolean): Animated.Value {

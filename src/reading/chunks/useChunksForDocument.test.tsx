@@ -2,13 +2,13 @@
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import type { DocumentChunk, DocumentManifest } from '#/foundations/documentTypes'
+import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/documentTypes'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { backgroundGate } from '#/foundations/portalGate'
-import { createInitialTransientDocumentData } from '#/foundations/transientDocumentData'
 import { useChunksForDocument } from '#/reading/chunks/useChunksForDocument'
 import { findChunkIndex } from '#/reading/chunks/useStartChunkIndex'
-import { globalState } from '#/store/globalState'
 import { setNetworkStatus } from '#/store/networkStatus'
+import { globalState } from '#/store/state/globalState'
 import { fetchDocumentContent } from '#/store/syncingCalls'
 
 let library: TestLibrary

@@ -5,16 +5,16 @@ import {
   makeWebviewChunksFromDocumentChunks,
   useIsChunkingEnabledForDoc,
 } from '#/documents/chunks'
-import { Category } from '#/foundations/documentEnums'
-import { isArticle, isFirstClassDocument } from '#/foundations/documentPredicates'
+import { Category } from '#/foundations/documents/documentEnums'
+import { isArticle, isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import {
   type DocumentChunk,
   DocumentChunkType,
   type DocumentWithTransientData,
   type WebviewChunkSet,
-} from '#/foundations/documentTypes'
+} from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
-import { getDomainFromUrl } from '#/foundations/urls'
+import { getDomainFromUrl } from '#/foundations/text/urls'
 import { captureMessage } from '#/platform/crashReporter'
 import { type SetChunkContentState, useRequestedChunks } from '#/reading/chunks/useRequestedChunks'
 import { useSameIfEqual } from '#/reading/chunks/useSameIfEqual'
@@ -22,7 +22,7 @@ import { useStartChunkIndex } from '#/reading/chunks/useStartChunkIndex'
 import { type ChunkMap, useTextChunkMap } from '#/reading/chunks/useTextChunkMap'
 import { useUnpackedDocumentChunks } from '#/reading/chunks/useUnpackedDocumentChunks'
 import { usePartialDocument } from '#/store/documentHooks'
-import { fetchRelatedRSS } from '#/store/relatedFeeds'
+import { fetchRelatedRSS } from '#/store/lists/relatedFeeds'
 import { fetchDocumentContent } from '#/store/syncingCalls'
 
 const logger = makeLogger('useChunksForDocument')

@@ -1,5 +1,8 @@
 import { useCallback, useEffect } from 'react'
-import { type DocumentChunk, UNCHUNKED_DOCUMENT_CHUNK_ID } from '#/foundations/documentTypes'
+import {
+  type DocumentChunk,
+  UNCHUNKED_DOCUMENT_CHUNK_ID,
+} from '#/foundations/documents/documentTypes'
 import { useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 

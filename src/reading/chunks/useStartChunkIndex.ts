@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import type { DocumentChunk } from '#/foundations/documentTypes'
+import type { DocumentChunk } from '#/foundations/documents/documentTypes'
+import { extractTopLevelNodeIndex } from '#/foundations/documents/serializedLocations'
 import { makeLogger } from '#/foundations/logger'
-import { extractTopLevelNodeIndex } from '#/foundations/serializedLocations'
 import { captureMessage } from '#/platform/crashReporter'
 
 const logger = makeLogger('useChunksForDocument')

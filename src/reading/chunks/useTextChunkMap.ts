@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import type { DocumentChunk, DocumentManifest } from '#/foundations/documentTypes'
+import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { background } from '#/syncing/background'
 
 const logger = makeLogger('useChunksForDocument')

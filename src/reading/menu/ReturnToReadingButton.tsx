@@ -6,16 +6,16 @@ import {
   TouchableOpacity,
   type ViewStyle,
 } from 'react-native'
+import { MOBILE_FONTS } from '#/foundations/layout/typography'
 import { Font } from '#/foundations/screenEnums'
-import { MOBILE_FONTS } from '#/foundations/typography'
 import { getPlaceName } from '#/reading/menu/progressLabels'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { ArrowDownIcon, CloseIcon } from '#/ui/icons/icons'
+import { useAnimatedValueListener } from '#/ui/motion/useAnimatedValueListener'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
-import { useAnimatedValueListener } from '#/ui/useAnimatedValueListener'
 
 interface ReturnToReadingButtonProps {
   shouldShowReturnToReadingPosition: boolean

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing, StyleSheet, type ViewStyle } from 'react-native'
-import { qvAnimatedTiming } from '#/store/animationTiming'
-import { useIsHighContrastMode } from '#/store/displayModes'
-import { useNativeDriver } from '#/ui/nativeDriver'
+import { useIsHighContrastMode } from '#/store/settings/displayModes'
+import { qvAnimatedTiming } from '#/store/window/animationTiming'
+import { useNativeDriver } from '#/ui/motion/nativeDriver'
 import { useTheme } from '#/ui/theming'
 
 /** Lights up where to tap, for those who tap on the text more than once and get no menu. */

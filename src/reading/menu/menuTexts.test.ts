@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Document, WebviewDocumentChunk } from '#/foundations/documentTypes'
+import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { getBottomMenuHeight, getNavBarHeight } from '#/reading/barHeights'
 import { getPlaceName, getProgressLabels } from '#/reading/menu/progressLabels'
 

@@ -1,6 +1,6 @@
-import { getReadingTimeDisplay } from '#/foundations/documentAccessors'
-import { Category } from '#/foundations/documentEnums'
-import type { Document, WebviewDocumentChunk } from '#/foundations/documentTypes'
+import { getReadingTimeDisplay } from '#/foundations/documents/documentAccessors'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { ReadingProgressViewVariant } from '#/foundations/screenEnums'
 import { getDocumentReadingTimeDisplay, getWordsPerMinute } from '#/reading/menu/readingTime'
 

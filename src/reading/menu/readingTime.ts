@@ -1,7 +1,10 @@
-import { getTimeFromSeconds } from '#/foundations/dates'
-import { getListeningTimeInSeconds, getReadingTimeDisplay } from '#/foundations/documentAccessors'
-import { isDocumentWithWordCount } from '#/foundations/documentPredicates'
-import type { Document } from '#/foundations/documentTypes'
+import {
+  getListeningTimeInSeconds,
+  getReadingTimeDisplay,
+} from '#/foundations/documents/documentAccessors'
+import { isDocumentWithWordCount } from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { getTimeFromSeconds } from '#/foundations/text/dates'
 
 /** Measured by the server for some books. */
 export const getWordsPerMinute = (doc: Document): number | undefined =>

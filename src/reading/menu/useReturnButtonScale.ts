@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Animated } from 'react-native'
-import { qvAnimatedTiming } from '#/store/animationTiming'
-import { useNativeDriver } from '#/ui/nativeDriver'
+import { qvAnimatedTiming } from '#/store/window/animationTiming'
+import { useNativeDriver } from '#/ui/motion/nativeDriver'
 
 /** 1 while the way back to the reading position is offered. */
 export function useReturnButtonScale(isShown: boolean, isLoaded: boolean): Animated.Value {

@@ -1,4 +1,4 @@
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { DocumentActionsSheet } from '#/reading/panels/actions/DocumentActionsSheet'
 import { TriageSheet } from '#/reading/panels/actions/TriageSheet'
 import { YouTubeCaptionsLanguageListSheet } from '#/reading/panels/actions/YouTubeCaptionsLanguageListSheet'

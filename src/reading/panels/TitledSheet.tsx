@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { Spacing } from '#/foundations/layout/spacing'
 import type { SubMenu } from '#/foundations/screenEnums'
-import { Spacing } from '#/foundations/spacing'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
-import { BottomSheet } from '#/ui/BottomSheet'
-import { BottomSheetTopRow, type BottomSheetTopRowProps } from '#/ui/BottomSheetTopRow'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { BottomSheet } from '#/ui/sheet/BottomSheet'
+import { BottomSheetTopRow, type BottomSheetTopRowProps } from '#/ui/sheet/BottomSheetTopRow'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 
 interface TitledSheetProps extends Omit<BottomSheetTopRowProps, 'children'> {
   /** Shown while the sheet state has it open. */

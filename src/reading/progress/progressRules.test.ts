@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
-import type { Document, WebviewDocumentChunk } from '#/foundations/documentTypes'
+import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { shouldBottomMenuOpen } from '#/reading/progress/bottomMenuOnScroll'
 import { areFarApart, toReadingPosition } from '#/reading/progress/readingPosition'
 import { getInitialPositionData } from '#/reading/progress/useInitialScrollPositionData'

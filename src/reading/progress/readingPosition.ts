@@ -1,6 +1,6 @@
 import type { ScrollPositionReport } from '#/content-frame/messages'
 import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
-import type { ReadingPosition, WebviewDocumentChunk } from '#/foundations/documentTypes'
+import type { ReadingPosition, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 
 type ReportedPosition = ScrollPositionReport['currentScrollPositionData']
 

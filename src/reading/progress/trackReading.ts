@@ -1,4 +1,4 @@
-import type { ReadingPosition } from '#/foundations/documentTypes'
+import type { ReadingPosition } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { getWordsScrolled } from '#/reading/progress/readingPosition'
 import { getWordsPerMinuteCalculator } from '#/reading/progress/readingSpeed'

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { InitialPositionData } from '#/content-frame/messages'
-import type { Document } from '#/foundations/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 
 const START = { scrollDepth: 0, serializedPosition: null }
 

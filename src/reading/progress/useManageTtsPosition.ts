@@ -1,12 +1,16 @@
 import { useEffect, useRef } from 'react'
 import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
-import { updateDocumentTTSPosition } from '#/documents/readingProgress'
-import type { Document, TtsPosition, WebviewDocumentChunk } from '#/foundations/documentTypes'
+import { updateDocumentTTSPosition } from '#/documents/reading/readingProgress'
+import type {
+  Document,
+  TtsPosition,
+  WebviewDocumentChunk,
+} from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import { contentFrame } from '#/reading/contentFrameChannel'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 const logger = makeLogger('useManageTtsPosition')
 

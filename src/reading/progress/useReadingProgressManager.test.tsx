@@ -3,7 +3,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import type { ScrollPositionReport } from '#/content-frame/messages'
 import { startTestLibrary } from '#/documents/testLibrary'
-import type { Document, WebviewDocumentChunk } from '#/foundations/documentTypes'
+import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { useReadingProgressManager } from '#/reading/progress/useReadingProgressManager'
 import { startTestPage } from '#/reading/testPage'
 

@@ -1,14 +1,14 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { ScrollPositionReport } from '#/content-frame/messages'
 import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
-import { useIsDocInPaginatedMode } from '#/documents/paginatedMode'
+import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import {
   updateDocumentTTSPosition,
   updateReadingPosition,
   updateScrollPosition,
-} from '#/documents/readingProgress'
+} from '#/documents/reading/readingProgress'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
-import type { Document, WebviewDocumentChunk } from '#/foundations/documentTypes'
+import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { updateReadingPosition, updateScrollPosition } from '#/documents/readingProgress'
+import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { documentOmbrelNavigationState } from '#/reading/openDocumentState'

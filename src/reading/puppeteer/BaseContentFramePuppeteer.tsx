@@ -21,7 +21,7 @@ import {
   useHighlightsInPage,
 } from '#/reading/puppeteer/useHighlightsInPage'
 import { type OpeningOptions, useOpenContentFrame } from '#/reading/puppeteer/useOpenContentFrame'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { setHighlightResizeState } from '#/store/transientState'
 
 const logger = makeLogger('BaseContentFramePuppeteer')

@@ -2,8 +2,8 @@ import { isEqual, pick } from 'lodash-es'
 import { memo, useEffect } from 'react'
 import { cleanUpHtmlForHighlighting } from '#/content-frame/highlights/cleanUpHtml'
 import type { HighlightToDraw, KnownHighlight } from '#/content-frame/messages'
-import { useHighlights } from '#/documents/highlightHooks'
-import type { Highlight } from '#/foundations/documentTypes'
+import { useHighlights } from '#/documents/highlights/highlightHooks'
+import type { Highlight } from '#/foundations/documents/documentTypes'
 import { contentFrame as page, portalGate } from '#/reading/contentFrameChannel'
 import {
   BaseContentFramePuppeteer,

@@ -5,7 +5,7 @@ import type {
   Remote,
   SerializedLocation,
 } from '#/content-frame/messages'
-import type { Highlight } from '#/foundations/documentTypes'
+import type { Highlight } from '#/foundations/documents/documentTypes'
 
 type Page = Remote<PageMethods>
 

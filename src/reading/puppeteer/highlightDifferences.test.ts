@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { KnownHighlight } from '#/content-frame/messages'
-import type { Highlight } from '#/foundations/documentTypes'
+import type { Highlight } from '#/foundations/documents/documentTypes'
 import { findHighlightDifferences } from '#/reading/puppeteer/highlightDifferences'
 import { areHighlightsEqual } from '#/reading/puppeteer/WebContentFramePuppeteer'
 

@@ -1,5 +1,5 @@
 import { type KnownHighlight, KnownHighlightStatus } from '#/content-frame/messages'
-import type { Highlight } from '#/foundations/documentTypes'
+import type { Highlight } from '#/foundations/documents/documentTypes'
 import type { ContentFrameOperations } from '#/reading/puppeteer/contentFrameOperations'
 
 /** Some HTML never comes out of the page as it went in. */

@@ -2,18 +2,18 @@
 import { cleanup, render, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { KnownHighlight, PageEvents, SelectionInfo } from '#/content-frame/messages'
-import { convertHtmlToText } from '#/documents/convertHtmlToText'
-import { deleteHighlight, updateHighlight } from '#/documents/highlights'
+import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
+import { deleteHighlight, updateHighlight } from '#/documents/highlights/highlights'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
-import type { Highlight } from '#/foundations/documentTypes'
+import type { Highlight } from '#/foundations/documents/documentTypes'
 import {
   BaseContentFramePuppeteer,
   type ContentFramePuppeteerProps,
 } from '#/reading/puppeteer/BaseContentFramePuppeteer'
 import type { ContentFrameOperations } from '#/reading/puppeteer/contentFrameOperations'
 import { onContentFrameCrashed } from '#/reading/puppeteer/contentFrameStatus'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 
 /** A page that draws everything, and in which the test selects. */
 function makePage() {

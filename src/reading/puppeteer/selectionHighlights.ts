@@ -6,11 +6,15 @@ import {
   deleteHighlights,
   mergeHighlights,
   updateHighlight,
-} from '#/documents/highlights'
+} from '#/documents/highlights/highlights'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { delay } from '#/foundations/delay'
-import { LocationSchemaVersion } from '#/foundations/documentEnums'
-import type { DocumentTags, Highlight, SourceSpecificData } from '#/foundations/documentTypes'
+import { LocationSchemaVersion } from '#/foundations/documents/documentEnums'
+import type {
+  DocumentTags,
+  Highlight,
+  SourceSpecificData,
+} from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type { UserInteraction } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import type { PageInitOptions } from '#/content-frame/messages'
-import type { WebviewChunkSet } from '#/foundations/documentTypes'
+import type { WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { captureException } from '#/platform/crashReporter'

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react'
 import { StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, { type AnimatedStyle } from 'react-native-reanimated'
-import { useInert } from '#/ui/useInert'
+import { useInert } from '#/ui/window/useInert'
 
 interface SidebarProps {
   width: number

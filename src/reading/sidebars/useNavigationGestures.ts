@@ -5,7 +5,7 @@ import type { SharedValue } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { beginInteraction } from '#/foundations/interactions'
-import { isRTL } from '#/foundations/isRTL'
+import { isRTL } from '#/foundations/text/isRTL'
 import { useDidNavigateFromExternalApp } from '#/reading/openDocumentState'
 import {
   stackCardSlideAnimation,

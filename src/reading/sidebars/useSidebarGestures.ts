@@ -13,10 +13,10 @@ import {
   withTiming,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { isRTL } from '#/foundations/isRTL'
-import { withQVTiming } from '#/store/animationTiming'
-import { useMobileAreAnimationsDisabled } from '#/store/displayModes'
+import { isRTL } from '#/foundations/text/isRTL'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { closeAllMobileSubmenus } from '#/store/sheets'
+import { withQVTiming } from '#/store/window/animationTiming'
 
 type Side = 'none' | 'left' | 'right'
 

@@ -1,6 +1,6 @@
 import type { StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
+import { CancelStateUpdate, updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
-import { CancelStateUpdate, updateState } from '#/store/updateState'
 
 /** What the video's player, its transcript and the menus tell each other. */
 

@@ -3,8 +3,8 @@ import { connectIntegration, type IntegrationSource } from '#/sign-in/connectInt
 import { lateFade, slideIn, useOnboardingAnimationValue } from '#/sign-in/entrance'
 import { InstapaperTile, PocketTile } from '#/sign-in/onboarding/pictures'
 import { PillButton, StepPage } from '#/sign-in/onboarding/StepPage'
-import { globalState } from '#/store/globalState'
-import { ThemedText } from '#/ui/ThemedText'
+import { globalState } from '#/store/state/globalState'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { DARK_THEME } from '#/ui/themes/themes'
 
 const SERVICES = [

@@ -1,12 +1,12 @@
 import { Animated, StyleSheet } from 'react-native'
-import { queueJob } from '#/documents/queueJob'
+import { queueJob } from '#/documents/create/queueJob'
 import { updateDocuments } from '#/documents/updateDocument'
 import {
   DISCOVER_MARLOWICK_DOC_URL,
   FAQ_DOC_URL,
   ONBOARDING_DOC_URL,
-} from '#/foundations/appConstants'
-import { JobType } from '#/foundations/documentEnums'
+} from '#/foundations/build/appConstants'
+import { JobType } from '#/foundations/documents/documentEnums'
 import { earlyFade, slideInEarly, useOnboardingAnimationValue } from '#/sign-in/entrance'
 import { ExtensionPicture } from '#/sign-in/onboarding/pictures'
 import { StepPage } from '#/sign-in/onboarding/StepPage'

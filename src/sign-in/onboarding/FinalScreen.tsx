@@ -4,7 +4,7 @@ import { SharePicture } from '#/sign-in/onboarding/pictures'
 import { StepPage, stepStyles } from '#/sign-in/onboarding/StepPage'
 import { ShareIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { DARK_THEME } from '#/ui/themes/themes'
 
 export function FinalScreen({ onNextClicked }: { onNextClicked: () => void }) {

@@ -10,12 +10,12 @@ import { ExtensionScreen } from '#/sign-in/onboarding/ExtensionScreen'
 import { FinalScreen } from '#/sign-in/onboarding/FinalScreen'
 import { getNextStep, updateMobileOnboardingStep } from '#/sign-in/onboarding/onboardingStep'
 import { OnboardingBackground } from '#/sign-in/onboarding/pictures'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { loadingSpinnerAnimation } from '#/ui/animations/loadingSpinnerAnimation'
-import { LottieAnimation } from '#/ui/LottieAnimation'
-import { QVSafeAreaView } from '#/ui/QVSafeAreaView'
+import { LottieAnimation } from '#/ui/motion/LottieAnimation'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { DARK_THEME } from '#/ui/themes/themes'
+import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
 const SCREENS: Partial<Record<OnboardingStep, ComponentType<{ onNextClicked: () => void }>>> = {
   [OnboardingStep.Welcome]: ConnectionScreen,

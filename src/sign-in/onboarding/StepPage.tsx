@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { Animated, StyleSheet, TouchableOpacity, View } from 'react-native'
-import { Spacing } from '#/foundations/spacing'
+import { Spacing } from '#/foundations/layout/spacing'
 import { earlyFade, lateFade, rise } from '#/sign-in/entrance'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { DARK_THEME } from '#/ui/themes/themes'
 
 interface StepPageProps {

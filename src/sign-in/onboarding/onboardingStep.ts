@@ -1,5 +1,5 @@
 import { MobileOnboardingStepOrder, OnboardingStep } from '#/foundations/screenEnums'
-import { CancelStateUpdate, updateState } from '#/store/updateState'
+import { CancelStateUpdate, updateState } from '#/store/state/updateState'
 
 const positionOf = (step: OnboardingStep) => MobileOnboardingStepOrder.indexOf(step)
 

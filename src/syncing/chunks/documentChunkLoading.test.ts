@@ -4,8 +4,8 @@ vi.hoisted(() => {
   process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://127.0.0.1:1'
 })
 
-import type { DocumentChunk, DocumentManifest } from '#/foundations/documentTypes'
-import { NetworkStatus, networkDetector } from '#/foundations/networkDetector'
+import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/documentTypes'
+import { NetworkStatus, networkDetector } from '#/foundations/network/networkDetector'
 import { foregroundGate } from '#/foundations/portalGate'
 import { documentsDirectory, listDirectory, writeFileFromBase64 } from '#/platform/files'
 import { wipeNodeDevice } from '#/platform/nodeDevice'

@@ -1,7 +1,7 @@
 import { EventEmitter2 } from 'eventemitter2'
 import { Cache } from '#/database/cache'
+import { isMobile } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
-import { isMobile } from '#/foundations/environmentFlags'
 import { type CorvalenLogger, makeLogger } from '#/foundations/logger'
 import { ItemFetcher, type ItemStoreOptions } from '#/syncing/items/ItemFetcher'
 

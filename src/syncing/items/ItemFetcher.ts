@@ -1,6 +1,6 @@
-import { isHarrowin } from '#/foundations/environmentFlags'
+import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { type CorvalenLogger, makeLogger } from '#/foundations/logger'
-import { getServerBaseUrl, requestWithAuth } from '#/foundations/requests'
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 
 export interface ItemStoreOptions {
   /** Names the store's logger and its storage. */

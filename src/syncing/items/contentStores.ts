@@ -1,5 +1,9 @@
-import type { ContentParsingStatus } from '#/foundations/documentEnums'
-import type { DocumentManifest, DocumentSpine, DocumentTtsData } from '#/foundations/documentTypes'
+import type { ContentParsingStatus } from '#/foundations/documents/documentEnums'
+import type {
+  DocumentManifest,
+  DocumentSpine,
+  DocumentTtsData,
+} from '#/foundations/documents/documentTypes'
 import type { RssFeed } from '#/foundations/stateTypes'
 import { CacheBackedStore } from '#/syncing/items/CacheBackedStore'
 

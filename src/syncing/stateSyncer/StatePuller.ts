@@ -1,8 +1,8 @@
 import { compare } from 'fast-json-patch'
 import { isEqual, omit } from 'lodash-es'
-import type { Document } from '#/foundations/documentTypes'
-import { HttpError } from '#/foundations/httpError'
-import { removeNonSyncingProperties } from '#/foundations/nonSyncingProperties'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
+import { HttpError } from '#/foundations/network/httpError'
 import type {
   JsonPatchOperation,
   PersistentState,

@@ -1,5 +1,5 @@
 import type { Database } from '#/database/database'
-import { buildSettings } from '#/foundations/buildSettings'
+import { buildSettings } from '#/foundations/build/buildSettings'
 import { makeLogger } from '#/foundations/logger'
 import type { JsonPatchOperation, PersistentState, UserEvent } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'

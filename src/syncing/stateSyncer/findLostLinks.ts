@@ -1,6 +1,6 @@
 import { isEqual } from 'lodash-es'
-import { Category } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
 
 type Documents = Record<string, Document>

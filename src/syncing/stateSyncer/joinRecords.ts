@@ -1,6 +1,6 @@
 import { getMemberPath, makesRecord } from '#/foundations/recordPaths'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
-import { getValueAt } from '#/store/persistentDiff'
+import { getValueAt } from '#/store/state/persistentDiff'
 
 /**
  * A record that this device makes may have been made by another one meanwhile. Sent as it is, it

@@ -1,7 +1,7 @@
 import { delay } from '#/foundations/delay'
-import { networkDetector } from '#/foundations/networkDetector'
+import { networkDetector } from '#/foundations/network/networkDetector'
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import { backgroundGate } from '#/foundations/portalGate'
-import { getServerBaseUrl, requestWithAuth } from '#/foundations/requests'
 import type { BackgroundPortalEvent } from '#/syncing/backgroundPortalEvents'
 import { foreground } from '#/syncing/foreground'
 

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { RadioOffIcon, RadioOnIcon } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
-import { ListItem } from '#/ui/ListItem'
+import { List } from '#/ui/list/List'
+import { ListItem } from '#/ui/list/ListItem'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 export interface RadioButtonItem<Id extends string = string> {

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native'
-import { ListItem, type ListItemSize } from '#/ui/ListItem'
+import { ListItem, type ListItemSize } from '#/ui/list/ListItem'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 export interface SettingsButtonBaseProps {

@@ -1,5 +1,5 @@
 import { StyleSheet, type ViewStyle } from 'react-native'
-import { Spacing } from '#/foundations/spacing'
+import { Spacing } from '#/foundations/layout/spacing'
 import type { Theme } from '#/ui/themes/themes'
 
 const castShadow = (height: number, opacity: number, radius: number, elevation: number) =>

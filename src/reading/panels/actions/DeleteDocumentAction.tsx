@@ -4,11 +4,11 @@ import { makeLogger } from '#/foundations/logger'
 import { useDocumentNavigation } from '#/reading/documentNavigation'
 import { getNextDocIdInFocusedDocList } from '#/reading/getNextDocIdInFocusedDocList'
 import { documentOmbrelNavigationState } from '#/reading/openDocumentState'
-import { globalState } from '#/store/globalState'
 import { setCmdPaletteOpen } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
-import { ListItem } from '#/ui/ListItem'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { ListItem } from '#/ui/list/ListItem'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 
 const logger = makeLogger('DeleteDocumentAction')
 

@@ -7,14 +7,14 @@ import Animated, {
   useSharedValue,
   withDelay,
 } from 'react-native-reanimated'
-import type { Document } from '#/foundations/documentTypes'
-import { getSummaries } from '#/foundations/summaries'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { getSummaries } from '#/foundations/documents/summaries'
 import { haptics } from '#/platform/haptics'
 import { toggleDocumentListSummaryContainer } from '#/reading/summaryContainer'
-import { withQVTiming } from '#/store/animationTiming'
-import { useMobileAreAnimationsDisabled } from '#/store/displayModes'
-import { globalState } from '#/store/globalState'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
+import { globalState } from '#/store/state/globalState'
+import { withQVTiming } from '#/store/window/animationTiming'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 

@@ -1,8 +1,8 @@
-import { Category } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { showAlert } from '#/platform/alerts'
 import { sendToKindle } from '#/reading/panels/actions/sendToKindle'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { EReaderIcon } from '#/ui/icons/icons'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
 

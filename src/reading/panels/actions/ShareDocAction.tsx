@@ -1,5 +1,5 @@
-import { isDocumentThatCanBeShared } from '#/foundations/documentPredicates'
-import type { Document } from '#/foundations/documentTypes'
+import { isDocumentThatCanBeShared } from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import { openShareDocumentMenu } from '#/reading/panels/sharing/openShareDocumentMenu'
 import { setMobileSubmenuOpen } from '#/store/sheets'

@@ -1,4 +1,4 @@
-import { recoverDocument } from '#/documents/recoverDocument'
+import { recoverDocument } from '#/documents/remove/recoverDocument'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
@@ -8,9 +8,9 @@ import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { useFocusedDocumentId } from '#/store/documentHooks'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
-import { List } from '#/ui/List'
-import { ListItem } from '#/ui/ListItem'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { List } from '#/ui/list/List'
+import { ListItem } from '#/ui/list/ListItem'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 
 const logger = makeLogger('TrashDocumentActionsSheet')
 

@@ -2,8 +2,8 @@ import {
   setOriginalEmailViewFlagForEmailAddress,
   toggleEmailOriginalStyles,
   toggleShowOriginalEmailSetting,
-} from '#/documents/viewFlags'
-import type { Document } from '#/foundations/documentTypes'
+} from '#/documents/reading/viewFlags'
+import type { Document } from '#/foundations/documents/documentTypes'
 
 const BY_TAP = { userInteraction: 'tap' }
 

@@ -1,6 +1,6 @@
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
-import { getServerBaseUrl, requestWithAuth } from '#/foundations/requests'
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import { createToast } from '#/store/toasts'
 import { setSendToKindleDocId } from '#/store/transientState'
 

@@ -9,10 +9,10 @@ import {
   getVisibleNodes,
   type TocNode,
 } from '#/reading/panels/contents/tocNodes'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { TableOfContentsIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 

@@ -1,4 +1,4 @@
-import type { TableOfContentsEntry } from '#/store/stateTree'
+import type { TableOfContentsEntry } from '#/store/state/stateTree'
 
 /** A heading in the tree of headings; its number is the entry's place in the list. */
 export interface TocNode {

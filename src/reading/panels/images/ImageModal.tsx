@@ -19,21 +19,21 @@ import { useZoomGestures } from '#/reading/panels/images/useZoomGestures'
 import type { Size } from '#/reading/panels/images/zoom'
 import { deleteHighlightIfBare } from '#/reading/panels/notes/saveHighlightNote'
 import { isImageSrcSVG } from '#/reading-page/headerHtml'
-import { withQVTiming } from '#/store/animationTiming'
-import { useMobileAreAnimationsDisabled } from '#/store/displayModes'
-import { globalState } from '#/store/globalState'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { openHighlightSubMenu, openImageActionsSheet } from '#/store/sheets'
-import type { DocumentImageModalData } from '#/store/stateTree'
+import { globalState } from '#/store/state/globalState'
+import type { DocumentImageModalData } from '#/store/state/stateTree'
 import { createToast } from '#/store/toasts'
 import {
   setMobileDocumentImageModalData,
   unsetFocusedHighlightIdIfSafe,
 } from '#/store/transientState'
+import { withQVTiming } from '#/store/window/animationTiming'
 import { ActionsIcon, CloseIcon, NoteIcon, TagIcon } from '#/ui/icons/icons'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useTheme } from '#/ui/theming'
-import { useBackPress } from '#/ui/useBackPress'
+import { useBackPress } from '#/ui/window/useBackPress'
 
 const logger = makeLogger('ImageModal')
 const TOOLBAR_HEIGHT = 90

@@ -12,8 +12,8 @@ import {
   type Size,
   zoomAbout,
 } from '#/reading/panels/images/zoom'
-import { withQVTiming } from '#/store/animationTiming'
-import { useMobileAreAnimationsDisabled } from '#/store/displayModes'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
+import { withQVTiming } from '#/store/window/animationTiming'
 
 const DOUBLE_TAP_SCALE = 3
 const TIMING = { duration: 150, easing: Easing.ease }

@@ -3,16 +3,19 @@ import { isEqual } from 'lodash-es'
 import { memo, type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, TouchableOpacity, View } from 'react-native'
 import {
+  getDocumentLanguage,
+  getDocumentOverrideOrReal,
+} from '#/foundations/documents/documentAccessors'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { getSummaries } from '#/foundations/documents/summaries'
+import { SubMenu } from '#/foundations/screenEnums'
+import {
   datestampStringToTimestamp,
   formatPublishedDate,
   getFormattedDate,
-} from '#/foundations/dates'
-import { getDocumentLanguage, getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
-import { Category } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
-import { SubMenu } from '#/foundations/screenEnums'
-import { getSummaries } from '#/foundations/summaries'
-import { getDomainFromUrl } from '#/foundations/urls'
+} from '#/foundations/text/dates'
+import { getDomainFromUrl } from '#/foundations/text/urls'
 import { getLanguageName, UNKNOWN_LANGUAGE } from '#/library/languageNames'
 import { navigateToFilteredViewWithQuery } from '#/reading/documentNavigation'
 import { getDocumentReadingTimeDisplay } from '#/reading/menu/readingTime'
@@ -27,7 +30,7 @@ import { openTagsSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { AccountIcon } from '#/ui/icons/icons'
 import { openUrl } from '#/ui/openUrl'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 

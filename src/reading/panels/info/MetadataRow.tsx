@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, type TextStyle, TouchableOpacity, View } from 'react-native'
 import { ChevronRightIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 

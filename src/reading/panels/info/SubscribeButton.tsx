@@ -1,8 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
 import { StyleSheet, TouchableOpacity } from 'react-native'
-import { addFeed, removeFeed } from '#/documents/feeds'
-import { removeDocsFromTheSameEmailAddress, toggleEmailSubscription } from '#/documents/viewFlags'
-import type { Document } from '#/foundations/documentTypes'
+import { addFeed, removeFeed } from '#/documents/feeds/feeds'
+import {
+  removeDocsFromTheSameEmailAddress,
+  toggleEmailSubscription,
+} from '#/documents/reading/viewFlags'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { showAlert } from '#/platform/alerts'
@@ -15,9 +18,9 @@ import {
   messageCopy,
   type Subscription,
 } from '#/reading/panels/info/subscription'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { inTab } from '#/ui/routes'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
 

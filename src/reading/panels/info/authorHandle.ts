@@ -1,8 +1,8 @@
-import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
-import { isDocumentWithAuthor } from '#/foundations/documentPredicates'
-import type { Document } from '#/foundations/documentTypes'
-import { getWords } from '#/foundations/text'
-import { isValidHttpUrl } from '#/foundations/urls'
+import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
+import { isDocumentWithAuthor } from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { getWords } from '#/foundations/text/text'
+import { isValidHttpUrl } from '#/foundations/text/urls'
 
 const HANDLE_OF_NOBODY = 'corvalen'
 

@@ -1,8 +1,8 @@
-import { buildSettings } from '#/foundations/buildSettings'
-import { Category } from '#/foundations/documentEnums'
-import type { Document } from '#/foundations/documentTypes'
+import { buildSettings } from '#/foundations/build/buildSettings'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { RssFeed } from '#/foundations/stateTypes'
-import { getDomainFromUrl } from '#/foundations/urls'
+import { getDomainFromUrl } from '#/foundations/text/urls'
 
 export type FeedCandidate = Pick<RssFeed, 'url' | 'name'>
 

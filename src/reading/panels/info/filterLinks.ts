@@ -1,6 +1,6 @@
 import { format, isValid } from 'date-fns'
 import { parseDate } from '#/filters-compiler/queryKeys'
-import { fixDatestamp, parseIntIfString } from '#/foundations/dates'
+import { fixDatestamp, parseIntIfString } from '#/foundations/text/dates'
 
 /** The query language has no way to write a quotation mark inside a text. */
 export const makeFilterQuery = (key: string, value: string): string =>

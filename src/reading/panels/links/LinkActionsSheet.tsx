@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native'
-import { saveNewDocument } from '#/documents/createDocument'
+import { saveNewDocument } from '#/documents/create/createDocument'
 import { createError } from '#/foundations/errors'
+import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { Spacing } from '#/foundations/spacing'
 import { useDocumentNavigation } from '#/reading/documentNavigation'
 import { shareWithSystem } from '#/reading/panels/sharing/shareWithSystem'
-import { globalState } from '#/store/globalState'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import {
   setLinkActionUrl,
@@ -15,7 +15,6 @@ import {
   setMobileImageModalDataLinkAction,
 } from '#/store/transientState'
 import { background } from '#/syncing/background'
-import { BottomSheet } from '#/ui/BottomSheet'
 import { IconButton } from '#/ui/IconButton'
 import {
   CloseIcon,
@@ -25,11 +24,12 @@ import {
   SavedIcon,
   ShareIcon,
 } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
+import { List } from '#/ui/list/List'
 import { openUrl } from '#/ui/openUrl'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { BottomSheet } from '#/ui/sheet/BottomSheet'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 

@@ -9,7 +9,7 @@ import { setMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
 import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
 import { CopyIcon, ShareIcon } from '#/ui/icons/icons'
-import { List } from '#/ui/List'
+import { List } from '#/ui/list/List'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
 
 const logger = makeLogger('ExportAllHighlightsActionsSheet')

@@ -1,5 +1,5 @@
 import { DisplayTheme } from '#/foundations/screenEnums'
-import { ThemedText } from '#/ui/ThemedText'
+import { ThemedText } from '#/ui/text/ThemedText'
 import { useThemeType } from '#/ui/theming'
 
 /** A text as a marker pen leaves it. */

@@ -1,6 +1,6 @@
-import { togglePDFHtmlViewForDocument } from '#/documents/pdfView'
-import { Category } from '#/foundations/documentEnums'
-import type { Document, Highlight } from '#/foundations/documentTypes'
+import { togglePDFHtmlViewForDocument } from '#/documents/reading/pdfView'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { Haptics } from '#/foundations/haptics'
 import { setHighlightIdToScrollTo } from '#/reading/openDocumentState'
 

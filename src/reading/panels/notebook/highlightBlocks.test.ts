@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import { getHighlightBlocks } from '#/reading/panels/notebook/highlightBlocks'
 
 const IMAGE = '<img src="https://a.example/1.png">'

@@ -1,5 +1,5 @@
 import { Parser } from 'htmlparser2'
-import type { Document, Highlight } from '#/foundations/documentTypes'
+import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { qvSanitizeHtml } from '#/reading-page/sanitizer'
 
 export type HighlightBlock = { text: string } | { imageUrl: string }

@@ -1,8 +1,8 @@
 import { Animated, StyleSheet } from 'react-native'
 import { WhisperkindIcon } from '#/ui/icons/icons'
+import { useEndlessLoop } from '#/ui/motion/useEndlessLoop'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { useTheme } from '#/ui/theming'
-import { useEndlessLoop } from '#/ui/useEndlessLoop'
 
 /** Floats over a note field while the assistant writes the note. */
 export function AnimatedWhisperkind() {

@@ -3,7 +3,7 @@ import { saveDocumentNote } from '#/documents/documentActions'
 import { SubMenu } from '#/foundations/screenEnums'
 import { NoteAndTagsSheet } from '#/reading/panels/notes/NoteAndTagsSheet'
 import { useFocusedDocumentId, usePartialDocument } from '#/store/documentHooks'
-import { setMobileLastAnnotationSubpanelOpened } from '#/store/settings'
+import { setMobileLastAnnotationSubpanelOpened } from '#/store/settings/settings'
 import { useMobileSubmenuOpen } from '#/store/sheets'
 
 const saveNote = (docId: string, text: string) =>

@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
-import { useHighlightNote } from '#/documents/highlightHooks'
+import { useHighlightNote } from '#/documents/highlights/highlightHooks'
 import { SubMenu } from '#/foundations/screenEnums'
 import { NoteAndTagsSheet } from '#/reading/panels/notes/NoteAndTagsSheet'
 import { saveHighlightNote } from '#/reading/panels/notes/saveHighlightNote'
 import { usePartialHighlight } from '#/store/documentHooks'
-import { focusedHighlightIdState, globalState } from '#/store/globalState'
 import { setCmdPaletteOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
 import { unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
 
 /**

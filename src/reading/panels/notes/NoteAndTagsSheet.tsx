@@ -1,18 +1,18 @@
 import { useCallback, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { Spacing } from '#/foundations/layout/spacing'
 import type { SubMenu } from '#/foundations/screenEnums'
-import { Spacing } from '#/foundations/spacing'
 import { AnimatedWhisperkind } from '#/reading/panels/notes/AnimatedWhisperkind'
 import { NoteField } from '#/reading/panels/notes/NoteField'
 import { SubMenuSwitcher } from '#/reading/panels/notes/SubMenuSwitcher'
 import { useNoteDraft } from '#/reading/panels/notes/useNoteDraft'
 import { FilterTagsInput } from '#/reading/panels/tags/FilterTagsInput'
 import { useFilteredTagItems } from '#/reading/panels/tags/useFilteredTagItems'
-import { globalState } from '#/store/globalState'
 import { setMobileSubmenuOpen } from '#/store/sheets'
-import { BottomSheet } from '#/ui/BottomSheet'
-import { BottomSheetTopRow } from '#/ui/BottomSheetTopRow'
-import { VirtualizedBottomSheetList } from '#/ui/VirtualizedBottomSheetList'
+import { globalState } from '#/store/state/globalState'
+import { BottomSheet } from '#/ui/sheet/BottomSheet'
+import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { VirtualizedBottomSheetList } from '#/ui/sheet/VirtualizedBottomSheetList'
 
 const TAG_ROW_HEIGHT = 49
 

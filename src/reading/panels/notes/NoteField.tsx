@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { SheetThemedTextInput } from '#/ui/ThemedTextInput'
+import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
 
 interface NoteFieldProps {
   text: string

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { startTestLibrary } from '#/documents/testLibrary'
-import { Category } from '#/foundations/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import { deleteHighlightIfBare, saveHighlightNote } from '#/reading/panels/notes/saveHighlightNote'
 
 test('quick saves leave one note, and a highlight with a note is kept', async () => {

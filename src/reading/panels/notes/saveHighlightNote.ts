@@ -1,6 +1,6 @@
-import { deleteHighlight, updateHighlightNote } from '#/documents/highlights'
+import { deleteHighlight, updateHighlightNote } from '#/documents/highlights/highlights'
 import { getDocument } from '#/documents/stateGetters'
-import type { Highlight } from '#/foundations/documentTypes'
+import type { Highlight } from '#/foundations/documents/documentTypes'
 
 const BY_TAP = { userInteraction: 'tap' }
 

@@ -9,7 +9,7 @@ import {
   type NoteDraft,
   type StoredNote,
 } from '#/reading/panels/notes/noteDraft'
-import { globalState } from '#/store/globalState'
+import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 
 const logger = makeLogger('useNoteDraft')

@@ -1,9 +1,9 @@
 import { getDocument } from '#/documents/stateGetters'
 import { updateDocument } from '#/documents/updateDocument'
-import { buildSettings } from '#/foundations/buildSettings'
-import { getServerBaseUrl } from '#/foundations/serverBaseUrl'
+import { buildSettings } from '#/foundations/build/buildSettings'
+import { getServerBaseUrl } from '#/foundations/network/serverBaseUrl'
 import type { UserInteraction } from '#/foundations/stateTypes'
-import { urlJoin } from '#/foundations/urls'
+import { urlJoin } from '#/foundations/text/urls'
 import { createToast } from '#/store/toasts'
 
 /** A document's public page, which shows it with the person's annotations. */

@@ -1,5 +1,5 @@
-import { getDocumentOverrideOrReal } from '#/foundations/documentAccessors'
-import type { Document } from '#/foundations/documentTypes'
+import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { shareWithSystem } from '#/reading/panels/sharing/shareWithSystem'
 
 type SharedDocument = Pick<Document, 'url' | 'title' | 'overrides'>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { Spacing } from '#/foundations/spacing'
-import { SheetCancelableThemedTextInput } from '#/ui/CancelableThemedTextInput'
+import { Spacing } from '#/foundations/layout/spacing'
+import { SheetCancelableThemedTextInput } from '#/ui/text/CancelableThemedTextInput'
 
 interface FilterTagsInputProps {
   value: string

@@ -1,14 +1,14 @@
 import { memo } from 'react'
 import { StyleSheet } from 'react-native'
-import { addTag, removeTag } from '#/documents/tags'
+import { addTag, removeTag } from '#/documents/tags/tags'
+import { cleanAndValidateTagName, cleanUpTagName } from '#/foundations/documents/tagNames'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
-import { cleanAndValidateTagName, cleanUpTagName } from '#/foundations/tagNames'
 import { showAlert } from '#/platform/alerts'
 import { CheckIcon, TagIcon } from '#/ui/icons/icons'
-import { ListItem } from '#/ui/ListItem'
+import { ListItem } from '#/ui/list/ListItem'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { SheetThemedText } from '#/ui/ThemedText'
+import { SheetThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 const logger = makeLogger('TagItem')

@@ -1,6 +1,6 @@
-import type { GlobalTag } from '#/foundations/documentTypes'
-import { cleanUpTagName } from '#/foundations/tagNames'
-import { FuseSearch } from '#/foundations/text'
+import type { GlobalTag } from '#/foundations/documents/documentTypes'
+import { cleanUpTagName } from '#/foundations/documents/tagNames'
+import { FuseSearch } from '#/foundations/text/text'
 
 type TagOption = Pick<GlobalTag, 'id' | 'name' | 'totalCount'>
 

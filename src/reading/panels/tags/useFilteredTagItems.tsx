@@ -1,11 +1,11 @@
 import { type ReactElement, useCallback, useEffect, useMemo, useState } from 'react'
-import { hasTag } from '#/documents/tagRecords'
-import { cleanUpTagName } from '#/foundations/tagNames'
+import { hasTag } from '#/documents/tags/tagRecords'
+import { cleanUpTagName } from '#/foundations/documents/tagNames'
 import { TagItem } from '#/reading/panels/tags/TagItem'
 import { getTagChoice } from '#/reading/panels/tags/tagChoice'
 import { useDocumentTagsAsObject } from '#/store/documentHooks'
-import { globalState } from '#/store/globalState'
-import { useGlobalTagsAsArray } from '#/store/libraryHooks'
+import { useGlobalTagsAsArray } from '#/store/lists/libraryHooks'
+import { globalState } from '#/store/state/globalState'
 
 interface FilteredTagItemsOptions {
   /** The document or highlight that is tagged. */

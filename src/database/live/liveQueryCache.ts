@@ -1,0 +1,63 @@
+import { Cache } from '#/database/cache'
+import { LiveQuery } from '#/database/live/liveQuery'
+import type { LiveRecords, LiveRecordsQuery } from '#/database/live/liveRecords'
+import { getPrimaryKeyFromDatabaseEntry } from '#/database/live/queries'
+import { findStoredDocumentsByIds } from '#/database/live/storedQueries'
+import type { StoredDocument } from '#/database/rawCollection'
+import { makeLogger } from '#/foundations/logger'
+
+const logger = makeLogger('liveQueryCache')
+
+/**
+ * Remembers which records answered the query, and shows them at the next start of the app until the
+ * query itself has run.
+ */
+class RememberedQuery extends LiveQuery<StoredDocument[], LiveRecords> {
+  override listen(
+    listener: Parameters<LiveRecordsQuery['listen']>[0],
+  ): ReturnType<LiveRecordsQuery['listen']> {
+    const { collection } = this
+    const { limit } = this.mangoQuery
+    const key = `qc:${collection.name}:${JSON.stringify(this.mangoQuery)}`
+    let rememberedIds = ''
+    let isAnswered = false
+
+    const run = super.listen({
+      ...listener,
+      onResult(records) {
+        isAnswered = true
+        listener.onResult(records)
+        const ids = records
+          .slice(0, limit)
+          .map((record) => getPrimaryKeyFromDatabaseEntry(record, collection))
+        if (ids.join() !== rememberedIds) {
+          rememberedIds = ids.join()
+          Cache.setItem(key, ids).catch(logFailure)
+        }
+      },
+    })
+
+    const showRemembered = async () => {
+      const ids = await Cache.getItem<string[]>(key)
+      if (ids && !isAnswered) {
+        rememberedIds = ids.join()
+        const records = await findStoredDocumentsByIds(collection, ids)
+        if (!isAnswered && !run.isStopped) {
+          listener.onResult(run.answer.arrange(records))
+        }
+      }
+    }
+    showRemembered().catch(logFailure)
+    return run
+  }
+}
+
+/** The query answers all the same, only later at the next start. */
+const logFailure = (error: unknown) =>
+  logger.warn('The answer of a query could not be remembered', { error: String(error) })
+
+export const rememberAnswers = ({
+  collection,
+  mangoQuery,
+  makeAnswer,
+}: LiveRecordsQuery): LiveRecordsQuery => new RememberedQuery(collection, mangoQuery, makeAnswer)

@@ -1,0 +1,195 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { useDatabaseHookSwitch } from '#/database/live/hookSwitches'
+import {
+  type ConvertStoredDocument,
+  convertQueryResultToArray,
+  getRawCollection,
+  type ItemOf,
+  type Kind,
+  type NameOf,
+  type QueryInfo,
+  reportQueryFailure,
+  useCount,
+  useIsHookEnabled,
+  useStable,
+} from '#/database/live/hooks'
+import type { LiveQueryRun } from '#/database/live/liveQuery'
+import { rememberAnswers } from '#/database/live/liveQueryCache'
+import { type LiveRecords, makeLiveFind } from '#/database/live/liveRecords'
+import { optimizeMangoQuery } from '#/database/live/queries'
+import type { StoredDocument } from '#/database/rawCollection'
+import { DEFAULT_LIMIT_BUFFER } from '#/foundations/build/appConstants'
+import { useStatePlusLiveValueRef } from '#/foundations/hooks'
+import type { MangoQuery } from '#/foundations/stateTypes'
+
+const DEFAULT_PAGE_SIZE = 10
+/** Queries with these hang on the moment when the list was opened, so they never come back. */
+const PASSING_FIELDS = /showInUnseenAfter|showInSeenAfter/
+
+export interface InfiniteQueryInfo<Item> extends Omit<QueryInfo<Item[]>, 'mangoQuery'> {
+  /** Asks for the next page; without one it does nothing. */
+  fetchMore: () => void
+  hasReachedEnd: boolean
+  /** Starts the list again from its first page. */
+  reset: () => void
+  /** How many records match altogether, once that is known. */
+  totalCount: number | null
+}
+
+interface InfiniteOptions<Item> {
+  isEnabled?: boolean
+  pageSize?: number
+  /** Where the list's total is that of another query. */
+  queryForCount?: MangoQuery
+  /** The list stays as it is until it may listen again. */
+  areSubscriptionsPaused?: boolean
+  convertStoredDocument?: ConvertStoredDocument<Item>
+}
+
+interface Answer {
+  query: MangoQuery
+  records: StoredDocument[]
+  /** How many records were asked for. */
+  limit: number
+  isAtEnd: boolean
+}
+
+/**
+ * A long list that loads as it is scrolled and stays live from its first record to the last one
+ * loaded. It listens once, however many pages it shows.
+ */
+export function useFindInfinite<K extends Kind>(
+  collectionName: NameOf<K>,
+  query: MangoQuery | null | undefined,
+  {
+    isEnabled,
+    pageSize = DEFAULT_PAGE_SIZE,
+    queryForCount,
+    areSubscriptionsPaused = false,
+    convertStoredDocument,
+  }: InfiniteOptions<ItemOf<K>> = {},
+): [ItemOf<K>[], InfiniteQueryInfo<ItemOf<K>>] {
+  const stableQuery = useStable(query)
+  const isActive = useIsHookEnabled(isEnabled) && Boolean(query)
+  const isCacheDisabled = useDatabaseHookSwitch('isPersistentQueryCacheDisabled')
+  const [lastAnswer, setAnswer] = useState<Answer>()
+  const answer = isActive ? lastAnswer : undefined
+  const [pageCount, setPageCount, pageCountRef] = useStatePlusLiveValueRef(1)
+  const [resetCount, setResetCount] = useState(0)
+  const currentRun = useRef<LiveQueryRun<StoredDocument[], LiveRecords>>(undefined)
+
+  const reset = useCallback(() => {
+    setAnswer(undefined)
+    setPageCount(1)
+    setResetCount((count) => count + 1)
+  }, [])
+
+  useEffect(() => {
+    if (!isActive && lastAnswer) {
+      reset()
+    }
+  }, [isActive, lastAnswer])
+
+  useEffect(() => {
+    if (!isActive || !stableQuery || areSubscriptionsPaused) {
+      return
+    }
+    const rawCollection = getRawCollection(collectionName)
+    const liveQuery = makeLiveFind(
+      rawCollection,
+      {
+        ...optimizeMangoQuery(rawCollection, stableQuery),
+        limit: pageCountRef.current * pageSize,
+      },
+      { limitBuffer: DEFAULT_LIMIT_BUFFER },
+    )
+    const isWorthRemembering =
+      !isCacheDisabled &&
+      pageCountRef.current === 1 &&
+      !PASSING_FIELDS.test(JSON.stringify(stableQuery))
+    const run = (isWorthRemembering ? rememberAnswers(liveQuery) : liveQuery).listen({
+      onResult(records) {
+        const { limit, isAtEnd } = run.answer
+        setAnswer({ query: stableQuery, records, limit, isAtEnd })
+      },
+      onError(error) {
+        reportQueryFailure(error, rawCollection)
+        setAnswer({ query: stableQuery, records: [], limit: 0, isAtEnd: true })
+      },
+    })
+    currentRun.current = run
+    return () => run.stop()
+  }, [
+    isActive,
+    stableQuery,
+    areSubscriptionsPaused,
+    collectionName,
+    pageSize,
+    isCacheDisabled,
+    resetCount,
+  ])
+
+  useEffect(() => {
+    const run = currentRun.current
+    if (run && !run.isStopped && run.answer.limit < pageCount * pageSize) {
+      run.answer.limit = pageCount * pageSize
+      run.update().then(() => {
+        // When there was nothing more to find, the list itself has no news.
+        const { limit, isAtEnd } = run.answer
+        setAnswer((current) => current && { ...current, limit, isAtEnd })
+      })
+    }
+  }, [pageCount, pageSize])
+
+  const isCounting = answer !== undefined && !areSubscriptionsPaused
+  const [count, { isFetching: isCountAwaited }] = useCount(collectionName, queryForCount ?? query, {
+    isEnabled: isActive && isCounting,
+  })
+  const heldCount = useRef<number | null>(null)
+  if (!answer) {
+    heldCount.current = null
+  } else if (isCounting && !isCountAwaited) {
+    heldCount.current = count
+  }
+  const totalCount = heldCount.current
+
+  const isAnswered = answer?.query === stableQuery
+  const hasReachedEnd = !isActive || (isAnswered && answer!.isAtEnd)
+  const isFetching = !hasReachedEnd && !(isAnswered && answer!.limit >= pageCount * pageSize)
+
+  const fetchMore = useCallback(() => {
+    if (!hasReachedEnd) {
+      setPageCount(answer ? Math.ceil(answer.records.length / pageSize) + 1 : 2)
+    }
+  }, [hasReachedEnd, answer, pageSize])
+
+  const records = answer?.records
+  const data = useMemo(
+    () =>
+      records
+        ? convertQueryResultToArray(
+            records,
+            getRawCollection(collectionName),
+            convertStoredDocument,
+          )
+        : [],
+    [records, collectionName, convertStoredDocument],
+  )
+  const hasAnswer = answer !== undefined
+  return useMemo(
+    () => [
+      data,
+      {
+        data,
+        fetchMore,
+        hasReachedEnd,
+        isFetching,
+        isFetchingInitialInput: isFetching && !hasAnswer,
+        isFetchingUpdatedInput: isFetching && hasAnswer && !isAnswered,
+        reset,
+        totalCount,
+      },
+    ],
+    [data, fetchMore, hasReachedEnd, isFetching, hasAnswer, isAnswered, reset, totalCount],
+  )
+}

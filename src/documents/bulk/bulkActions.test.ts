@@ -1,0 +1,199 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { database } from '#/database/database'
+import {
+  deleteAllDocumentsInList,
+  markDocumentsAsOpenOrUnopen,
+  newMoveAllDocsToNewStatus,
+  removeFeeds,
+  safeDeleteDocuments,
+} from '#/documents/bulk/bulkActions'
+import { type BulkDocumentAction, doBulkActionOnDocs } from '#/documents/bulk/bulkRunner'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { updateDocuments } from '#/documents/updateDocument'
+import { shownAlerts } from '#/platform/alerts/index.node'
+import { globalState } from '#/store/state/globalState'
+
+const ALL = { selector: {} }
+const tap = { userInteraction: 'tap' }
+const range = (count: number) => Array.from({ length: count }, (_, index) => `doc-${index}`)
+
+let library: TestLibrary
+beforeEach(async () => {
+  library = await startTestLibrary()
+  shownAlerts.length = 0
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+})
+afterEach(async () => {
+  await nextBatch()
+  await nextBatch()
+  vi.useRealTimers()
+})
+
+/** The database works on real time, so its answers have to be waited for. */
+const nextBatch = async () => {
+  await vi.advanceTimersByTimeAsync(1000)
+  await new Promise((resolve) => setImmediate(resolve))
+}
+const countNoted = () => database.collections.documents.count({ selector: { notes: 'x' } })
+
+const addNotes: BulkDocumentAction['applyBulkActionToBatch'] = (ids, options) =>
+  updateDocuments(
+    ids,
+    (doc) => {
+      doc.notes = 'x'
+    },
+    options,
+  )
+
+const noteAll = (options: Partial<BulkDocumentAction> = {}) =>
+  doBulkActionOnDocs({
+    docQuery: ALL,
+    batchSize: 2,
+    options: { eventName: 'test-bulk', ...tap },
+    applyBulkActionToBatch: addNotes,
+    createToastOptions: ({ updateResult, updatedDocsCount, totalDocsToUpdateCount }) => ({
+      content: `${updatedDocsCount}/${totalDocsToUpdateCount}`,
+      undoableUserEventId: updateResult.userEvent?.id,
+    }),
+    ...options,
+  })
+
+describe('a run', () => {
+  beforeEach(() => library.addDocuments(...range(5).map((id) => ({ id }))))
+
+  test('goes batch by batch, as one undo group, and refuses a second run meanwhile', async () => {
+    const afterFinish = vi.fn()
+    await noteAll({ afterFinish })
+    expect(await countNoted()).toBe(2)
+    await deleteAllDocumentsInList({ docQuery: ALL, options: tap })
+    await vi.waitFor(async () => {
+      await nextBatch()
+      expect(afterFinish).toHaveBeenCalled()
+    })
+    expect(await countNoted()).toBe(5)
+    expect(library.toasts).toEqual([
+      '2/5',
+      'Please, wait for the previous bulk action to finish',
+      '4/5',
+      '6/5',
+    ])
+    expect(afterFinish.mock.calls).toEqual([[library.sentEvents.map(({ id }) => id)]])
+    expect(new Set(library.sentEvents.map(({ correlationId }) => correlationId)).size).toBe(1)
+  })
+
+  test('stops when it is undone', async () => {
+    await noteAll()
+    await library.pressToastButton()
+    await nextBatch()
+    await nextBatch()
+    expect(await countNoted()).toBe(0)
+  })
+
+  test('also takes back the batch that is being written when it is undone', async () => {
+    const addNotesLater = vi.fn(async (...args: Parameters<typeof addNotes>) => {
+      if (addNotesLater.mock.calls.length === 2) {
+        await library.pressToastButton()
+      }
+      return addNotes(...args)
+    })
+    await noteAll({ applyBulkActionToBatch: addNotesLater })
+    await vi.waitFor(async () => {
+      await nextBatch()
+      expect(library.sentEvents.map(({ name }) => name)).toEqual([
+        'test-bulk',
+        'undo-action',
+        'test-bulk',
+        'undo-action',
+      ])
+    })
+    expect(await countNoted()).toBe(0)
+    expect(library.toasts).toEqual(['2/5'])
+  })
+
+  test('ends with a failed batch, which is told, and leaves the way free for the next', async () => {
+    await noteAll({ applyBulkActionToBatch: () => Promise.reject(new Error('disk full')) })
+    expect(library.toasts).toEqual(['Oops! Not all documents could be updated'])
+    await noteAll({ batchSize: 10 })
+    expect(await countNoted()).toBe(5)
+  })
+
+  test('without documents leaves the way free too', async () => {
+    await noteAll({ docQuery: { selector: { notes: 'y' } } })
+    await noteAll({ batchSize: 10 })
+    expect(library.toasts).toEqual(['10/5'])
+  })
+})
+
+test('documents are marked seen and unseen', async () => {
+  await library.addDocuments({ id: 'doc', firstOpenedAt: 1_000_000_000_000 })
+  await markDocumentsAsOpenOrUnopen({ docQuery: ALL, markAsOpen: true, options: tap })
+  const seen = await library.getDocument('doc')
+  expect(seen).toMatchObject({
+    firstOpenedAt: 1_000_000_000_000,
+    lastOpenedAt: seen?.lastSeenStatusUpdateAt,
+  })
+  await markDocumentsAsOpenOrUnopen({ docQuery: ALL, markAsOpen: false, options: tap })
+  expect(await library.getDocument('doc')).not.toHaveProperty('firstOpenedAt')
+  expect(library.toasts).toEqual(['1 Documents marked as seen', '1 Documents marked as unseen'])
+})
+
+test('only a location can be moved to', async () => {
+  await library.addDocuments({ id: 'doc' })
+  await newMoveAllDocsToNewStatus({ docQuery: ALL, newStatus: 'shelf' as 'later', options: tap })
+  expect(library.sentEvents).toEqual([])
+})
+
+describe('removing a feed', () => {
+  const ofFeed = { source_specific_data: { rss_feed: 'feed' } }
+  beforeEach(async () => {
+    library.setPersistentState({
+      rssFeeds: { feed: { name: 'Feed', url: 'https://feed.example' } },
+      rssFoldersAndItems: [{ id: 'pin', rssSourceId: 'feed', showCountBadge: false }],
+    })
+    await library.addDocuments(
+      { id: 'unsaved', triage_status: 'feed', ...ofFeed },
+      { id: 'saved', triage_status: 'later', shows_in_feed: true, ...ofFeed },
+      { id: 'other', triage_status: 'feed' },
+    )
+  })
+
+  test('takes its unsaved items along; one undo brings everything back', async () => {
+    await removeFeeds(['feed'], tap)
+    expect(globalState.getState().persistent).toMatchObject({
+      rssFeeds: {},
+      rssFoldersAndItems: [],
+    })
+    expect(await library.getDocument('unsaved')).toBeNull()
+    expect(await library.getDocument('saved')).toMatchObject({ shows_in_feed: false })
+    expect(library.toasts.at(-1)).toBe('RSS removed from feed')
+
+    await library.pressToastButton()
+    expect(globalState.getState().persistent).toMatchObject({
+      rssFeeds: { feed: { name: 'Feed' } },
+      rssFoldersAndItems: [{ id: 'pin' }],
+    })
+    expect(await library.getDocument('unsaved')).not.toBeNull()
+    expect(await library.getDocument('saved')).toMatchObject({ shows_in_feed: true })
+  })
+
+  test('waits for another run, or its items would stay', async () => {
+    await noteAll()
+    await removeFeeds(['feed'], tap)
+    expect(library.toasts.at(-1)).toBe('Please, wait for the previous bulk action to finish')
+    expect(globalState.getState().persistent.rssFeeds).toHaveProperty('feed')
+  })
+})
+
+test('annotated documents are deleted only after a second question', async () => {
+  await library.addDocuments({ id: 'plain' }, { id: 'noted', notes: 'x' })
+  const press = async (title: string, text: string) => {
+    await vi.waitFor(() => expect(shownAlerts.at(-1)?.title).toBe(title))
+    shownAlerts.at(-1)!.buttons.find((button) => button.text === text)!.onPress!()
+  }
+  await safeDeleteDocuments(ALL, { eventName: 'delete-all-documents-above', ...tap })
+  await press('Delete 2 documents?', 'Delete')
+  await press('Some documents have annotations', 'Skip annotated documents')
+  await vi.waitFor(() => expect(library.toasts).toEqual(['1 Documents deleted']))
+  expect(await library.getDocument('plain')).toBeNull()
+  expect(await library.getDocument('noted')).not.toBeNull()
+})

@@ -1,0 +1,258 @@
+import type { DatabaseUpdateOptions } from '#/database/collection'
+import { database } from '#/database/database'
+import { containsAtLeastOneDocumentWithAnnotation } from '#/database/documentLookups'
+import {
+  type BulkProgress,
+  type BulkRun,
+  claimBulkRun,
+  doBulkActionOnDocs,
+  endBulkRun,
+} from '#/documents/bulk/bulkRunner'
+import { markOpened, markUnopened } from '#/documents/documentActions'
+import {
+  updateDocumentLocationOfDoc,
+  updateEmailOriginalViewStatus,
+} from '#/documents/documentMutators'
+import { getLocationLink } from '#/documents/locationLink'
+import { removeFeedIdFromSidebarFromState } from '#/documents/persistentStateMutators'
+import { deleteDocumentsById } from '#/documents/remove/remove'
+import {
+  type DocumentMutator,
+  type DocumentOperationOptions,
+  updateDocuments,
+} from '#/documents/updateDocument'
+import { excludeDocsWithAnnotations } from '#/filters-compiler/selectors'
+import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
+import type { MangoQuery, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
+import { showAlert } from '#/platform/alerts'
+import { updateState } from '#/store/state/updateState'
+import { createToast, type ToastOptions } from '#/store/toasts'
+
+/** The operations resolve once their run has started. */
+interface BulkOperation {
+  docQuery: MangoQuery | null | undefined
+  options: DocumentOperationOptions
+}
+
+const undoableToast = (content: string, { updateResult }: BulkProgress): ToastOptions => ({
+  content,
+  category: 'success',
+  undoableUserEventId: updateResult.userEvent?.id,
+})
+
+/** Documents that somebody deleted meanwhile are no reason to end the run. */
+const updateBatch = (mutator: DocumentMutator) => (ids: string[], options: DatabaseUpdateOptions) =>
+  updateDocuments(ids, mutator, { ...options, errorMessageIfNothingFound: false })
+
+export async function newMoveAllDocsToNewStatus({
+  docQuery,
+  newStatus,
+  options,
+}: BulkOperation & { newStatus: DocumentLocation }): Promise<void> {
+  if (!Object.values(DocumentLocation).includes(newStatus)) {
+    return
+  }
+  const locationName = getUIFriendlyNameForDocumentLocation(newStatus)
+  await doBulkActionOnDocs({
+    docQuery,
+    options: { ...options, eventName: 'move-all-docs-to-new-status' },
+    applyBulkActionToBatch: updateBatch((doc) => updateDocumentLocationOfDoc(doc, newStatus)),
+    createToastOptions: (progress) => ({
+      ...undoableToast(
+        progress.isFinished
+          ? `Moved all to ${locationName}`
+          : `Moving ${progress.updatedDocsCount} / ${progress.totalDocsToUpdateCount} documents to ${locationName}...`,
+        progress,
+      ),
+      link: getLocationLink(newStatus),
+      linkTooltipContent: `Go to ${locationName}`,
+    }),
+  })
+}
+
+export async function markDocumentsAsOpenOrUnopen({
+  docQuery,
+  markAsOpen,
+  afterFinish,
+  options,
+}: BulkOperation & {
+  markAsOpen: boolean
+  afterFinish?: (eventIds: string[]) => void
+}): Promise<void> {
+  const status = markAsOpen ? 'seen' : 'unseen'
+  await doBulkActionOnDocs({
+    docQuery,
+    options: { ...options, eventName: `mark-all-docs-as-${status}` },
+    applyBulkActionToBatch: (ids, batchOptions) => {
+      const now = Date.now()
+      const mark = markAsOpen ? markOpened : markUnopened
+      return updateBatch((doc) => mark(doc, now))(ids, batchOptions)
+    },
+    createToastOptions: (progress) =>
+      undoableToast(
+        progress.isFinished
+          ? `${progress.totalDocsToUpdateCount} Documents marked as ${status}`
+          : `Marking ${progress.updatedDocsCount} / ${progress.totalDocsToUpdateCount} documents as ${status}...`,
+        progress,
+      ),
+    afterFinish,
+  })
+}
+
+/** The highlights of the documents stay in the database. */
+export async function deleteAllDocumentsInList({
+  docQuery,
+  options,
+  run,
+}: BulkOperation & { run?: BulkRun }): Promise<void> {
+  await doBulkActionOnDocs({
+    docQuery,
+    run,
+    options: { ...options, eventName: 'delete-all-documents-in-list' },
+    onDocumentsCounted: (count) => {
+      createToast({ content: `Deleting ${count} documents in list`, category: 'default' })
+    },
+    applyBulkActionToBatch: deleteDocumentsById,
+    createToastOptions: (progress) =>
+      undoableToast(
+        progress.isFinished
+          ? `${progress.totalDocsToUpdateCount} Documents deleted`
+          : `Deleting ${progress.updatedDocsCount} / ${progress.totalDocsToUpdateCount} documents...`,
+        progress,
+      ),
+  })
+}
+
+export async function setOriginalViewStatusOnAllEmailDocs({
+  docQuery,
+  originalEmailViewStatus,
+  options,
+}: BulkOperation & { originalEmailViewStatus: boolean }): Promise<void> {
+  await doBulkActionOnDocs({
+    docQuery,
+    options: { ...options, eventName: 'update-email-original-view-status' },
+    applyBulkActionToBatch: updateBatch((doc) =>
+      updateEmailOriginalViewStatus(doc, originalEmailViewStatus),
+    ),
+  })
+}
+
+/**
+ * Ends subscriptions: the feeds' items that were never saved go, those in the library stay. All of
+ * it is one undo group.
+ */
+export async function removeFeeds(
+  feedIds: string[],
+  options: StateUpdateOptionsWithoutEventName,
+): Promise<void> {
+  // Claimed before the feeds go, or another bulk action could keep their items from being deleted.
+  const run = claimBulkRun()
+  if (!run) {
+    return
+  }
+  const removal = await updateState(
+    (state) => {
+      for (const feedId of feedIds) {
+        delete state.persistent.rssFeeds?.[feedId]
+        removeFeedIdFromSidebarFromState({ state, feedId })
+      }
+    },
+    { ...options, eventName: 'document-feed-removed' },
+  ).catch((error) => {
+    endBulkRun(run)
+    throw error
+  })
+  const correlationId = removal.userEvent?.correlationId
+  run.correlationId = correlationId
+
+  const ofTheseFeeds = { 'source_specific_data.rss_feed': { $in: feedIds } }
+  await Promise.all([
+    deleteAllDocumentsInList({
+      run,
+      docQuery: {
+        selector: {
+          $or: [
+            { 'localOnly.indexFields.triage_status_is_feed': true },
+            { 'localOnly.indexFields.triage_status_exists': false },
+          ],
+          ...ofTheseFeeds,
+        },
+      },
+      options: { userInteraction: 'unknown', correlationId },
+    }),
+    updateDocuments(
+      {
+        selector: {
+          'localOnly.indexFields.triage_status_is_feed': false,
+          'localOnly.indexFields.triage_status_exists': true,
+          ...ofTheseFeeds,
+        },
+      },
+      (doc) => {
+        doc.shows_in_feed = false
+      },
+      {
+        userInteraction: 'unknown',
+        correlationId,
+        eventName: 'documents-updated-on-feed-removal',
+        errorMessageIfNothingFound: false,
+      },
+    ),
+  ])
+  createToast({
+    content: 'RSS removed from feed',
+    category: 'success',
+    undoableUserEventId: removal.userEvent?.id,
+  })
+}
+
+/** Asks first, and once more when annotated documents would go too. */
+export async function safeDeleteDocuments(
+  docQuery: MangoQuery,
+  options: DatabaseUpdateOptions,
+): Promise<void> {
+  const deleteDocumentsOfQuery = (query: MangoQuery) =>
+    doBulkActionOnDocs({
+      docQuery: query,
+      options,
+      applyBulkActionToBatch: (ids, batchOptions) =>
+        deleteDocumentsById(ids, { ...batchOptions, shouldDeleteChildren: true }),
+      createToastOptions: (progress) =>
+        undoableToast(`${progress.totalDocsToUpdateCount} Documents deleted`, progress),
+    })
+
+  const deleteUnlessAnnotated = async () => {
+    if (!(await containsAtLeastOneDocumentWithAnnotation(docQuery))) {
+      await deleteDocumentsOfQuery(docQuery)
+      return
+    }
+    showAlert(
+      'Some documents have annotations',
+      'Are you sure you want to delete documents with annotations?',
+      [
+        {
+          text: 'Delete annotated documents',
+          style: 'destructive',
+          onPress: () => void deleteDocumentsOfQuery(docQuery),
+        },
+        {
+          text: 'Skip annotated documents',
+          onPress: () => void deleteDocumentsOfQuery(excludeDocsWithAnnotations(docQuery)),
+        },
+        { text: 'Cancel', style: 'cancel' },
+      ],
+    )
+  }
+
+  const count = await database.collections.documents.count(docQuery)
+  showAlert(
+    `Delete ${count} documents?`,
+    `Are you sure you would like to delete ${count} documents?`,
+    [
+      { text: 'Delete', style: 'destructive', onPress: () => void deleteUnlessAnnotated() },
+      { text: 'Cancel', style: 'cancel' },
+    ],
+    { cancelable: true },
+  )
+}

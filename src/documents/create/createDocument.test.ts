@@ -1,0 +1,69 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import {
+  getDocumentCategoryFromUrl,
+  getUrlWithCaptionsLanguage,
+  saveNewDocument,
+} from '#/documents/create/createDocument'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { globalState } from '#/store/state/globalState'
+
+test.each([
+  ['https://example.com/a/paper.pdf', 'pdf'],
+  ['https://twitter.com/someone/status/123', 'tweet'],
+  ['https://x.com/someone/status/123?s=20', 'tweet'],
+  ['https://netflix.com/someone/status/123', 'article'],
+  ['https://www.youtube.com/watch?v=1', 'video'],
+  ['https://www.youtube.com/channel/1', 'article'],
+])('%s is saved as %s', (url, category) => {
+  expect(getDocumentCategoryFromUrl(url)).toBe(category)
+})
+
+test.each([
+  ['https://v.example/watch?v=1', 'https://v.example/watch?v=1&qv_yt_language=de'],
+  ['https://v.example/watch', 'https://v.example/watch?qv_yt_language=de'],
+  ['https://v.example/1&t=2', 'https://v.example/1?t=2&qv_yt_language=de'],
+  [
+    'https://v.example/watch?qv_yt_language=en&v=1',
+    'https://v.example/watch?qv_yt_language=de&v=1',
+  ],
+])('captions of %s', (url, expected) => {
+  expect(getUrlWithCaptionsLanguage(url, 'de')).toBe(expected)
+})
+
+describe('saving an address', () => {
+  const url = 'https://example.com/article'
+  const tap = { userInteraction: 'tap' }
+  const jobs = () => Object.values(globalState.getState().persistent.jobs ?? {})
+
+  let library: TestLibrary
+  beforeEach(async () => {
+    library = await startTestLibrary()
+  })
+
+  test('stores what is known and asks for the rest, as one undo group', async () => {
+    const { id, wasAlreadySaved } = await saveNewDocument({ url, html: '<p>' }, tap)
+    expect(wasAlreadySaved).toBe(false)
+    expect(await library.getDocument(id)).toMatchObject({ url, triage_status: 'new' })
+    expect(jobs()).toMatchObject([
+      { status: 'queued', type: 'parse-new-document', arguments: { docId: id } },
+    ])
+    expect(library.sentEvents.map(({ name }) => name)).toEqual([
+      'save-new-article',
+      'queue-server-job',
+    ])
+    expect(library.sentEvents[0]?.correlationId).toBe(library.sentEvents[1]?.correlationId)
+  })
+
+  test('twice, also at the same time, makes one document', async () => {
+    await library.addDocuments({ id: 'email', category: 'email', url })
+    const saves = await Promise.all([saveNewDocument({ url }, tap), saveNewDocument({ url }, tap)])
+    expect(saves.map(({ wasAlreadySaved }) => wasAlreadySaved)).toEqual([false, true])
+    expect(new Set(saves.map(({ id }) => id)).size).toBe(1)
+    expect(jobs()).toHaveLength(1)
+  })
+
+  test('that is none stores nothing', async () => {
+    await expect(saveNewDocument({ url: 'no address' }, tap)).rejects.toThrow()
+    expect(library.sentEvents).toEqual([])
+  })
+})

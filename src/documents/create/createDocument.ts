@@ -1,0 +1,237 @@
+import { isEqual } from 'lodash-es'
+import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
+import { database } from '#/database/database'
+import { queueJob } from '#/documents/create/queueJob'
+import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
+import { Category, DocumentLocation, JobType } from '#/foundations/documents/documentEnums'
+import { isPDFUrl, isYouTubeUrl } from '#/foundations/documents/documentPredicates'
+import type { Document, TransientDocumentData } from '#/foundations/documents/documentTypes'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
+import { makeLogger } from '#/foundations/logger'
+import { ulid } from '#/foundations/ulid'
+import { captureException } from '#/platform/crashReporter'
+import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
+import { globalState } from '#/store/state/globalState'
+import { CancelStateUpdate, updateState } from '#/store/state/updateState'
+
+const logger = makeLogger('createDocument')
+
+export type UpsertDocumentOptions = DatabaseUpdateOptions & {
+  disableWarningForDuplicateChild?: boolean
+}
+
+/**
+ * Stores a whole document, links it into its parent and sets up what is held in memory beside it.
+ * The writes share a correlation id, which callers find in their options for writes that follow.
+ */
+export async function upsertDocument<D extends Document>(
+  doc: D,
+  transientData: Partial<TransientDocumentData>,
+  options: UpsertDocumentOptions,
+): Promise<DatabaseUpdateResult<D>> {
+  options.correlationId ??= ulid()
+  const { disableWarningForDuplicateChild = false, onSentToServer, ...writeOptions } = options
+
+  const result = (await database.collections.documents.incrementalUpsert(doc, {
+    ...writeOptions,
+    onSentToServer,
+  })) as DatabaseUpdateResult<D>
+
+  if (doc.category === Category.Highlight && typeof doc.markdown !== 'string') {
+    const error = new Error(
+      `Highlight created with non-string markdown property (${typeof doc.markdown})`,
+    )
+    if (isDevOrTest) {
+      logger.error(error.message)
+    } else {
+      captureException(error)
+    }
+  }
+
+  const initialTransientData = createInitialTransientDocumentData(transientData)
+  await Promise.all([
+    doc.parent &&
+      updateDocument(
+        doc.parent,
+        (parent) => addChild(parent, doc.id, disableWarningForDuplicateChild),
+        writeOptions,
+      ),
+    updateState((state) => {
+      if (isEqual(state.transientDocumentsData[doc.id], initialTransientData)) {
+        throw new CancelStateUpdate()
+      }
+      state.transientDocumentsData[doc.id] = initialTransientData
+    }, writeOptions),
+  ])
+  return result
+}
+
+function addChild(parent: Document, childId: string, disableWarningForDuplicate: boolean): void {
+  if (!parent.children) {
+    logger.error('Trying to add child to parent doc without children', { parentId: parent.id })
+  }
+  const children = parent.children ?? []
+  const isPresent = children.includes(childId)
+  if (isPresent && !disableWarningForDuplicate) {
+    logger.error('Trying to add child which is already present in parent doc', { childId })
+  }
+  parent.children = isPresent ? children : [...children, childId]
+}
+
+export async function upsertDocuments(
+  docs: Document[],
+  options: UpsertDocumentOptions,
+): Promise<void> {
+  options.correlationId ??= ulid()
+  await Promise.all(docs.map((doc) => upsertDocument(doc, {}, options)))
+}
+
+// Both domains of the service, and no longer name that ends like one of them.
+const TWEET_URL = /[/.](?:twitter|x)\.com\/[^/]+\/status\/\d+/
+
+/** Throws when the text is no absolute URL. */
+export function getDocumentCategoryFromUrl(url: string): Category {
+  if (isPDFUrl(url)) {
+    return Category.PDF
+  }
+  if (TWEET_URL.test(url)) {
+    return Category.Tweet
+  }
+  return isYouTubeUrl(url) ? Category.Video : Category.Article
+}
+
+export interface NewDocumentFields {
+  url: string
+  id?: string
+  /** The page as the caller saw it; goes to the parser, not into the document. */
+  html?: string
+  title?: string
+  author?: string
+  source?: string
+  firstOpenedAt?: number
+  lastOpenedAt?: number
+  onSentToServer?: () => void
+  shouldQueueJob?: boolean
+}
+
+export interface SavedDocument {
+  id: string
+  wasAlreadySaved: boolean
+}
+
+const savesInFlight = new Map<string, Promise<unknown>>()
+
+/** Saves an address with the little that is known of it and asks the server to parse the rest. */
+export async function saveNewDocument(
+  fields: NewDocumentFields,
+  options: DocumentOperationOptions,
+): Promise<SavedDocument> {
+  // A second save of the same address waits for the first, and then finds its document.
+  const key = fields.id ?? fields.url
+  const previousSave = savesInFlight.get(key)
+  const save = (async () => {
+    await previousSave?.catch(() => undefined) // its own caller hears of the failure
+    return saveUnlessPresent(fields, options)
+  })()
+  savesInFlight.set(key, save)
+  try {
+    return await save
+  } finally {
+    if (savesInFlight.get(key) === save) {
+      savesInFlight.delete(key)
+    }
+  }
+}
+
+async function saveUnlessPresent(
+  fields: NewDocumentFields,
+  options: DocumentOperationOptions,
+): Promise<SavedDocument> {
+  const { url, html, onSentToServer, shouldQueueJob = true } = fields
+  const savedDocument = await database.collections.documents.findOne(
+    fields.id ?? {
+      selector: {
+        url,
+        category: { $in: [Category.Article, Category.PDF, Category.Tweet, Category.Video] },
+      },
+    },
+  )
+  if (savedDocument) {
+    if (onSentToServer) {
+      setTimeout(onSentToServer)
+    }
+    return { id: savedDocument.id, wasAlreadySaved: true }
+  }
+
+  const doc = createDocumentRecord(fields)
+  const { userEvent } = await upsertDocument(
+    doc,
+    {},
+    { ...options, eventName: 'save-new-article', ...(onSentToServer && { onSentToServer }) },
+  )
+  if (shouldQueueJob) {
+    await queueJob({
+      jobType: JobType.ParseNewDocument,
+      jobArguments: { docId: doc.id, large: { html } },
+      options: { ...options, correlationId: options.correlationId ?? userEvent?.correlationId },
+    })
+  }
+  return { id: doc.id, wasAlreadySaved: false }
+}
+
+function createDocumentRecord({
+  url,
+  id = ulid().toLowerCase(),
+  title = '',
+  author = '',
+  source,
+  firstOpenedAt,
+  lastOpenedAt,
+}: NewDocumentFields): Document {
+  const now = Date.now()
+  const locations = fixBadDocumentLocationsValue(
+    globalState.getState().persistent.settings.documentLocations,
+  )
+  return {
+    id,
+    url,
+    category: getDocumentCategoryFromUrl(url),
+    title,
+    author,
+    ...(source && { source }),
+    image_url: '',
+    children: [],
+    triage_status: locations.find((it) => it !== DocumentLocation.Feed),
+    saved_at: now,
+    last_status_update: now,
+    saved_at_history: [now],
+    ...(firstOpenedAt && { firstOpenedAt }),
+    ...(lastOpenedAt && { lastOpenedAt }),
+  }
+}
+
+const CAPTIONS_LANGUAGE_KEY = 'qv_yt_language='
+
+/** The language is part of the address, so each one gets a document of its own. */
+export function getUrlWithCaptionsLanguage(url: string, languageCode: string): string {
+  const urlWithQuery = url.includes('?') ? url : url.replace('&', '?')
+  const keyAndValue = CAPTIONS_LANGUAGE_KEY + languageCode
+  if (urlWithQuery.includes(CAPTIONS_LANGUAGE_KEY)) {
+    return urlWithQuery.replace(new RegExp(`${CAPTIONS_LANGUAGE_KEY}[^&]*`), () => keyAndValue)
+  }
+  return `${urlWithQuery}${urlWithQuery.includes('?') ? '&' : '?'}${keyAndValue}`
+}
+
+export function saveNewYouTubeDocumentWithCaptionsLanguage(
+  url: string,
+  languageCode: string,
+): Promise<SavedDocument> {
+  return saveNewDocument(
+    {
+      source: 'Ombrel video captions language',
+      url: getUrlWithCaptionsLanguage(url, languageCode),
+    },
+    { userInteraction: 'unknown' },
+  )
+}

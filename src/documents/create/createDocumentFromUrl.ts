@@ -1,0 +1,58 @@
+import { database } from '#/database/database'
+import { FAQ_DOC_URL } from '#/foundations/build/appConstants'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
+import { captureException } from '#/platform/crashReporter'
+import { createToast } from '#/store/toasts'
+import { background } from '#/syncing/background'
+
+/** The server fetches the page and makes the document, which arrives by syncing. */
+export async function createDocumentFromUrl({
+  url,
+  source = 'Ombrel add from clipboard',
+  toastContent = 'Document saved.',
+  buttonText,
+  onButtonClick,
+}: {
+  url: string
+  source?: string
+  toastContent?: string
+  buttonText?: string
+  onButtonClick?: (docId: string) => void
+}): Promise<string | undefined> {
+  try {
+    const response = await requestWithAuth(`${getServerBaseUrl()}/ombrel/api/add/`, {
+      method: 'POST',
+      credentials: 'include',
+      body: JSON.stringify({ url, source }),
+    })
+    const { id } = (await response.json()) as { id: string }
+    createToast({
+      content: toastContent,
+      category: 'success',
+      buttonText,
+      onButtonClick: () => onButtonClick?.(id),
+    })
+    void background.pollLatestState(10)
+    return id
+  } catch (error) {
+    toastFailedRequest('Failed to save document', error, { source })
+    return undefined
+  }
+}
+
+/** Failures that the server did not answer for are reported too. */
+export function toastFailedRequest(
+  what: string,
+  error: unknown,
+  extra: Record<string, unknown>,
+): void {
+  const status = (error as { response?: Response } | undefined)?.response?.status
+  createToast({ content: `Oops! ${what} (code: ${status ?? 'unknown'})`, category: 'error' })
+  if (!status) {
+    captureException(error, extra)
+  }
+}
+
+export const getFaqDocument = (): Promise<Document | null> =>
+  database.collections.documents.findOne({ selector: { url: FAQ_DOC_URL } })

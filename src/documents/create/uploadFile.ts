@@ -1,0 +1,95 @@
+import { createCsvImportForm, toastFailedUpload, uploadFiles } from '#/documents/create/uploadFiles'
+import { makeLogger } from '#/foundations/logger'
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
+import { addBreadcrumb, captureException } from '#/platform/crashReporter'
+import { pickFiles } from '#/platform/filePicker'
+import type { PickedFile } from '#/platform/filePicker/types'
+import { createToast } from '#/store/toasts'
+import { background } from '#/syncing/background'
+
+const logger = makeLogger('uploadFile')
+
+const MAX_FILES = 50
+const MAX_FILE_SIZE_MB = 500
+const CSV_TYPES = ['text/csv', 'text/comma-separated-values']
+const PICKABLE_TYPES = [
+  'application/pdf',
+  'text/csv',
+  'application/epub+zip',
+  'text/xml',
+  'text/comma-separated-values',
+  'application/xml',
+]
+const EXTENSIONS_OF_UNKNOWN_TYPE = ['pdf', 'opml', 'xml', 'epub', 'csv', 'zip']
+
+/** Why a picked file can't be uploaded; nothing when it can. */
+export function getRefusal({
+  name,
+  size,
+  mimeType,
+}: Pick<PickedFile, 'name' | 'size' | 'mimeType'>): string | undefined {
+  if (!size || size > MAX_FILE_SIZE_MB * 1_000_000) {
+    return `${name} is too big. Max file size: ${MAX_FILE_SIZE_MB}MB`
+  }
+  const isUnknownType =
+    mimeType === 'application/octet-stream' &&
+    !EXTENSIONS_OF_UNKNOWN_TYPE.includes(name.split('.').at(-1)!)
+  return !mimeType || isUnknownType ? `${name} is not a PDF, EPUB or an CSV file.` : undefined
+}
+
+/** Lets the person pick files and brings them into the library. */
+export async function uploadFile(): Promise<void> {
+  let files: PickedFile[] | undefined
+  try {
+    files = await pickFiles({ mimeTypes: PICKABLE_TYPES, multiple: true })
+    if (files.length === 0) {
+      return
+    }
+    if (files.length > MAX_FILES) {
+      createToast({
+        content: `Can't upload more than ${MAX_FILES} files at once`,
+        category: 'error',
+      })
+      return
+    }
+
+    const filesForBatch: PickedFile[] = []
+    for (const file of files) {
+      const refusal = getRefusal(file)
+      if (refusal) {
+        createToast({ content: refusal, category: 'error' })
+      } else if (CSV_TYPES.includes(file.mimeType)) {
+        await importCsv(file)
+      } else {
+        filesForBatch.push(file)
+      }
+    }
+    await uploadFiles(filesForBatch)
+  } catch (error) {
+    addBreadcrumb({
+      type: 'debug',
+      category: 'get document async result',
+      data: files?.map(({ mimeType, size }) => ({ mimeType, size })),
+    })
+    const { message } = error as Error
+    captureException(new Error(`Error uploading file - mobile : ${message}`, { cause: error }))
+    toastFailedUpload()
+  }
+}
+
+async function importCsv(file: PickedFile): Promise<void> {
+  try {
+    const { status } = await requestWithAuth(`${getServerBaseUrl()}/ombrel/instapaper_csv/`, {
+      method: 'POST',
+      body: createCsvImportForm(file),
+    })
+    if (status === 200) {
+      createToast({ content: 'Upload successful', category: 'success' })
+      void background.pollLatestState(5, true)
+      return
+    }
+  } catch (error) {
+    logger.warn(`Request to ombrel/instapaper_csv/ failed ${error}`)
+  }
+  toastFailedUpload(file.name)
+}

@@ -1,0 +1,75 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { getRefusal } from '#/documents/create/uploadFile'
+import { uploadFiles } from '#/documents/create/uploadFiles'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import type { PickedFile } from '#/platform/filePicker/types'
+
+vi.hoisted(() => {
+  process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://server.test'
+})
+
+test.each([
+  ['book.pdf', 'application/pdf', 600_000_000, 'book.pdf is too big. Max file size: 500MB'],
+  ['book.pdf', 'application/pdf', 0, 'book.pdf is too big. Max file size: 500MB'],
+  ['a.png', 'application/octet-stream', 1, 'a.png is not a PDF, EPUB or an CSV file.'],
+  ['a.opml', 'application/octet-stream', 1, undefined],
+  ['book.pdf', 'application/pdf', 500_000_000, undefined],
+])('%s of type %s with %i bytes', (name, mimeType, size, refusal) => {
+  expect(getRefusal({ name, mimeType, size })).toBe(refusal)
+})
+
+describe('uploading', () => {
+  const file = (name: string, mimeType = 'application/pdf'): PickedFile => ({
+    name,
+    mimeType,
+    size: 3,
+    uri: 'data:,abc',
+    appendToForm: (form, fieldName) => form.append(fieldName, new Blob(['abc']), name),
+  })
+
+  const requests: string[] = []
+  let presignStatus: number
+  let library: TestLibrary
+  beforeEach(async () => {
+    library = await startTestLibrary()
+    requests.length = 0
+    presignStatus = 200
+    vi.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+      const url = String(input)
+      if (url.startsWith('data:')) {
+        return new Response('abc')
+      }
+      const body =
+        init?.body instanceof Blob
+          ? `${init.body.type} ${await init.body.text()}`
+          : (init?.body ?? '')
+      requests.push(`${init?.method ?? 'GET'} ${url} ${body}`.trim())
+      const isPresigning = url.includes('sign_s3')
+      return Response.json(
+        { url: 'http://storage.test/1', file_id: 'f' },
+        { status: isPresigning ? presignStatus : 200 },
+      )
+    })
+  })
+
+  test('puts the file into the storage and tells the server of it', async () => {
+    await uploadFiles([file('a&b.opml', 'text/xml')])
+    expect(requests).toEqual([
+      'GET http://server.test/ombrel/api/sign_s3?file_name=a%26b.opml&type=text%2Fxml',
+      'PUT http://storage.test/1 text/xml abc',
+      'POST http://server.test/ombrel/upload_files/ {"content_type":"text/xml","ombrel_file_id":"f","file_name":"a&b.opml"}',
+    ])
+    expect(library.toasts).toEqual([
+      'Uploading a&b.opml...',
+      'Upload successful! More than 10 feeds may take a bit longer',
+    ])
+  })
+
+  test('a refusal ends the run and is told', async () => {
+    presignStatus = 403
+    await uploadFiles([file('a.pdf'), file('b.pdf')])
+    expect(requests).toHaveLength(1)
+    expect(library.toasts).toEqual(['Uploading a.pdf...', 'Oops! Failed to upload file'])
+    expect(library.backgroundCalls).toEqual([])
+  })
+})

@@ -1,0 +1,115 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import {
+  addFeed,
+  addPinnedFeed,
+  addRssIdsToRssFolder,
+  createRssFolder,
+  moveRssItemToRssFolder,
+  removeRssItem,
+  updateFeedDetails,
+  updateFeedIdsInFolder,
+  updateRssItemShowCountBadge,
+} from '#/documents/feeds/feeds'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import type { RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
+import { globalState } from '#/store/state/globalState'
+
+const options = { userInteraction: 'tap' }
+const state = () => globalState.getState().persistent
+
+let library: TestLibrary
+beforeEach(async () => {
+  library = await startTestLibrary()
+})
+
+describe('subscribing', () => {
+  const importJobs = () => Object.values(state().jobs ?? {}).map((job) => job.arguments)
+
+  test('imports the feed once the server knows it', async () => {
+    const feedId = await addFeed({ url: ' https://feed.example ' }, options)
+    expect(state().rssFeeds?.[feedId]?.url).toBe('https://feed.example')
+    expect(library.toasts).toEqual(['Adding newest 5 items...'])
+    expect(importJobs()).toEqual([])
+
+    await library.acceptSentEvents()
+    await vi.waitFor(() => expect(library.backgroundCalls).toEqual([['pollLatestState', 20]]))
+    await library.acceptSentEvents()
+    expect(importJobs()).toEqual([{ triggeredByClient: true, only: feedId }])
+  })
+
+  test('a second time gives the feed that is there, and says so', async () => {
+    const feedId = await addFeed({ url: 'https://feed.example' }, options)
+    expect(await addFeed({ url: 'https://feed.example ' }, options)).toBe(feedId)
+    expect(Object.keys(state().rssFeeds!)).toEqual([feedId])
+    expect(library.toasts.at(-1)).toBe('You are already subscribed to this feed')
+  })
+})
+
+test('empty details leave what is there, and an unknown feed is a failure', async () => {
+  const feedId = await addFeed({ url: 'https://feed.example', name: 'Feed' }, options)
+  await updateFeedDetails({ feedId, title: '', description: 'About', options })
+  expect(state().rssFeeds?.[feedId]).toMatchObject({ name: 'Feed', description: 'About' })
+  await expect(updateFeedDetails({ feedId: 'x', title: 'X', options })).rejects.toThrow(
+    'Feed does not exist',
+  )
+})
+
+describe('the feed sidebar', () => {
+  const sidebar = () =>
+    state().rssFoldersAndItems!.map((entry) =>
+      'childrenRssItems' in entry
+        ? entry.childrenRssItems.map(({ rssSourceId }) => rssSourceId)
+        : entry.rssSourceId,
+    )
+  const queryOf = ({ filteredViewId }: RssFolder) => state().filteredViews?.[filteredViewId]?.query
+
+  let folder: RssFolder
+  beforeEach(async () => {
+    library.setPersistentState({ rssFeeds: {} })
+    addPinnedFeed({ rssSourceId: 'p', options })
+    folder = await createRssFolder('Folder', '', options)
+    addRssIdsToRssFolder({ rssFolderId: folder.id, rssSourceIds: ['a', 'b'], options })
+  })
+
+  test('a folder and its view know each other', () => {
+    expect(state().filteredViews?.[folder.filteredViewId]).toMatchObject({
+      rssFolderId: folder.id,
+      splitBy: 'seen',
+      isUnpinned: true,
+      query: 'feed:true AND rssSource:"a" OR rssSource:"b"',
+    })
+    expect(library.toasts).toEqual([])
+  })
+
+  test('a pinned feed gets its place after the folders', () => {
+    addPinnedFeed({ rssSourceId: 'q', order: 0, options })
+    expect(sidebar()).toEqual([['a', 'b'], 'q', 'p'])
+  })
+
+  test("a folder's feeds keep their places when others come and go", () => {
+    updateFeedIdsInFolder({ rssFolderId: folder.id, updatedFeedIds: ['c', 'b'], options })
+    expect(sidebar()).toEqual(['p', ['b', 'c']])
+    expect(queryOf(folder)).toBe('feed:true AND rssSource:b OR rssSource:"c"')
+  })
+
+  test('a pinned feed moves into a folder, but not into one that does not exist', () => {
+    const [pin] = state().rssFoldersAndItems as [RssPinnedItem]
+    moveRssItemToRssFolder({ rssItemId: pin.id, rssFolderId: 'missing', options })
+    expect(sidebar()).toEqual(['p', ['a', 'b']])
+    moveRssItemToRssFolder({ rssItemId: pin.id, rssFolderId: folder.id, options })
+    expect(sidebar()).toEqual([['a', 'b', 'p']])
+  })
+
+  test("a folder's feed is found by its item", () => {
+    const [item] = (state().rssFoldersAndItems![1] as RssFolder).childrenRssItems
+    updateRssItemShowCountBadge(item!.id, true, options)
+    expect((state().rssFoldersAndItems![1] as RssFolder).childrenRssItems).toMatchObject([
+      { showCountBadge: true },
+      { showCountBadge: false },
+    ])
+    removeRssItem(item!.id, options)
+    expect([sidebar(), queryOf(folder)]).toEqual([['p', ['b']], 'feed:true AND rssSource:b'])
+    removeRssItem(folder.id, options)
+    expect([sidebar(), queryOf(folder)]).toEqual([['p'], 'feed:true AND rssSource:b'])
+  })
+})

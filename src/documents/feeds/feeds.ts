@@ -1,0 +1,229 @@
+import { removeFeeds } from '#/documents/bulk/bulkActions'
+import { queueJob } from '#/documents/create/queueJob'
+import {
+  updateFeedDescriptionFromState,
+  updateFeedTitleFromState,
+} from '#/documents/persistentStateMutators'
+import { JobType } from '#/foundations/documents/documentEnums'
+import type {
+  RssFeed,
+  StateUpdateOptionsWithoutEventName,
+  UserEvent,
+} from '#/foundations/stateTypes'
+import { ulid } from '#/foundations/ulid'
+import { showAlert } from '#/platform/alerts'
+import { setCmdPaletteOpen } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
+import { type StateUpdater, updateState } from '#/store/state/updateState'
+import { createToast } from '#/store/toasts'
+import { background } from '#/syncing/background'
+
+export * from '#/documents/feeds/feedFolders'
+export {
+  fetchRelatedRSS,
+  fetchRelatedRSSUnthrottled,
+  onRSSFeedsLoaded,
+} from '#/store/lists/relatedFeeds'
+
+type Options = StateUpdateOptionsWithoutEventName
+
+async function updateStateWithToast(
+  updater: StateUpdater,
+  options: Options & { eventName: string },
+  toastContent: string,
+): Promise<void> {
+  const { userEvent } = await updateState(updater, options)
+  toastSuccess(toastContent, userEvent)
+}
+
+function toastSuccess(content: string, userEvent: UserEvent | undefined): void {
+  createToast({ content, category: 'success', undoableUserEventId: userEvent?.id })
+}
+
+/** Subscriptions. */
+
+/** The import would fail on a server that does not know the subscription yet, so it waits for that. */
+async function subscribeThenImport(
+  updater: StateUpdater,
+  { onSentToServer, ...options }: Options & { eventName: string },
+  importArguments: Record<string, unknown>,
+): Promise<UserEvent | undefined> {
+  const write = updateState(updater, {
+    ...options,
+    onSentToServer: async () => {
+      onSentToServer?.()
+      const { userEvent } = await write
+      await queueJob({
+        jobType: JobType.RssImport,
+        jobArguments: { triggeredByClient: true, ...importArguments },
+        options: { ...options, correlationId: options.correlationId ?? userEvent?.correlationId },
+      })
+      await background.pollLatestState(20)
+    },
+  })
+  return (await write).userEvent
+}
+
+export interface NewFeed extends Partial<RssFeed> {
+  url: string
+}
+
+/** The address is what makes a subscription: a second one to the same gives the first one's id. */
+export async function addFeed(
+  { id: _id, ...feed }: NewFeed,
+  { toastContent = 'Adding newest 5 items...', ...options }: Options & { toastContent?: string },
+): Promise<string> {
+  const url = feed.url.trim()
+  const [presentFeedId] =
+    Object.entries(globalState.getState().persistent.rssFeeds ?? {}).find(
+      ([, presentFeed]) => presentFeed.url === url,
+    ) ?? []
+  if (presentFeedId) {
+    createToast({ content: 'You are already subscribed to this feed', category: 'info' })
+    return presentFeedId
+  }
+
+  const feedId = ulid().toLowerCase()
+  const userEvent = await subscribeThenImport(
+    ({ persistent }) => {
+      persistent.rssFeeds ??= {}
+      persistent.rssFeeds[feedId] = { created: Date.now(), ...feed, url } as RssFeed
+    },
+    { ...options, eventName: 'rss-feed-added' },
+    { only: feedId },
+  )
+  toastSuccess(toastContent, userEvent)
+  return feedId
+}
+
+export type SuggestedFeed = Pick<RssFeed, 'url' | 'name' | 'description' | 'image_url'> & {
+  id: string
+}
+
+export async function subscribeToSuggestedFeeds(
+  feeds: SuggestedFeed[],
+  options: Options,
+): Promise<void> {
+  const userEvent = await subscribeThenImport(
+    ({ persistent }) => {
+      persistent.rssFeeds ??= {}
+      for (const { id, url, name, description, image_url } of feeds) {
+        persistent.rssFeeds[id] = { created: Date.now(), url, name, description, image_url }
+      }
+    },
+    { ...options, eventName: 'rss-subscribed-to-suggested-feeds' },
+    { newArticlesToAdd: 1 },
+  )
+  toastSuccess(`Subscribed to ${feeds.length} feeds`, userEvent)
+}
+
+/** Does not wait for the feed's documents. */
+export function removeFeed(feedId: string, options: Options): void {
+  void removeFeeds([feedId], options)
+}
+
+export async function toggleDocumentFeedSubscription(
+  feed: NewFeed | null | undefined,
+  isSubscribed: boolean,
+  subscribedFeedId: string | null | undefined,
+  warningText: string,
+  options: Options,
+): Promise<void> {
+  if (!feed) {
+    return
+  }
+  await setCmdPaletteOpen(false, { userInteraction: 'unknown' })
+  if (!isSubscribed || !subscribedFeedId) {
+    await addFeed(feed, options)
+    return
+  }
+  showAlert(`Warning: ${warningText} Continue?`, undefined, [
+    { text: 'Cancel', style: 'cancel' },
+    {
+      text: 'OK',
+      style: 'destructive',
+      onPress: () => removeFeed(subscribedFeedId, options),
+    },
+  ])
+}
+
+/** Names and descriptions. */
+
+export const updateFeedTitle = (feedId: string, title: string, options: Options): Promise<void> =>
+  updateStateWithToast(
+    (state) => updateFeedTitleFromState({ state, feedId, title }),
+    { ...options, eventName: 'feed-title-updated' },
+    'Title updated',
+  )
+
+export const updateFeedDescription = (
+  feedId: string,
+  description: string,
+  options: Options,
+): Promise<void> =>
+  updateStateWithToast(
+    (state) => updateFeedDescriptionFromState({ state, feedId, description }),
+    { ...options, eventName: 'feed-description-updated' },
+    'Description updated',
+  )
+
+/** Empty texts leave what is there. */
+export const updateFeedDetails = ({
+  feedId,
+  title,
+  description,
+  options,
+}: {
+  feedId: string
+  title?: string
+  description?: string
+  options: Options
+}): Promise<void> =>
+  updateStateWithToast(
+    (state) => {
+      if (title) {
+        updateFeedTitleFromState({ state, feedId, title })
+      }
+      if (description) {
+        updateFeedDescriptionFromState({ state, feedId, description })
+      }
+    },
+    { ...options, eventName: 'feed-description-updated' },
+    'Feed updated',
+  )
+
+/** Suggestions that the user does not want to see, by the signal that they were made from. */
+
+export const deleteFeedSuggestions = (
+  entries: unknown[],
+  signal: string,
+  options: Options,
+): Promise<void> =>
+  updateStateWithToast(
+    ({ persistent }) => {
+      persistent.deletedRssSuggestions ??= {}
+      persistent.deletedRssSuggestions[signal] ??= []
+      persistent.deletedRssSuggestions[signal].push(...entries)
+    },
+    { ...options, eventName: `feed-delete-suggestions-${signal}-signal` },
+    `Deleted ${entries.length} suggestions`,
+  )
+
+export const restoreDeletedFeedSuggestions = (signal: string, options: Options): Promise<void> =>
+  updateStateWithToast(
+    ({ persistent }) => {
+      persistent.deletedRssSuggestions ??= {}
+      persistent.deletedRssSuggestions[signal] = []
+    },
+    { ...options, eventName: `feed-restore-deleted-suggestions-${signal}-signal` },
+    `Restored ${signal} signal suggestions`,
+  )
+
+export const setAreFeedsDocumentCountsIndexing = async (isIndexing: boolean): Promise<void> => {
+  await updateState(
+    (state) => {
+      state.areFeedsDocumentCountsIndexing = isIndexing
+    },
+    { eventName: 'set-feeds-count-indexing', userInteraction: 'click', isUndoable: false },
+  )
+}

@@ -1,0 +1,133 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
+import {
+  appendToHighlightNote,
+  createHighlight,
+  createHighlightNote,
+  mergeHighlights,
+  updateHighlightNote,
+} from '#/documents/highlights/highlights'
+import { getDocument, getNoteFromHighlight } from '#/documents/stateGetters'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import type { Highlight } from '#/foundations/documents/documentTypes'
+import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
+
+const tap = { userInteraction: 'tap' }
+const details = { parent: 'doc', content: 'Text', html: '<p>Text</p>', markdown: 'Text' }
+const tag = (name: string, created: number) => ({ name, created: 1_000_000_000_000 + created })
+
+let library: TestLibrary
+beforeEach(async () => {
+  library = await startTestLibrary()
+  await library.addDocuments({ id: 'doc' })
+  convertHtmlToText.register(async (html) => `converted ${html}`)
+})
+
+const getHighlight = async (id: string) => (await getDocument<Highlight>(id))!
+const noteOf = async (id: string) => getNoteFromHighlight(await getHighlight(id))
+const addHighlight = async (fields: Partial<Highlight> & { id: string }, note?: string) => {
+  await createHighlight({ ...details, ...fields }, {})
+  if (note !== undefined) {
+    await createHighlightNote({ content: note, highlightId: fields.id, savedAt: Date.now() }, tap)
+  }
+}
+
+describe('a new highlight', () => {
+  test('joins its document and gets the focus', async () => {
+    const { highlightId } = await createHighlight({ ...details, source: 'page' }, {}, tap)
+    expect((await library.getDocument('doc'))?.children).toEqual([highlightId])
+    expect(await library.getDocument(highlightId)).toMatchObject({
+      ...details,
+      category: 'highlight',
+      source: 'ombrel-mobile-app',
+    })
+    expect(focusedHighlightIdState.getState().focusedHighlightId).toBe(highlightId)
+  })
+
+  test.each([
+    ['double-tap', true, false],
+    ['selectionchange', false, true],
+    ['tap', true, true],
+  ])(
+    'made by %s, document in pages: %s, has the focus: %s',
+    async (gesture, isPaged, isFocused) => {
+      await library.addDocuments({ id: 'open', isPaginatedMode: isPaged })
+      globalState.setState({ openDocumentId: 'open' })
+      const { highlightId } = await createHighlight(details, {}, { userInteraction: gesture })
+      expect(focusedHighlightIdState.getState().focusedHighlightId === highlightId).toBe(isFocused)
+    },
+  )
+})
+
+describe('notes', () => {
+  beforeEach(() => addHighlight({ id: 'h' }, 'A'))
+
+  test('are replaced, added to and removed', async () => {
+    await updateHighlightNote(await getHighlight('h'), ' B ', tap)
+    expect(await noteOf('h')).toBe(' B ')
+    await appendToHighlightNote('h', ' C ', tap)
+    expect(await noteOf('h')).toBe('B\n\n---\n\nC')
+    await updateHighlightNote(await getHighlight('h'), ' ', tap)
+    expect((await getHighlight('h')).children).toEqual([])
+  })
+
+  test('the same text writes nothing', async () => {
+    const countBefore = library.sentEvents.length
+    expect(await updateHighlightNote(await getHighlight('h'), 'A', tap)).toEqual({})
+    expect(library.sentEvents).toHaveLength(countBefore)
+  })
+
+  test('the old text comes back when the new one cannot be written', async () => {
+    const highlight = await getHighlight('h')
+    const { database } = await import('#/database/database')
+    const stored = database.instance!.documents!.storageInstance
+    const { bulkWrite } = stored
+    let hasFailed = false
+    stored.bulkWrite = (rows, context) => {
+      if (!hasFailed && rows.some(({ document }) => document.content === 'B')) {
+        hasFailed = true
+        return Promise.reject(new Error('disk full'))
+      }
+      return bulkWrite.call(stored, rows, context)
+    }
+    await expect(updateHighlightNote(highlight, 'B', tap)).rejects.toThrow('disk full')
+    stored.bulkWrite = bulkWrite
+    expect(await noteOf('h')).toBe('A')
+  })
+})
+
+describe('merging', () => {
+  const merge = (otherHighlightIds: string[]) =>
+    mergeHighlights(
+      {
+        otherHighlightIds,
+        remainingHighlightDetails: { id: 'a', html: '<p>Both</p>', content: 'Both' },
+        sourceUrl: '',
+      },
+      tap,
+    )
+
+  test('joins notes by their place and keeps the newer tags; one undo parts them again', async () => {
+    await addHighlight({ id: 'a', offset: 10, tags: { x: tag('x', 1), y: tag('y', 5) } }, 'second')
+    await addHighlight({ id: 'b', offset: 5, tags: { x: tag('X', 2), y: tag('Y', 5) } }, 'first')
+    await merge(['b', 'missing'])
+    expect(await getHighlight('a')).toMatchObject({
+      content: 'Both',
+      markdown: 'converted <p>Both</p>',
+      tags: { x: { name: 'X' }, y: { name: 'y' } },
+    })
+    expect(await noteOf('a')).toBe('first\n\n---\n\nsecond')
+    expect((await library.getDocument('doc'))?.children).toEqual(['a'])
+    expect(library.toasts.at(-1)).toBe('2 highlights merged')
+
+    await library.pressToastButton()
+    expect([await noteOf('a'), await noteOf('b')]).toEqual(['second', 'first'])
+    expect((await library.getDocument('doc'))?.children).toEqual(['a', 'b'])
+  })
+
+  test('needs the highlight that is to remain', async () => {
+    await addHighlight({ id: 'b' }, 'kept')
+    await expect(merge(['b'])).rejects.toThrow("Can't find remaining document")
+    expect(await noteOf('b')).toBe('kept')
+  })
+})

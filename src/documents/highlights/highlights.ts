@@ -1,0 +1,358 @@
+import { sortBy } from 'lodash-es'
+import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
+import { upsertDocument } from '#/documents/create/createDocument'
+import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
+import { deleteOmbrelFile } from '#/documents/highlights/highlightImages'
+import { checkIfDocumentIsInPaginatedMode } from '#/documents/reading/paginatedMode'
+import {
+  type DeletionResult,
+  deleteDocumentById,
+  deleteDocumentsById,
+} from '#/documents/remove/remove'
+import { getDocument, getDocuments, getNoteFromHighlight } from '#/documents/stateGetters'
+import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
+import { appCategory, isDevOrTest } from '#/foundations/build/environmentFlags'
+import { Category } from '#/foundations/documents/documentEnums'
+import type {
+  Document,
+  DocumentTags,
+  Highlight,
+  Note,
+  TransientDocumentData,
+} from '#/foundations/documents/documentTypes'
+import { makeLogger } from '#/foundations/logger'
+import type { UserEvent, UserInteraction } from '#/foundations/stateTypes'
+import { ulid } from '#/foundations/ulid'
+import { captureException } from '#/platform/crashReporter'
+import { globalState } from '#/store/state/globalState'
+import { createToast } from '#/store/toasts'
+import { setFocusedHighlightId } from '#/store/transientState'
+import { trackUserEvent } from '#/syncing/userEvents'
+
+/**
+ * A highlight is a child of its document, its note a child of the highlight. A note is never edited:
+ * a change replaces it by a new one.
+ */
+
+const logger = makeLogger('highlights')
+
+const SOURCE = `ombrel-${appCategory}`
+const NOTE_SEPARATOR = '\n\n---\n\n'
+
+type HighlightUpdateResult = DatabaseUpdateResult<Highlight>
+
+/** What the page tells of a new highlight; the rest is filled in. */
+export type HighlightDetails = Pick<Highlight, 'parent' | 'content' | 'html' | 'markdown'> &
+  Partial<Highlight>
+
+export function createHighlightDocumentObject(details: HighlightDetails): Highlight {
+  if (isDevOrTest && isLocationReversed(details.location)) {
+    logger.warn('highlight location is in incorrect order', { location: details.location })
+  }
+  if (!details.content && !details.html && !details.markdown) {
+    captureException(new Error('Highlight content is empty'), {
+      id: details.id,
+      parent: details.parent,
+      location: details.location,
+    })
+  }
+  const now = Date.now()
+  return {
+    ...details,
+    id: details.id ?? ulid().toLowerCase(),
+    category: details.category ?? Category.Highlight,
+    children: details.children ?? [],
+    saved_at: details.saved_at ?? now,
+    saved_at_history: details.saved_at_history ?? [now],
+    source: SOURCE,
+    source_specific_data: details.source_specific_data ?? {},
+    tags: details.tags ?? {},
+  }
+}
+
+/** A location is two positions joined by ",", each a node's path, ":" and an offset. */
+function isLocationReversed(location = ''): boolean {
+  const [start, end] = location.split(',').map((position) => position.split(':'))
+  return Boolean(
+    start &&
+      end &&
+      start[0] === end[0] &&
+      Number.parseInt(start[1] ?? '', 10) > Number.parseInt(end[1] ?? '', 10),
+  )
+}
+
+export async function createHighlight(
+  details: HighlightDetails,
+  transientData: Partial<TransientDocumentData>,
+  {
+    correlationId,
+    userInteraction = 'unknown',
+  }: { correlationId?: string; userInteraction?: UserInteraction } = {},
+): Promise<{ highlightId: string; stateUpdateResult: HighlightUpdateResult }> {
+  const highlight = createHighlightDocumentObject(details)
+  const stateUpdateResult = await upsertDocument(highlight, transientData, {
+    correlationId,
+    eventName: 'highlight-created',
+    userInteraction,
+  })
+  if (await checkIfWeShouldSetFocusedHighlightIdWhenCreatingAHighlight(userInteraction)) {
+    setFocusedHighlightId(highlight.id)
+  }
+  return { highlightId: highlight.id, stateUpdateResult }
+}
+
+/** On paged documents the bar of a focused highlight would get in the way of selecting on. */
+export async function checkIfWeShouldSetFocusedHighlightIdWhenCreatingAHighlight(
+  userInteraction: UserInteraction | undefined,
+): Promise<boolean> {
+  if (userInteraction !== 'double-tap' && userInteraction !== 'selectionchange') {
+    return true
+  }
+  const { focusedDocumentId, openDocumentId } = globalState.getState()
+  const documentId = openDocumentId || focusedDocumentId
+  if (!documentId) {
+    return false
+  }
+  return !checkIfDocumentIsInPaginatedMode(await getDocument(documentId))
+}
+
+/** One record from several; of two entries under one key the later one stays. */
+export function mergeTags(tagRecords: (DocumentTags | undefined)[]): DocumentTags {
+  const merged: DocumentTags = {}
+  for (const [key, tag] of tagRecords.flatMap((tags) => Object.entries(tags ?? {}))) {
+    const present = merged[key]
+    if (!present || tag.created > present.created) {
+      merged[key] = tag
+    }
+  }
+  return merged
+}
+
+/** One highlight takes up others that it overlaps, with their notes and tags. */
+export async function mergeHighlights(
+  {
+    otherHighlightIds,
+    remainingHighlightDetails,
+    sourceUrl,
+  }: {
+    otherHighlightIds: string[]
+    remainingHighlightDetails: Partial<Highlight> & Pick<Highlight, 'id' | 'html'>
+    sourceUrl: string
+  },
+  options: DocumentOperationOptions,
+): Promise<HighlightUpdateResult> {
+  const mergeOptions: DatabaseUpdateOptions = {
+    eventName: 'highlights-merged',
+    ...options,
+    correlationId: options.correlationId ?? ulid(),
+  }
+  const markdown = await convertHtmlToText(remainingHighlightDetails.html, sourceUrl)
+  const now = Date.now()
+
+  const [remainingHighlight, otherHighlights] = await Promise.all([
+    getDocument<Highlight>(remainingHighlightDetails.id),
+    getDocuments<Highlight>(otherHighlightIds),
+  ])
+  if (!remainingHighlight) {
+    throw new Error("Can't find remaining document")
+  }
+
+  const highlights = [remainingHighlight, ...otherHighlights]
+  const noteIds = sortBy(highlights, ({ offset }) => offset ?? -1).flatMap(
+    ({ children }) => children ?? [],
+  )
+  const noteTexts = (await getDocuments<Note>(noteIds)).flatMap(({ content }) => content ?? [])
+
+  // What is taken up goes last: whatever happens in between, no text is missing.
+  const result = await upsertDocument<Highlight>(
+    {
+      ...remainingHighlight,
+      ...remainingHighlightDetails,
+      markdown,
+      saved_at: now,
+      saved_at_history: [
+        ...(remainingHighlight.saved_at_history ?? [remainingHighlight.saved_at]),
+        now,
+      ],
+      tags: mergeTags(highlights.map(({ tags }) => tags)),
+    },
+    {},
+    { ...mergeOptions, disableWarningForDuplicateChild: true },
+  )
+  if (noteTexts.length > 0) {
+    const note = createNoteDocument({
+      content: noteTexts.join(NOTE_SEPARATOR),
+      highlightId: remainingHighlight.id,
+      savedAt: now,
+    })
+    await upsertDocument(note, {}, { ...mergeOptions })
+  }
+  const absorbedIds = otherHighlights.map(({ id }) => id)
+  await deleteDocumentsById([...(remainingHighlight.children ?? []), ...absorbedIds], {
+    ...mergeOptions,
+    shouldDeleteChildren: true,
+  })
+
+  if (otherHighlights.length > 0) {
+    createToast({
+      content: `${highlights.length} highlights merged`,
+      category: 'success',
+      undoableUserEventId: result.userEvent?.id,
+    })
+  }
+  return result
+}
+
+export const updateHighlight = (
+  id: string,
+  changes: Partial<Highlight>,
+): Promise<DatabaseUpdateResult<Document | null>> =>
+  updateDocument(
+    id,
+    (highlight) => {
+      const now = Date.now()
+      return {
+        ...highlight,
+        ...changes,
+        saved_at: now,
+        saved_at_history: [...(highlight.saved_at_history ?? []), now],
+      }
+    },
+    { eventName: 'update-highlight', userInteraction: 'unknown' },
+  )
+
+/** Notes. */
+
+interface NoteDetails {
+  content: string
+  highlightId: string
+  savedAt: number
+}
+
+export const createNoteDocument = ({ content, highlightId, savedAt }: NoteDetails): Note => ({
+  category: Category.Note,
+  content,
+  id: ulid().toLowerCase(),
+  parent: highlightId,
+  saved_at: savedAt,
+  saved_at_history: [savedAt],
+  source: SOURCE,
+})
+
+export async function createHighlightNote(
+  details: NoteDetails,
+  options: DocumentOperationOptions,
+): Promise<DatabaseUpdateResult<Note>> {
+  if (!details.content) {
+    throw new Error('No content')
+  }
+  return upsertDocument(createNoteDocument(details), {}, { ...options, eventName: 'note-created' })
+}
+
+/** A blank text removes the note. The old text goes last, so that one of both is always there. */
+export async function updateHighlightNote(
+  highlight: Pick<Highlight, 'id' | 'children'>,
+  text: string,
+  options: DocumentOperationOptions,
+): Promise<{ userEvent?: UserEvent }> {
+  const newText = text.trim() ? text : ''
+  if ((await getNoteFromHighlight(highlight)) === newText) {
+    return {}
+  }
+
+  const userEvent = trackUserEvent({
+    eventName: 'highlight-note-updated',
+    userInteraction: options.userInteraction ?? null,
+    correlationId: options.correlationId,
+  })
+  const writeOptions = {
+    ...options,
+    correlationId: userEvent.correlationId,
+    userInteraction: null,
+  }
+  if (newText) {
+    await createHighlightNote(
+      { content: newText, highlightId: highlight.id, savedAt: Date.now() },
+      writeOptions,
+    )
+  }
+  for (const noteId of highlight.children ?? []) {
+    await deleteHighlightNote(noteId, { ...writeOptions, isUndoable: false })
+  }
+  return { userEvent }
+}
+
+export async function appendToHighlightNote(
+  highlightId: string,
+  text: string,
+  options: DocumentOperationOptions,
+): Promise<{ userEvent?: UserEvent }> {
+  const highlight = await getDocument<Highlight>(highlightId)
+  if (!highlight) {
+    throw new Error('Highlight not found')
+  }
+  const currentText = await getNoteFromHighlight(highlight)
+  return currentText
+    ? updateHighlightNote(highlight, currentText.trim() + NOTE_SEPARATOR + text.trim(), options)
+    : createHighlightNote({ content: text.trim(), highlightId, savedAt: Date.now() }, options)
+}
+
+export const deleteHighlightNote = (
+  noteId: string,
+  options: DocumentOperationOptions,
+): Promise<DeletionResult> =>
+  deleteDocumentById(noteId, {
+    ...options,
+    shouldDeleteChildren: false,
+    eventName: 'note-deleted',
+  })
+
+/** Deleting. */
+
+/** The uploaded picture of a highlighted area of a PDF; nothing depends on its removal. */
+function cleanupOmbrelFileForHighlight({ source_specific_data }: Highlight): void {
+  const ombrelFileId = source_specific_data?.pdf_highlight?.ombrel_file_id
+  if (ombrelFileId) {
+    void deleteOmbrelFile({ ombrelFileId: String(ombrelFileId) })
+  }
+}
+
+export async function deleteHighlight(
+  id: string,
+  { shouldShowToast = true, ...options }: DocumentOperationOptions & { shouldShowToast?: boolean },
+): Promise<void> {
+  const highlight = await getDocument<Highlight>(id)
+  if (!highlight) {
+    logger.error('No such highlight to delete', { id })
+    return
+  }
+  cleanupOmbrelFileForHighlight(highlight)
+  const { userEvent } = await deleteDocumentById(id, {
+    ...options,
+    shouldDeleteChildren: true,
+    eventName: 'highlight-deleted',
+  })
+  if (shouldShowToast) {
+    createToast({
+      content: 'Highlight deleted',
+      category: 'success',
+      undoableUserEventId: userEvent?.id,
+    })
+  }
+}
+
+export async function deleteHighlights(
+  ids: string[],
+  options: DocumentOperationOptions,
+): Promise<void> {
+  const highlights = await getDocuments<Highlight>(ids)
+  if (highlights.length === 0) {
+    logger.error('No such highlights to delete', { ids })
+  }
+  highlights.forEach(cleanupOmbrelFileForHighlight)
+  await deleteDocumentsById(ids, {
+    ...options,
+    shouldDeleteChildren: true,
+    eventName: 'highlights-deleted',
+  })
+}

@@ -1,0 +1,120 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { overrideDocProps } from '#/documents/overrides'
+import { getExperiencePoints } from '#/documents/reading/experience'
+import {
+  resetReadingProgress,
+  setCurrentlyReading,
+  updateDocumentTTSPosition,
+  updateReadingPosition,
+} from '#/documents/reading/readingProgress'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { globalState } from '#/store/state/globalState'
+
+const tap = { userInteraction: 'tap' }
+const tracking = { eventName: 'document-progress-position-updated', userInteraction: 'scroll' }
+
+let library: TestLibrary
+beforeEach(async () => {
+  library = await startTestLibrary()
+  await library.addDocuments({ id: 'doc', readingPosition: { scrollDepth: 0.6 } })
+})
+const depth = async () => (await library.getDocument('doc'))?.readingPosition?.scrollDepth
+
+describe('the reading position', () => {
+  test('only moves on, unless forced', async () => {
+    await updateReadingPosition('doc', { scrollDepth: 0.4 }, tracking)
+    expect(await depth()).toBe(0.6)
+    await updateReadingPosition('doc', { scrollDepth: 1 }, { ...tracking, showToast: true })
+    expect([await depth(), library.toasts]).toEqual([1, ['Marked as read']])
+    await updateReadingPosition('doc', { scrollDepth: 0.4 }, { ...tracking, force: true })
+    expect(await depth()).toBe(0.4)
+  })
+
+  test('comes back when its reset is undone, and the page hears of it', async () => {
+    const hearing = appEventEmitter.waitFor('reading-position-update-undone')
+    await resetReadingProgress('doc')
+    expect(await depth()).toBe(0)
+    await library.pressToastButton()
+    expect(await depth()).toBe(0.6)
+    await hearing
+  })
+})
+
+test('the place of reading aloud is stored and cleared, never in notes', async () => {
+  await library.addDocuments({ id: 'note', category: 'note', parent: 'h' })
+  const aloud = { eventName: 'tts-position-updated' }
+  await updateDocumentTTSPosition('doc', 'chunk', { paraIndex: 2 }, { scrollDepth: 0.7 }, aloud)
+  await updateDocumentTTSPosition('note', 'chunk', { paraIndex: 2 }, null, aloud)
+  expect(await library.getDocument('doc')).toMatchObject({
+    ttsPosition: { paraIndex: 2 },
+    source_specific_data: { current_chunk_id: 'chunk' },
+    readingPosition: { scrollDepth: 0.7 },
+  })
+  expect(await library.getDocument('note')).not.toHaveProperty('ttsPosition')
+
+  await updateDocumentTTSPosition('doc', null, null, null, aloud)
+  const doc = await library.getDocument('doc')
+  expect(doc).not.toHaveProperty('ttsPosition')
+  expect(doc?.source_specific_data).toEqual({})
+})
+
+describe('the document being read', () => {
+  const state = () => globalState.getState().persistent
+
+  test('is kept with the list that it came from', async () => {
+    globalState.setState({ focusedDocumentListQuery: { selector: { notes: 'x' } } })
+    await library.addDocuments({ id: 'book', category: 'epub' })
+    await setCurrentlyReading('book', tap)
+    expect(state()).toMatchObject({
+      currentlyReadingId: 'book',
+      harrowinCurrentlyReadingId: 'book',
+      currentlyReadingListQuery: '{"selector":{"notes":"x"}}',
+    })
+    await setCurrentlyReading('book', tap)
+    expect(library.sentEvents).toHaveLength(1)
+
+    await setCurrentlyReading(null, tap)
+    expect(state()).toMatchObject({ currentlyReadingId: null, currentlyReadingListQuery: null })
+  })
+
+  test('is none that is archived, missing or a highlight', async () => {
+    await library.addDocuments(
+      { id: 'archived', reading_status: 'archived' },
+      { id: 'highlight', category: 'highlight', parent: 'doc' },
+    )
+    for (const id of ['archived', 'missing', 'highlight', null]) {
+      await setCurrentlyReading(id, tap)
+    }
+    expect(library.sentEvents).toEqual([])
+  })
+})
+
+test.each([
+  [3000, 0.2, 0.5, 900],
+  [3000, 0, 1, 1500],
+])('%i words read from %d to %d earn %i points', (wordCount, previousDepth, newDepth, points) => {
+  expect(getExperiencePoints({ wordCount, previousDepth, newDepth })).toBeCloseTo(points)
+})
+
+describe('corrected metadata', () => {
+  test('is one change; an empty summary counts, an empty title does not', async () => {
+    await overrideDocProps('doc', { title: '', summary: '', author: 'Ada', docProgress: 100 }, tap)
+    expect(await library.getDocument('doc')).toMatchObject({
+      overrides: { summary: '', author: 'Ada' },
+      readingPosition: { scrollDepth: 1 },
+    })
+    await library.pressToastButton()
+    expect((await library.getDocument('doc'))?.overrides).toEqual({})
+    expect(await depth()).toBe(0.6)
+  })
+
+  test('one refused field keeps all of them out', async () => {
+    await library.addDocuments({ id: 'h', category: 'highlight', parent: 'doc' })
+    await expect(overrideDocProps('h', { category: 'article', summary: 'S' }, tap)).rejects.toThrow(
+      'Document is not a DocumentWithSummary',
+    )
+    expect(await library.getDocument('h')).not.toHaveProperty('overrides')
+    expect(library.toasts).toEqual([])
+  })
+})

@@ -1,0 +1,103 @@
+import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
+import {
+  updateReadingPositionInDocData,
+  updateTTSPositionInDocData,
+} from '#/documents/documentMutators'
+import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
+import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
+import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
+import { createToast } from '#/store/toasts'
+
+export { setCurrentlyReading } from '#/documents/reading/currentlyReading'
+
+type UpdateResult = DatabaseUpdateResult<Document | null>
+
+export type UpdateReadingPositionOptions = DatabaseUpdateOptions & {
+  /** Also stores a position that is not the furthest one. */
+  force?: boolean
+  allowExperienceGain?: boolean
+  showToast?: boolean
+  toastContent?: string
+}
+
+/** The furthest position reached. */
+export async function updateReadingPosition(
+  docId: string,
+  position: ReadingPosition,
+  {
+    force = false,
+    allowExperienceGain = false,
+    showToast = false,
+    toastContent,
+    ...options
+  }: UpdateReadingPositionOptions,
+): Promise<UpdateResult> {
+  const correlationId = String(Math.random())
+  const result = await updateDocument(
+    docId,
+    (doc) =>
+      updateReadingPositionInDocData(doc, position, { force, allowExperienceGain, correlationId }),
+    { ...options, correlationId },
+  )
+  if (showToast || toastContent) {
+    createToast({
+      content:
+        toastContent ||
+        (position.scrollDepth === 1 ? 'Marked as read' : 'Reading position updated'),
+      category: 'success',
+      // The reading view then scrolls back to where it was.
+      eventToEmitOnUndo: 'reading-position-update-undone',
+      undoableUserEventId: options.isUndoable ? result.userEvent?.id : undefined,
+    })
+  }
+  return result
+}
+
+/** The last position, wherever it was. */
+export const updateScrollPosition = (
+  docId: string,
+  position: ReadingPosition,
+  options: DatabaseUpdateOptions,
+): Promise<UpdateResult> =>
+  updateDocument(
+    docId,
+    (doc) => {
+      doc.currentScrollPosition = position
+    },
+    { ...options, isUndoable: false },
+  )
+
+export const resetReadingProgress = (docId: string): Promise<UpdateResult> =>
+  updateReadingPosition(
+    docId,
+    { scrollDepth: 0, serializedPosition: null },
+    {
+      eventName: 'document-progress-position-reset',
+      force: true,
+      showToast: true,
+      isUndoable: true,
+      userInteraction: 'click',
+    },
+  )
+
+/** Highlights and notes are not read aloud, so they are left alone. */
+export const updateDocumentTTSPosition = (
+  docId: string,
+  chunkId: string | null | undefined,
+  ttsPosition: TtsPosition | null | undefined,
+  readingPosition: ReadingPosition | null | undefined,
+  options: DocumentOperationOptions & { eventName: string },
+): Promise<UpdateResult> =>
+  updateDocument(
+    docId,
+    (doc) => {
+      if (!isFirstClassDocument(doc)) {
+        return
+      }
+      updateTTSPositionInDocData(chunkId, doc, ttsPosition)
+      if (readingPosition) {
+        updateReadingPositionInDocData(doc, readingPosition, { allowExperienceGain: true })
+      }
+    },
+    options,
+  )

@@ -1,0 +1,181 @@
+import {
+  deleteAllDocumentsInList,
+  setOriginalViewStatusOnAllEmailDocs,
+} from '#/documents/bulk/bulkActions'
+import { queueJob } from '#/documents/create/queueJob'
+import { updateSourceSpecificData } from '#/documents/sourceSpecificData'
+import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
+import {
+  Category,
+  DocumentLocation,
+  JobType,
+  YouTubeEnhancedTranscriptStatus,
+} from '#/foundations/documents/documentEnums'
+import type { MangoSelector } from '#/foundations/stateTypes'
+import { createToast } from '#/store/toasts'
+import { background } from '#/syncing/background'
+
+export { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
+
+/** How one e-mail, book or video is shown. The choices are synced with the document. */
+
+export const toggleEmailOriginalStyles = (
+  docId: string,
+  options: DocumentOperationOptions,
+): Promise<void> =>
+  updateSourceSpecificData(
+    docId,
+    'email',
+    ({ originalEmailView }) => ({ originalEmailView: !originalEmailView }),
+    options,
+    'email-original-styles-toggled',
+  )
+
+export const toggleEpubOriginalStyles = (
+  docId: string,
+  options: DocumentOperationOptions,
+): Promise<void> =>
+  updateSourceSpecificData(
+    docId,
+    'epub',
+    ({ originalStylesEnabled }) => ({ originalStylesEnabled: !originalStylesEnabled }),
+    options,
+    'epub-original-styles-toggled',
+  )
+
+export const setAreEpubOriginalStylesEnabled = (
+  docId: string,
+  originalStylesEnabled: boolean,
+  options: DocumentOperationOptions,
+): Promise<void> =>
+  updateSourceSpecificData(
+    docId,
+    'epub',
+    { originalStylesEnabled },
+    options,
+    'epub-original-styles-set',
+  )
+
+export async function toggleDocumentFinished(docId: string): Promise<void> {
+  await updateDocument(
+    docId,
+    (doc) => {
+      if (doc.category !== Category.EPUB) {
+        throw new Error('Document is not an EPUB')
+      }
+      const { finished_at: finishedAt, ...epub } = doc.source_specific_data?.epub ?? {}
+      doc.source_specific_data = {
+        ...doc.source_specific_data,
+        epub: finishedAt ? epub : { ...epub, finished_at: Date.now() },
+      }
+    },
+    { userInteraction: 'unknown', eventName: 'document-finished', isUndoable: false },
+  )
+}
+
+export const setVideoEnhancedTranscriptStatus = (
+  docId: string,
+  status: YouTubeEnhancedTranscriptStatus,
+  options: DocumentOperationOptions,
+): Promise<void> =>
+  updateSourceSpecificData(
+    docId,
+    'video',
+    { enhanced_youtube_transcript_status: status },
+    options,
+    'video-enhanced-transcript-status-set',
+  )
+
+/** The first time, the server is asked to make the enhanced transcript. */
+export async function toggleVideoOriginalTranscript(
+  documentId: string,
+  options: DocumentOperationOptions,
+): Promise<void> {
+  let isEnhancementNeeded = false
+  await updateSourceSpecificData(
+    documentId,
+    'video',
+    ({ enhanced_youtube_transcript_status: status, show_enhanced_youtube_transcript: isShown }) => {
+      isEnhancementNeeded = !isShown && !status
+      return {
+        show_enhanced_youtube_transcript: !isShown,
+        ...(isEnhancementNeeded && {
+          enhanced_youtube_transcript_status: YouTubeEnhancedTranscriptStatus.Pending,
+        }),
+      }
+    },
+    options,
+    'video-original-transcript-toggled',
+  )
+  if (isEnhancementNeeded) {
+    void queueJob({
+      jobType: JobType.EnhanceYouTubeTranscript,
+      jobArguments: { documentId },
+      options,
+    })
+    void background.pollLatestState(40)
+  }
+}
+
+/** All e-mails of one sender. */
+
+const isFromSender = (address: string): MangoSelector => ({
+  category: Category.Email,
+  $or: [
+    { 'source_specific_data.email.author_email': address },
+    { 'source_specific_data.email.from_email': address },
+  ],
+})
+
+export async function toggleShowOriginalEmailSetting(
+  authorEmailAddress: string,
+  originalEmailViewStatus: boolean,
+  options: DocumentOperationOptions,
+): Promise<void> {
+  void queueJob({
+    jobType: JobType.ToggleOriginalEmailViewStatus,
+    jobArguments: { authorEmailAddress, originalEmailViewStatus },
+    options,
+  })
+}
+
+export async function setOriginalEmailViewFlagForEmailAddress(
+  address: string,
+  originalEmailViewStatus: boolean,
+  options: DocumentOperationOptions,
+): Promise<void> {
+  void setOriginalViewStatusOnAllEmailDocs({
+    docQuery: { selector: isFromSender(address) },
+    originalEmailViewStatus,
+    options,
+  })
+}
+
+/** `subscribed` is the state before the change. */
+export async function toggleEmailSubscription(
+  address: string,
+  subscribed: boolean,
+  options: DocumentOperationOptions,
+): Promise<void> {
+  void queueJob({
+    jobType: JobType.UpdateEmailSubscriptionStatus,
+    jobArguments: { from_email: address, subscribed },
+    options,
+  })
+  createToast({
+    content: `${subscribed ? 'Unsubscribed from' : 'Subscribed to'} ${address}`,
+    category: 'success',
+  })
+}
+
+/** Only those in the feed: what was saved to the library stays. */
+export async function removeDocsFromTheSameEmailAddress(address: string): Promise<void> {
+  if (address) {
+    void deleteAllDocumentsInList({
+      docQuery: {
+        selector: { ...isFromSender(address), triage_status: DocumentLocation.Feed },
+      },
+      options: { userInteraction: 'unknown' },
+    })
+  }
+}

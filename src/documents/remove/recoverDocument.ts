@@ -1,0 +1,74 @@
+import type { DatabaseUpdateResult } from '#/database/collection'
+import { database } from '#/database/database'
+import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
+import type { Document, GlobalTag } from '#/foundations/documents/documentTypes'
+import { makeLogger } from '#/foundations/logger'
+import { createToast } from '#/store/toasts'
+
+const logger = makeLogger('recoverDocument')
+
+export class DocumentDoesNotExistError extends Error {
+  override name = 'DocumentDoesNotExistError'
+
+  constructor() {
+    super("Document doesn't exist in database")
+  }
+}
+
+export const recoverDocumentEventName = 'document-recovered'
+
+const writeOptions = { eventName: recoverDocumentEventName, userInteraction: 'click' }
+
+const isDeletedAndOneOf = (ids: string[]) => ({
+  selector: { id: { $in: ids }, _deleted: true },
+})
+
+/** A deleted document stays in storage for a while; this brings it back with all that hung on it. */
+export async function recoverDocument(
+  docId: string,
+  openDocument: (doc: Document) => void,
+): Promise<DatabaseUpdateResult<Document[]> | undefined> {
+  const { documents, global_tags: globalTags } = database.collections
+  const deletedDocument = await documents.findOne({ selector: { id: docId, _deleted: true } })
+  if (!deletedDocument) {
+    throw new DocumentDoesNotExistError()
+  }
+
+  const restoreDocuments = (ids: string[]) =>
+    documents.findAndIncrementalModify(
+      isDeletedAndOneOf(ids),
+      (doc: Document) => ({ ...doc, _deleted: false }),
+      writeOptions,
+    )
+  try {
+    const result = await restoreDocuments([docId, ...(deletedDocument.children ?? [])])
+    const restoredDocuments: Document[] = result.queryResult
+
+    const childIds = restoredDocuments.flatMap(({ children }) => children ?? [])
+    if (childIds.length > 0) {
+      await restoreDocuments(childIds)
+    }
+    const tagKeys = restoredDocuments.flatMap(({ tags }) => Object.keys(tags ?? {}))
+    if (tagKeys.length > 0) {
+      await globalTags.findAndIncrementalModify(
+        isDeletedAndOneOf(tagKeys),
+        (tag: GlobalTag) => ({ ...tag, _deleted: false }),
+        writeOptions,
+      )
+    }
+
+    if (isFirstClassDocument(deletedDocument)) {
+      createToast({
+        content: 'Document restored',
+        category: 'success',
+        buttonText: 'Open',
+        onButtonClick: () => openDocument(deletedDocument),
+      })
+    }
+    return result
+  } catch (error) {
+    logger.error('Failed to restore document', { docId, error: String(error) })
+    createToast({ content: 'Failed to restore document', category: 'error' })
+    return undefined
+  }
+}

@@ -1,0 +1,80 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { deleteDocumentForUser } from '#/documents/documentActions'
+import { stopTextToSpeech } from '#/documents/reading/stopTextToSpeech'
+import { DocumentDoesNotExistError, recoverDocument } from '#/documents/remove/recoverDocument'
+import { deleteDocumentById, deleteDocumentsById } from '#/documents/remove/remove'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
+import { globalState } from '#/store/state/globalState'
+import type { TtsState } from '#/store/state/stateTree'
+
+const IDS = ['doc', 'highlight-1', 'highlight-2', 'note']
+const deletion = { eventName: 'test-deletion' }
+
+let library: TestLibrary
+beforeEach(async () => {
+  library = await startTestLibrary()
+  await library.addDocuments(
+    { id: 'doc', children: ['highlight-1', 'highlight-2'] },
+    { id: 'highlight-1', category: 'highlight', parent: 'doc', children: ['note'] },
+    { id: 'highlight-2', category: 'highlight', parent: 'doc' },
+    { id: 'note', category: 'note', parent: 'highlight-1' },
+  )
+})
+
+const presentIds = async () => {
+  const docs = await Promise.all(IDS.map((id) => library.getDocument(id)))
+  return docs.flatMap((doc) => doc?.id ?? [])
+}
+
+test('a document goes with its highlights and notes, and one undo brings all back', async () => {
+  globalState.setState({ transientDocumentsData: { doc: createInitialTransientDocumentData() } })
+  await deleteDocumentForUser('doc', { userInteraction: 'tap' })
+  expect(await presentIds()).toEqual([])
+  expect(globalState.getState().transientDocumentsData).toEqual({})
+
+  await library.pressToastButton()
+  expect(await presentIds()).toEqual(IDS)
+  expect((await library.getDocument('doc'))?.children).toEqual(['highlight-1', 'highlight-2'])
+})
+
+test('a highlight leaves the list of its document, and comes back to its place', async () => {
+  const { userEvent } = await deleteDocumentById('highlight-1', { ...deletion })
+  expect((await library.getDocument('doc'))?.children).toEqual(['highlight-2'])
+  const { undoDocumentAction } = await import('#/syncing/undo')
+  await undoDocumentAction(userEvent!.id, 'click')
+  expect((await library.getDocument('doc'))?.children).toEqual(['highlight-1', 'highlight-2'])
+})
+
+test('highlights that outlived their document can be deleted', async () => {
+  await deleteDocumentById('doc', { ...deletion })
+  await deleteDocumentsById(['highlight-1', 'missing'], { ...deletion, shouldDeleteChildren: true })
+  expect(await presentIds()).toEqual(['highlight-2'])
+})
+
+test('the document that is read aloud falls silent', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const stop = vi.fn()
+  stopTextToSpeech.register(stop)
+  globalState.setState({ tts: { playingDocId: 'doc' } as TtsState })
+  library.setPersistentState({ currentlyReadingId: 'doc' })
+  await deleteDocumentById('highlight-2', { ...deletion })
+  await deleteDocumentById('doc', { ...deletion })
+  expect(stop).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(50)
+  expect(stop).toHaveBeenCalledTimes(1)
+  expect(globalState.getState().persistent.currentlyReadingId).toBeNull()
+  vi.useRealTimers()
+})
+
+test('the trash gives back a document with all that hung on it', async () => {
+  await deleteDocumentForUser('doc', { userInteraction: 'tap' })
+  const openDocument = vi.fn()
+  await recoverDocument('doc', openDocument)
+  expect(await presentIds()).toEqual(IDS)
+  expect(library.toasts.at(-1)).toBe('Document restored')
+  await library.pressToastButton()
+  expect(openDocument).toHaveBeenCalledWith(expect.objectContaining({ id: 'doc' }))
+
+  await expect(recoverDocument('doc', openDocument)).rejects.toThrow(DocumentDoesNotExistError)
+})

@@ -1,0 +1,103 @@
+import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
+import { database } from '#/database/database'
+import { stopListeningToDocumentSoon } from '#/documents/reading/stopListeningToDocument'
+import { getDocument, getDocuments } from '#/documents/stateGetters'
+import { updateDocuments } from '#/documents/updateDocument'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { makeLogger } from '#/foundations/logger'
+import { ulid } from '#/foundations/ulid'
+import { CancelStateUpdate, updateState } from '#/store/state/updateState'
+
+const logger = makeLogger('remove')
+
+export type DeleteDocumentsOptions = DatabaseUpdateOptions & { shouldDeleteChildren?: boolean }
+
+/** The user event of the removal itself; undoing it undoes the whole deletion. */
+export type DeletionResult = Partial<DatabaseUpdateResult<unknown>>
+
+/**
+ * Removes documents and unlinks them from their parents; with their children also what hangs on
+ * those (the notes of highlights). All writes share one correlation id, which callers find in their
+ * options for writes that follow.
+ */
+export async function deleteDocuments(
+  docs: Document[],
+  options: DeleteDocumentsOptions,
+): Promise<DeletionResult> {
+  if (docs.length === 0) {
+    return {}
+  }
+  options.correlationId ??= ulid()
+  const { shouldDeleteChildren = false, onSentToServer, ...writeOptions } = options
+  const { documents } = database.collections
+
+  const ids = new Set(docs.map(({ id }) => id))
+  const childIds = shouldDeleteChildren ? docs.flatMap(({ children }) => children ?? []) : []
+  const parentIds = new Set(docs.flatMap(({ parent }) => parent ?? []))
+  logger.debug('Deleting multiple documents', { ids: [...ids], shouldDeleteChildren })
+
+  if (parentIds.size > 0) {
+    await updateDocuments(
+      [...parentIds],
+      (parent) => {
+        parent.children = parent.children?.filter((id) => !ids.has(id))
+      },
+      // A highlight can outlive its document, and has to be removable all the same.
+      { logLevelIfNothingFound: 'warn', ...writeOptions, errorMessageIfNothingFound: false },
+    )
+  }
+
+  const [result] = await Promise.all([
+    documents.deleteByIds([...new Set([...ids, ...childIds])], { ...writeOptions, onSentToServer }),
+    childIds.length > 0 &&
+      documents.delete({ selector: { parent: { $in: childIds } } }, writeOptions),
+    updateState((state) => {
+      const idsInMemory = [...ids].filter((id) => state.transientDocumentsData[id])
+      if (idsInMemory.length === 0) {
+        throw new CancelStateUpdate()
+      }
+      for (const id of idsInMemory) {
+        delete state.transientDocumentsData[id]
+      }
+    }, writeOptions),
+  ])
+  for (const id of ids) {
+    stopListeningToDocumentSoon(id)
+  }
+  return result
+}
+
+export function deleteDocument(
+  doc: Document,
+  options: DeleteDocumentsOptions,
+): Promise<DeletionResult> {
+  logger.debug('Deleting document', { id: doc.id })
+  return deleteDocuments([doc], options)
+}
+
+export async function deleteDocumentById(
+  docId: string,
+  options: DeleteDocumentsOptions,
+): Promise<DeletionResult> {
+  const doc = await getDocument(docId)
+  if (!doc) {
+    logger.warn('document to delete does not exist', { docId })
+    return { userEvent: undefined }
+  }
+  return deleteDocument(doc, options)
+}
+
+export async function deleteDocumentsById(
+  docIds: string[],
+  options: DeleteDocumentsOptions,
+): Promise<DeletionResult> {
+  options.correlationId ??= ulid()
+  if (docIds.length === 0) {
+    return {}
+  }
+  const docs = await getDocuments(docIds)
+  if (docs.length < new Set(docIds).size) {
+    logger.error('some documents to delete do not exist', { docIds })
+  }
+  return deleteDocuments(docs, options)
+}

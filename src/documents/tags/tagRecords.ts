@@ -1,0 +1,56 @@
+import type { Document, DocumentTag, DocumentTags } from '#/foundations/documents/documentTypes'
+import {
+  areTagNamesEqual,
+  cleanAndValidateTagName,
+  cleanUpTagName,
+  cleanUpTagNames,
+} from '#/foundations/documents/tagNames'
+
+/** A document's tags by key: the clean name in lower case, so names that differ in case share one. */
+
+type Tags = DocumentTags | null | undefined
+
+/** Case counts. */
+export const hasTag = (tags: Tags, name: string): boolean =>
+  Object.values(tags ?? {}).some((tag) => areTagNamesEqual(tag.name, name))
+
+export const hasAnyTag = (tags: Tags, names: string[]): boolean =>
+  names.some((name) => hasTag(tags, name))
+
+export function keepTagNamesThatExist(
+  tags: Tags,
+  names: string[],
+  mode: 'case-sensitive' | 'case-insensitive' = 'case-sensitive',
+): string[] {
+  const normalise = (name: string) =>
+    mode === 'case-sensitive' ? cleanUpTagName(name) : cleanUpTagName(name).toLowerCase()
+  const existingNames = new Set(Object.values(tags ?? {}).map(({ name }) => normalise(name)))
+  return [...new Set(cleanUpTagNames(names))].filter((name) => existingNames.has(normalise(name)))
+}
+
+export function keepTagNamesThatDontExist(tags: Tags, names: string[]): string[] {
+  const existingNames = keepTagNamesThatExist(tags, names)
+  return cleanUpTagNames(names).filter((name) => !existingNames.includes(name))
+}
+
+/** A tag whose name differs only in case is replaced by the new form. */
+export function addTagToDocObject(
+  doc: Document,
+  name: string,
+  type: DocumentTag['type'] = 'manual',
+): void {
+  const { cleanTagName, validationError } = cleanAndValidateTagName(name)
+  if (validationError) {
+    throw validationError
+  }
+  doc.tags ??= {}
+  if (!hasTag(doc.tags, cleanTagName)) {
+    doc.tags[cleanTagName.toLowerCase()] = { created: Date.now(), name: cleanTagName, type }
+  }
+}
+
+export function removeTagFromDocObject(doc: Document, name: string): void {
+  if (keepTagNamesThatExist(doc.tags, [name], 'case-insensitive').length > 0) {
+    delete doc.tags?.[cleanUpTagName(name).toLowerCase()]
+  }
+}

@@ -1,0 +1,93 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
+import { addTagNamesToRecentlyUsedTags } from '#/documents/tags/recentlyUsedTags'
+import {
+  addTag,
+  addTags,
+  removeTag,
+  renameTagInQuery,
+  renameTags,
+  toggleTag,
+} from '#/documents/tags/tags'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { globalState } from '#/store/state/globalState'
+
+const tap = { userInteraction: 'tap' }
+
+let library: TestLibrary
+beforeEach(async () => {
+  library = await startTestLibrary()
+  await library.addDocuments({ id: 'doc' })
+})
+
+const tagNames = async (id = 'doc') =>
+  Object.values((await library.getDocument(id))?.tags ?? {}).map(({ name }) => name)
+const recentTags = () => globalState.getState().tagNamesUsedRecently
+
+describe('tags of one document', () => {
+  test('are added, removed and remembered', async () => {
+    await addTags('doc', ['Old', ' New\n'], tap)
+    expect(await tagNames()).toEqual(['Old', 'New'])
+    expect(recentTags()).toEqual(['Old', 'New'])
+
+    await removeTag('doc', 'old', { ...tap, showToast: true, isUndoable: true })
+    expect(await tagNames()).toEqual(['New'])
+    await library.pressToastButton()
+    expect(await tagNames()).toEqual(expect.arrayContaining(['Old', 'New']))
+  })
+
+  test('an invalid name is told, and none of the names is added', async () => {
+    await addTags('doc', ['fine', 'b"ad'], tap)
+    await addTag('doc', '', tap)
+    expect(library.toasts).toEqual([
+      'Tag name cannot contain quotation mark (tag name: b"ad)',
+      'Tag name cannot be empty',
+    ])
+    expect(library.sentEvents).toEqual([])
+  })
+
+  test('a toggle in other letters replaces the name instead of removing it', async () => {
+    await toggleTag('doc', 'news', tap)
+    await toggleTag('doc', 'News', tap)
+    expect(await tagNames()).toEqual(['News'])
+    await toggleTag('doc', 'News', tap)
+    expect(await tagNames()).toEqual([])
+    await expect(toggleTag('missing', 'News', tap)).rejects.toThrow('Document does not exist')
+  })
+})
+
+test('recently used names move to the head, and invalid ones are passed over', async () => {
+  await addTagNamesToRecentlyUsedTags(['a', 'b', 'c'], tap)
+  await addTagNamesToRecentlyUsedTags(['b', '|'], tap)
+  expect(recentTags()).toEqual(['b', 'a', 'c'])
+})
+
+describe('renaming', () => {
+  test.each([
+    ['tag:new', 'tag:"fresh"'],
+    ['tag:"new" AND (in:later OR tag:new)', 'tag:"fresh" AND (in:later OR tag:"fresh")'],
+    ['tag:news OR tag:"new york"', 'tag:news OR tag:"new york"'],
+    ['tag:new york or tag:new Orleans', 'tag:new york or tag:new Orleans'],
+    ['Tag:"New" NOT (tag__not:new )', 'Tag:"fresh" NOT (tag__not:"fresh" )'],
+    ['title:"tag:new" and tag__contains:new', 'title:"tag:new" and tag__contains:new'],
+  ])('in the query %s', (query, expected) => {
+    expect(renameTagInQuery(query, 'new', 'fresh')).toBe(expected)
+  })
+
+  test('takes names literally', () => {
+    expect(renameTagInQuery('tag:"c++" OR tag:cc', 'c++', '$& c')).toBe('tag:"$& c" OR tag:cc')
+  })
+
+  test('changes documents and saved views', async () => {
+    library.setPersistentState({ filteredViews: { v: { id: 'v', name: 'v', query: 'tag:a' } } })
+    const ids = Array.from({ length: 60 }, (_, index) => `doc-${index}`)
+    await library.addDocuments(
+      ...ids.map((id) => ({ id, tags: { a: { name: 'a', created: MIN_TIMESTAMP } } })),
+    )
+    await renameTags({ prevTagNames: ['a'], newTagName: 'B', options: tap })
+    expect(new Set((await Promise.all(ids.map(tagNames))).flat())).toEqual(new Set(['B']))
+    expect(await tagNames('doc')).toEqual([])
+    expect(globalState.getState().persistent.filteredViews?.v?.query).toBe('tag:"B"')
+    expect(new Set(library.sentEvents.map(({ correlationId }) => correlationId)).size).toBe(1)
+  })
+})

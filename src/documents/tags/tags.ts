@@ -1,0 +1,374 @@
+import { chunk } from 'lodash-es'
+import type { DatabaseUpdateResult } from '#/database/collection'
+import { database } from '#/database/database'
+import { type BulkProgress, doBulkActionOnDocs } from '#/documents/bulk/bulkRunner'
+import { getDocument } from '#/documents/stateGetters'
+import {
+  addTagNamesToRecentlyUsedTags,
+  removeTagNamesFromRecentlyUsedTags,
+} from '#/documents/tags/recentlyUsedTags'
+import {
+  addTagToDocObject,
+  hasAnyTag,
+  hasTag,
+  keepTagNamesThatExist,
+  removeTagFromDocObject,
+} from '#/documents/tags/tagRecords'
+import {
+  type DocumentOperationOptions,
+  updateDocument,
+  updateDocuments,
+} from '#/documents/updateDocument'
+import { makeDocsWithTagNameQuery, mangoSelectorCombinators } from '#/filters-compiler/selectors'
+import type { Document, DocumentTag } from '#/foundations/documents/documentTypes'
+import { cleanAndValidateTagName, cleanUpTagName } from '#/foundations/documents/tagNames'
+import type { MangoQuery } from '#/foundations/stateTypes'
+import { pluralize } from '#/foundations/text/text'
+import { ulid } from '#/foundations/ulid'
+import { updateState } from '#/store/state/updateState'
+import { createToast, type ToastOptions } from '#/store/toasts'
+
+type TagUpdateResult = Partial<DatabaseUpdateResult<Document | null>>
+
+const BULK_BATCH_SIZE = 200
+const RENAME_BATCH_SIZE = 50
+
+const withCorrelationId = <O extends DocumentOperationOptions>(options: O) => ({
+  ...options,
+  correlationId: options.correlationId || ulid(),
+})
+
+function toastInvalidTagName(validationError: Error, name?: string): void {
+  const suffix = name === undefined ? '' : ` (tag name: ${name})`
+  createToast({ content: validationError.message + suffix, category: 'error' })
+}
+
+/** One document. */
+
+export async function addTag(
+  docId: string,
+  name: string,
+  options: DocumentOperationOptions,
+): Promise<TagUpdateResult> {
+  const { validationError } = cleanAndValidateTagName(name)
+  if (validationError) {
+    toastInvalidTagName(validationError)
+    return {}
+  }
+  const writeOptions = withCorrelationId(options)
+  const [result] = await Promise.all([
+    updateDocument(docId, (doc) => addTagToDocObject(doc, name), {
+      ...writeOptions,
+      eventName: 'document-tag-added',
+    }),
+    writeOptions.userInteraction && addTagNamesToRecentlyUsedTags([name], writeOptions),
+  ])
+  return result
+}
+
+export async function addTags(
+  docId: string,
+  names: string[],
+  { type, ...options }: DocumentOperationOptions & { type?: DocumentTag['type'] },
+): Promise<TagUpdateResult> {
+  for (const name of names) {
+    const { validationError } = cleanAndValidateTagName(name)
+    if (validationError) {
+      toastInvalidTagName(validationError, name)
+      return {}
+    }
+  }
+  const writeOptions = withCorrelationId(options)
+  const [result] = await Promise.all([
+    updateDocument(
+      docId,
+      (doc) => {
+        for (const name of names) {
+          addTagToDocObject(doc, name, type)
+        }
+      },
+      { ...writeOptions, eventName: 'document-tag-added' },
+    ),
+    addTagNamesToRecentlyUsedTags(names, writeOptions),
+  ])
+  return result
+}
+
+type RemoveTagOptions = DocumentOperationOptions & { showToast?: boolean }
+
+export const removeTag = (
+  docId: string,
+  name: string,
+  options: RemoveTagOptions,
+): Promise<TagUpdateResult> =>
+  removeTagsOfDocument(docId, [name], options, 'document-tag-removed', 'Tag removed')
+
+export const removeTags = (
+  docId: string,
+  names: string[],
+  options: RemoveTagOptions,
+): Promise<TagUpdateResult> =>
+  removeTagsOfDocument(docId, names, options, 'document-tags-removed', 'Tags removed')
+
+async function removeTagsOfDocument(
+  docId: string,
+  names: string[],
+  { showToast = false, ...options }: RemoveTagOptions,
+  eventName: string,
+  toastContent: string,
+): Promise<TagUpdateResult> {
+  const writeOptions = withCorrelationId(options)
+  const [result] = await Promise.all([
+    updateDocument(
+      docId,
+      (doc) => {
+        for (const name of names) {
+          removeTagFromDocObject(doc, name)
+        }
+      },
+      { ...writeOptions, eventName },
+    ),
+    removeTagNamesFromRecentlyUsedTags(names, writeOptions),
+  ])
+  if (showToast) {
+    createToast({
+      content: toastContent,
+      category: 'success',
+      undoableUserEventId: writeOptions.isUndoable ? result.userEvent?.id : undefined,
+    })
+  }
+  return result
+}
+
+export async function toggleTag(
+  docId: string,
+  name: string,
+  options: DocumentOperationOptions,
+): Promise<TagUpdateResult> {
+  const doc = await getDocument(docId)
+  if (!doc) {
+    throw new Error('Document does not exist')
+  }
+  const isPresent = hasTag(doc.tags, name)
+  const { validationError } = cleanAndValidateTagName(name)
+  if (!isPresent && validationError) {
+    toastInvalidTagName(validationError)
+    return {}
+  }
+  const writeOptions = withCorrelationId(options)
+  const [result] = await Promise.all([
+    updateDocument(
+      docId,
+      (it) =>
+        hasAnyTag(it.tags, [name]) ? removeTagFromDocObject(it, name) : addTagToDocObject(it, name),
+      { ...writeOptions, eventName: 'document-tag-toggled' },
+    ),
+    isPresent
+      ? removeTagNamesFromRecentlyUsedTags([name], writeOptions)
+      : addTagNamesToRecentlyUsedTags([name], writeOptions),
+  ])
+  return result
+}
+
+/** Renaming, in the documents and in the queries of saved views. */
+
+/** A condition on one tag, its name in quotes or up to the next operator; or any other quoted text. */
+const TAG_CONDITION_OR_TEXT =
+  /([Tt]ag(?:__exact|__not)?:)(?:["“”]([^"“”]*)["“”]|((?:(?! (?:OR|or|AND|and|NOT|not))[^"“”()])+))|["“”][^"“”]*["“”]/g
+
+const getTagKey = (name: string) => cleanUpTagName(name).toLowerCase()
+
+export function renameTagInQuery(query: string, prevTagName: string, newTagName: string): string {
+  const prevKey = getTagKey(prevTagName)
+  if (!prevKey) {
+    return query
+  }
+  return query.replace(
+    TAG_CONDITION_OR_TEXT,
+    (text, start?: string, quotedName?: string, unquotedName?: string) => {
+      const name = quotedName ?? unquotedName
+      if (name === undefined || getTagKey(name) !== prevKey) {
+        return text
+      }
+      const blanksAfter = unquotedName?.slice(unquotedName.trimEnd().length) ?? ''
+      return `${start}"${cleanUpTagName(newTagName)}"${blanksAfter}`
+    },
+  )
+}
+
+export async function renameTags({
+  prevTagNames,
+  newTagName,
+  options,
+}: {
+  prevTagNames: string[]
+  newTagName: string
+  options: DocumentOperationOptions
+}): Promise<void> {
+  const { cleanTagName, validationError } = cleanAndValidateTagName(newTagName)
+  if (validationError) {
+    toastInvalidTagName(validationError, newTagName)
+    return
+  }
+  const writeOptions = withCorrelationId(options)
+
+  const renameInDocuments = async (prevTagName: string) => {
+    const ids = await database.collections.documents.findIds(makeDocsWithTagNameQuery(prevTagName))
+    for (const batch of chunk(ids, RENAME_BATCH_SIZE)) {
+      await updateDocuments(
+        batch,
+        (doc) => {
+          removeTagFromDocObject(doc, prevTagName)
+          addTagToDocObject(doc, cleanTagName)
+        },
+        { ...writeOptions, eventName: 'tag-renamed', errorMessageIfNothingFound: false },
+      )
+    }
+  }
+
+  await Promise.all([
+    ...prevTagNames.map(renameInDocuments),
+    updateState(
+      ({ persistent }) => {
+        for (const view of Object.values(persistent.filteredViews ?? {})) {
+          if (view.query) {
+            view.query = prevTagNames.reduce(
+              (query, prevTagName) => renameTagInQuery(query, prevTagName, cleanTagName),
+              view.query,
+            )
+          }
+        }
+      },
+      { ...writeOptions, eventName: 'tag-renamed-in-views' },
+    ),
+    removeTagNamesFromRecentlyUsedTags(prevTagNames, writeOptions),
+    addTagNamesToRecentlyUsedTags([cleanTagName], writeOptions),
+  ])
+}
+
+export const renameTag = ({
+  prevTagName,
+  ...rest
+}: {
+  prevTagName: string
+  newTagName: string
+  options: DocumentOperationOptions
+}): Promise<void> => renameTags({ ...rest, prevTagNames: [prevTagName] })
+
+/** Many documents. */
+
+const makeToastBuilder =
+  (progressText: string, doneText: string) =>
+  ({
+    updateResult,
+    updatedDocsCount,
+    totalDocsToUpdateCount,
+    isFinished,
+  }: BulkProgress): ToastOptions => ({
+    content: isFinished
+      ? doneText
+      : `${progressText} ${updatedDocsCount} / ${totalDocsToUpdateCount} documents...`,
+    category: 'success',
+    undoableUserEventId: updateResult.userEvent?.id,
+  })
+
+const updateTagsOfBatch =
+  (mutator: (doc: Document) => void) =>
+  (ids: string[], options: Parameters<typeof updateDocuments>[2]) =>
+    updateDocuments(ids, mutator, { ...options, errorMessageIfNothingFound: false })
+
+export async function addTagToAllDocsInList({
+  listQuery,
+  tagName,
+  options,
+}: {
+  listQuery: MangoQuery
+  tagName: string
+  options: DocumentOperationOptions
+}): Promise<void> {
+  const { cleanTagName, validationError } = cleanAndValidateTagName(tagName)
+  if (validationError) {
+    toastInvalidTagName(validationError)
+    return
+  }
+  const writeOptions = withCorrelationId(options)
+  await Promise.all([
+    doBulkActionOnDocs({
+      docQuery: listQuery,
+      batchSize: BULK_BATCH_SIZE,
+      options: { ...writeOptions, eventName: 'tag-added-to-all-documents-in-list' },
+      applyBulkActionToBatch: updateTagsOfBatch((doc) => addTagToDocObject(doc, cleanTagName)),
+      createToastOptions: makeToastBuilder(
+        `Adding ${cleanTagName} tag to`,
+        `${cleanTagName} tag added`,
+      ),
+    }),
+    addTagNamesToRecentlyUsedTags([tagName], writeOptions),
+  ])
+}
+
+export async function removeTagFromAllDocsInList({
+  listQuery,
+  tagName,
+  options,
+}: {
+  listQuery: MangoQuery
+  tagName: string
+  options: DocumentOperationOptions
+}): Promise<void> {
+  const writeOptions = withCorrelationId(options)
+  await Promise.all([
+    doBulkActionOnDocs({
+      docQuery: listQuery,
+      batchSize: BULK_BATCH_SIZE,
+      options: { ...writeOptions, eventName: 'tag-removed-from-all-documents-in-list' },
+      applyBulkActionToBatch: updateTagsOfBatch((doc) => removeTagFromDocObject(doc, tagName)),
+      createToastOptions: makeToastBuilder('Removing tag from', `${tagName} tag removed`),
+    }),
+    removeTagNamesFromRecentlyUsedTags([tagName], writeOptions),
+  ])
+}
+
+/** Does not wait for the documents to change. */
+export function removeTagFromAllDocs({
+  tagName,
+  options,
+}: {
+  tagName: string
+  options: DocumentOperationOptions
+}): void {
+  void removeTagFromAllDocsInList({
+    listQuery: makeDocsWithTagNameQuery(tagName),
+    tagName,
+    options,
+  })
+}
+
+export async function removeTagsFromAllDocs({ tagNames }: { tagNames: string[] }): Promise<void> {
+  if (tagNames.length === 0) {
+    return
+  }
+  const writeOptions = withCorrelationId({ userInteraction: 'click' })
+  const word = pluralize('tag', tagNames.length)
+  await Promise.all([
+    doBulkActionOnDocs({
+      docQuery: {
+        selector: mangoSelectorCombinators.$or(
+          tagNames.map((name) => makeDocsWithTagNameQuery(name).selector),
+        ),
+      },
+      batchSize: BULK_BATCH_SIZE,
+      options: { ...writeOptions, eventName: 'tags-removed-from-all-documents-in-list' },
+      applyBulkActionToBatch: updateTagsOfBatch((doc) => {
+        for (const name of keepTagNamesThatExist(doc.tags, tagNames, 'case-insensitive')) {
+          removeTagFromDocObject(doc, name)
+        }
+      }),
+      createToastOptions: makeToastBuilder(
+        `Removing ${word} from`,
+        `${tagNames.length} ${word} removed`,
+      ),
+    }),
+    addTagNamesToRecentlyUsedTags(tagNames, writeOptions),
+  ])
+}

@@ -1,0 +1,79 @@
+import { UAParser } from 'ua-parser-js'
+import { buildSettings } from '#/foundations/build/buildSettings'
+import { platformInfo } from '#/foundations/build/platformInfo'
+
+declare const __DEV__: boolean | undefined
+
+/**
+ * In which product and build the code runs. The code is shared with a web app, a browser extension
+ * and others; this one is the phone app, also when it runs in a browser.
+ */
+
+export const isInReadingWebView: boolean = buildSettings.isReadingPage
+export const isMobile: boolean = true
+export const isExtension: boolean = false
+export const isWebApp: boolean = !isExtension && !isMobile
+export const isDesktopApp: boolean = false
+export const isUsingSQLite: boolean = isMobile || isDesktopApp
+export const isDocumentShareApp: boolean = false
+
+export const isDevOrTest: boolean =
+  (typeof __DEV__ !== 'undefined' && __DEV__) ||
+  buildSettings.isTestRun ||
+  (globalThis as { isEndToEndTest?: unknown }).isEndToEndTest === true
+export const isTest: boolean = isDevOrTest
+
+export const isDeployPreview: boolean = isPreviewBranch(buildSettings.deployPreviewBranch)
+
+export function isPreviewBranch(branch: string | undefined): boolean {
+  return Boolean(branch) && branch !== 'master'
+}
+
+export const appCategory: string = isMobile ? 'mobile-app' : isExtension ? 'extension' : 'web-app'
+export const isStoreDevToolsEnabled: boolean = false
+export const channel = 'production'
+export const commitId = 'unknown'
+
+export const { appVersion, isBoox, logLevelPreference, systemName, systemVersion } = platformInfo
+export const shouldPrintSqlQueryPlans: boolean = buildSettings.shouldPrintSqlQueryPlans
+
+/** True only in the sibling product Harrowin. */
+export const isHarrowin = (): boolean => false
+
+const agent = new UAParser(globalThis.navigator?.userAgent ?? '').getResult()
+
+export const browserInfo = {
+  engine: agent.engine.name || 'Unknown',
+  name: agent.browser.name || 'unknown',
+  version: agent.browser.version || 'unknown',
+}
+
+export const device = {
+  model: agent.device.model || 'unknown',
+  type: agent.device.type || 'unknown',
+  vendor: agent.device.vendor || 'unknown',
+}
+
+export const os = {
+  name: systemName || 'unknown',
+  version: systemVersion || 'unknown',
+}
+
+export const isAndroid: boolean = os.name.toLowerCase().includes('android')
+export const isIOS: boolean = isIOSDevice(os.name, device)
+export const isAndroidOrIOS: boolean = isAndroid || isIOS
+
+export function isIOSDevice(
+  osName: string,
+  { type, vendor }: { type: string; vendor: string },
+): boolean {
+  return (
+    osName.toLowerCase().includes('ios') ||
+    ((type === 'mobile' || type === 'tablet') && vendor.toLowerCase() === 'apple')
+  )
+}
+
+/** One line for problem reports and feedback. */
+export function getPlatformInfo(): string {
+  return `${browserInfo.name} ${browserInfo.version} on ${os.name} ${os.version} (device: ${device.type} ${device.model} ${device.vendor})`
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import {
+  isDocContentProtected,
+  isDocumentThatCanBeShared,
+  isDocumentWithPagination,
+  isDocumentWithTTS,
+  isPDFUrl,
+  isYouTubeUrl,
+} from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
+
+const video = 'https://www.youtube.com/watch?v=1'
+
+test.each<[Partial<Document>, { paged: boolean; spoken: boolean; shareable: boolean }]>([
+  [{ category: 'article' }, { paged: true, spoken: true, shareable: true }],
+  [
+    { category: 'article', url: video },
+    { paged: false, spoken: false, shareable: true },
+  ],
+  [{ category: 'video' }, { paged: false, spoken: false, shareable: true }],
+  [{ category: 'epub' }, { paged: true, spoken: true, shareable: false }],
+  [{ category: 'highlight' }, { paged: true, spoken: false, shareable: false }],
+])('%j', (fields, expected) => {
+  const doc = { id: '1', saved_at: 0, ...fields } as Document
+  expect({
+    paged: isDocumentWithPagination(doc),
+    spoken: isDocumentWithTTS(doc),
+    shareable: isDocumentThatCanBeShared(doc),
+  }).toEqual(expected)
+})
+
+test('a document that is not there is neither shared nor protected nor read aloud', () => {
+  expect(isDocumentThatCanBeShared(undefined)).toBe(false)
+  expect(isDocContentProtected(undefined)).toBe(false)
+  expect(isDocumentWithTTS(null)).toBe(false)
+})
+
+test.each([
+  [video, { isVideo: true, isPdf: false }],
+  ['https://youtu.be/1', { isVideo: true, isPdf: false }],
+  ['https://www.youtube.com/channel/1', { isVideo: false, isPdf: false }],
+  ['https://a.example/b.pdf?page=2', { isVideo: false, isPdf: true }],
+  ['https://a.example/b.PDF', { isVideo: false, isPdf: false }],
+  ['https://arxiv.org/pdf/2401.00001', { isVideo: false, isPdf: true }],
+])('%s', (url, expected) => {
+  expect({ isVideo: isYouTubeUrl(url), isPdf: isPDFUrl(url) }).toEqual(expected)
+})

@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { NetworkStatus, networkDetector } from '#/foundations/network/networkDetector'
+import { request, requestWithAuth } from '#/foundations/network/requests'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+
+const fetchMock = vi.fn<typeof fetch>()
+
+beforeEach(() => {
+  vi.stubGlobal('fetch', fetchMock)
+  networkDetector.status = NetworkStatus.Online
+})
+afterEach(async () => {
+  vi.unstubAllGlobals()
+  await sessionIdStore.clear()
+})
+
+test.each([
+  [200, undefined],
+  [302, undefined],
+  [404, 'CorvalenFetchClientError'],
+  [503, 'CorvalenFetchServerError'],
+])('an answer with status %i', async (status, errorName) => {
+  const response = { status, url: 'https://a.example/' } as Response
+  fetchMock.mockResolvedValue(response)
+  const result = await request('https://a.example/').catch((error: unknown) => error)
+  if (errorName) {
+    expect(result).toMatchObject({ name: errorName, response: { status } })
+  } else {
+    expect(result).toBe(response)
+  }
+})
+
+test.each([
+  ['NETWORK request broke', NetworkStatus.Offline, 'CorvalenFetchNetworkConnectivityError'],
+  ['NETWORK request broke', NetworkStatus.Online, 'TypeError'],
+  [
+    'fetch failed: Unable to resolve host "a.example"',
+    NetworkStatus.Offline,
+    'CorvalenFetchNetworkConnectivityError',
+  ],
+  ['certificate expired', NetworkStatus.Offline, 'TypeError'],
+])('"%s" while %s is a %s', async (message, status, name) => {
+  networkDetector.status = status
+  fetchMock.mockRejectedValue(new TypeError(message))
+  await expect(request('https://a.example/')).rejects.toMatchObject({ name, message })
+})
+
+async function sentHeaders(init?: RequestInit) {
+  fetchMock.mockResolvedValue(new Response())
+  await requestWithAuth('https://a.example/', init)
+  return Object.fromEntries(fetchMock.mock.lastCall![1]!.headers as Headers)
+}
+
+test('the session goes with a request, and the body is JSON unless it is a form', async () => {
+  const headers = { 'Content-Type': 'text/plain', MOBILESESSION: 'forged', 'X-Own': '1' }
+  expect(await sentHeaders({ headers })).toEqual({
+    'content-type': 'application/json',
+    'x-own': '1',
+  })
+
+  await sessionIdStore.set('abc')
+  expect(await sentHeaders({ headers })).toMatchObject({ mobilesession: 'abc' })
+  expect(await sentHeaders({ headers, body: new FormData() })).toEqual({
+    mobilesession: 'abc',
+    'x-own': '1',
+  })
+})

@@ -1,0 +1,70 @@
+import {
+  CorvalenFetchClientError,
+  CorvalenFetchNetworkConnectivityError,
+  CorvalenFetchServerError,
+  createError,
+} from '#/foundations/errors'
+import { networkDetector } from '#/foundations/network/networkDetector'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+
+export { getServerBaseUrl } from '#/foundations/network/serverBaseUrl'
+
+/** What the HTTP clients of phones and browsers say when a request got no answer. */
+const CONNECTIVITY_MESSAGES = [
+  'connection was lost',
+  'could not be loaded',
+  'failed to fetch',
+  'fetch failed',
+  'load failed',
+  'network',
+  'request failed',
+  'timed out',
+]
+
+/** A request in the name of the signed-in user. */
+export async function requestWithAuth(url: string, init: RequestInit = {}): Promise<Response> {
+  const headers = new Headers(init.headers)
+  headers.delete('MOBILESESSION')
+  const sessionId = await sessionIdStore.get()
+  if (sessionId) {
+    headers.set('MOBILESESSION', sessionId)
+  }
+  if (init.body instanceof FormData) {
+    // The HTTP client names the boundary between the form's parts itself.
+    headers.delete('Content-Type')
+  } else {
+    headers.set('Content-Type', 'application/json')
+  }
+  return request(url, { ...init, headers })
+}
+
+/** Fails for a refused request and for one without an answer; any other response is the caller's. */
+export async function request(url: string, init?: RequestInit): Promise<Response> {
+  let response: Response
+  try {
+    response = await fetch(url, init)
+  } catch (error) {
+    throw modifyCaughtError(error)
+  }
+  return processUnparsedResponse(response)
+}
+
+export function processUnparsedResponse(response: Response): Response {
+  if (response.status >= 400 && response.status < 500) {
+    throw new CorvalenFetchClientError(response)
+  }
+  if (response.status >= 500 && response.status < 600) {
+    throw new CorvalenFetchServerError(response)
+  }
+  return response
+}
+
+/** Whether an error's message says that a request got no answer. */
+export const tellsOfMissingNetwork = (message: string): boolean =>
+  CONNECTIVITY_MESSAGES.some((text) => message.toLowerCase().includes(text))
+
+export function modifyCaughtError(error: unknown): unknown {
+  const isForWantOfNetwork =
+    error instanceof Error && !networkDetector.isOnline && tellsOfMissingNetwork(error.message)
+  return isForWantOfNetwork ? createError(error, CorvalenFetchNetworkConnectivityError) : error
+}

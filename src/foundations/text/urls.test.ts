@@ -1,0 +1,72 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import {
+  areUrlsEqual,
+  getDomainFromUrl,
+  isValidHttpUrl,
+  normalizeUrl,
+  urlJoin,
+} from '#/foundations/text/urls'
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+})
+
+test.each([
+  [['a/', '/b'], 'a/b'],
+  [['https://a.example/', null, '', '//b//c'], 'https://a.example/b/c'],
+  [['https:', '///a.example'], 'https://a.example'],
+])('%j joins to %s', (parts, url) => {
+  expect(urlJoin(parts)).toBe(url)
+})
+
+test('joining nothing fails', () => {
+  expect(() => urlJoin(['', null])).toThrow('No non-empty URLs given')
+})
+
+test.each([
+  ['https://www.a.example:8080/b', 'a.example:8080'],
+  ['https://my.www.www.example/', 'my.www.example'],
+  ['no address', ''],
+])('the domain of %s is "%s"', (url, domain) => {
+  expect(getDomainFromUrl(url)).toBe(domain)
+})
+
+test.each([
+  ['https://a.example/b', true],
+  ['a.example', true],
+  ['a.example:8080/b', true],
+  ['word', false],
+  ['a..example', false],
+  ['a.example.', false],
+  ['mailto:somebody@a.example', false],
+  ['file:///a.example/b', false],
+  ['', false],
+])('%s can be opened as a page: %s', (url, isValid) => {
+  expect(isValidHttpUrl(url)).toBe(isValid)
+})
+
+test('without normalising, the scheme must be there', () => {
+  expect(isValidHttpUrl('a.example', false)).toBe(false)
+})
+
+test.each([
+  ['http://www.a.example:8080/b?utm_source=x#top', 'https://a.example/b/'],
+  ['https://me:secret@a.example/b/?b=2&a=1&b=1', 'https://a.example/b/?a=1&b=2&b=1'],
+  ['https://a.example/?UTM_SOURCE=x', 'https://a.example/?UTM_SOURCE=x'],
+  ['https://a.example/#/route:~:text=word', 'https://a.example/#/route'],
+  ['https://a.example/#:~:text=a%2Fb', 'https://a.example/'],
+  ['no address', 'no address'],
+])('%s is %s', (url, normalized) => {
+  expect(normalizeUrl(url)).toBe(normalized)
+})
+
+test.each([
+  ['http://www.a.example/b?x=1&y=2#top', 'https://a.example/b/?y=2&x=1&fbclid=3', true],
+  ['https://a.example/b', 'https://a.example/c', false],
+  ['https://a.example/#/one', 'https://a.example/#/two', false],
+  ['same text', 'same text', true],
+  ['no address', 'https://a.example/', false],
+  ['https://a.example/', 'no address', false],
+])('%s and %s lead to the same page: %s', (a, b, isEqual) => {
+  expect(areUrlsEqual(a, b)).toBe(isEqual)
+})

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { startTestLibrary } from '#/documents/testLibrary'
+import { findUrlToOffer } from '#/lists/clipboard/findUrlToOffer'
+import { keyValueStore } from '#/platform/keyValueStore'
+import { globalState } from '#/store/state/globalState'
+
+test('a copied address is offered once, and nothing else that is copied is kept', async () => {
+  const library = await startTestLibrary()
+  await library.addDocuments({ id: 'doc', url: 'https://saved.example/' })
+  const copy = (text: string) => findUrlToOffer(async () => text)
+
+  expect(await copy('https://new.example/a')).toBe('https://new.example/a')
+  expect(await copy('https://new.example/a')).toBeUndefined()
+  expect(await copy('https://saved.example/')).toBeUndefined()
+  expect(await copy('www.new.example')).toBeUndefined()
+  expect(await copy('my password')).toBeUndefined()
+  expect(await keyValueStore('clipboard').get('PrevClipboardText')).toBe('')
+  expect(await copy('https://new.example/a')).toBe('https://new.example/a')
+
+  const { client } = globalState.getState()
+  globalState.setState({ client: { ...client, askToPasteUrls: false } })
+  expect(await copy('https://other.example/')).toBeUndefined()
+})

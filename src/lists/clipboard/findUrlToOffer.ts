@@ -1,0 +1,30 @@
+import { database } from '#/database/database'
+import { getAskToPasteUrl } from '#/documents/stateGetters'
+import { delay } from '#/foundations/delay'
+import { isValidHttpUrl } from '#/foundations/text/urls'
+import { readClipboardText } from '#/platform/clipboard'
+import { keyValueStore } from '#/platform/keyValueStore'
+
+const store = keyValueStore('clipboard')
+const LAST_TEXT_KEY = 'PrevClipboardText'
+/** Right after its return the app may not read the clipboard yet. */
+const RETURN_DELAY_MS = 100
+
+/** The copied address, unless it is in the library or was there at the last look. */
+export async function findUrlToOffer(readText = readClipboardText): Promise<string | undefined> {
+  if (!getAskToPasteUrl()) {
+    return undefined
+  }
+  await delay(RETURN_DELAY_MS)
+  const [lastText, copiedText] = await Promise.all([store.get(LAST_TEXT_KEY), readText()])
+  // Anything else that people copy, as passwords, is not kept.
+  const url = isValidHttpUrl(copiedText, false) ? copiedText : ''
+  if (url === (lastText ?? '')) {
+    return undefined
+  }
+  await store.set(LAST_TEXT_KEY, url)
+  if (!url || (await database.collections.documents.findOne({ selector: { url } }))) {
+    return undefined
+  }
+  return url
+}

@@ -1,0 +1,160 @@
+import { isEqual } from 'lodash-es'
+import { memo } from 'react'
+import { type StyleProp, Text, type TextStyle, TouchableOpacity, View } from 'react-native'
+import type { SearchMatches } from '#/foundations/documents/documentTypes'
+import { getFormattedDate } from '#/foundations/text/dates'
+import { COVER_WIDTH, Cover } from '#/lists/row/Cover'
+import { DocumentIcon } from '#/lists/row/DocumentIcon'
+import type { DocumentRowData } from '#/lists/row/rowData'
+import { makeRowStyles } from '#/lists/row/rowStyles'
+import { useRenderSearchMatchHtml } from '#/lists/row/useRenderSearchMatchHtml'
+import { useTitleLayout } from '#/lists/row/useTitleLayout'
+import { MoreIcon } from '#/ui/icons/icons'
+import { ProgressBar } from '#/ui/progress/ProgressBar'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { MaxFontSizeMultiplier } from '#/ui/text/fontScale'
+import { useStyleWithThemeAndProps, useTheme } from '#/ui/theming'
+import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
+
+export interface InternalDocumentRowItemProps extends DocumentRowData {
+  id: string
+  fontScale: number
+  searchMatches?: SearchMatches
+  /** Without it there is no menu button. */
+  onOpenMenu?: () => void
+}
+
+/** Plain texts with colours from the row's styles: a list draws hundreds of them as it scrolls. */
+const SCALABLE = { maxFontSizeMultiplier: MaxFontSizeMultiplier.BASE }
+
+/** What a row shows. It is drawn again only when something of that changes. */
+export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
+  id,
+  title,
+  author,
+  imageUrl,
+  summary,
+  sourceName,
+  favicon,
+  timeText,
+  dateToShow,
+  readingDepth,
+  scrollDepth,
+  category,
+  sourceUrl,
+  tagNames,
+  isUnseen,
+  fontScale,
+  searchMatches,
+  onOpenMenu,
+}: InternalDocumentRowItemProps) {
+  const theme = useTheme()
+  const styles = useStyleWithThemeAndProps(makeRowStyles, fontScale)
+  const { layout, otherLineCount, onOtherLinesLayout, isMeasured, measuringCopy } = useTitleLayout({
+    id,
+    title,
+    tagNames,
+    fontScale,
+    coverWidth: imageUrl ? COVER_WIDTH : 0,
+  })
+  const matchingText = useRenderSearchMatchHtml(searchMatches?.content_match)
+  const matchingAuthor = useRenderSearchMatchHtml(searchMatches?.author_match)
+
+  const topTags = tagNames.slice(0, layout.topTagCount)
+  const otherTags = tagNames.slice(layout.topTagCount)
+  return (
+    <View style={[styles.row, isMeasured ? undefined : styles.hidden]}>
+      {isUnseen ? <View style={styles.unseenDot} /> : null}
+      <View style={styles.sourceRow}>
+        <View style={styles.source}>
+          <DocumentIcon
+            category={category}
+            faviconUrl={favicon}
+            sourceUrl={sourceUrl}
+            iconColor={theme.iconTertiary}
+          />
+          <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.sourceName}>
+            {sourceName}
+          </Text>
+        </View>
+        {onOpenMenu ? (
+          <TouchableOpacity
+            role="button"
+            aria-label="Document actions"
+            {...HEADER_BUTTON_TOUCH}
+            onPress={onOpenMenu}
+          >
+            <SvgIcon svg={MoreIcon} color={theme.iconSecondary} />
+          </TouchableOpacity>
+        ) : null}
+      </View>
+      <View>
+        <View style={styles.titleRow}>
+          <Text {...SCALABLE} numberOfLines={1} style={styles.title}>
+            {layout.titleTopRow}
+          </Text>
+          <Tags names={topTags} style={styles.tag} />
+        </View>
+        {measuringCopy}
+      </View>
+      <View style={styles.content}>
+        <View style={styles.texts}>
+          {otherLineCount > 0 ? (
+            <View style={styles.secondRow} onLayout={onOtherLinesLayout}>
+              {layout.otherTitleRows ? (
+                <Text
+                  {...SCALABLE}
+                  numberOfLines={otherTags.length > 0 ? 1 : 2}
+                  style={styles.title}
+                >
+                  {layout.otherTitleRows}
+                </Text>
+              ) : null}
+              <Tags names={otherTags} style={styles.tag} />
+            </View>
+          ) : null}
+          <View style={styles.details}>
+            <Text
+              {...SCALABLE}
+              numberOfLines={3 - otherLineCount}
+              ellipsizeMode="tail"
+              style={styles.description}
+            >
+              <Text {...SCALABLE} style={styles.faint}>
+                {dateToShow ? `${getFormattedDate(new Date(dateToShow))} · ` : ''}
+              </Text>
+              {matchingText ?? (summary || '[No summary]')}
+            </Text>
+            <View style={styles.infoRow}>
+              <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.author}>
+                {matchingAuthor ?? (author || 'Unknown')}
+              </Text>
+              {timeText ? (
+                <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.time}>
+                  <Text {...SCALABLE} style={styles.faint}>
+                    {'\u00a0· '}
+                  </Text>
+                  {timeText}
+                </Text>
+              ) : null}
+            </View>
+          </View>
+        </View>
+        {imageUrl ? <Cover imageUrl={imageUrl} /> : null}
+      </View>
+      <View style={styles.progress}>
+        {readingDepth > 0 || scrollDepth > 0 ? (
+          <ProgressBar thin readingDepth={readingDepth} scrollDepth={scrollDepth} />
+        ) : null}
+      </View>
+    </View>
+  )
+}, isEqual)
+
+function Tags({ names, style }: { names: string[]; style: StyleProp<TextStyle> }) {
+  return names.map((name) => (
+    <Text key={name} {...SCALABLE} numberOfLines={1} style={style}>
+      {name}
+    </Text>
+  ))
+}

@@ -1,0 +1,92 @@
+import { useMemo, useState } from 'react'
+import { useWindowDimensions } from 'react-native'
+import { Gesture, type PanGesture } from 'react-native-gesture-handler'
+import { Easing, type SharedValue, useDerivedValue, useSharedValue } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+import { Haptics } from '#/foundations/haptics'
+import { useLiveValueRef } from '#/foundations/hooks'
+import { isRTL } from '#/foundations/text/isRTL'
+import {
+  getSlotOfZone,
+  getSwipeThresholds,
+  getSwipeZone,
+  type SwipeSlot,
+  type SwipeThresholds,
+  type SwipeZone,
+} from '#/lists/row/swipeZones'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
+import { withQVTiming } from '#/store/window/animationTiming'
+
+interface RowItemGestures {
+  panResponder: PanGesture
+  /** Where the finger has drawn the row, negative to the left. */
+  totalDragOffset: SharedValue<number>
+  /** What would be run if the finger left the row now. */
+  gestureResult: SharedValue<SwipeZone | null>
+  thresholds: SwipeThresholds
+  /** From the moment when the row follows the finger until what that finger did is over. */
+  isSwiping: boolean
+}
+
+const giveFeedback = () => void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
+
+/** A short and a long swipe to either side. Only what they do runs on the app's own thread. */
+export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemGestures {
+  const { width } = useWindowDimensions()
+  const thresholds = useMemo(() => getSwipeThresholds(width), [width])
+  const areAnimationsDisabled = useMobileAreAnimationsDisabled()
+
+  const dragOffset = useSharedValue(0)
+  /** What is left of earlier drags while the row springs back. */
+  const dragOffsetSoFar = useSharedValue(0)
+  const gestureResult = useSharedValue<SwipeZone | null>(null)
+  const lastGestureResult = useSharedValue<SwipeZone | null>(null)
+  const totalDragOffset = useDerivedValue(() => dragOffset.value + dragOffsetSoFar.value)
+
+  const [isSwiping, setIsSwiping] = useState(false)
+  const latestOnSwipe = useLiveValueRef(onSwipe)
+  const panResponder = useMemo(() => {
+    const start = () => setIsSwiping(true)
+    const end = () => setTimeout(() => setIsSwiping(false))
+    const swipe = (slot: SwipeSlot) => latestOnSwipe.current(slot)
+    return Gesture.Pan()
+      .activeOffsetX([-30, 30])
+      .failOffsetY([-25, 25])
+      .onBegin(() => {
+        gestureResult.value = null
+      })
+      .onStart(() => {
+        scheduleOnRN(start)
+      })
+      .onChange(({ translationX }) => {
+        dragOffset.value = translationX
+        const zone = getSwipeZone(translationX + dragOffsetSoFar.value, thresholds)
+        gestureResult.value = zone
+        if (zone !== lastGestureResult.value) {
+          lastGestureResult.value = zone
+          if (zone) {
+            scheduleOnRN(giveFeedback)
+          }
+        }
+      })
+      .onFinalize((_event, isSuccess) => {
+        const zone = isSuccess ? gestureResult.value : null
+        dragOffsetSoFar.value += dragOffset.value
+        dragOffset.value = 0
+        if (zone) {
+          dragOffsetSoFar.value = 0
+          scheduleOnRN(swipe, getSlotOfZone(zone, isRTL))
+        } else {
+          dragOffsetSoFar.value = withQVTiming(areAnimationsDisabled, 0, {
+            duration: 100,
+            easing: Easing.inOut(Easing.quad),
+          })
+        }
+        gestureResult.value = null
+        lastGestureResult.value = null
+        scheduleOnRN(end)
+      })
+  }, [thresholds, areAnimationsDisabled])
+
+  return { panResponder, totalDragOffset, gestureResult, thresholds, isSwiping }
+}

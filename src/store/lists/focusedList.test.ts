@@ -1,0 +1,49 @@
+import { beforeEach, expect, test } from 'vitest'
+import {
+  getCurrentlyReadingListQuery,
+  setFocusedDocumentListQuery,
+  updateFocusedMobileListState,
+  updateFocusedMobileListStateFilteredView,
+} from '#/store/lists/focusedList'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
+import { handleStateSideEffectsAndCreateUserEvent, updateState } from '#/store/state/updateState'
+
+beforeEach(() => {
+  resetGlobalState()
+  handleStateSideEffectsAndCreateUserEvent.register(() => ({}))
+})
+
+test('focusing the same list again changes nothing', async () => {
+  const focus = async () => {
+    const view = { id: 'a', name: 'A', query: '*' }
+    await setFocusedDocumentListQuery({ selector: { category: 'article' } })
+    await updateFocusedMobileListState({ isFeedView: false, isFilteredView: true, routeName: 'x' })
+    await updateFocusedMobileListStateFilteredView({ savedFilteredView: view })
+    return globalState.getState()
+  }
+  const first = await focus()
+  expect(first.mobileFocusedListState).toMatchObject({
+    routeName: 'x',
+    savedFilterView: { id: 'a' },
+  })
+  await updateFocusedMobileListStateFilteredView({
+    savedFilteredView: { id: 'a', name: 'A', query: '*' },
+  })
+  expect(globalState.getState()).toBe(first)
+})
+
+test.each([
+  [JSON.stringify({ selector: { a: 1 } }), { selector: { a: 1 } }],
+  ['null', null],
+  ['{"selector', null],
+  ['7', null],
+  [undefined, null],
+])('the stored list query %s gives %j', async (currentlyReadingListQuery, query) => {
+  await updateState(
+    (state) => void Object.assign(state.persistent, { currentlyReadingListQuery }),
+    {
+      eventName: 'test',
+    },
+  )
+  expect(getCurrentlyReadingListQuery()).toEqual(query)
+})

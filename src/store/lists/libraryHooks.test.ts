@@ -1,0 +1,160 @@
+// @vitest-environment happy-dom
+import { renderHook, waitFor } from '@testing-library/react'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { database } from '#/database/database'
+import { handleStateUpdateSideEffects, setActiveSchemaMigration } from '#/database/upperRoomCalls'
+import type { Document } from '#/foundations/documents/documentTypes'
+import type { FilteredView, PersistentState, RssFeed } from '#/foundations/stateTypes'
+import {
+  getInitials,
+  getViewsByTagId,
+  makeFeedUrlsUnique,
+  useDocumentLocations,
+  useFeedsStats,
+  useFilteredViewsStats,
+  useMobileDeveloperSetting,
+  useSavedFilteredViews,
+} from '#/store/lists/libraryHooks'
+import { resetGlobalState } from '#/store/state/globalState'
+import { handleStateSideEffectsAndCreateUserEvent, updateState } from '#/store/state/updateState'
+
+const options = { eventName: 'test' }
+const setPersistent = (values: Partial<PersistentState>) =>
+  updateState((state) => void Object.assign(state.persistent, values), options)
+
+const makeViews = (...views: (Partial<FilteredView> & { id: string })[]) =>
+  Object.fromEntries(views.map((view) => [view.id, { name: view.id, query: '*', ...view }]))
+
+beforeAll(async () => {
+  handleStateUpdateSideEffects.register(async () => ({}))
+  handleStateSideEffectsAndCreateUserEvent.register(() => ({}))
+  setActiveSchemaMigration.register(() => {})
+  await database.initialize()
+  const makeDocument = (id: string, fields: Partial<Document>): Document => ({
+    id,
+    category: 'rss',
+    saved_at: 1,
+    source_specific_data: { rss_feed: 'feed' },
+    triage_status: 'feed',
+    ...fields,
+  })
+  const documents = [
+    makeDocument('unseen', { last_status_update: 3 }),
+    makeDocument('newest', { last_status_update: 5 }),
+    makeDocument('seen', { firstOpenedAt: 4, last_status_update: 4 }),
+  ]
+  await database.collections.documents.bulkUpsert(documents, options)
+})
+
+beforeEach(resetGlobalState)
+
+test('pinned views come by their order or their category, the others after them', async () => {
+  const filteredViews = makeViews(
+    { id: 'unpinned', order: 0, isUnpinned: true },
+    { id: 'new', order: null },
+    { id: 'second', order: 2 },
+    { id: 'first', order: 1 },
+  )
+  await setPersistent({ filteredViews })
+  const { result, rerender } = renderHook(() => useSavedFilteredViews())
+  const getIds = () => result.current.map(({ id }) => id)
+  expect(getIds()).toEqual(['first', 'second', 'new', 'unpinned'])
+
+  await setPersistent({
+    filteredViews: makeViews(
+      { id: 'own' },
+      { id: 'pdf', query: 'category:pdf' },
+      { id: 'epub', query: 'type:epub' },
+    ),
+  })
+  rerender()
+  expect(getIds()).toEqual(['epub', 'pdf', 'own'])
+})
+
+test('views are counted one by one, and one that can not be counted holds up no other', async () => {
+  const filteredViews = makeViews(
+    { id: 'broken', query: 'what:ever' },
+    { id: 'feed', query: 'rssSource:"feed"' },
+  )
+  await setPersistent({ filteredViews })
+  const { result } = renderHook(() => useFilteredViewsStats())
+  expect(result.current.hasFinishedCounts).toBe(false)
+  await waitFor(() => expect(result.current.hasFinishedLastUpdate).toBe(true))
+  expect(result.current.viewsWithStats).toEqual([
+    { ...filteredViews.broken, count: 0, lastUpdate: undefined },
+    { ...filteredViews.feed, count: 3, lastUpdate: 5 },
+  ])
+})
+
+test("feeds come newest first with their unseen documents' number, once wanted", async () => {
+  const rssFeeds = {
+    quiet: { url: 'a', name: 'Quiet' },
+    feed: { url: 'b', name: 'Feed', last_updated: 1 },
+  }
+  await setPersistent({ rssFeeds })
+  const { result, rerender } = renderHook((props) => useFeedsStats(props), {
+    initialProps: { isEnabled: false },
+  })
+  expect(result.current.feedsWithStats).toEqual([
+    { ...rssFeeds.feed, id: 'feed' },
+    { ...rssFeeds.quiet, id: 'quiet' },
+  ])
+  rerender({ isEnabled: true })
+  await waitFor(() => expect(result.current.hasFinishedCounts).toBe(true))
+  expect(result.current.feedsWithStats.map(({ docsCount }) => docsCount)).toEqual([2, 0])
+})
+
+test('feeds with one address are told apart', () => {
+  const feeds = { a: { url: 'x', name: 'A' }, b: { url: 'x', name: 'B' }, c: { name: 'C' } }
+  expect(makeFeedUrlsUnique(feeds as unknown as Record<string, RssFeed>)).toEqual({
+    a: { url: 'x', name: 'A' },
+    b: { url: 'x (b)', name: 'B' },
+    c: { url: 'C (c)', name: 'C' },
+  })
+})
+
+test('views are found by the tags that their queries name', () => {
+  const views = makeViews(
+    { id: 'quoted', query: 'tag:"To Read" AND in:later' },
+    { id: 'plain', query: 'TAG:art' },
+    { id: 'none', query: 'art' },
+  )
+  expect(getViewsByTagId(views, ['art', 'to read', 'unused'])).toEqual({
+    art: [views.plain],
+    'to read': [views.quoted],
+  })
+})
+
+test.each([
+  ['mary ann', undefined, 'MA'],
+  ['Ann', 'Lee', 'AL'],
+  ['', 'Lee', null],
+])('the initials of %s %s are %s', (firstName, lastName, initials) => {
+  expect(getInitials(firstName, lastName)).toBe(initials)
+})
+
+test('locations are repaired, and the feed only shows when asked for', async () => {
+  await setPersistent({ settings: { defaultPage: 'home', documentLocations: ['new', 'feed'] } })
+  const { result } = renderHook(() => [
+    useDocumentLocations(),
+    useDocumentLocations({ shouldIncludeFeed: true }),
+  ])
+  expect(result.current).toEqual([
+    ['new', 'later', 'archive'],
+    ['feed', 'new', 'later', 'archive'],
+  ])
+})
+
+test('diagnostics are off for everybody but staff', async () => {
+  const setStaff = (is_staff: boolean) =>
+    updateState(({ client }) => {
+      client.profile = { is_staff }
+      client.mobileDeveloperSettings.showFpsCounter = true
+    }, options)
+  await setStaff(false)
+  const { result, rerender } = renderHook(() => useMobileDeveloperSetting('showFpsCounter'))
+  expect(result.current).toBe(false)
+  await setStaff(true)
+  rerender()
+  expect(result.current).toBe(true)
+})

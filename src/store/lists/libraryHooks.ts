@@ -1,0 +1,388 @@
+import { isEqual, keyBy, mapValues, orderBy, partition } from 'lodash-es'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { database } from '#/database/database'
+import { type QueryInfo, type QuerySubscriptionResult, useFindAll } from '#/database/live/hooks'
+import {
+  convertQueryToDatabaseQuery,
+  getLastUpdatedMangoQueryFromView,
+} from '#/filters-compiler/convertQueryToDatabaseQuery'
+import {
+  allDefaultCategoriesQueries,
+  articlesQueries,
+  emailsQueries,
+  epubsQueries,
+  getFeedItemQueryFromFeedId,
+  pdfsQueries,
+  tweetsQueries,
+  videosQueries,
+} from '#/filters-compiler/viewConstants'
+import { type DocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
+import type { GlobalTag } from '#/foundations/documents/documentTypes'
+import { makeLogger } from '#/foundations/logger'
+import type { FilteredView, MangoQuery, Profile, RssFeed, SortRule } from '#/foundations/stateTypes'
+import { getWords } from '#/foundations/text/text'
+import { type CurrentSortRuleParams, getCurrentSortRule } from '#/store/lists/currentSortRule'
+import { useFilteredView, useFilteredViews } from '#/store/lists/filteredViewHooks'
+import { DEFAULT_SORT_RULES } from '#/store/lists/sortRules'
+import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
+import { KeyboardLayout } from '#/store/settings/keyboardShortcuts'
+import { globalState } from '#/store/state/globalState'
+import type { MobileDeveloperSettings } from '#/store/state/stateTree'
+import { isStaffProfile } from '#/store/state/updateState'
+import { useGlobalStateWithFallback } from '#/store/state/useGlobalStateWithFallback'
+
+/** How screens read the library as a whole. */
+
+const logger = makeLogger('stateHooks')
+
+/** Never with "feed", unless it is asked for. */
+export function useDocumentLocations({
+  shouldIncludeFeed = false,
+}: {
+  shouldIncludeFeed?: boolean
+} = {}): DocumentLocation[] {
+  const stored = useGlobalStateWithFallback(
+    [],
+    ({ persistent }) => persistent.settings?.documentLocations,
+  )
+  return useMemo(() => {
+    const locations = fixBadDocumentLocationsValue(stored)
+    return shouldIncludeFeed ? locations : locations.filter((it) => it !== 'feed')
+  }, [stored, shouldIncludeFeed])
+}
+
+const isDefaultCategoryView = ({ query }: FilteredView): boolean =>
+  (allDefaultCategoriesQueries as readonly string[]).includes(query)
+
+const CATEGORY_QUERIES_IN_ORDER: readonly string[] = [
+  ...articlesQueries,
+  ...epubsQueries,
+  ...emailsQueries,
+  ...pdfsQueries,
+  ...tweetsQueries,
+  ...videosQueries,
+]
+
+/** By the order that a person gave, else categories first. */
+export function sortViews(a: FilteredView, b: FilteredView): number {
+  const [orderOfA, orderOfB] = [getViewOrder(a), getViewOrder(b)]
+  if (orderOfA !== undefined && orderOfB !== undefined) {
+    return compareNumbers(orderOfA, orderOfB)
+  }
+  return compareNumbers(getCategoryPosition(a), getCategoryPosition(b))
+}
+
+/** A new view's order is infinity, which JSON brings back as null. */
+const getViewOrder = ({ order }: FilteredView): number | undefined =>
+  order === null ? Number.POSITIVE_INFINITY : order
+
+function getCategoryPosition({ query }: FilteredView): number {
+  const position = CATEGORY_QUERIES_IN_ORDER.indexOf(query)
+  return position === -1 ? Number.POSITIVE_INFINITY : position
+}
+
+/** A difference would not do: infinity less infinity is no number. */
+const compareNumbers = (a: number, b: number): number => (a === b ? 0 : a > b ? 1 : -1)
+
+/** Pinned views in their order, then the others. */
+export function useSavedFilteredViews({
+  excludeCategoryViews = false,
+}: {
+  excludeCategoryViews?: boolean
+} = {}): FilteredView[] {
+  const views = useViews(excludeCategoryViews)
+  return useMemo(() => {
+    const [unpinned, pinned] = partition(views, ({ isUnpinned }) => isUnpinned)
+    return [...pinned.sort(sortViews), ...unpinned]
+  }, [views])
+}
+
+function useViews(excludeCategoryViews: boolean): FilteredView[] {
+  const views = useFilteredViews()
+  return useMemo(
+    () =>
+      Object.values(views).filter((view) => !(excludeCategoryViews && isDefaultCategoryView(view))),
+    [views, excludeCategoryViews],
+  )
+}
+
+export const useSavedFilteredViewById = useFilteredView
+
+export type FilteredViewWithStats = FilteredView & { count?: number; lastUpdate?: number }
+
+/** Counts once, when first drawn, one view after the other; each result shows as it arrives. */
+export function useFilteredViewsStats({
+  computeLastUpdated = true,
+  excludeCategoryViews = false,
+}: {
+  computeLastUpdated?: boolean
+  excludeCategoryViews?: boolean
+} = {}): {
+  viewsWithStats: FilteredViewWithStats[]
+  hasFinishedLastUpdate: boolean
+  hasFinishedCounts: boolean
+} {
+  const documentLocations = useDocumentLocations()
+  const views = useViews(excludeCategoryViews)
+  const [counts, setCounts] = useState<Record<string, number | undefined>>({})
+  const [lastUpdates, setLastUpdates] = useState<Record<string, number | undefined>>({})
+  const [hasFinishedCounts, setHasFinishedCounts] = useState(false)
+  const [hasFinishedLastUpdate, setHasFinishedLastUpdate] = useState(false)
+
+  useRunOnce(true, async () => {
+    const queries = views.map((view) => {
+      const query = getLastUpdatedMangoQueryFromView(view, documentLocations)
+      if (!query) {
+        logger.error(`No database query could be built for viewId: ${view.id}`)
+      }
+      return { id: view.id, query }
+    })
+    for (const { id, query } of queries) {
+      const count = query
+        ? await countDocuments(query, `Error getting count result for viewId: ${id}`)
+        : 0
+      setCounts((current) => ({ ...current, [id]: count }))
+    }
+    setHasFinishedCounts(true)
+    if (!computeLastUpdated) {
+      return
+    }
+    for (const { id, query } of queries) {
+      const lastUpdate = query && (await findLastUpdate(query, id))
+      setLastUpdates((current) => ({ ...current, [id]: lastUpdate }))
+    }
+    setHasFinishedLastUpdate(true)
+  })
+
+  const viewsWithStats = useMemo(
+    () =>
+      views.map((view) => ({
+        ...view,
+        ...(view.id in counts && { count: counts[view.id] }),
+        ...(view.id in lastUpdates && { lastUpdate: lastUpdates[view.id] }),
+      })),
+    [views, counts, lastUpdates],
+  )
+  return { viewsWithStats, hasFinishedLastUpdate, hasFinishedCounts }
+}
+
+function useRunOnce(isReady: boolean, run: () => Promise<void>): void {
+  const hasRun = useRef(false)
+  useEffect(() => {
+    if (isReady && !hasRun.current) {
+      hasRun.current = true
+      void run()
+    }
+  }, [isReady])
+}
+
+/** Nothing when the count failed: one list that can't be counted must not hold up the others. */
+async function countDocuments(
+  query: MangoQuery,
+  failureMessage: string,
+): Promise<number | undefined> {
+  try {
+    return await database.collections.documents.count(query)
+  } catch (error) {
+    logger.error(failureMessage, { error: String(error) })
+    return undefined
+  }
+}
+
+async function findLastUpdate(query: MangoQuery, viewId: string): Promise<number | undefined> {
+  try {
+    const newest = await database.collections.documents.findOne(query)
+    return newest?.last_status_update
+  } catch (error) {
+    logger.error(`Error getting first doc for viewId: ${viewId}`, { error: String(error) })
+    return undefined
+  }
+}
+
+/** By feed id, told apart by their addresses. */
+export function useRssFeeds(): Record<string, RssFeed> {
+  const feeds = useGlobalStateWithFallback({}, ({ persistent }) => persistent.rssFeeds)
+  return useMemo(() => makeFeedUrlsUnique(feeds), [feeds])
+}
+
+export function makeFeedUrlsUnique(feeds: Record<string, RssFeed>): Record<string, RssFeed> {
+  const knownUrls = new Set<string>()
+  return mapValues(feeds, (feed, id) => {
+    if (!feed.url) {
+      return { ...feed, url: `${feed.name} (${id})` }
+    }
+    if (knownUrls.has(feed.url)) {
+      return { ...feed, url: `${feed.url} (${id})` }
+    }
+    knownUrls.add(feed.url)
+    return feed
+  })
+}
+
+export type RssFeedWithStats = RssFeed & { id: string; docsCount?: number }
+
+/** The feeds, newest first, with their numbers of unseen documents: counted once, one by one. */
+export function useFeedsStats({ isEnabled = true }: { isEnabled?: boolean } = {}): {
+  feedsWithStats: RssFeedWithStats[]
+  hasFinishedCounts: boolean
+} {
+  const feedsById = useGlobalStateWithFallback({}, ({ persistent }) => persistent.rssFeeds)
+  const feeds = useMemo(
+    () =>
+      orderBy(
+        Object.entries(feedsById).map(([id, feed]) => ({ ...feed, id })),
+        ({ last_updated }) => last_updated ?? 0,
+        'desc',
+      ),
+    [feedsById],
+  )
+  const [counts, setCounts] = useState<Record<string, number>>({})
+  const [hasFinishedCounts, setHasFinishedCounts] = useState(false)
+
+  useRunOnce(isEnabled, async () => {
+    for (const { id } of feeds) {
+      const { mangoQuery } = convertQueryToDatabaseQuery({
+        query: getFeedItemQueryFromFeedId(id),
+        splitBy: SplitByKey.Seen,
+        splitByValue: 'unseen',
+      })
+      if (!mangoQuery) {
+        logger.error(`No database query could be built for feedId: ${id}`)
+      }
+      const count =
+        mangoQuery &&
+        (await countDocuments(mangoQuery, `Error getting count result for feedId: ${id}`))
+      setCounts((current) => ({ ...current, [id]: count ?? 0 }))
+    }
+    setHasFinishedCounts(true)
+  })
+
+  const feedsWithStats = useMemo(
+    () => feeds.map((feed) => (feed.id in counts ? { ...feed, docsCount: counts[feed.id] } : feed)),
+    [feeds, counts],
+  )
+  return { feedsWithStats, hasFinishedCounts }
+}
+
+export function useGlobalTagsAsArray(): QuerySubscriptionResult<GlobalTag[]> {
+  return useFindAll('global_tags')
+}
+
+export function useGlobalTagsAsObject(): [
+  Record<string, GlobalTag>,
+  QueryInfo<Record<string, GlobalTag>>,
+] {
+  const [, info] = useGlobalTagsAsArray()
+  return useMemo(() => {
+    const tagsById = keyBy(info.data, 'id')
+    return [tagsById, { ...info, data: tagsById }]
+  }, [info])
+}
+
+/** The saved views that name a tag, by tag id. */
+export function useViewsByTagId(): Record<string, FilteredView[]> {
+  const views = useFilteredViews()
+  const [tagsById] = useGlobalTagsAsObject()
+  return useMemo(() => getViewsByTagId(views, Object.keys(tagsById)), [views, tagsById])
+}
+
+export function getViewsByTagId(
+  views: Record<string, FilteredView>,
+  tagIds: string[],
+): Record<string, FilteredView[]> {
+  const viewsByTagId: Record<string, FilteredView[]> = {}
+  for (const view of Object.values(views)) {
+    const query = view.query.toLocaleLowerCase()
+    if (!query.includes('tag:')) {
+      continue
+    }
+    for (const id of tagIds) {
+      if (query.includes(`tag:"${id}"`) || query.includes(`tag:${id}`)) {
+        viewsByTagId[id] ??= []
+        viewsByTagId[id].push(view)
+      }
+    }
+  }
+  return viewsByTagId
+}
+
+export function useProfileName(): string | null {
+  return globalState(({ client }) => getProfileName(client.profile))
+}
+
+export function getProfileName(profile: Profile | null): string | null {
+  if (!profile?.first_name) {
+    return null
+  }
+  return profile.last_name ? `${profile.first_name} ${profile.last_name}` : profile.first_name
+}
+
+export function useProfileNameInitials(): string | null {
+  const firstName = globalState(({ client }) => client.profile?.first_name)
+  const lastName = globalState(({ client }) => client.profile?.last_name)
+  return useMemo(() => getInitials(firstName, lastName), [firstName, lastName])
+}
+
+export function getInitials(
+  firstName: string | undefined,
+  lastName: string | undefined,
+): string | null {
+  if (!firstName) {
+    return null
+  }
+  const names = lastName ? [firstName, lastName] : getWords(firstName, 'unknown').slice(0, 2)
+  return names
+    .map((name) => name.charAt(0))
+    .join('')
+    .toLocaleUpperCase()
+}
+
+export function useSortRules({
+  filteredView,
+  listId,
+}: {
+  filteredView?: FilteredView | null
+  listId?: string | null
+}): SortRule[] {
+  const listRules = globalState(({ client }) => (listId ? client.listSortRules[listId] : undefined))
+  return filteredView?.sortRules ?? listRules ?? DEFAULT_SORT_RULES
+}
+
+export function useCurrentSortRule(args: Omit<CurrentSortRuleParams, 'state'>): SortRule {
+  return globalState((state) => getCurrentSortRule({ ...args, state }), isEqual)
+}
+
+export function useDocumentListSortRules(listId: string): SortRule[] {
+  return useGlobalStateWithFallback([], ({ client }) => client.listSortRules[listId])
+}
+
+export function useFaviconUrlFromFeedId(feedId: string | null | undefined): string | undefined {
+  return globalState(({ persistent }) =>
+    feedId ? persistent.rssFeeds?.[feedId]?.image_url : undefined,
+  )
+}
+
+export function useNameFromFeedId(feedId: string | null | undefined): string | undefined {
+  return globalState(({ persistent }) => (feedId ? persistent.rssFeeds?.[feedId]?.name : undefined))
+}
+
+export function useKeyboardLayout(): string {
+  return globalState(({ persistent }) => persistent.keyboardLayout ?? KeyboardLayout.QwertyUS)
+}
+
+/** Diagnostics are for staff; for everybody else each is off. */
+export function useMobileDeveloperSetting(name: keyof MobileDeveloperSettings): boolean {
+  return globalState((state) => isStaffProfile(state) && state.client.mobileDeveloperSettings[name])
+}
+
+export function useIsMobileAppReviewDebugging(): boolean {
+  return globalState(({ isMobileAppReviewDebugging }) => isMobileAppReviewDebugging)
+}
+
+export function useIsMobileCPUThrottled(): boolean {
+  return globalState(({ isMobileCPUThrottled }) => isMobileCPUThrottled)
+}
+
+export function useFocusedDocumentListQuery(): MangoQuery | null {
+  return globalState(({ focusedDocumentListQuery }) => focusedDocumentListQuery)
+}

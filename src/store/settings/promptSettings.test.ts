@@ -1,0 +1,86 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Prompt, PromptOverrides, PromptSet } from '#/foundations/promptTypes'
+import type { PersistentSettings } from '#/foundations/stateTypes'
+import {
+  createPrompt,
+  deletePrompt,
+  migratePromptsFormatV1,
+  resetPrompt,
+  toggleIsPromptEnabled,
+  updateCreatedPrompt,
+} from '#/store/settings/promptSettings'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
+import { handleStateSideEffectsAndCreateUserEvent, updateState } from '#/store/state/updateState'
+
+const getSettings = () => globalState.getState().persistent.settings
+const setSettings = (values: Partial<PersistentSettings>) =>
+  updateState((state) => void Object.assign(state.persistent.settings, values), {
+    eventName: 'test',
+  })
+
+const summarize = {
+  type: 'SUMMARIZE_DOCUMENT',
+  title: 'Summarize',
+  model: 'GPT_4_1_MINI',
+  system: 'You read',
+  template: '{{ document }}',
+} as Prompt
+
+beforeEach(() => {
+  resetGlobalState()
+  handleStateSideEffectsAndCreateUserEvent.register(() => ({}))
+})
+
+test('a prompt of my own is made, changed by its position and deleted', async () => {
+  const [first, second] = [await createPrompt('WORD'), await createPrompt('WORD')]
+  await updateCreatedPrompt('WORD', { ...second, title: 'Mine' })
+  await updateCreatedPrompt('WORD', { ...second, position: -1, title: 'Unknown' })
+  await deletePrompt('WORD', first)
+  await deletePrompt('PASSAGE', first)
+  expect(getSettings().createdPrompts).toEqual({ WORD: [{ ...second, title: 'Mine' }] })
+})
+
+test.each([
+  ['AUTOMATIC', { ...summarize, isEnabled: false }, true, { isAutoSummarizeEnabled: true }],
+  ['AUTOMATIC', { ...summarize, type: 'TAG_DOCUMENT' }, false, { isAutoTaggingEnabled: false }],
+  ['DOCUMENT_SPECIAL', summarize, false, undefined],
+] as const)('switching a prompt of the scope %s', async (scope, prompt, isEnabled, openai) => {
+  await toggleIsPromptEnabled(scope, prompt as Prompt)
+  expect(getSettings().overriddenPrompts2?.[scope]?.[prompt.type]).toEqual({ ...prompt, isEnabled })
+  expect(getSettings().openai).toEqual(openai)
+})
+
+test('resetting a prompt leaves the others', async () => {
+  await toggleIsPromptEnabled('WORD', summarize)
+  await toggleIsPromptEnabled('WORD', { ...summarize, type: 'DEFINE' })
+  await resetPrompt('WORD', 'DEFINE')
+  await resetPrompt('PASSAGE', 'DEFINE')
+  expect(Object.keys(getSettings().overriddenPrompts2?.WORD ?? {})).toEqual(['SUMMARIZE_DOCUMENT'])
+})
+
+test('old overrides move onto the default prompts of both new scopes', async () => {
+  const override = { model: 'O3', template: 'Shorter', title: 'Dropped' }
+  const overriddenPrompts = { DOCUMENT: { SUMMARIZE_DOCUMENT: override } } as PromptOverrides
+  await setSettings({ overriddenPrompts })
+
+  await expect(migratePromptsFormatV1('?')).rejects.toThrow(
+    'Prompts are malformed or provided in an unsupported format.',
+  )
+  expect(getSettings().overriddenPrompts).toEqual(overriddenPrompts)
+
+  await migratePromptsFormatV1([summarize])
+  const moved = {
+    SUMMARIZE_DOCUMENT: expect.objectContaining({
+      model: 'O3',
+      template: 'Shorter',
+      title: 'Summarize',
+      isDefaultPrompt: false,
+    }),
+  }
+  expect(getSettings().overriddenPrompts2).toEqual({ AUTOMATIC: moved, DOCUMENT_SPECIAL: moved })
+  expect(getSettings()).not.toHaveProperty('overriddenPrompts')
+
+  const migrated = getSettings()
+  await migratePromptsFormatV1({ version: '2', data: [] } satisfies PromptSet)
+  expect(getSettings()).toBe(migrated)
+})

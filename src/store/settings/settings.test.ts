@@ -1,0 +1,93 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { buildSettings } from '#/foundations/build/buildSettings'
+import {
+  setKindleExportFrequency,
+  setMobileSafeAreaInsets,
+  setProfile,
+  toggleCorvalenEmailPreferences,
+  toggleHideLeftPanelOnEnteringReadingView,
+  toggleHidePanelsOnEnteringReadingView,
+  toggleHideRightPanelOnEnteringReadingView,
+  updateSwipeAction,
+} from '#/store/settings/settings'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
+import type { ClientState } from '#/store/state/stateTree'
+import { handleStateSideEffectsAndCreateUserEvent, updateState } from '#/store/state/updateState'
+import { type SimpleToast, toastRef } from '#/store/toasts'
+
+const getClient = () => globalState.getState().client
+let toasts: string[]
+
+beforeEach(() => {
+  resetGlobalState()
+  handleStateSideEffectsAndCreateUserEvent.register(() => ({}))
+  toasts = []
+  const show = (content: unknown) => {
+    toasts.push((content as SimpleToast).title)
+    return () => {}
+  }
+  toastRef.current = { show, hide: () => {} }
+})
+
+const setClient = (values: Partial<ClientState>) =>
+  updateState((state) => void Object.assign(state.client, values), { eventName: 'test' })
+
+test.each([
+  ['both from the left', toggleHidePanelsOnEnteringReadingView, [false, true], [true, true]],
+  ['right alone, on', toggleHideRightPanelOnEnteringReadingView, [false, false], [false, true]],
+  ['right alone, off', toggleHideRightPanelOnEnteringReadingView, [true, true], [false, false]],
+  ['left alone', toggleHideLeftPanelOnEnteringReadingView, [false, true], [true, false]],
+])('hidden panels: %s', async (_, toggle, [left, right], hidden) => {
+  await setClient({
+    hideLeftPanelOnEnteringReadingView: left,
+    hideRightPanelOnEnteringReadingView: right,
+  })
+  await toggle({ userInteraction: 'tap' })
+  const client = getClient()
+  expect([
+    client.hideLeftPanelOnEnteringReadingView,
+    client.hideRightPanelOnEnteringReadingView,
+  ]).toEqual(hidden)
+})
+
+test('a profile or insets that are the same again make no new state', async () => {
+  await setProfile({ email: 'a@b', email_preferences: { news: true } })
+  await setMobileSafeAreaInsets({ top: 1, left: 0, right: 0, bottom: 2 })
+  const before = getClient()
+  await setProfile({ email_preferences: { news: true }, email: 'a@b' })
+  await setMobileSafeAreaInsets({ top: 1, left: 0, right: 0, bottom: 2 })
+  expect(getClient()).toBe(before)
+})
+
+test('only a swipe that exists can be changed', async () => {
+  await updateSwipeAction('feedNew', 'left', 'DeleteDocument', {})
+  await updateSwipeAction('unknownList' as 'feedNew', 'left', 'DeleteDocument', {})
+  expect(getClient().swipeConfig.feedNew.left).toBe('DeleteDocument')
+  expect(getClient().swipeConfig).not.toHaveProperty('unknownList')
+})
+
+test('the frequency of Kindle deliveries is kept where nothing was set up yet', async () => {
+  const change = { exportFrequency: 'daily', userInteraction: 'click' }
+  await setKindleExportFrequency(change)
+  await setKindleExportFrequency({ ...change, shouldShowToast: false })
+  expect(globalState.getState().persistent.integrations).toEqual({
+    kindle: { exportFrequency: 'daily' },
+  })
+  expect(toasts).toEqual(["Frequency set to 'daily'"])
+})
+
+test('an e-mail preference stays within its request, whatever its name', async () => {
+  buildSettings.SERVER_BASE_URL = 'http://127.0.0.1:1'
+  const fetched = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response())
+  await setProfile({ email_preferences: { '../logout?': true } })
+  await toggleCorvalenEmailPreferences({
+    emailPreferenceKey: '../logout?',
+    prettyNameForToast: 'News',
+    stateUpdateOptions: {},
+  })
+  expect(fetched.mock.lastCall?.[0]).toMatch(
+    /\/ombrel\/api\/email_preferences_toggle\/\.\.%2Flogout%3F\/false$/,
+  )
+  expect(getClient().profile?.email_preferences).toEqual({ '../logout?': false })
+  expect(toasts).toEqual(['News turned on'])
+})

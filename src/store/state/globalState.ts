@@ -1,0 +1,71 @@
+import { type Draft, produce } from 'immer'
+import { getDefaultGlobalState } from '#/store/state/defaultState'
+import { makeStore } from '#/store/state/makeStore'
+import { forgetRecordedEvents } from '#/store/state/recordedEvents'
+import type { GlobalState } from '#/store/state/stateTree'
+
+export { getDefaultClientState, getDefaultGlobalState } from '#/store/state/defaultState'
+export { userEventsState } from '#/store/state/recordedEvents'
+export type * from '#/store/state/stateTree'
+
+/** The app's one state tree. Written only through `updateState`. */
+export const globalState = makeStore<GlobalState>(getDefaultGlobalState())
+
+/** Back to the defaults, as at the first start, without a trace. For sign-out. */
+export function resetGlobalState(): void {
+  const { update } = globalState.getState()
+  globalState.setState({ ...getDefaultGlobalState(), update }, true)
+  // The app may start again in the same process, for somebody else.
+  updateFocusedHighlightIdState((state) => {
+    state.focusedHighlightId = null
+  })
+  forgetRecordedEvents()
+}
+
+/** Apart from the state tree, since it changes with every touch of a highlight. */
+export const focusedHighlightIdState = makeStore<{ focusedHighlightId: string | null }>({
+  focusedHighlightId: null,
+})
+
+export function updateFocusedHighlightIdState(
+  recipe: (state: { focusedHighlightId: string | null }) => void,
+): void {
+  const next = produce(focusedHighlightIdState.getState(), (draft) => void recipe(draft))
+  focusedHighlightIdState.setState(next, true)
+}
+
+export interface HarrowinState {
+  notifications: unknown[]
+  notificationsNextPageUrl: string | null
+  feedResults: Record<string, unknown>
+  feedPageCursor: string | null
+  weeklyStats: unknown[]
+  leaderboardResults: unknown[]
+  globalLeaderboardResults: unknown[]
+  currentHarrowinProfile: Record<string, unknown> | null
+  selectedComment: Record<string, unknown> | null
+  users: Record<string, unknown>
+  usernameToIdMap: Record<string, string>
+}
+
+/** Social data of the sibling product. */
+export const harrowinState = makeStore<HarrowinState>({
+  notifications: [],
+  notificationsNextPageUrl: null,
+  feedResults: {},
+  feedPageCursor: null,
+  weeklyStats: [],
+  leaderboardResults: [],
+  globalLeaderboardResults: [],
+  currentHarrowinProfile: null,
+  selectedComment: null,
+  users: {},
+  usernameToIdMap: {},
+})
+
+export function updateHarrowinState(recipe: (state: Draft<HarrowinState>) => void): void {
+  harrowinState.setState(
+    produce(harrowinState.getState(), (draft) => void recipe(draft)),
+    true,
+  )
+}

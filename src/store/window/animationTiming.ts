@@ -1,0 +1,40 @@
+import { Animated } from 'react-native'
+import {
+  type AnimationCallback,
+  ReduceMotion,
+  type WithTimingConfig,
+  withTiming,
+} from 'react-native-reanimated'
+import { getAreMobileAnimationsDisabled } from '#/store/settings/displayModes'
+import { globalState } from '#/store/state/globalState'
+
+/** All animations go through these two, so that "Reduce motion" reaches every one. */
+
+/** To be started by the caller. */
+export function qvAnimatedTiming(
+  value: Animated.Value | Animated.ValueXY,
+  config: Animated.TimingAnimationConfig,
+): Animated.CompositeAnimation {
+  const areDisabled = getAreMobileAnimationsDisabled(globalState.getState())
+  return Animated.timing(value, areDisabled ? { ...config, duration: 1 } : config)
+}
+
+/** For values of the UI thread; `isDisabled` comes from `useMobileAreAnimationsDisabled`. */
+export function withQVTiming<Value extends number | string>(
+  isDisabled: boolean,
+  toValue: Value,
+  config?: WithTimingConfig,
+  callback?: AnimationCallback,
+): Value {
+  'worklet'
+  return withTiming(
+    toValue,
+    {
+      ...config,
+      ...(isDisabled ? { duration: 10 } : undefined),
+      // The app's own setting decides, not the device's.
+      reduceMotion: ReduceMotion.Never,
+    },
+    callback,
+  )
+}

@@ -1,0 +1,22 @@
+import { useEffect, useMemo } from 'react'
+import { Animated, Easing } from 'react-native'
+import { useNativeDriver } from '#/ui/motion/nativeDriver'
+
+/** A value that runs from 0 to 1 again and again. It tells that work goes on, so nothing stops it. */
+export function useEndlessLoop(duration: number): Animated.Value {
+  const value = useMemo(() => new Animated.Value(0), [])
+  useEffect(() => {
+    const loop = Animated.loop(
+      Animated.timing(value, {
+        toValue: 1,
+        duration,
+        easing: Easing.bezier(0.25, 0.1, 1, 1),
+        useNativeDriver,
+        isInteraction: false,
+      }),
+    )
+    loop.start()
+    return () => loop.stop()
+  }, [duration, value])
+  return value
+}

@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { SimpleToast, ToastContent } from '#/store/toasts'
+import { createToastSequence } from '#/ui/toast/toastSequence'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const SLIDE = 300
+
+/** Writes down what is seen, and when. */
+function startSequence() {
+  const seen: string[] = []
+  const start = Date.now()
+  let title = ''
+  let running: ReturnType<typeof setTimeout>
+  const note = (event: string) => seen.push(`${Date.now() - start} ${event} ${title}`)
+  const sequence = createToastSequence({
+    setContent(content: ToastContent) {
+      title = (content as SimpleToast).title
+    },
+    slideIn(onEnd) {
+      note('in')
+      clearTimeout(running)
+      running = setTimeout(onEnd, SLIDE)
+    },
+    fadeOut: () => note('out'),
+  })
+  const show = (text: string, duration?: number) => sequence.show({ title: text }, { duration })
+  return { seen, show, hide: sequence.hide }
+}
+
+test('a toast stays for its time, counted from the end of its slide', () => {
+  const { seen, show } = startSequence()
+  show('A', 2000)
+  vi.runAllTimers()
+  expect(seen).toEqual(['0 in A', '2300 out A'])
+})
+
+test('an endless toast stays until something hides it', () => {
+  const { seen, show, hide } = startSequence()
+  show('A', Number.POSITIVE_INFINITY)
+  vi.advanceTimersByTime(1_000_000)
+  expect(seen).toEqual(['0 in A'])
+  hide()
+  expect(seen).toEqual(['0 in A', '1000000 out A'])
+})
+
+test('of toasts in quick succession only the newest takes the place of the shown one', () => {
+  const { seen, show } = startSequence()
+  show('A')
+  vi.advanceTimersByTime(1000)
+  show('B')
+  vi.advanceTimersByTime(100)
+  show('C', 2000)
+  vi.runAllTimers()
+  expect(seen.filter((event) => !event.includes('out'))).toEqual(['0 in A', '1550 in C'])
+  expect(seen.at(-1)).toBe('3850 out C')
+})
+
+test('hiding also drops the toast that waits', () => {
+  const { seen, show, hide } = startSequence()
+  show('A')
+  vi.advanceTimersByTime(1000)
+  show('B')
+  hide()
+  vi.runAllTimers()
+  expect(seen.filter((event) => event.includes('in B'))).toEqual([])
+})
+
+test('a toast that comes while another slides in replaces it at once', () => {
+  const { seen, show } = startSequence()
+  show('A')
+  vi.advanceTimersByTime(100)
+  show('B', 2000)
+  vi.runAllTimers()
+  expect(seen).toEqual(['0 in A', '100 in B', '2400 out B'])
+})

@@ -1,6 +1,0 @@
-import { globalState } from '#/store/globalState'
-
-/** What the tab bar covers at the bottom of every screen under it. */
-export function useMobileLoggedInRootContainerNavBarHeight(): number {
-  return globalState((state) => state.client.mobileHomeNavBarHeight)
-}
