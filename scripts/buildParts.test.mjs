@@ -21,5 +21,5 @@ test('the page script may share pure modules, and is told which import brings in
       // What lies behind the wrong import is no news.
       ...inputs('src/store/state/globalState.ts', 'node_modules/zustand/index.js'),
     }),
-  ).toThrow(/but:\n {2}src\/foundations\/text.ts imports src\/store\/globalState.ts$/)
+  ).toThrow(/but:\n {2}src\/foundations\/text\/text.ts imports src\/store\/state\/globalState.ts$/)
 })

@@ -95,17 +95,22 @@ async function compareFirstDownload(file: SqliteDatabase): Promise<Result> {
   })
 }
 
+interface ListProps {
+  onDocuments(documents: Document[], fetchMore: () => void): void
+}
+
 /** Draws nothing: what counts is when a list has its documents. */
-function showInbox(onDocuments: (documents: Document[], fetchMore: () => void) => void) {
-  function List() {
-    const [documents, { fetchMore }] = useFindInfinite('documents', inbox, {
-      pageSize: DEFAULT_MANGO_QUERY_LIMIT,
-    })
-    useLayoutEffect(() => onDocuments(documents, fetchMore), [documents, fetchMore])
-    return null
-  }
+function List({ onDocuments }: ListProps) {
+  const [documents, { fetchMore }] = useFindInfinite('documents', inbox, {
+    pageSize: DEFAULT_MANGO_QUERY_LIMIT,
+  })
+  useLayoutEffect(() => onDocuments(documents, fetchMore), [documents, fetchMore])
+  return null
+}
+
+function showInbox(onDocuments: ListProps['onDocuments']): () => void {
   const root = createRoot(document.createElement('div'))
-  root.render(createElement(List))
+  root.render(createElement(List, { onDocuments }))
   return () => root.unmount()
 }
 

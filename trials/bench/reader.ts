@@ -48,13 +48,10 @@ export async function startReader({
   appFolder,
   library,
   savedAddresses = [],
-  textCount,
 }: {
   appFolder: string
   library: LibraryKind
   savedAddresses?: string[]
-  /** How many documents have one; all when left out. */
-  textCount?: number
 }): Promise<Reader> {
   const server = await startServer({ dataFolder: await makeFolder(), port: 0, appFolder, library })
   cleanUps.push(() => server.close())
@@ -70,9 +67,6 @@ export async function startReader({
     }
   }
   await server.controls.finishJobs()
-  if (textCount) {
-    limitTexts(server, textCount)
-  }
 
   // The database of a private window is ten times slower than that of a profile on disk.
   const context = await chromium.launchPersistentContext(await makeFolder(), {
@@ -86,31 +80,18 @@ export async function startReader({
   await signIn(page, server)
   await page.getByRole('article').first().waitFor()
   const reader = { server, context, page }
-  await waitForTexts(reader, textCount)
+  await waitForTexts(reader)
   return reader
 }
 
-const TEXTS_ADDRESS = '/ombrel/api/documents/content'
-const TEXTS_PER_PAGE = 250
-/** For the last page of texts to be stored and indexed. */
+/** For the texts to be stored and indexed. */
 const STORING_MS = 10_000
 
-/** The server keeps back the texts after so many, as if the others had none. */
-function limitTexts({ controls }: RunningServer, count: number): void {
-  controls.orderFault({
-    path: TEXTS_ADDRESS,
-    containing: `=${count - TEXTS_PER_PAGE}`,
-    times: 'always',
-    change: [{ op: 'remove', path: '/meta/page/next_cursor' }],
-  })
-}
-
 /** The texts come a while after the library. */
-async function waitForTexts({ server, page }: Reader, count = 0): Promise<void> {
-  const lastPage = count > TEXTS_PER_PAGE ? `=${count - TEXTS_PER_PAGE}` : ''
-  const isLastPage = ({ path }: { path: string }) =>
-    path.startsWith(TEXTS_ADDRESS) && !path.includes('filter') && path.includes(lastPage)
-  while (!server.controls.requests().some(isLastPage)) {
+async function waitForTexts({ server, page }: Reader): Promise<void> {
+  const isForTexts = ({ path }: { path: string }) =>
+    path.startsWith('/ombrel/api/documents/content') && !path.includes('filter')
+  while (!server.controls.requests().some(isForTexts)) {
     await page.waitForTimeout(500)
   }
   await page.waitForTimeout(STORING_MS)

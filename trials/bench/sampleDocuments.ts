@@ -8,7 +8,7 @@ const PAGE_SIZE = 1000
 const LOCATIONS = ['new', 'later', 'archive', 'feed'] as const
 const SAVED_AT = 1_700_000_000_000
 
-const summaries = Array.from({ length: 50 }, (_, seed) => writeLongText(1, 120, seed).slice(0, 700))
+const summaries = Array.from({ length: 50 }, (_, seed) => writeLongText(1, 120, seed).slice(0, 360))
 
 /** About 1.7 kB as it is stored. */
 function makeDocument(index: number): Document {

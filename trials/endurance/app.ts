@@ -38,7 +38,7 @@ export class App {
   async live({ now, durationMs, network, operations: planned, death }: Turn): Promise<void> {
     virtualTime.now = Math.max(virtualTime.now, now)
     dieAfter(death?.ofOperation ? undefined : death?.afterSteps)
-    setNetwork(network)
+    setNetwork(network, () => this.report({ tell: 'fault' }))
     reportNetwork(network.isOnline)
     this.start ??= this.startUp().catch((error) => {
       // A person would try again; here the next turn does.

@@ -67,6 +67,8 @@ export type Report =
   | { tell: 'refused'; id: string; reason: string }
   /** The change waits for the server now, whatever happens to the client. */
   | { tell: 'queued'; eventId: string }
+  /** A request went wrong in a way that the server knows nothing of. */
+  | { tell: 'fault' }
   | { tell: 'turn-over'; isStarted: boolean; steps: number }
   | { tell: 'library'; library: Library }
   | { tell: 'trouble'; message: string }

@@ -27,13 +27,14 @@ export interface RunResult {
 }
 
 const DOCUMENTS = 60
+/** A first download takes several. */
+const DOCUMENTS_PER_PAGE = 50
 const NEWS_INTERVAL = 1000
 /** Statements and writes to files until most operations are done. */
 const MOST_STEPS_OF_CHANGE = 60
 /** Answers that are late by a minute are still on their way. */
 const LEAST_ROUNDS_TO_SETTLE = 4
 const MOST_ROUNDS_TO_SETTLE = 12
-const START = Date.UTC(2024, 0, 1)
 
 const OPERATIONS_BY_WEIGHT = Object.entries({
   save: 2,
@@ -63,6 +64,10 @@ const FAULTS: Fault[] = [
   { path: `${STATE}update/`, dropConnection: 'after' },
 ]
 
+interface Clock {
+  now: number
+}
+
 /** A device with its app, which is started again whenever it has died. */
 class Client {
   process: ClientProcess | undefined
@@ -84,20 +89,18 @@ export async function runEndurance(options: RunOptions): Promise<RunResult> {
     // The server tells of each change that came too late, and there are many.
     console.warn = () => {}
   }
-  let now = START
+  const clock: Clock = { now: Date.UTC(2024, 0, 1) }
   // The server lives in the same time as its clients.
-  Date.now = () => Math.floor(now)
+  Date.now = () => clock.now
   const server = await startServer({
     port: 0,
     dataFolder: join(folder, 'server'),
     library: { documents: DOCUMENTS },
+    pageSize: DOCUMENTS_PER_PAGE,
   })
-  const run = new Run(server, folder, options)
+  const run = new Run(server, folder, clock, options)
   try {
-    return await run.play((ms) => {
-      now += ms
-      return now
-    })
+    return await run.play()
   } finally {
     Date.now = realNow
     console.warn = warn
@@ -114,8 +117,6 @@ class Run {
   private readonly receivedEventIds = new Set<string>()
   private readonly clients: Client[]
   private spare: ClientProcess
-  private passTime: (ms: number) => number = () => 0
-  private now = START
   private operations = 0
   private kills = 0
   private faults = 0
@@ -123,6 +124,7 @@ class Run {
   constructor(
     private readonly server: RunningServer,
     private readonly folder: string,
+    private readonly clock: Clock,
     private readonly options: RunOptions,
   ) {
     this.random = new Random(options.seed)
@@ -130,8 +132,7 @@ class Run {
     this.spare = this.prepareProcess()
   }
 
-  async play(passTime: (ms: number) => number): Promise<RunResult> {
-    this.passTime = passTime
+  async play(): Promise<RunResult> {
     const { operations, kills } = this.options
     for (let nextNews = NEWS_INTERVAL; this.operations < operations || this.kills < kills; ) {
       await this.playRound()
@@ -176,28 +177,23 @@ class Run {
         this.planOperation(durationMs),
       )
       const isKilled = random.isTrue(0.2)
-      const hasFault = client.isOnline && random.isTrue(0.3)
-      if (hasFault) {
+      if (random.isTrue(0.4)) {
         this.server.controls.orderFault({ ...random.pick(FAULTS), skip: random.below(2) })
-        this.faults += 1
       }
-      const isLate = random.isTrue(0.05)
-      const isRepeated = random.isTrue(0.1)
-      this.faults += Number(isLate) + Number(isRepeated)
       await this.live(client, {
-        now: this.now,
+        now: this.clock.now,
         durationMs,
         operations,
         network: {
           isOnline: client.isOnline,
-          ...(isLate && { firstAnswerAfterMs: 60_000 }),
-          isFirstPushRepeated: isRepeated,
+          ...(random.isTrue(0.05) && { firstAnswerAfterMs: 60_000 }),
+          isFirstPushRepeated: random.isTrue(0.1),
         },
         ...(isKilled && { death: this.planDeath(client, operations) }),
       })
       this.server.controls.clearFaults()
     }
-    this.now = this.passTime(durationMs)
+    this.clock.now += durationMs
   }
 
   private planOperation(durationMs: number): PlannedOperation {
@@ -235,10 +231,12 @@ class Run {
       client.process = undefined
     }
     await this.server.controls.finishJobs()
-    for (const { id } of this.server.controls.events()) {
+    const { controls } = this.server
+    this.faults += controls.requests().filter(({ status }) => status !== 200).length
+    for (const { id } of controls.events()) {
       this.receivedEventIds.add(id)
     }
-    this.server.controls.clearLogs()
+    controls.clearLogs()
   }
 
   private async startProcess(client: Client): Promise<ClientProcess> {
@@ -276,6 +274,9 @@ class Run {
         break
       case 'queued':
         this.ledger.queuedEventIds.add(report.eventId)
+        break
+      case 'fault':
+        this.faults += 1
     }
   }
 
@@ -313,26 +314,23 @@ class Run {
   private async letAllLive(durationMs: number, isOnline: boolean): Promise<void> {
     for (const client of this.clients) {
       await this.live(client, {
-        now: this.now,
+        now: this.clock.now,
         durationMs,
         operations: [],
         network: { isOnline },
       })
     }
-    this.now = this.passTime(durationMs)
+    this.clock.now += durationMs
   }
 
   private async readServerLibrary(): Promise<Library> {
     const { controls, account, address } = this.server
+    controls.setPageSize(Number.POSITIVE_INFINITY)
     const response = await fetch(`${address}${STATE}?schemaVersion=10`, {
       headers: { MOBILESESSION: controls.signIn(account.email) },
     })
-    const { meta, ...library } = (await response.json()) as Library & {
-      meta: { pagination_next_start_id?: string }
-    }
-    if (meta.pagination_next_start_id) {
-      throw new Error('The library has outgrown a page')
-    }
+    controls.setPageSize(DOCUMENTS_PER_PAGE)
+    const { meta: _, ...library } = (await response.json()) as Library
     return library
   }
 

@@ -7,9 +7,11 @@ import { takeStep } from './steps'
 const WAY_MS = 40
 
 let network: Network = { isOnline: false }
+let reportFault = () => {}
 
-export function setNetwork(newNetwork: Network): void {
+export function setNetwork(newNetwork: Network, onFault: () => void): void {
   network = { ...newNetwork }
+  reportFault = onFault
 }
 
 interface Answer {
@@ -59,18 +61,22 @@ export async function fetchThroughNetwork(
   input: string,
   init: RequestInit = {},
 ): Promise<Response> {
-  const { isOnline, firstAnswerAfterMs = WAY_MS, isFirstPushRepeated } = network
+  const { isOnline, firstAnswerAfterMs, isFirstPushRepeated } = network
   if (!isOnline) {
     throw new TypeError('Failed to fetch')
   }
-  network.firstAnswerAfterMs = undefined
   takeStep()
+  if (firstAnswerAfterMs) {
+    network.firstAnswerAfterMs = undefined
+    reportFault()
+  }
   if (isFirstPushRepeated && init.method === 'POST') {
     network.isFirstPushRepeated = false
+    reportFault()
     await virtualTime.during(ask(input, init).catch(() => {}))
   }
   const answer = await virtualTime.during(ask(input, init))
-  await virtualTime.wait(firstAnswerAfterMs)
+  await virtualTime.wait(firstAnswerAfterMs ?? WAY_MS)
   takeStep()
   return toResponse(answer)
 }
