@@ -2,26 +2,28 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { serveApp } from './app'
 import { openBrowser } from './chromium'
-
-async function signIn(page: Page, email: string) {
-  await page.getByText('Sign in', { exact: true }).click()
-  await page.getByText('Sign in with your email address').click()
-  const form = page.frameLocator('iframe')
-  await form.getByLabel('E-mail').fill(email)
-  await form.getByLabel('Password').fill('reading-corner')
-  await form.getByRole('button', { name: 'Sign in' }).click()
-}
+import { enterAccount } from './signIn'
 
 /** Reads what the app left in the browser's private folders. */
 const findInStorage = (page: Page, texts: string[]) =>
   page.evaluate(async (texts) => {
     const found = new Set<string>()
+    // A database that is written at this moment can't be read: a moment later it can.
+    const readText = async (entry: FileSystemFileHandle): Promise<string> => {
+      try {
+        return await (await entry.getFile()).text()
+      } catch (error) {
+        if ((error as Error).name !== 'NotReadableError') throw error
+        await new Promise((resolve) => setTimeout(resolve, 50))
+        return readText(entry)
+      }
+    }
     const read = async (folder: FileSystemDirectoryHandle): Promise<void> => {
       for await (const entry of folder.values()) {
         if (entry instanceof FileSystemDirectoryHandle) {
           await read(entry)
         } else {
-          const content = await (await entry.getFile()).text()
+          const content = await readText(entry)
           for (const text of texts.filter((text) => content.includes(text))) found.add(text)
         }
       }
@@ -40,9 +42,10 @@ test('sign in, read, go back, sign out: the next person finds only their own', a
   page.on('pageerror', (error) => errors.push(String(error)))
   await page.goto(server.address)
 
-  await signIn(page, server.account.email)
+  await enterAccount(page, server.account)
   await page.getByText(title).first().click()
-  await page.frameLocator('iframe').getByRole('heading', { name: title }).waitFor()
+  // A document that still slides in doesn't hear the key.
+  await page.frameLocator('iframe').locator('.document-root:not(.transparent) h1').waitFor()
   await page.keyboard.press('Escape')
   await page.getByText(title).first().click({ trial: true })
 
@@ -56,7 +59,7 @@ test('sign in, read, go back, sign out: the next person finds only their own', a
   await page.getByText('Logout').click()
   await page.getByText('Sign in', { exact: true }).waitFor()
   expect(await findInStorage(page, traces)).toEqual([])
-  await signIn(page, 'new@ombrel.example')
+  await enterAccount(page, { ...server.account, email: 'new@ombrel.example' })
   await page.getByText('Import your existing content').waitFor()
   for (const next of ['Skip', 'Skip', 'Start reading']) {
     await page.getByText(next).click()
