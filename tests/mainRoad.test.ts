@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { serveApp } from './app'
 import { openBrowser } from './chromium'
+import { closeDocument } from './closeDocument'
 import { enterAccount } from './signIn'
 
 /** Reads what the app left in the browser's private folders. */
@@ -44,10 +45,11 @@ test('sign in, read, go back, sign out: the next person finds only their own', a
 
   await enterAccount(page, server.account)
   await page.getByText(title).first().click()
-  // A document that still slides in doesn't hear the key.
-  await page.frameLocator('iframe').locator('.document-root:not(.transparent) h1').waitFor()
-  await page.keyboard.press('Escape')
-  await page.getByText(title).first().click({ trial: true })
+  await page
+    .frameLocator('[data-testid=readingPage] iframe')
+    .getByRole('heading', { name: title })
+    .waitFor()
+  await closeDocument(page, page.getByText(title).first())
 
   // A restart finds the session and the library.
   await page.reload()

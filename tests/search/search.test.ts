@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { serveApp, signIn } from '../app'
 import { openBrowser } from '../chromium'
+import { closeDocument } from '../closeDocument'
 
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 
@@ -41,7 +42,7 @@ test('finds a word of a text offline, and remembers the search once a result was
   await page.getByText('What a Glacier Sounds Like').filter({ visible: true }).click()
   const text = page.frameLocator('[data-testid=readingPage] iframe')
   await text.getByText('Lower a microphone').waitFor()
-  await page.keyboard.press('Escape')
+  await closeDocument(page, field)
   await field.fill('')
   await page.getByText('Recent searches').waitFor()
   await page.getByText('melting', { exact: true }).click()
