@@ -57,6 +57,8 @@ async function openArticle(page: Page, title: string): Promise<number> {
 }
 
 async function closeArticle(page: Page): Promise<void> {
+  // While it still slides in, the screen doesn't hear the key.
+  await page.waitForTimeout(1000)
   await page.keyboard.press('Escape')
   const frame = await getReadingFrame(page)
   await frame.locator('.document-root.transparent').waitFor({ state: 'attached' })
