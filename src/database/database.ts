@@ -184,6 +184,7 @@ export class Database {
   }
 
   private makeCollectionAccess(isAllowedEarly: boolean): DatabaseCollections {
+    const wrappers = new WeakMap<object, object>()
     return new Proxy({} as DatabaseCollections, {
       get: (_target, name) => {
         if (typeof name !== 'string') {
@@ -196,7 +197,15 @@ export class Database {
         if (!rawCollection) {
           throw new Error(`The collection ${name} does not exist`)
         }
-        return getDatabaseCollection(rawCollection, this.options.handleStateUpdateSideEffects)
+        if (!wrappers.has(rawCollection)) {
+          wrappers.set(
+            rawCollection,
+            getDatabaseCollection(rawCollection, (options) =>
+              this.options.handleStateUpdateSideEffects(options),
+            ),
+          )
+        }
+        return wrappers.get(rawCollection)
       },
     })
   }

@@ -4,7 +4,7 @@ import { sortBy } from 'lodash-es'
 import { type ComponentType, memo, type Ref, useEffect, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useFindByIds } from '#/database/live/hooks'
-import { convertStoredDocumentToJson } from '#/database/live/queries'
+import { convertStoredDocumentDataToJson } from '#/database/live/queries'
 import { useFindInfinite } from '#/database/live/useFindInfinite'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
 import { getManualOrder } from '#/filters-compiler/sliceDocListQuery'
@@ -88,7 +88,7 @@ const convertListedDocument = (
   rawCollection: RawCollection,
   stored: StoredDocument,
 ): ListedDocument => ({
-  ...convertStoredDocumentToJson<Document>(rawCollection, stored),
+  ...convertStoredDocumentDataToJson<Document>(rawCollection, stored),
   updatedAt: stored._meta.lwt,
 })
 

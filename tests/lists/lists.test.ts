@@ -4,7 +4,10 @@ import { serveApp, signIn } from '../app'
 import { openBrowser } from '../chromium'
 
 async function drag(page: Page, title: string, distance: number) {
-  const row = (await page.getByRole('article', { name: title }).boundingBox())!
+  const article = page.getByRole('article', { name: title })
+  // Until it stands still and nothing lies over it.
+  await article.hover()
+  const row = (await article.boundingBox())!
   const x = row.x + row.width / 2
   const y = row.y + 40
   await page.mouse.move(x, y)

@@ -1,4 +1,5 @@
 import { createElement, useLayoutEffect } from 'react'
+import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
 import { database } from '#/database/database'
 import { getDatabaseName } from '#/database/databaseFile'
@@ -108,10 +109,12 @@ function List({ onDocuments }: ListProps) {
   return null
 }
 
+/** One for all lists, as in the app. */
+const root = createRoot(document.createElement('div'))
+
 function showInbox(onDocuments: ListProps['onDocuments']): () => void {
-  const root = createRoot(document.createElement('div'))
   root.render(createElement(List, { onDocuments }))
-  return () => root.unmount()
+  return () => flushSync(() => root.render(null))
 }
 
 /** Until the list has its documents; then it counts them all, which on a device a worker does. */

@@ -7,7 +7,7 @@ import type { LiveQuery } from '#/database/live/liveQuery'
 import { rememberAnswers } from '#/database/live/liveQueryCache'
 import { makeLiveFind, makeLiveFindByIds } from '#/database/live/liveRecords'
 import {
-  convertStoredDocumentToJson,
+  convertStoredDocumentDataToJson,
   getPrimaryKeyFromDatabaseEntry,
   optimizeMangoQuery,
   sortDatabaseItemsByIdList,
@@ -70,7 +70,7 @@ const convertedRecords = new WeakMap<ConvertStoredDocument, WeakMap<StoredDocume
 export function convertQueryResultToArray<Item>(
   result: readonly StoredDocument[],
   rawCollection: RawCollection,
-  convert: ConvertStoredDocument<Item> = convertStoredDocumentToJson<Item>,
+  convert: ConvertStoredDocument<Item> = convertStoredDocumentDataToJson<Item>,
 ): Item[] {
   let known = convertedRecords.get(convert)
   if (!known) {

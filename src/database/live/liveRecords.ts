@@ -1,3 +1,4 @@
+import { once } from 'lodash-es'
 import { type LiveAnswer, LiveQuery } from '#/database/live/liveQuery'
 import { fillQuery, getStorage } from '#/database/live/storedQueries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
@@ -179,14 +180,19 @@ export function makeLiveFind(
   return new LiveQuery(rawCollection, mangoQuery, () => {
     const query = fillQuery(rawCollection, mangoQuery)
     const storage = getStorage(rawCollection)
-    const { matches, compare, skip, limit } = customPrepareSQLiteQuery(storage.schema, query)
+    // Most answers never meet a change.
+    const getRules = once(() => customPrepareSQLiteQuery(storage.schema, query))
     const source: Source = {
-      matches,
-      compare,
+      matches: (record) => getRules().matches(record),
+      compare: (a, b) => getRules().compare(a, b),
       idOf: makeIdReader(rawCollection),
       load: (start, count) => storage.query({ query: { ...query, skip: start, limit: count } }),
     }
-    return new LiveRecords(source, { skip, limit, limitBuffer })
+    return new LiveRecords(source, {
+      skip: query.skip,
+      limit: query.limit || undefined,
+      limitBuffer,
+    })
   })
 }
 

@@ -5,7 +5,6 @@ import { BOOLEAN_MARKER, type FieldSchema } from '#/database/schemas/schemaField
 import type { MangoQuery, MangoSelector } from '#/foundations/stateTypes'
 
 const LOGICAL_OPERATORS = ['$and', '$or', '$nor']
-const STORAGE_KEYS = ['_deleted', '_attachments', '_rev', '_meta']
 
 const isPrimitive = (value: unknown) =>
   value === null || (typeof value !== 'object' && typeof value !== 'function')
@@ -190,18 +189,30 @@ export function optimizeMangoQuery(
   return copy
 }
 
-/** Changes the values at the paths whose booleans are stored as numbers; missing ones stay missing. */
+type Fields = Record<string, unknown>
+
+/**
+ * Changes the values at the paths whose booleans are stored as numbers; missing ones stay missing.
+ * Only the record itself is changed: what it holds on the way to such a value is replaced by a copy.
+ */
 export function mapBooleanValues(
   rawCollection: RawCollection,
-  record: Record<string, unknown>,
+  record: Fields,
   convert: (value: unknown) => unknown,
 ): void {
+  const copies: unknown[] = []
   for (const { keys } of getBooleanPaths(rawCollection)) {
-    const name = keys.at(-1)!
-    let parent: Record<string, unknown> | undefined = record
-    for (let depth = 0; depth < keys.length - 1; depth++) {
-      parent = parent?.[keys[depth]!] as Record<string, unknown> | undefined
+    const last = keys.length - 1
+    let parent: Fields | undefined = record
+    for (let depth = 0; parent && depth < last; depth++) {
+      const key = keys[depth]!
+      if (parent[key] && !copies.includes(parent[key])) {
+        parent[key] = { ...(parent[key] as Fields) }
+        copies.push(parent[key])
+      }
+      parent = parent[key] as Fields | undefined
     }
+    const name = keys[last]!
     if (parent?.[name] !== undefined) {
       parent[name] = convert(parent[name])
     }
@@ -212,23 +223,23 @@ const toBoolean = (value: unknown) => (value === 1 || value === 0 ? value === 1 
 
 export const convertBooleanIntegersToBooleans = (
   rawCollection: RawCollection,
-  record: Record<string, unknown>,
+  record: Fields,
 ): void => mapBooleanValues(rawCollection, record, toBoolean)
 
-export function removeStorageMetaPropertiesFromDocumentData(data: Record<string, unknown>): void {
-  for (const key of STORAGE_KEYS) {
-    delete data[key]
-  }
-}
+/** Leaves the keys out of a flat copy: a record that keys were deleted from is slow ever after. */
+export const removeStorageMetaPropertiesFromDocumentData = ({
+  _deleted,
+  _attachments,
+  _rev,
+  _meta,
+  ...fields
+}: Fields): Fields => fields
 
-/** Turns stored data into the app's plain record, in place. */
-export function convertStoredDocumentDataToJson<T>(
-  rawCollection: RawCollection,
-  data: Record<string, unknown>,
-): T {
-  removeStorageMetaPropertiesFromDocumentData(data)
-  convertBooleanIntegersToBooleans(rawCollection, data)
-  return data as T
+/** The app's plain record, for those who only look at it: it shares what its fields hold with `data`. */
+export function convertStoredDocumentDataToJson<T>(rawCollection: RawCollection, data: Fields): T {
+  const record = removeStorageMetaPropertiesFromDocumentData(data)
+  convertBooleanIntegersToBooleans(rawCollection, record)
+  return record as T
 }
 
 /** The app's plain record of a stored one: a copy of its own, with real booleans. */

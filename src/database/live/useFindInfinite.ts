@@ -1,4 +1,12 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import {
+  useCallback,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { useDatabaseHookSwitch } from '#/database/live/hookSwitches'
 import {
   type ConvertStoredDocument,
@@ -90,7 +98,8 @@ export function useFindInfinite<K extends Kind>(
     }
   }, [isActive, lastAnswer])
 
-  useEffect(() => {
+  // Before the first paint, so that the storage works while the empty list is drawn.
+  useLayoutEffect(() => {
     if (!isActive || !stableQuery || areSubscriptionsPaused) {
       return
     }
@@ -141,7 +150,9 @@ export function useFindInfinite<K extends Kind>(
     }
   }, [pageCount, pageSize])
 
-  const isCounting = answer !== undefined && !areSubscriptionsPaused
+  // Counting begins once the first page is drawn, which shall not wait for it.
+  const hasAnswer = answer !== undefined
+  const isCounting = useDeferredValue(hasAnswer) && hasAnswer && !areSubscriptionsPaused
   const [count, { isFetching: isCountAwaited }] = useCount(collectionName, queryForCount ?? query, {
     isEnabled: isActive && isCounting,
   })
@@ -175,7 +186,6 @@ export function useFindInfinite<K extends Kind>(
         : [],
     [records, collectionName, convertStoredDocument],
   )
-  const hasAnswer = answer !== undefined
   return useMemo(
     () => [
       data,

@@ -163,7 +163,8 @@ export class SQLiteStorageInstance
     const writeAll = async (run: RunStatement) => {
       const batches: SortedRows[] = []
       for (const batch of splitIntoBatches(rows, ROWS_PER_INSERT)) {
-        batches.push(await this.writeBatch(run, batch, context))
+        const stored = await this.readStoredVersions(run, batch)
+        batches.push(await this.writeBatch(run, batch, stored, context))
       }
       const changes = batches.flatMap(({ eventBulk }) => eventBulk.events)
       const companion = changes.length > 0 ? await findCompanion?.(changes) : undefined
@@ -191,6 +192,8 @@ export class SQLiteStorageInstance
     const written = await this.writeBatch(
       run,
       records.map((document) => ({ document })),
+      // They are new. One that is not fails the transaction.
+      new Map(),
       'companion',
     )
     return () => {
@@ -202,12 +205,13 @@ export class SQLiteStorageInstance
   private async writeBatch(
     run: RunStatement,
     rows: BulkWriteRow<AnyRecord>[],
+    stored: Map<string, Stored>,
     context: string,
   ): Promise<SortedRows> {
     const sorted = categorizeBulkWriteRows<AnyRecord>(
       this,
       this.primaryPath as never,
-      await this.readStoredVersions(run, rows),
+      stored,
       rows,
       context,
     )
