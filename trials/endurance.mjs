@@ -4,8 +4,9 @@
  *
  *   npm run endurance -- --seed 7 --operations 300 --kills 20
  */
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { parseArgs } from 'node:util'
-import { installPackages, root } from '../scripts/workspace.mjs'
+import { fail, installPackages, root } from '../scripts/workspace.mjs'
 import { bundleApp, bundleProgram } from './bundle.mjs'
 
 const { values } = parseArgs({
@@ -17,9 +18,15 @@ const { values } = parseArgs({
   },
 })
 const [seed, operations, kills] = [values.seed, values.operations, values.kills].map(Number)
+if (![seed, operations, kills].every(Number.isInteger)) {
+  fail('--seed, --operations and --kills take whole numbers.')
+}
 
 await installPackages()
-const folder = `${root}/dist/endurance`
+// A folder of its own: clients load their program anew after each kill, while another run may build.
+mkdirSync(`${root}/dist`, { recursive: true })
+const folder = mkdtempSync(`${root}/dist/endurance-`)
+process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
 const device = 'trials/endurance/device'
 await Promise.all([
   bundleApp('trials/endurance/client.ts', `${folder}/client.mjs`, {
@@ -29,7 +36,7 @@ await Promise.all([
   bundleProgram('trials/endurance/run.ts', `${folder}/run.mjs`),
 ])
 
-const { runEndurance } = await import(`${folder}/run.mjs`)
+const { runEndurance, sum } = await import(`${folder}/run.mjs`)
 console.log(`Seed ${seed}: ${operations} operations and ${kills} kills, or a few more ...`)
 const start = performance.now()
 const result = await runEndurance({
@@ -40,9 +47,16 @@ const result = await runEndurance({
   isVerbose: values.verbose,
 })
 const seconds = ((performance.now() - start) / 1000).toFixed(0)
+const list = (tally) =>
+  Object.entries(tally)
+    .sort()
+    .map(([name, count]) => `${name}: ${count}`)
+    .join(', ')
+console.log(`Operations: ${list(result.operations)}`)
+console.log(`Faults: ${list(result.faults)}`)
 console.log(
-  `${result.operations} operations, ${result.kills} kills, ${result.faults} faults, ` +
-    `${result.losses.length} losses in ${seconds} s`,
+  `Seed ${seed} (course ${result.fingerprint}): ${sum(result.operations)} operations, ` +
+    `${result.kills} kills, ${sum(result.faults)} faults, ${result.losses.length} losses in ${seconds} s`,
 )
 for (const loss of result.losses.slice(0, 50)) console.log(`  ${loss}`)
 process.exit(result.losses.length === 0 ? 0 : 1)

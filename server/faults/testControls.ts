@@ -60,6 +60,7 @@ export class TestControls {
   private jobFaults: JobFault[] = []
   private requestLog: LoggedRequest[] = []
   private eventLog: UserEvent[] = []
+  private acceptedEventLog: UserEvent[] = []
 
   constructor(
     private readonly server: ServerContext,
@@ -89,7 +90,13 @@ export class TestControls {
     return this.eventLog
   }
 
+  /** Of these, the ones that no fault kept from the library. */
+  acceptedEvents(): UserEvent[] {
+    return this.acceptedEventLog
+  }
+
   clearLogs(): void {
+    this.acceptedEventLog = []
     this.requestLog = []
     this.eventLog = []
   }
@@ -179,6 +186,9 @@ export class TestControls {
       }
 
       await next()
+      if (c.res.ok) {
+        this.acceptedEventLog = [...this.acceptedEventLog, ...events].slice(-LOG_LENGTH)
+      }
       if (fault?.dropConnection === 'after') {
         c.env.incoming.socket.destroy()
         return RESPONSE_ALREADY_SENT

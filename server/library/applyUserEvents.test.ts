@@ -86,3 +86,20 @@ test.each(cases)('%s', async (_, patch, expected) => {
   }
   expect({}).not.toHaveProperty('polluted')
 })
+
+test.each(['undo-action', 'document-recovered'])(
+  '"%s" brings a document back with what other devices did to it',
+  async (name) => {
+    const client = new TestClient(host.server)
+    await client.push(
+      [{ op: 'add', path: '/documents/doc', value: start }],
+      [{ op: 'add', path: '/documents/doc/notes', value: 'From the tablet' }],
+      [{ op: 'remove', path: '/documents/doc' }],
+    )
+    const forwardPatch = [{ op: 'add', path: '/documents/doc', value: start }]
+    await client.post('/ombrel/api/state/update/', {
+      events: [{ id: name, name, dataUpdates: { forwardPatch } }],
+    })
+    expect((await client.pull()).documents['doc']).toEqual({ ...start, notes: 'From the tablet' })
+  },
+)

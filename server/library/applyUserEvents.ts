@@ -9,6 +9,9 @@ export interface UserEvent {
   dataUpdates?: { forwardPatch?: PatchOperation[] }
 }
 
+/** These bring deleted documents back, each as a whole and as their device last knew it. */
+const RESTORING_EVENT = /^(undo-|document-recovered$)/
+
 /**
  * Applies what an app did, once each event. Nothing in an event makes this fail: the app would
  * send the same batch for ever and take no news meanwhile.
@@ -24,7 +27,7 @@ export function applyUserEvents(library: Library, events: UserEvent[]): void {
       for (const operation of Array.isArray(patch) ? patch : []) {
         try {
           if (operation.op !== 'test') {
-            applyOperation(draft, operation)
+            applyOperation(draft, operation, RESTORING_EVENT.test(event.name))
           } else if (!holds(draft, operation)) {
             break
           }
@@ -51,7 +54,11 @@ function holds(draft: LibraryDraft, { path, value }: PatchOperation): boolean {
     : found === value
 }
 
-function applyOperation(draft: LibraryDraft, operation: PatchOperation): void {
+function applyOperation(
+  draft: LibraryDraft,
+  operation: PatchOperation,
+  isRestoring: boolean,
+): void {
   const [collection, id, ...keys] = parsePointer(operation.path)
   if (collection === undefined) {
     throw new PatchMisfit('the path names no member')
@@ -63,7 +70,7 @@ function applyOperation(draft: LibraryDraft, operation: PatchOperation): void {
   } else if (id === undefined) {
     throw new PatchMisfit('the documents can only be changed one by one')
   } else if (keys.length === 0) {
-    applyToWholeDocument(draft, id, operation)
+    applyToWholeDocument(draft, id, operation, isRestoring)
   } else {
     const document = draft.document(id)
     if (!document) {
@@ -76,7 +83,12 @@ function applyOperation(draft: LibraryDraft, operation: PatchOperation): void {
   }
 }
 
-function applyToWholeDocument(draft: LibraryDraft, id: string, operation: PatchOperation): void {
+function applyToWholeDocument(
+  draft: LibraryDraft,
+  id: string,
+  operation: PatchOperation,
+  isRestoring: boolean,
+): void {
   if (operation.op === 'remove') {
     const document = draft.document(id)
     if (document) {
@@ -87,7 +99,9 @@ function applyToWholeDocument(draft: LibraryDraft, id: string, operation: PatchO
   if (!isDocument(operation.value)) {
     throw new PatchMisfit('the value is no document')
   }
-  const { deleted_at: _, ...document } = operation.value
+  // What other devices did to it meanwhile is known only here.
+  const kept = isRestoring && operation.op === 'add' ? draft.document(id) : undefined
+  const { deleted_at: _, ...document } = kept ?? operation.value
   draft.putDocument({ ...document, id })
 }
 

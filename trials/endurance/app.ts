@@ -2,6 +2,7 @@ import { database } from '#/database/database'
 import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
 import { stopTextToSpeech } from '#/documents/reading/stopTextToSpeech'
 import { registerDocuments } from '#/documents/registerDocuments'
+import { getDocuments } from '#/documents/stateGetters'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { shownAlerts } from '#/platform/alerts/index.node'
@@ -17,11 +18,12 @@ import {
   listenToDocumentLocationsAndFixClientState,
 } from '#/syncing/persistentState'
 import { registerSyncing } from '#/syncing/register'
+import { listClaims } from './claims'
 import { setNetwork } from './device/network'
 import { reportNetwork } from './device/networkMonitor'
 import { countSteps, dieAfter } from './device/steps'
 import { operations } from './operations'
-import type { Library, PlannedOperation, Report, Turn } from './protocol'
+import type { Attempt, Claim, Library, PlannedOperation, Report, Turn } from './protocol'
 import { Random } from './random'
 import { virtualTime } from './virtualTime'
 
@@ -32,13 +34,14 @@ export class App {
   sessionId = ''
   private isStarted = false
   private start: Promise<void> | undefined
+  private readonly attempts = new Map<string, Attempt>()
 
   constructor(private readonly report: (message: Report) => void) {}
 
   async live({ now, durationMs, network, operations: planned, death }: Turn): Promise<void> {
     virtualTime.now = Math.max(virtualTime.now, now)
     dieAfter(death?.ofOperation ? undefined : death?.afterSteps)
-    setNetwork(network, () => this.report({ tell: 'fault' }))
+    setNetwork(network, () => this.report({ tell: 'late-answer' }))
     reportNetwork(network.isOnline)
     this.start ??= this.startUp().catch((error) => {
       // A person would try again; here the next turn does.
@@ -50,10 +53,11 @@ export class App {
     }
     for (const operation of planned) {
       virtualTime.setTimeout(() => {
-        if (death?.ofOperation === operation.id) {
-          dieAfter(death.afterSteps)
-        }
-        void this.operate(operation)
+        void this.operate(operation, () => {
+          if (death?.ofOperation === operation.id) {
+            dieAfter(death.afterSteps)
+          }
+        })
       }, operation.afterMs)
     }
     await virtualTime.runUntil(now + durationMs)
@@ -97,18 +101,30 @@ export class App {
     }
   }
 
-  private async operate({ id, name, seed }: PlannedOperation): Promise<void> {
-    if (!this.isStarted) {
+  private async operate(
+    { id, name, seed }: PlannedOperation,
+    beforeAct: () => void,
+  ): Promise<void> {
+    const operation =
+      this.isStarted && (await operations[name]!(new Random(seed), id, this.attempts))
+    if (!operation) {
       return
     }
+    const { adds = [], removes = [], mayRemove = [], act } = operation
+    const held = await readClaimsAbout([...adds, ...removes])
+    const attempt = {
+      id,
+      name,
+      adds: adds.filter((claim) => !held.has(claim)),
+      removes: removes.filter((claim) => held.has(claim)),
+      mayRemove,
+    }
+    this.attempts.set(id, attempt)
+    this.report({ tell: 'attempt', attempt })
+    beforeAct()
     try {
-      const run = await operations[name]!(new Random(seed), id)
-      if (!run) {
-        return
-      }
-      const { adds = [], removes = [], undoes, act } = run
-      this.report({ tell: 'attempt', attempt: { id, name, adds, removes, undoes } })
-      await act({ userInteraction: 'tap', correlationId: id })
+      // Each operation hands at least one of the two on to its events.
+      await act({ userInteraction: id, correlationId: id })
       this.report({ tell: 'done', id })
     } catch (error) {
       this.report({ tell: 'refused', id, reason: (error as Error).stack ?? String(error) })
@@ -126,4 +142,12 @@ export class App {
     await reading
     return { ...globalState.getState().persistent, documents }
   }
+}
+
+/** What is true on this device of the documents and views that the claims name. */
+async function readClaimsAbout(claims: Claim[]): Promise<Set<Claim>> {
+  const named = await getDocuments([...new Set(claims.map((claim) => claim.split(' ')[1]!))])
+  const children = await getDocuments(named.flatMap(({ children }) => children ?? []))
+  const documents = Object.fromEntries([...named, ...children].map((it) => [it.id, it]))
+  return listClaims({ ...globalState.getState().persistent, documents })
 }

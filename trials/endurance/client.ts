@@ -60,9 +60,8 @@ async function obey(order: Order): Promise<void> {
 }
 
 process.on('message', (order: Order) => {
-  obey(order).catch((error) => {
-    report({ tell: 'trouble', message: error.stack })
-  })
+  // A failure ends the process, and the run tells of it.
+  void obey(order)
 })
 process.on('disconnect', () => process.exit())
 report({ tell: 'ready' })

@@ -17,8 +17,18 @@ import { Category, DocumentLocation } from '#/foundations/documents/documentEnum
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { getRecentUserEventsWithDataUpdates } from '#/store/state/updateState'
 import { undoDocumentAction } from '#/syncing/undo'
-import { claimsOn } from './ledger'
-import type { Claim } from './protocol'
+import {
+  childClaim,
+  depthClaims,
+  documentClaim,
+  locationClaim,
+  remarkClaim,
+  splitIntoWords,
+  tagClaim,
+  viewClaim,
+  wordClaim,
+} from './claims'
+import type { Attempt, Claim } from './protocol'
 import type { Random } from './random'
 
 interface Options {
@@ -26,36 +36,59 @@ interface Options {
   correlationId: string
 }
 
-interface Operation {
-  adds?: Claim[]
-  removes?: Claim[]
-  undoes?: string
+interface Operation extends Partial<Pick<Attempt, 'adds' | 'removes' | 'mayRemove'>> {
   act(options: Options): Promise<unknown>
 }
 
-type Prepare = (random: Random, name: string) => Promise<Operation | undefined>
+type Prepare = (
+  random: Random,
+  name: string,
+  earlierAttempts: Map<string, Attempt>,
+) => Promise<Operation | undefined>
 
 const LOCATIONS = [DocumentLocation.New, DocumentLocation.Later, DocumentLocation.Archive]
 
 const PARAGRAPH = `<p>${'Many words make a paragraph, and some of them, with commas, an article. '.repeat(8)}</p>`
 
-const documentClaim = (id: string) => `document ${id}`
-const childClaim = (parentId: string, id: string) => `child ${parentId} ${id}`
-const tagClaim = (documentId: string, name: string) => `tag ${documentId} ${name}`
-const textClaim = (parentId: string, text: string) => `text ${parentId} ${text}`
+/** A document goes with its highlights, and these with their notes. */
+async function listWithDescendants(documents: Document[]): Promise<Claim[]> {
+  const childIds = documents.flatMap(({ children }) => children ?? [])
+  return [
+    ...documents.flatMap(({ id, category, parent, content }) => [
+      documentClaim(id),
+      ...(category === Category.Note ? splitIntoWords(content) : []).map((word) =>
+        wordClaim(parent!, word),
+      ),
+    ]),
+    ...(childIds.length > 0 ? await listWithDescendants(await getDocuments(childIds)) : []),
+  ]
+}
 
-/** All that was ever claimed of a document and of what hangs on it. */
-const everythingOf = ({ id, children = [] }: Pick<Document, 'id' | 'children'>): Claim[] =>
-  [id, ...children].flatMap((it) => [documentClaim(it), ...claimsOn(it)])
+const readWordsOfNotes = async ({ children = [] }: Highlight): Promise<string[]> =>
+  (await getDocuments(children)).flatMap(({ content }) => splitIntoWords(content))
+
+function describeMove(documents: Document[], location: DocumentLocation) {
+  const moved = documents.filter(({ triage_status }) => triage_status !== location)
+  return {
+    adds: moved.map(({ id }) => locationClaim(id, location)),
+    removes: moved.map(({ id, triage_status }) => locationClaim(id, triage_status)),
+    mayRemove: moved.map(({ id }) => `location ${id}`),
+  }
+}
 
 /** Few documents, so that the clients get in each other's way. */
-async function pickDocument(random: Random): Promise<Document | undefined> {
+async function pickDocument(random: Random, limit = 40): Promise<Document | undefined> {
   const documents = await database.collections.documents.find({
     selector: { parent: { $exists: false } },
     sort: [{ id: 'asc' }],
-    limit: 40,
+    limit,
   })
   return random.pick(documents)
+}
+
+async function pickDocuments(random: Random): Promise<Document[]> {
+  const documents = await Promise.all(Array.from({ length: 12 }, () => pickDocument(random)))
+  return [...new Map(documents.flatMap((it) => (it ? [[it.id, it] as const] : []))).values()]
 }
 
 async function pickHighlight(random: Random): Promise<Highlight | undefined> {
@@ -106,7 +139,12 @@ export const operations: Record<string, Prepare> = {
   move: async (random) => {
     const document = await pickDocument(random)
     const location = random.pick(LOCATIONS)
-    return document && { act: (options) => updateDocumentLocation(document.id, location, options) }
+    return (
+      document && {
+        ...describeMove([document], location),
+        act: (options) => updateDocumentLocation(document.id, location, options),
+      }
+    )
   },
 
   read: async (random) => {
@@ -114,6 +152,9 @@ export const operations: Record<string, Prepare> = {
     const position = { scrollDepth: random.fraction(), serializedPosition: null }
     return (
       document && {
+        adds: depthClaims(document.id, position.scrollDepth),
+        // The server keeps the deeper of two positions, except against the first of a device.
+        mayRemove: document.readingPosition ? [] : [`depth ${document.id}`],
         act: (options) =>
           updateReadingPosition(document.id, position, {
             ...options,
@@ -125,7 +166,8 @@ export const operations: Record<string, Prepare> = {
   },
 
   highlight: async (random, name) => {
-    const document = await pickDocument(random)
+    // Only highlights of one document can be merged.
+    const document = await pickDocument(random, 8)
     return (
       document && {
         adds: [documentClaim(name), childClaim(document.id, name)],
@@ -143,8 +185,8 @@ export const operations: Record<string, Prepare> = {
     const highlight = await pickHighlight(random)
     return (
       highlight && {
-        adds: [textClaim(highlight.id, name)],
-        removes: [`text ${highlight.id} `],
+        adds: [wordClaim(highlight.id, name)],
+        removes: await listWithDescendants(await getDocuments(highlight.children ?? [])),
         act: (options) => updateHighlightNote(highlight, name, options),
       }
     )
@@ -159,13 +201,11 @@ export const operations: Record<string, Prepare> = {
     if (!highlight || !other) {
       return undefined
     }
-    const notes = await getDocuments([...(highlight.children ?? []), ...(other.children ?? [])])
-    const texts = notes.flatMap(({ content }) => content?.match(/\w+/g) ?? [])
     return {
-      adds: texts.map((text) => textClaim(highlight.id, text)),
+      adds: (await readWordsOfNotes(other)).map((word) => wordClaim(highlight.id, word)),
       removes: [
-        `text ${highlight.id} `,
-        ...everythingOf(other),
+        ...(highlight.children ?? []).map(documentClaim),
+        ...(await listWithDescendants([other])),
         childClaim(other.parent, other.id),
       ],
       act: (options) =>
@@ -182,14 +222,24 @@ export const operations: Record<string, Prepare> = {
 
   'document note': async (random, name) => {
     const document = await pickDocument(random)
-    return document && { act: (options) => saveDocumentNote(document.id, name, options) }
+    return (
+      document && {
+        adds: [remarkClaim(document.id, name)],
+        removes: [remarkClaim(document.id, document.notes)],
+        mayRemove: [`remark ${document.id}`],
+        act: (options) => saveDocumentNote(document.id, name, options),
+      }
+    )
   },
 
   'delete highlight': async (random) => {
     const highlight = await pickHighlight(random)
     return (
       highlight && {
-        removes: [...everythingOf(highlight), childClaim(highlight.parent, highlight.id)],
+        removes: [
+          ...(await listWithDescendants([highlight])),
+          childClaim(highlight.parent, highlight.id),
+        ],
         act: (options) => deleteHighlight(highlight.id, options),
       }
     )
@@ -199,28 +249,29 @@ export const operations: Record<string, Prepare> = {
     const document = await pickDocument(random)
     return (
       document && {
-        removes: everythingOf(document),
+        removes: await listWithDescendants([document]),
         act: (options) => deleteDocumentForUser(document.id, options),
       }
     )
   },
 
   'move many': async (random) => {
-    const documents = await Promise.all(Array.from({ length: 12 }, () => pickDocument(random)))
-    const ids = documents.flatMap((document) => document?.id ?? [])
+    const documents = await pickDocuments(random)
+    const ids = documents.map(({ id }) => id)
+    const newStatus = random.pick(LOCATIONS)
     return {
+      ...describeMove(documents, newStatus),
       act: (options) =>
         newMoveAllDocsToNewStatus({
           docQuery: { selector: { id: { $in: ids } } },
-          newStatus: random.pick(LOCATIONS),
+          newStatus,
           options,
         }),
     }
   },
 
   'tag many': async (random, name) => {
-    const documents = await Promise.all(Array.from({ length: 12 }, () => pickDocument(random)))
-    const ids = documents.flatMap((document) => document?.id ?? [])
+    const ids = (await pickDocuments(random)).map(({ id }) => id)
     return {
       adds: ids.map((id) => tagClaim(id, name)),
       act: (options) =>
@@ -233,17 +284,21 @@ export const operations: Record<string, Prepare> = {
   },
 
   'save view': async (_random, name) => ({
-    adds: [`view ${name}`],
+    adds: [viewClaim(name)],
     act: (options) => saveFilteredView({ name, query: `tag:${name}` }, '', options),
   }),
 
-  undo: async () => {
+  undo: async (_random, _name, earlierAttempts) => {
     const event = getRecentUserEventsWithDataUpdates().at(-1)
-    return (
-      event && {
-        undoes: event.correlationId,
-        act: ({ userInteraction }) => undoDocumentAction(event.id, userInteraction),
-      }
-    )
+    const undone = earlierAttempts.get(event?.correlationId ?? '')
+    if (!event || !undone) {
+      return undefined
+    }
+    return {
+      adds: undone.removes,
+      removes: undone.adds,
+      mayRemove: undone.mayRemove,
+      act: ({ userInteraction }) => undoDocumentAction(event.id, userInteraction),
+    }
   },
 }

@@ -3,14 +3,12 @@
 /** What happens to the requests of a client that the server knows nothing of. */
 export interface Network {
   isOnline: boolean
-  /** The answer to the first request arrives only then. */
+  /** The answer to the first push or pull arrives only then. */
   firstAnswerAfterMs?: number
-  /** The first push reaches the server twice. */
-  isFirstPushRepeated?: boolean
 }
 
 export interface PlannedOperation {
-  /** Unique in the run; also the correlation id of all writes of the operation. */
+  /** Unique in the run; all events of the operation carry it. */
   id: string
   name: string
   seed: number
@@ -42,21 +40,19 @@ export interface StartOrder {
 export type Order =
   ({ do: 'start' } & StartOrder) | ({ do: 'live' } & Turn) | { do: 'show-library' }
 
-/**
- * Something that the library must hold from now on, as text: "document ID", "tag NAME of ID",
- * "child ID of PARENT" ...
- */
+/** Something that can be true of a library, as text: "document ID", "tag ID NAME" ... */
 export type Claim = string
 
 /** What an operation is about to do. Whether it did, nobody knows until it is reported as done. */
 export interface Attempt {
   id: string
   name: string
+  /** Not true on the client yet, and to be true from now on. */
   adds: Claim[]
-  /** Claims that hold no longer. One that ends with a space stands for all that begin like it. */
+  /** True on the client, and to be true no longer. */
   removes: Claim[]
-  /** The operation that is taken back. */
-  undoes?: string
+  /** The first words of claims that it overwrites, whether or not the client knows of them. */
+  mayRemove: string[]
 }
 
 export type Report =
@@ -67,13 +63,23 @@ export type Report =
   | { tell: 'refused'; id: string; reason: string }
   /** The change waits for the server now, whatever happens to the client. */
   | { tell: 'queued'; eventId: string }
-  /** A request went wrong in a way that the server knows nothing of. */
-  | { tell: 'fault' }
+  | { tell: 'late-answer' }
   | { tell: 'turn-over'; isStarted: boolean; steps: number }
   | { tell: 'library'; library: Library }
   | { tell: 'trouble'; message: string }
 
 /** The synced state, with its documents by id. */
 export type Library = Record<string, unknown> & {
-  documents: Record<string, Record<string, unknown>>
+  documents: Record<string, LibraryDocument>
+  filteredViews?: Record<string, { name: string }>
+}
+
+interface LibraryDocument {
+  category: string
+  triage_status?: string
+  children?: string[]
+  tags?: object
+  notes?: string
+  content?: string
+  readingPosition?: { scrollDepth?: number | null } | null
 }

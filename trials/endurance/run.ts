@@ -1,10 +1,13 @@
+import { createHash } from 'node:crypto'
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import type { Fault } from '../../server/faults/testControls'
+import type { UserEvent } from '../../server/library/applyUserEvents'
 import { type RunningServer, startServer } from '../../server/startServer'
 import { ClientProcess } from './ClientProcess'
+import { listClaims } from './claims'
 import { Ledger } from './ledger'
 import type { Death, Library, PlannedOperation, Report, Turn } from './protocol'
 import { Random } from './random'
@@ -19,9 +22,13 @@ export interface RunOptions {
 }
 
 export interface RunResult {
-  operations: number
+  /** Those that a client reported as made. */
+  operations: Tally
   kills: number
-  faults: number
+  /** Those that a request really met. */
+  faults: Tally
+  /** The same for each run of a seed. */
+  fingerprint: string
   /** What is missing or differs, in words. */
   losses: string[]
 }
@@ -44,7 +51,7 @@ const OPERATIONS_BY_WEIGHT = Object.entries({
   read: 3,
   highlight: 4,
   note: 3,
-  'merge highlights': 1,
+  'merge highlights': 2,
   'document note': 1,
   'delete highlight': 1,
   delete: 1,
@@ -55,14 +62,33 @@ const OPERATIONS_BY_WEIGHT = Object.entries({
 }).flatMap(([name, weight]) => Array<string>(weight).fill(name))
 
 const STATE = '/ombrel/api/state/'
-const FAULTS: Fault[] = [
-  { path: STATE, dropConnection: 'before' },
-  { path: STATE, dropConnection: 'during' },
-  { path: STATE, dropConnection: 'after' },
-  { path: STATE, status: 500 },
-  { path: `${STATE}update/`, status: 413, moreEventsThan: 1 },
-  { path: `${STATE}update/`, dropConnection: 'after' },
+const PUSH = `${STATE}update/`
+const FAULTS: [name: string, Fault][] = [
+  ['no connection', { path: STATE, dropConnection: 'before' }],
+  ['half an answer', { path: STATE, dropConnection: 'during' }],
+  ['no answer', { path: STATE, dropConnection: 'after' }],
+  ['no answer', { path: PUSH, dropConnection: 'after' }],
+  ['500', { path: STATE, status: 500 }],
+  ['500', { path: PUSH, status: 500 }],
+  ['413', { path: PUSH, status: 413 }],
+  ['413', { path: PUSH, status: 413, moreEventsThan: 1 }],
 ]
+/** One of so many latest events is delivered again. */
+const REPEATABLE_EVENTS = 30
+/** An operation may meet a document that has just gone, but not every time. */
+const MOST_REFUSALS_IN_A_ROW = 5
+
+type Event = UserEvent & { correlationId: string; userInteraction?: { name: string } }
+
+/** How often each of a kind has happened. */
+export type Tally = Record<string, number>
+
+export const sum = (tally: Tally): number => Object.values(tally).reduce((a, b) => a + b, 0)
+
+function count(tally: Tally, name: string): number {
+  tally[name] = (tally[name] ?? 0) + 1
+  return tally[name]
+}
 
 interface Clock {
   now: number
@@ -114,12 +140,17 @@ class Run {
   private readonly random: Random
   private readonly ledger = new Ledger()
   private readonly losses: string[] = []
-  private readonly receivedEventIds = new Set<string>()
+  private readonly fingerprint = createHash('sha256')
+  private readonly namesOfOperations = new Map<string, string>()
+  private readonly operations: Tally = {}
+  private readonly refusalsInARow: Tally = {}
+  private readonly faults: Tally = {}
+  private latestEvents: Event[] = []
   private readonly clients: Client[]
+  /** The run's own, to look at the server. */
+  private readonly sessionId: string
   private spare: ClientProcess
-  private operations = 0
   private kills = 0
-  private faults = 0
 
   constructor(
     private readonly server: RunningServer,
@@ -128,16 +159,18 @@ class Run {
     private readonly options: RunOptions,
   ) {
     this.random = new Random(options.seed)
+    this.sessionId = server.controls.signIn(server.account.email)
     this.clients = ['phone', 'tablet'].map((name) => this.makeClient(name))
     this.spare = this.prepareProcess()
   }
 
   async play(): Promise<RunResult> {
     const { operations, kills } = this.options
-    for (let nextNews = NEWS_INTERVAL; this.operations < operations || this.kills < kills; ) {
+    this.ledger.begin(await this.readServerLibrary())
+    for (let nextNews = NEWS_INTERVAL; sum(this.operations) < operations || this.kills < kills; ) {
       await this.playRound()
-      if (this.operations >= nextNews) {
-        console.log(`  ${this.operations} operations, ${this.kills} kills so far`)
+      if (sum(this.operations) >= nextNews) {
+        console.log(`  ${sum(this.operations)} operations, ${this.kills} kills so far`)
         nextNews += NEWS_INTERVAL
       }
     }
@@ -146,6 +179,7 @@ class Run {
       operations: this.operations,
       kills: this.kills,
       faults: this.faults,
+      fingerprint: this.fingerprint.digest('hex').slice(0, 8),
       losses: this.losses,
     }
   }
@@ -177,31 +211,49 @@ class Run {
         this.planOperation(durationMs),
       )
       const isKilled = random.isTrue(0.2)
-      if (random.isTrue(0.4)) {
-        this.server.controls.orderFault({ ...random.pick(FAULTS), skip: random.below(2) })
+      const [faultName, fault] = random.isTrue(0.4) ? random.pick(FAULTS) : []
+      if (fault) {
+        this.server.controls.orderFault({ ...fault, skip: random.below(2) })
       }
-      await this.live(client, {
+      const hasMetFault = await this.live(client, {
         now: this.clock.now,
         durationMs,
         operations,
         network: {
           isOnline: client.isOnline,
           ...(random.isTrue(0.05) && { firstAnswerAfterMs: 60_000 }),
-          isFirstPushRepeated: random.isTrue(0.1),
         },
         ...(isKilled && { death: this.planDeath(client, operations) }),
       })
       this.server.controls.clearFaults()
+      if (faultName && hasMetFault) {
+        count(this.faults, faultName)
+      }
+      if (this.latestEvents.length > 0 && random.isTrue(0.1)) {
+        await this.deliverAgain(random.pick(this.latestEvents))
+      }
     }
     this.clock.now += durationMs
   }
 
+  /** As a request does that was held up on its way, long after the client has sent it anew. */
+  private async deliverAgain(event: Event): Promise<void> {
+    const before = await this.readServerLibrary()
+    await this.askServer(PUSH, { events: [event], schemaVersion: 10 })
+    for (const difference of findDifferences(await this.readServerLibrary(), before)) {
+      this.losses.push(`"${event.name}", delivered again, changed ${difference}`)
+    }
+    count(this.faults, 'event delivered twice')
+  }
+
   private planOperation(durationMs: number): PlannedOperation {
     const { random } = this
-    this.operations += 1
+    const id = `o${this.namesOfOperations.size + 1}`
+    const name = random.pick(OPERATIONS_BY_WEIGHT)
+    this.namesOfOperations.set(id, name)
     return {
-      id: `o${this.operations}`,
-      name: random.pick(OPERATIONS_BY_WEIGHT),
+      id,
+      name,
       seed: random.below(2 ** 31),
       afterMs: random.below(durationMs),
     }
@@ -215,7 +267,8 @@ class Run {
       : { afterSteps: random.below(client.stepsOfLastTurn) }
   }
 
-  private async live(client: Client, turn: Turn): Promise<void> {
+  /** Tells whether a push or a pull went wrong. */
+  private async live(client: Client, turn: Turn): Promise<boolean> {
     const process = client.process ?? (await this.startProcess(client))
     const stepsBefore = client.stepsSoFar
     const report = await process.ask({ do: 'live', ...turn }, 'turn-over')
@@ -232,11 +285,17 @@ class Run {
     }
     await this.server.controls.finishJobs()
     const { controls } = this.server
-    this.faults += controls.requests().filter(({ status }) => status !== 200).length
-    for (const { id } of controls.events()) {
-      this.receivedEventIds.add(id)
+    const events = controls.acceptedEvents() as Event[]
+    for (const { id, name, correlationId, userInteraction, dataUpdates } of events) {
+      const interaction = userInteraction?.name ?? ''
+      const operationId = this.namesOfOperations.has(interaction) ? interaction : correlationId
+      this.ledger.accepted(id, operationId)
+      this.log('server', { operationId, name, patch: dataUpdates?.forwardPatch })
     }
+    this.latestEvents = [...this.latestEvents, ...events].slice(-REPEATABLE_EVENTS)
+    const requests = controls.requests()
     controls.clearLogs()
+    return requests.some(({ path, status }) => path.startsWith(STATE) && status !== 200)
   }
 
   private async startProcess(client: Client): Promise<ClientProcess> {
@@ -258,9 +317,15 @@ class Run {
     return process
   }
 
+  private log(who: string, what: object): void {
+    if (this.options.isVerbose) {
+      console.log(who, JSON.stringify(what))
+    }
+  }
+
   private note(client: Client, report: Report): void {
-    if (this.options.isVerbose && report.tell !== 'queued' && report.tell !== 'library') {
-      console.log(client.name, JSON.stringify(report))
+    if (report.tell !== 'queued' && report.tell !== 'library') {
+      this.log(client.name, report)
     }
     switch (report.tell) {
       case 'attempt':
@@ -268,15 +333,24 @@ class Run {
         break
       case 'done':
         this.ledger.done(report.id)
+        count(this.operations, this.namesOfOperations.get(report.id)!)
+        delete this.refusalsInARow[this.namesOfOperations.get(report.id)!]
         break
-      case 'refused':
-        this.ledger.refused(report.id)
+      case 'refused': {
+        const name = this.namesOfOperations.get(report.id)!
+        if (count(this.refusalsInARow, name) === MOST_REFUSALS_IN_A_ROW) {
+          this.losses.push(`"${name}" fails again and again: ${report.reason}`)
+        }
         break
+      }
       case 'queued':
-        this.ledger.queuedEventIds.add(report.eventId)
+        this.ledger.queued(report.eventId)
         break
-      case 'fault':
-        this.faults += 1
+      case 'late-answer':
+        count(this.faults, 'answer after a minute')
+        break
+      case 'turn-over':
+        this.fingerprint.update(`${client.name} ${report.steps}`)
     }
   }
 
@@ -291,11 +365,7 @@ class Run {
         break
       }
     }
-    for (const eventId of this.ledger.queuedEventIds) {
-      if (!this.receivedEventIds.has(eventId)) {
-        this.losses.push(`The server never received the event ${eventId}`)
-      }
-    }
+    this.fingerprint.update([...listClaims(library)].sort().join())
     this.losses.push(...this.ledger.findLosses(library))
     await this.compareClients('', library)
 
@@ -324,14 +394,22 @@ class Run {
   }
 
   private async readServerLibrary(): Promise<Library> {
-    const { controls, account, address } = this.server
+    const { controls } = this.server
     controls.setPageSize(Number.POSITIVE_INFINITY)
-    const response = await fetch(`${address}${STATE}?schemaVersion=10`, {
-      headers: { MOBILESESSION: controls.signIn(account.email) },
-    })
+    const { meta: _, ...library } = (await this.askServer(`${STATE}?schemaVersion=10`)) as Library
     controls.setPageSize(DOCUMENTS_PER_PAGE)
-    const { meta: _, ...library } = (await response.json()) as Library
     return library
+  }
+
+  private async askServer(path: string, body?: object): Promise<unknown> {
+    const response = await fetch(this.server.address + path, {
+      headers: { MOBILESESSION: this.sessionId },
+      ...(body && { method: 'POST', body: JSON.stringify(body) }),
+    })
+    if (!response.ok) {
+      throw new Error(`The server answers ${path} with ${response.status}`)
+    }
+    return response.json()
   }
 
   private async compareClients(when: string, library: Library): Promise<void> {

@@ -7,11 +7,11 @@ import { takeStep } from './steps'
 const WAY_MS = 40
 
 let network: Network = { isOnline: false }
-let reportFault = () => {}
+let reportLateAnswer = () => {}
 
-export function setNetwork(newNetwork: Network, onFault: () => void): void {
+export function setNetwork(newNetwork: Network, onLateAnswer: () => void): void {
   network = { ...newNetwork }
-  reportFault = onFault
+  reportLateAnswer = onLateAnswer
 }
 
 interface Answer {
@@ -61,22 +61,17 @@ export async function fetchThroughNetwork(
   input: string,
   init: RequestInit = {},
 ): Promise<Response> {
-  const { isOnline, firstAnswerAfterMs, isFirstPushRepeated } = network
-  if (!isOnline) {
+  if (!network.isOnline) {
     throw new TypeError('Failed to fetch')
   }
   takeStep()
-  if (firstAnswerAfterMs) {
+  const lateMs = input.includes('/api/state/') ? network.firstAnswerAfterMs : undefined
+  if (lateMs) {
     network.firstAnswerAfterMs = undefined
-    reportFault()
-  }
-  if (isFirstPushRepeated && init.method === 'POST') {
-    network.isFirstPushRepeated = false
-    reportFault()
-    await virtualTime.during(ask(input, init).catch(() => {}))
+    reportLateAnswer()
   }
   const answer = await virtualTime.during(ask(input, init))
-  await virtualTime.wait(firstAnswerAfterMs ?? WAY_MS)
+  await virtualTime.wait(lateMs ?? WAY_MS)
   takeStep()
   return toResponse(answer)
 }
