@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Cache } from '#/database/cache'
+import { database } from '#/database/database'
 import { deleteDocumentById } from '#/documents/remove/remove'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { updateDocument } from '#/documents/updateDocument'
@@ -9,7 +10,11 @@ import { backgroundGate } from '#/foundations/portalGate'
 import * as crashReporter from '#/platform/crashReporter'
 import { databaseExists, openDatabase } from '#/platform/sqlite'
 import { DocumentSearchEngine, documentSearchEngine as engine } from '#/search/documentSearchEngine'
-import { getTypeOfChange } from '#/search/indexMiddleware'
+import {
+  getTypeOfChange,
+  populateMetadataSearchMiddleware,
+  queueDocumentChange,
+} from '#/search/indexMiddleware'
 import { registerSearch } from '#/search/registerSearch'
 import { SchemaMigrator } from '#/search/schemaMigrator'
 import { createSqliteDatabase } from '#/search/searchDatabase'
@@ -74,6 +79,26 @@ test('the closest matches come first, and paging reaches every match once', asyn
   expect(order).toEqual(order.toSorted())
 })
 
+test('paging reaches every match while the index grows', async () => {
+  const add = (title: string, count: number) =>
+    engine.upsertDocuments(Array.from({ length: count }, (_, n) => article(title + n, { title })))
+  await add('river', 15)
+  await add('other', 30)
+  const result = await engine.searchDocuments('riv', 10)
+  await add('more', 30)
+  expect((await engine.loadMoreResultRows(result)).rows).toHaveLength(15)
+})
+
+test('markup that a text speaks of is text', async () => {
+  const html_content = '<p>Write &lt;mark&gt; for owls &amp; foxes</p>'
+  await engine.upsertDocuments([article('a', { html_content, author: '<i>Owl</i>' })])
+  expect((await engine.searchDocuments('owl', 10)).rows[0]).toMatchObject({
+    content_match: 'Write &lt;mark&gt; for <mark>owls</mark> &amp; foxes',
+    author_match: '&lt;i&gt;<mark>Owl</mark>&lt;/i&gt;',
+  })
+  expect(await find('lt')).toEqual([])
+})
+
 test('a text that arrives later is added, and shown in its sentence', async () => {
   await engine.upsertDocuments([article('a'), article('b', { triage_status: 'feed' })])
   expect(await engine.getDocumentCounts()).toEqual({ total: 1, withContent: 0 })
@@ -114,6 +139,42 @@ test('the index follows every change of the library', async () => {
   await vi.waitFor(async () => expect(await find('words')).toEqual(['from-feed', 'restored']), 5000)
   expect(await find('title')).toEqual(['from-feed', 'restored'])
   expect(await find('owl')).toEqual(['edited'])
+})
+
+test('changes that the end of the app kept from the index reach it at the next start', async () => {
+  await library.addDocuments(article('renamed'), article('deleted'))
+  await engine.init()
+  await waitForIndex()
+  await backgroundGate.emit('persistentStateLoadedFromServer')
+  const options = { eventName: 'test', userInteraction: 'tap' } as const
+  const ending = vi.spyOn(engine, 'upsertDocuments').mockReturnValue(new Promise(() => {}))
+  const removing = vi.spyOn(engine, 'removeDocuments').mockReturnValue(new Promise(() => {}))
+  await updateDocument('renamed', (doc) => void (doc.title = 'Owls'), options)
+  await deleteDocumentById('deleted', { ...options })
+  await vi.waitFor(() => expect(ending).toHaveBeenCalled(), 5000)
+  ending.mockRestore()
+  removing.mockRestore()
+
+  populateMetadataSearchMiddleware(database.getInstance())
+  await backgroundGate.emit('persistentStateLoadedFromServer')
+  await vi.waitFor(async () => expect(await find('owls')).toEqual(['renamed']), 5000)
+  await vi.waitFor(async () => expect(await find('title')).toEqual([]))
+})
+
+test('a document that is deleted and restored in the batch after stays findable', async () => {
+  const documents = Array.from({ length: 100 }, (_, n) => article(`${n}`))
+  await engine.init()
+  await waitForIndex()
+  await engine.upsertDocuments([article('owl')])
+  for (const type of ['remove', 'insert'] as const) {
+    queueDocumentChange({ doc: article('owl') as Document, type })
+    for (const doc of documents.slice(1)) {
+      queueDocumentChange({ doc: doc as Document, type: 'insert' })
+    }
+  }
+  await vi.waitFor(async () => expect(await find('99')).toEqual(['99']))
+  await engine.removeDocuments(['99'])
+  expect(await find('owl')).toEqual(['owl'])
 })
 
 test('of the writes to a document, most leave the index alone', () => {

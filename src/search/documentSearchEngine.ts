@@ -1,3 +1,4 @@
+import { escape as escapeHtml } from 'lodash-es'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
 import { captureException } from '#/platform/crashReporter'
@@ -28,9 +29,6 @@ export const SEARCH_FIELD_WEIGHT = {
   summary: 0.05,
 } as const
 
-/** Ranks are negative, the best ones lowest. */
-const ABSOLUTE_BEST_RANK = Number.MIN_SAFE_INTEGER
-
 const PAUSE_PER_METADATA_MS = 5
 const PAUSE_PER_CONTENT_MS = 10
 
@@ -51,11 +49,16 @@ const SCHEMA = [
 
 const HAS_DOC_ID = 'rowid IN (SELECT id FROM documents_content WHERE c1 = ?)'
 
+/** Around matched words, until the text between them is escaped: it may speak of "mark" itself. */
+const MATCH_START = '\u0002'
+const MATCH_END = '\u0003'
+const MARKS = `'${MATCH_START}', '${MATCH_END}'`
+
 const RESULT_COLUMNS = `rank AS rankInSubquery,
   doc_id, parsed_doc_id, title, author, url, tags, notes, summary,
-  snippet(documents, 3, '<mark>', '</mark>', '', 72) AS title_match,
-  snippet(documents, 4, '<mark>', '</mark>', '', 72) AS author_match,
-  snippet(documents, 5, '<mark>', '</mark>', '...', 24) AS content_match`
+  snippet(documents, 3, ${MARKS}, '', 72) AS title_match,
+  snippet(documents, 4, ${MARKS}, '', 72) AS author_match,
+  snippet(documents, 5, ${MARKS}, '...', 24) AS content_match`
 
 export interface SearchResultRow {
   rankInSubquery: number
@@ -67,7 +70,7 @@ export interface SearchResultRow {
   tags: string | null
   notes: string | null
   summary: string | null
-  /** Pieces of the text with the matched words in "mark" elements. */
+  /** Pieces of the text as HTML, with the matched words in "mark" elements. */
   title_match: string | null
   author_match: string | null
   content_match: string | null
@@ -83,10 +86,6 @@ export interface SearchResult {
 }
 
 type MatchingRow = Omit<SearchResultRow, 'subqueryIndex' | 'subquery'>
-
-/** The last match shown. */
-type Cursor = Pick<SearchResultRow, 'subqueryIndex' | 'rankInSubquery'>
-const FIRST_MATCH: Cursor = { subqueryIndex: 0, rankInSubquery: ABSOLUTE_BEST_RANK }
 
 /** The full-text index of the library, in a database file of its own. */
 export class DocumentSearchEngine {
@@ -177,7 +176,7 @@ export class DocumentSearchEngine {
         searchQuery,
         pageSize,
         totalCount,
-        lastRow,
+        lastRow.subqueryIndex,
         rows.map(({ doc_id }) => doc_id),
       ),
     )
@@ -348,7 +347,7 @@ export class DocumentSearchEngine {
     searchQuery: string[],
     limit: number,
     totalCount: number | Promise<number>,
-    { subqueryIndex: firstIndex, rankInSubquery }: Cursor = FIRST_MATCH,
+    firstIndex = 0,
     excludedDocIds: string[] = [],
   ): Promise<SearchResultRow[]> {
     const rows: SearchResultRow[] = []
@@ -356,13 +355,20 @@ export class DocumentSearchEngine {
       if (subqueryIndex < firstIndex) {
         continue
       }
-      const found = await this._executeDocumentSearch(
-        subquery,
-        limit - rows.length,
-        subqueryIndex === firstIndex ? rankInSubquery : ABSOLUTE_BEST_RANK,
-        [...excludedDocIds, ...rows.map(({ doc_id }) => doc_id)],
+      const found = await this._executeDocumentSearch(subquery, limit - rows.length, [
+        ...excludedDocIds,
+        ...rows.map(({ doc_id }) => doc_id),
+      ])
+      rows.push(
+        ...found.map((row) => ({
+          ...row,
+          title_match: markUp(row.title_match),
+          author_match: markUp(row.author_match),
+          content_match: markUp(row.content_match),
+          subqueryIndex,
+          subquery,
+        })),
       )
-      rows.push(...found.map((row) => ({ ...row, subqueryIndex, subquery })))
       if (rows.length === limit || excludedDocIds.length + rows.length >= (await totalCount)) {
         break
       }
@@ -370,18 +376,17 @@ export class DocumentSearchEngine {
     return rows
   }
 
-  /** Documents of one rank may stand on both sides of a page's end, so the cutoff itself counts in. */
+  /** Goes on by what was shown, not from its last rank: every write to the index shifts all ranks. */
   private _executeDocumentSearch(
     matchQuery: string,
     limit: number,
-    rankCutoff: number,
     excludedDocIds: string[],
   ): Promise<MatchingRow[]> {
     return this.db.select<MatchingRow>(
       `SELECT ${RESULT_COLUMNS} FROM documents
-        WHERE documents MATCH ? AND rank >= ? AND doc_id NOT IN (${makePlaceholders(excludedDocIds)})
+        WHERE documents MATCH ? AND doc_id NOT IN (${makePlaceholders(excludedDocIds)})
         ORDER BY rank LIMIT ${limit};`,
-      [matchQuery, rankCutoff, ...excludedDocIds],
+      [matchQuery, ...excludedDocIds],
     )
   }
 
@@ -401,6 +406,9 @@ export class DocumentSearchEngine {
     return row?.totalCount ?? 0
   }
 }
+
+const markUp = (snippet: string | null): string | null =>
+  snippet && escapeHtml(snippet).replaceAll(MATCH_START, '<mark>').replaceAll(MATCH_END, '</mark>')
 
 const makePlaceholders = (values: unknown[], placeholder = '?') =>
   values.map(() => placeholder).join(', ')

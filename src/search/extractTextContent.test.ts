@@ -4,7 +4,8 @@ import { extractTextContent } from '#/search/extractTextContent'
 test.each([
   ['<p>One</p><p>t<b>w</b>o</p>', 'One two'],
   ['a<script>if (1 < 2) b()</script>c<STYLE>d</STYLE><!-- e > f -->g', 'acg'],
-  ['Q&amp;A at&nbsp;&quot;5&#39; &lt;mark&gt;', 'Q&A at "5\' &lt;mark&gt;'],
+  ['Q&amp;A at&nbsp;&quot;5&#39; &lt;mark&gt;', 'Q&A at "5\' <mark>'],
+  ['caf&eacute;&#8217;s hy&shy;phen &amp;lt; 1 < 2', 'café’s hyphen &lt; 1 < 2'],
   ['cut off <script>x', 'cut off x'],
 ])('%s', async (html, text) => {
   expect(await extractTextContent(html)).toBe(text)

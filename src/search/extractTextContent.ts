@@ -1,3 +1,4 @@
+import { Parser } from 'htmlparser2'
 import { delay } from '#/foundations/delay'
 
 /** Small enough to be cleaned between two frames. */
@@ -9,15 +10,8 @@ const PAUSE_PER_SLICE_MS = 25
 const INLINE_TAG =
   /^<\/?(a|abbr|b|bdi|bdo|cite|code|del|dfn|em|font|i|ins|kbd|mark|q|s|samp|small|span|strong|sub|sup|time|u|var|wbr)\b/i
 
-/** What serialised HTML escapes. Angle brackets stay so: a snippet is marked up itself. */
-const ENTITIES: Record<string, string> = {
-  '&amp;': '&',
-  '&nbsp;': ' ',
-  '&quot;': '"',
-  '&apos;': "'",
-  '&#39;': "'",
-  '&#x27;': "'",
-}
+/** Unseen on the page, but the index would take it for the end of a word. */
+const SOFT_HYPHEN = '\u00ad'
 
 /** The words of a page. Lets the screen draw in between. */
 export async function extractTextContent(html: string): Promise<string> {
@@ -37,7 +31,13 @@ function stripMarkup(html: string): string {
   text = replaceSpans(text, /<style\b/gi, /<\/style>/gi)
   text = replaceSpans(text, /<!--/g, /-->/g)
   text = replaceSpans(text, /</g, />/g, (tag) => (INLINE_TAG.test(tag) ? '' : ' '))
-  return text.replace(/&#?\w{2,4};/g, (entity) => ENTITIES[entity] ?? entity).replace(/\s+/g, ' ')
+  return decodeEntities(text).replace(/\s+/g, ' ').replaceAll(SOFT_HYPHEN, '')
+}
+
+function decodeEntities(text: string): string {
+  const pieces: string[] = []
+  new Parser({ ontext: (piece) => pieces.push(piece) }).end(text.replaceAll('<', '&lt;'))
+  return pieces.join('')
 }
 
 /**

@@ -1,6 +1,7 @@
-import { debounce, difference, groupBy, isEqual } from 'lodash-es'
+import { chunk, debounce, groupBy, isEqual } from 'lodash-es'
 import type { RxDatabase, RxStorageChangeEvent } from 'rxdb'
 import { findDocsForParsedDocIds } from '#/database/documentLookups'
+import { getDocuments } from '#/documents/stateGetters'
 import { shouldIncludeDocumentInSearch } from '#/foundations/documents/shouldIncludeDocumentInSearch'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
@@ -8,6 +9,7 @@ import { foregroundGate } from '#/foundations/portalGate'
 import { onAppStateChange } from '#/platform/appState'
 import { documentSearchEngine } from '#/search/documentSearchEngine'
 import { type IndexableDocument, transformDocumentForSearch } from '#/search/searchDocument'
+import { UnindexedDocuments } from '#/search/unindexedDocuments'
 import { background } from '#/syncing/background'
 import { BackgroundPortalEvent } from '#/syncing/backgroundPortalEvents'
 
@@ -18,18 +20,22 @@ const COMMIT_DELAY_MS = 2000
 
 type StoredDocument = IndexableDocument & { _deleted: boolean }
 
-export interface DocumentChange {
-  doc: IndexableDocument
-  type: 'insert' | 'update' | 'remove'
-}
+export type DocumentChange =
+  /** "unknown": the index may hold the document, its text, or neither. */
+  | { doc: IndexableDocument; type: 'insert' | 'update' | 'unknown' }
+  | { doc: { id: string }; type: 'remove' }
 
 let queue: DocumentChange[] = []
+const unindexed = new UnindexedDocuments()
 
 /** Keeps the index up to date with the library, once that has been loaded. */
 export function populateMetadataSearchMiddleware(databaseInstance: RxDatabase): void {
   let isConsuming = false
   foregroundGate.once(BackgroundPortalEvent.PersistentStateLoaded, () => {
     isConsuming = true
+    queueLeftOverChanges().catch((error) => {
+      logger.error('Could not read what is left to index', { error: createError(error).message })
+    })
   })
   onAppStateChange((state) => {
     // The app may not come back to it.
@@ -70,7 +76,26 @@ export function getTypeOfChange(
 const isFindable = (stored: StoredDocument | undefined | null): stored is StoredDocument =>
   Boolean(stored && !stored._deleted && shouldIncludeDocumentInSearch(stored))
 
+/** What the last run of the app did not get to. */
+async function queueLeftOverChanges(): Promise<void> {
+  const ids = await unindexed.readLeftOver()
+  for (const id of ids) {
+    unindexed.add(id)
+  }
+  const documents = new Map((await getDocuments(ids)).map((doc) => [doc.id, doc]))
+  for (const id of ids) {
+    const doc = documents.get(id)
+    queue.push(
+      doc && shouldIncludeDocumentInSearch(doc)
+        ? { doc, type: 'unknown' }
+        : { doc: { id }, type: 'remove' },
+    )
+  }
+  commitWhenQuiet()
+}
+
 export function queueDocumentChange(change: DocumentChange): void {
+  unindexed.add(change.doc.id)
   queue.push(change)
   if (queue.length >= MAX_QUEUED_CHANGES) {
     commitQueuedChanges()
@@ -82,20 +107,31 @@ export function queueDocumentChange(change: DocumentChange): void {
 const commitWhenQuiet = debounce(commitQueuedChanges, COMMIT_DELAY_MS)
 
 function commitQueuedChanges(): void {
-  const changes = queue
+  const batches = chunk(queue, MAX_QUEUED_CHANGES)
   queue = []
-  writeChanges(changes).catch((error) => {
-    logger.error('Could not index changes', {
-      count: changes.length,
-      error: createError(error).message,
-    })
-  })
+  for (const changes of batches) {
+    writeChanges(changes).then(
+      () => {
+        for (const { doc } of changes) {
+          unindexed.remove(doc.id)
+        }
+      },
+      (error) => {
+        // The next start tries again.
+        logger.error('Could not index changes', {
+          count: changes.length,
+          error: createError(error).message,
+        })
+      },
+    )
+  }
 }
 
 /** Of several changes to one document only the outcome is written. */
 async function writeChanges(changes: DocumentChange[]): Promise<void> {
   const upserted: IndexableDocument[] = []
   const indexedBefore: IndexableDocument[] = []
+  const withoutText: IndexableDocument[] = []
   const removedIds: string[] = []
   for (const [id, changesOfDocument] of Object.entries(groupBy(changes, ({ doc }) => doc.id))) {
     const { doc, type } = changesOfDocument.at(-1)!
@@ -107,10 +143,16 @@ async function writeChanges(changes: DocumentChange[]): Promise<void> {
     if (changesOfDocument[0]!.type !== 'insert') {
       indexedBefore.push(doc)
     }
+    if (changesOfDocument.some((change) => change.type !== 'update')) {
+      withoutText.push(doc)
+    }
   }
-  await documentSearchEngine.upsertDocuments(upserted, indexedBefore)
-  await documentSearchEngine.removeDocuments(removedIds)
-  await indexContents(difference(upserted, indexedBefore))
+  // Both take their turns now: after the upsert, a removal would come behind the next batch's insert.
+  await Promise.all([
+    documentSearchEngine.upsertDocuments(upserted, indexedBefore),
+    documentSearchEngine.removeDocuments(removedIds),
+  ])
+  await indexContents(withoutText)
 }
 
 /** The text of a restored document, or of a feed item that was moved in, is on the device already. */

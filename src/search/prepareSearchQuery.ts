@@ -1,5 +1,7 @@
 const TYPOGRAPHIC_QUOTES = /[“”«»]/g
 const QUOTED_PHRASE_OR_WORD = /"([^"]+)"|[^\s"]+/g
+/** Pasted along with a text, a NUL would end the search inside its quotes. */
+const CONTROL_CHARACTERS = /\p{Cc}/gu
 const SHORTEST_TERM = 2
 
 /**
@@ -9,7 +11,11 @@ const SHORTEST_TERM = 2
  */
 export function prepareSearchQuery(text: string): string[] {
   const terms = [
-    ...text.toLowerCase().replace(TYPOGRAPHIC_QUOTES, '"').matchAll(QUOTED_PHRASE_OR_WORD),
+    ...text
+      .toLowerCase()
+      .replace(CONTROL_CHARACTERS, ' ')
+      .replace(TYPOGRAPHIC_QUOTES, '"')
+      .matchAll(QUOTED_PHRASE_OR_WORD),
   ]
     .map(([word, phrase]) => (phrase ?? word).trim())
     .filter((term) => term.length >= SHORTEST_TERM)

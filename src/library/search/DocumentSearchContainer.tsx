@@ -1,6 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native'
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
-import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { RefreshControl, ScrollView, StyleSheet, type TextInput, View } from 'react-native'
 import { BottomPillLoadingIndicator } from '#/library/BottomPillLoadingIndicator'
 import { FilteredViewsList } from '#/library/search/FilteredViewsList'
@@ -165,13 +165,17 @@ function HomePage({
 }
 
 function Results({
-  search: { executedSearchQuery, loadMoreResultRows },
+  search: { searchQuery, executedSearchQuery, loadMoreResultRows },
   searchResult: { rows, totalCount },
 }: {
   search: DocumentSearch
   searchResult: SearchResult
 }) {
   const listRef = useRef<DocumentListRef>(null)
+  // Each new text has its best results at the top.
+  useEffect(() => {
+    listRef.current?.scrollToOffset({ offset: 0, animated: false })
+  }, [searchQuery])
   const listScrollValue = useNewScrollValue()
   const dataSource = useMemo(
     () => ({

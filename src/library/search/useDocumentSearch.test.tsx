@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { DeferredPromise } from '#/foundations/errors'
 import { useDocumentSearch } from '#/library/search/useDocumentSearch'
 import {
@@ -52,6 +53,15 @@ test('an older answer never replaces a newer one, and rows get their snippets', 
   expect(globalState.getState().transientDocumentsData['newer']?.searchMatches).toMatchObject({
     content_match: '<mark>newer</mark>',
   })
+})
+
+test('a result that is deleted has its snippet again after an undo', async () => {
+  const { result } = renderHook(() => useDocumentSearch(''))
+  await type(result, 'fox')
+  await act(async () => searches.get('fox')!.resolve(makeResult('fox')))
+  globalState.setState({ transientDocumentsData: {} })
+  await act(async () => void appEventEmitter.emit('undid-action', { events: [] }))
+  expect(globalState.getState().transientDocumentsData['fox']?.searchMatches).toBeDefined()
 })
 
 test('a failed search ends, and leaves what was found before', async () => {

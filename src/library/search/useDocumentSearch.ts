@@ -1,5 +1,6 @@
 import { isEqual } from 'lodash-es'
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { createError } from '#/foundations/errors'
 import { useLiveValueRef } from '#/foundations/hooks'
@@ -93,9 +94,14 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
   }, [latestResult])
 
   useEffect(() => {
-    if (searchResult && searchResult.rows.length > 0) {
-      void showMatchesInRows(searchResult)
+    if (!searchResult || searchResult.rows.length === 0) {
+      return
     }
+    const showMatches = () => void showMatchesInRows(searchResult)
+    showMatches()
+    // A deleted document loses its matches, and its row comes back with an undo.
+    appEventEmitter.on('undid-action', showMatches)
+    return () => void appEventEmitter.off('undid-action', showMatches)
   }, [searchResult])
 
   return {

@@ -1,7 +1,15 @@
 import { isEqual } from 'lodash-es'
 import { memo } from 'react'
-import { type StyleProp, Text, type TextStyle, TouchableOpacity, View } from 'react-native'
+import {
+  type StyleProp,
+  Text,
+  type TextStyle,
+  TouchableOpacity,
+  useWindowDimensions,
+  View,
+} from 'react-native'
 import type { SearchMatches } from '#/foundations/documents/documentTypes'
+import { Spacing } from '#/foundations/layout/spacing'
 import { getFormattedDate } from '#/foundations/text/dates'
 import { COVER_WIDTH, Cover } from '#/lists/row/Cover'
 import { DocumentIcon } from '#/lists/row/DocumentIcon'
@@ -27,6 +35,9 @@ export interface InternalDocumentRowItemProps extends DocumentRowData {
 /** Plain texts with colours from the row's styles: a list draws hundreds of them as it scrolls. */
 const SCALABLE = { maxFontSizeMultiplier: MaxFontSizeMultiplier.BASE }
 
+/** With some to spare for wide letters, and for words that go on in the next line. */
+const CHARACTER_WIDTH = 8
+
 /** What a row shows. It is drawn again only when something of that changes. */
 export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
   id,
@@ -50,14 +61,20 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
 }: InternalDocumentRowItemProps) {
   const theme = useTheme()
   const styles = useStyleWithThemeAndProps(makeRowStyles, fontScale)
+  const coverWidth = imageUrl ? COVER_WIDTH : 0
   const { layout, otherLineCount, onOtherLinesLayout, isMeasured, measuringCopy } = useTitleLayout({
     id,
     title,
     tagNames,
     fontScale,
-    coverWidth: imageUrl ? COVER_WIDTH : 0,
+    coverWidth,
   })
-  const matchingText = useRenderSearchMatchHtml(searchMatches?.content_match)
+  const textLineCount = 3 - otherLineCount
+  const textWidth = useWindowDimensions().width - 2 * Spacing.baseHorizontalMargin - coverWidth
+  const matchingText = useRenderSearchMatchHtml(
+    searchMatches?.content_match,
+    Math.floor((textLineCount * textWidth) / (CHARACTER_WIDTH * fontScale)),
+  )
   const matchingAuthor = useRenderSearchMatchHtml(searchMatches?.author_match)
 
   const topTags = tagNames.slice(0, layout.topTagCount)
@@ -116,7 +133,7 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
           <View style={styles.details}>
             <Text
               {...SCALABLE}
-              numberOfLines={3 - otherLineCount}
+              numberOfLines={textLineCount}
               ellipsizeMode="tail"
               style={styles.description}
             >

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { parseSearchMatch } from '#/lists/row/searchMatch'
+import { bringMatchIntoView, parseSearchMatch } from '#/lists/row/searchMatch'
 
 const report = vi.fn()
 const parse = (snippet: string) =>
   parseSearchMatch(snippet, report).map(({ text, isMatch }) => (isMatch ? [text] : text))
 
 test('matched words are set off, and everything else stays', () => {
-  expect(parse('a <mark>new</mark> day, 1 < 2 <mark>too</mark>')).toEqual([
+  expect(parse('a <mark>new</mark> day, 1 &lt; 2 <mark>too</mark>')).toEqual([
     'a ',
     ['new'],
     ' day, 1 < 2 ',
@@ -18,4 +18,16 @@ test('matched words are set off, and everything else stays', () => {
 test('an element that search results never have is left out and reported', () => {
   expect(parse('plain <em>loud</em> end')).toEqual(['plain ', ' end'])
   expect(report).toHaveBeenCalledWith(1)
+})
+
+test.each([
+  ['one two three <mark>owl</mark> five', 17, 'one two three owl five'],
+  ['one two three <mark>owl</mark> five', 16, '...two three owl five'],
+  ['one two three <mark>owl</mark> five', 15, '...three owl five'],
+  ['one two three <mark>owl</mark> five', 2, '...owl five'],
+  ['一二三四五六、<mark>梟</mark>', 7, '...五六、梟'],
+  ['one two three', 5, 'one two three'],
+])('%s, with room for %i characters', (snippet, room, shown) => {
+  const runs = bringMatchIntoView(parseSearchMatch(snippet, report), room)
+  expect(runs.map(({ text }) => text).join('')).toBe(shown)
 })

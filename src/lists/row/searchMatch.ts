@@ -1,3 +1,5 @@
+import { unescape as unescapeHtml } from 'lodash-es'
+
 export interface SearchMatchRun {
   text: string
   isMatch: boolean
@@ -13,7 +15,7 @@ export function parseSearchMatch(
   const runs: SearchMatchRun[] = []
   const add = (text: string, isMatch: boolean) => {
     if (text) {
-      runs.push({ text, isMatch })
+      runs.push({ text: unescapeHtml(text), isMatch })
     }
   }
   let end = 0
@@ -28,4 +30,19 @@ export function parseSearchMatch(
   }
   add(snippet.slice(end), false)
   return runs
+}
+
+const ELLIPSIS = '...'
+
+/** Leaves out words before the first match, so that it ends within so many characters. */
+export function bringMatchIntoView(runs: SearchMatchRun[], room: number): SearchMatchRun[] {
+  const [lead, match] = runs
+  if (!lead || lead.isMatch || !match?.isMatch || lead.text.length + match.text.length <= room) {
+    return runs
+  }
+  const keptLength = Math.max(0, room - match.text.length - ELLIPSIS.length)
+  const kept = lead.text.slice(lead.text.length - keptLength - 1)
+  // From the next whole word; some scripts set no blanks between them.
+  const text = ELLIPSIS + kept.replace(/^\S*\s|^./u, '')
+  return [{ text, isMatch: false }, ...runs.slice(1)]
 }

@@ -1,13 +1,16 @@
 import { type ReactNode, useMemo } from 'react'
 import { makeLogger } from '#/foundations/logger'
-import { parseSearchMatch } from '#/lists/row/searchMatch'
+import { bringMatchIntoView, parseSearchMatch } from '#/lists/row/searchMatch'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
 const logger = makeLogger('useRenderSearchMatchHtml')
 
 /** A snippet of a search result as text runs, the matched words set off; an empty one stays as it is. */
-export function useRenderSearchMatchHtml(searchMatch: string | null | undefined): ReactNode {
+export function useRenderSearchMatchHtml(
+  searchMatch: string | null | undefined,
+  visibleCharacters = Number.POSITIVE_INFINITY,
+): ReactNode {
   const { selection } = useTheme()
   return useMemo(() => {
     if (!searchMatch) {
@@ -16,7 +19,7 @@ export function useRenderSearchMatchHtml(searchMatch: string | null | undefined)
     const runs = parseSearchMatch(searchMatch, (position) =>
       logger.error('cannot render HTML node into native', { position }),
     )
-    return runs.map(({ text, isMatch }, position) => (
+    return bringMatchIntoView(runs, visibleCharacters).map(({ text, isMatch }, position) => (
       <ThemedText
         // biome-ignore lint/suspicious/noArrayIndexKey: runs have nothing but their place
         key={position}
@@ -25,5 +28,5 @@ export function useRenderSearchMatchHtml(searchMatch: string | null | undefined)
         {text}
       </ThemedText>
     ))
-  }, [searchMatch, selection])
+  }, [searchMatch, visibleCharacters, selection])
 }
