@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type BrowserContext, chromium } from 'playwright-core'
+import { type BrowserContext, type BrowserContextOptions, chromium } from 'playwright-core'
 import { afterAll } from 'vitest'
 
 const launched: { context: BrowserContext; folder: string }[] = []
@@ -17,9 +17,10 @@ afterAll(async () => {
  * A person's own browser, new and empty; closed after the tests of the file. It has a profile on
  * disk because the database of a private window is ten times slower.
  */
-export async function openBrowser(): Promise<BrowserContext> {
+export async function openBrowser(device: BrowserContextOptions = {}): Promise<BrowserContext> {
   const folder = await mkdtemp(join(tmpdir(), 'ombrel-browser-'))
   const context = await chromium.launchPersistentContext(folder, {
+    ...device,
     executablePath: process.env['CHROMIUM_PATH'] ?? '/usr/bin/chromium',
     args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
   })

@@ -1,6 +1,6 @@
 import { strToU8, zipSync } from 'fflate'
 import { expect, test } from 'vitest'
-import { openEpub } from './openEpub'
+import { bodyOf, openEpub } from './openEpub'
 
 test('a book opens whose elements carry prefixes and whose names hold a bare "%"', () => {
   const book = openEpub(
@@ -17,4 +17,40 @@ test('a book opens whose elements carry prefixes and whose names hold a bare "%"
   )
   expect(book).toMatchObject({ title: 'Half price', spine: ['a'] })
   expect(book.files.map(({ filename }) => filename)).toEqual(['50% off.xhtml'])
+})
+
+test('empty elements of a chapter are closed, as HTML wants it', () => {
+  const { files } = openEpub(
+    zipSync({
+      'META-INF/container.xml': strToU8('<container><rootfile full-path="book.opf"/></container>'),
+      'book.opf': strToU8(`<package><spine><itemref idref="a"/></spine>
+<manifest><item id="a" href="a.xhtml" media-type="application/xhtml+xml"/></manifest></package>`),
+      'a.xhtml': strToU8('<body><a id="7" title="a/>b"/><div/><p>One<br/>two</p></body>'),
+    }),
+  )
+  expect(bodyOf(files[0]!.bytes)).toBe('<a id="7" title="a/>b"></a><div></div><p>One<br/>two</p>')
+})
+
+const utf16 = (text: string) => Buffer.from(text, 'utf16le')
+
+test.each<[string, (text: string) => Buffer]>([
+  ['UTF-16', (text) => utf16(`\ufeff${text}`)],
+  ['UTF-16', (text) => utf16(`\ufeff${text}`).swap16()],
+  ['UTF-16LE', utf16],
+  ['ISO-8859-1', (text) => Buffer.from(text, 'latin1')],
+  // It names an encoding that it is no longer in.
+  ['ISO-8859-1', (text) => Buffer.from(text)],
+])('a book that says it is in %s is kept in UTF-8 (%#)', (encoding, encode) => {
+  const file = (text: string) => encode(`<?xml version="1.0" encoding="${encoding}"?>${text}`)
+  const book = openEpub(
+    zipSync({
+      'META-INF/container.xml': file('<container><rootfile full-path="book.opf"/></container>'),
+      'book.opf': file(`<package><metadata><title>Café</title></metadata>
+<manifest><item id="a" href="a.xhtml" media-type="application/xhtml+xml"/></manifest>
+<spine><itemref idref="a"/></spine></package>`),
+      'a.xhtml': file('<html><body><p>Déjà vu</p></body></html>'),
+    }),
+  )
+  expect(book.title).toBe('Café')
+  expect(bodyOf(book.files[0]!.bytes)).toBe('<p>Déjà vu</p>')
 })

@@ -1,7 +1,9 @@
+import { isUtf8 } from 'node:buffer'
 import { posix } from 'node:path'
 import { unzipSync } from 'fflate'
 import { DOMParser } from 'linkedom'
 import type { ChunkType, TocEntry } from '../library/documentTypes'
+import { decodeText } from '../saving/decodeText'
 
 export interface EpubFile {
   internalId: string
@@ -34,7 +36,7 @@ export function openEpub(bytes: Uint8Array): Epub {
   const files = unpack(bytes)
   const read = (path: string) => {
     const content = files[path]
-    return content && Buffer.from(content).toString('utf8')
+    return content && readText(content)
   }
   const packagePath = parseXml(withoutPrefixes(read('META-INF/container.xml')))
     ?.querySelector('rootfile')
@@ -55,16 +57,11 @@ export function openEpub(bytes: Uint8Array): Epub {
     const filename = pathOf(item.getAttribute('href') ?? '')
     const content = files[filename]
     const internalId = item.getAttribute('id')
-    return content && internalId
-      ? [
-          {
-            internalId,
-            type: typeOf(item.getAttribute('media-type') ?? '', isCover(item)),
-            filename,
-            bytes: content,
-          },
-        ]
-      : []
+    if (!content || !internalId) {
+      return []
+    }
+    const type = typeOf(item.getAttribute('media-type') ?? '', isCover(item))
+    return [{ internalId, type, filename, bytes: prepareForApps(type, content) }]
   })
   const spine = [...book.querySelectorAll('spine > itemref')]
     .map((reference) => reference.getAttribute('idref') ?? '')
@@ -114,6 +111,41 @@ function unpack(bytes: Uint8Array): Record<string, Uint8Array> {
       ? error
       : new BrokenBookError('The file is no EPUB book.', { cause: error })
   }
+}
+
+/** Apps read all text as UTF-8, and chapters as HTML. */
+function prepareForApps(type: ChunkType, content: Uint8Array): Uint8Array {
+  if (type === 'DOCUMENT') {
+    return Buffer.from(closeEmptyElements(readText(content)))
+  }
+  return type === 'STYLE' ? Buffer.from(readText(content)) : content
+}
+
+const VOID_TAGS = new Set(
+  'area base br col embed hr img input link meta source track wbr'.split(' '),
+)
+
+/** Read as HTML, an `<a id="page-7"/>` stays open and takes in the rest of the chapter. */
+const closeEmptyElements = (xhtml: string): string =>
+  xhtml.replace(
+    /<([a-z][\w:-]*)(\s(?:"[^"<]*"|'[^'<]*'|[^"'<>])*)?\/>/gi,
+    (tag, name, rest = '') =>
+      VOID_TAGS.has(name.toLowerCase()) ? tag : `<${name}${rest}></${name}>`,
+  )
+
+/** UTF-16 begins with its byte-order mark, or else with a "<" that takes two bytes. */
+const UTF_16_BY_FIRST_BYTES: Record<string, string> = {
+  fffe: 'utf-16le',
+  '3c00': 'utf-16le',
+  feff: 'utf-16be',
+  '003c': 'utf-16be',
+}
+
+function readText(content: Uint8Array): string {
+  const bytes = Buffer.from(content)
+  // Many books were turned into UTF-8 and still name the encoding that they had before.
+  const charset = isUtf8(bytes) ? 'utf-8' : undefined
+  return decodeText(bytes, UTF_16_BY_FIRST_BYTES[bytes.toString('hex', 0, 2)] ?? charset)
 }
 
 /** Newer books list their chapters as a page, older ones in a format of their own. */

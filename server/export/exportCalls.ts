@@ -5,6 +5,7 @@ import type { Library } from '../library/library'
 import { sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
+import { inReadingOrder } from './inReadingOrder'
 import { renderTemplate, TemplateError } from './renderTemplate'
 
 export function exportCalls(server: ServerContext): Hono<RequestEnv> {
@@ -81,6 +82,9 @@ function exportValues(library: Library, document: Document): Record<string, unkn
   const overridden = { ...document, ...document.overrides }
   const children = ({ children = [] }: Document) =>
     children.flatMap((id) => library.document(id) ?? [])
+  // Devices that wrote without knowing of each other leave one note each.
+  const noteOf = (highlight: Document) =>
+    [...new Set(children(highlight).map(({ content }) => content))].join('\n\n---\n\n')
   const tagNames = ({ tags = {} }: Document) => Object.values(tags).map(({ name }) => name)
   return {
     title: overridden.title,
@@ -89,12 +93,11 @@ function exportValues(library: Library, document: Document): Record<string, unkn
     url: overridden.url,
     document_note: (document as { notes?: string }).notes,
     tags: tagNames(document),
-    highlights: children(document)
+    highlights: inReadingOrder(children(document), document)
       .filter(({ category }) => category === 'highlight')
-      .sort((a, b) => (a.offset ?? 0) - (b.offset ?? 0))
       .map((highlight) => ({
         content: highlight.markdown ?? highlight.content,
-        note: children(highlight)[0]?.content,
+        note: noteOf(highlight) || undefined,
         tags: tagNames(highlight),
       })),
   }

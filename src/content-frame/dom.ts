@@ -50,6 +50,13 @@ export const isEditableElement = (element: Element | null | undefined): boolean 
 export const isImageElement = (node: Node | null | undefined): node is HTMLImageElement =>
   isHTMLElement(node) && node.tagName.toLowerCase() === 'img'
 
+/** Nothing in it loads or runs, and cells keep their tags without a table around them. */
+export function parseInertHtml(html: string): DocumentFragment {
+  const template = document.createElement('template')
+  template.innerHTML = html
+  return template.content
+}
+
 /** The nearest accepted element before or after this one in document order. */
 export function getNextElementWithinContainer({
   container,

@@ -4,8 +4,7 @@ import {
 } from '#/content-frame/chunks/chunkedContent'
 import { portalGate } from '#/content-frame/gate'
 import { makeWebviewLogger } from '#/content-frame/logging'
-import { createRange } from '#/content-frame/ranges/ranges'
-import { getTextNodes } from '#/content-frame/ranges/textNodes'
+import { findMatches } from '#/content-frame/ranges/findMatches'
 import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 
@@ -25,10 +24,15 @@ interface Search {
   scrollOffset: number
   /** In reading order; without a count where a chunk was not searched yet. */
   chunks: { container: HTMLElement; count: number | null }[]
+  /** Of the match that was asked for last. */
+  wantedIndex?: number
 }
 
 /** A search that has been replaced goes no further. */
 let search: Search | undefined
+
+/** A highlight that is drawn or erased moves the texts from under the marks. */
+let markKeeper: MutationObserver | undefined
 
 export async function findInDocumentInit(query: string, scrollOffset = 300): Promise<void> {
   portalGate.emit('find-in-document-started')
@@ -61,12 +65,16 @@ export async function findInDocumentGoToOccurrence(index: number): Promise<void>
 
 export function findInDocumentReset(): void {
   search = undefined
+  markKeeper?.disconnect()
   removeMarks()
 }
 
 const logFailure = (error: unknown) => {
   logger.error('Find in document failed', { error: String(error) })
 }
+
+const countMatches = (chunks: Search['chunks']): number =>
+  chunks.reduce((sum, { count }) => sum + (count ?? 0), 0)
 
 /** How many matches the chunk has. */
 async function searchChunk(current: Search, index: number): Promise<number> {
@@ -80,22 +88,22 @@ async function searchChunk(current: Search, index: number): Promise<number> {
   if (search !== current) {
     return 0
   }
+  if (chunk.count !== null) {
+    // Another walk has waited for it too.
+    return chunk.count
+  }
   chunk.count = findMatches(current.query, chunk.container).length
+  if (chunk.count > 0 && countMatches(current.chunks.slice(index + 1)) > 0) {
+    portalGate.emit('find-in-document-occurrences-inserted', {
+      at: countMatches(current.chunks.slice(0, index)),
+      count: chunk.count,
+    })
+  }
   portalGate.emit('find-in-document-occurrence-count-updated', {
-    count: current.chunks.reduce((sum, { count }) => sum + (count ?? 0), 0),
+    count: countMatches(current.chunks),
     isExhaustive: current.chunks.every(({ count }) => count !== null),
   })
   return chunk.count
-}
-
-/** Never across two texts: "<b>f</b>ind" holds no "find". */
-function findMatches(query: string, container: HTMLElement): Range[] {
-  const pattern = new RegExp(query.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'), 'gi')
-  return getTextNodes(container).flatMap((node) =>
-    [...node.data.matchAll(pattern)].map(({ index, 0: { length } }) =>
-      createRange({ node, offset: index }, { node, offset: index + length }),
-    ),
-  )
 }
 
 async function goToOccurrence(current: Search, index: number): Promise<void> {
@@ -110,17 +118,22 @@ async function goToOccurrence(current: Search, index: number): Promise<void> {
     logger.error('No occurrence at index', { index })
     return
   }
+  current.wantedIndex = index
+  const isWanted = () => search === current && current.wantedIndex === index
   const manager = getScrollingManager('getCoreScrollingManager')
   await manager.setNewChunkIndex(chunkIndex)
-  const matches = findMatches(current.query, container)
-  const match = matches[indexInChunk]
-  if (search !== current || !match) {
+  const match = findMatches(current.query, container)[indexInChunk]
+  if (!isWanted() || !match) {
     return
   }
   const isPaged = manager instanceof PaginatedScrollingManager
   await manager._scrollToRangeOrElement(match, isPaged ? 0 : current.scrollOffset)
-  if (search === current) {
-    mark(matches, match)
+  if (isWanted()) {
+    const paint = () => mark(findMatches(current.query, container), indexInChunk)
+    paint()
+    markKeeper?.disconnect()
+    markKeeper = new MutationObserver(paint)
+    markKeeper.observe(container, { childList: true, subtree: true })
     searchNeighbours(current, chunkIndex).catch(logFailure)
   }
 }
@@ -138,8 +151,11 @@ async function searchNeighbours(current: Search, from: number): Promise<void> {
   }
 }
 
-function mark(matches: Range[], currentMatch: Range): void {
-  if (CSS.highlights) {
+function mark(matches: Range[], currentIndex: number): void {
+  const currentMatch = matches[currentIndex]
+  if (!currentMatch) {
+    removeMarks()
+  } else if (CSS.highlights) {
     CSS.highlights.set(ALL_MATCHES, new Highlight(...matches.slice(0, MOST_PAINTED_MATCHES)))
     CSS.highlights.set(CURRENT_MATCH, new Highlight(currentMatch))
   } else {

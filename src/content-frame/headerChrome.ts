@@ -1,6 +1,7 @@
 import { portalGate } from '#/content-frame/gate'
 import { isPressedImage } from '#/content-frame/imagePresses'
 import { getATagAncestor, isExternalLink } from '#/content-frame/internalLinks'
+import { isClickWithoutTouch } from '#/content-frame/lastPress'
 import { makeWebviewLogger } from '#/content-frame/logging'
 import type { AppEvents } from '#/content-frame/messages'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
@@ -88,7 +89,7 @@ function onTap(element: HTMLElement, handler: (event: Event) => void): void {
   })
   element.addEventListener('click', (event) => {
     // A touch has been handled above.
-    if ((event as PointerEvent).pointerType === 'mouse') {
+    if (isClickWithoutTouch(event)) {
       handler(event)
     }
   })

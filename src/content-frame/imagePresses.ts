@@ -2,10 +2,10 @@ import { portalGate } from '#/content-frame/gate'
 import { highlightMarkup } from '#/content-frame/highlights/markup'
 import { isURLToImage } from '#/content-frame/images'
 import { getATagAncestor, isExternalLink } from '#/content-frame/internalLinks'
+import { getLastPress, isClickWithoutTouch } from '#/content-frame/lastPress'
 import { createRangeOverNode } from '#/content-frame/ranges/ranges'
 import { setSelectedRanges } from '#/content-frame/ranges/selections'
-import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
-import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
+import { isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
 import { getSkeletonElement } from '#/content-frame/skeleton'
 import { delay } from '#/foundations/delay'
 
@@ -48,11 +48,21 @@ export function initImagePresses(): void {
     image.addEventListener('touchstart', (event) => presses.start(image, event), options)
     image.addEventListener('touchmove', (event) => presses.move(event), options)
     image.addEventListener('touchend', (event) => presses.end(image, event), options)
+    image.addEventListener('touchcancel', () => presses.cancel(), options)
+    image.addEventListener('dragstart', keepLongPress)
+    image.addEventListener('contextmenu', keepLongPress)
     image.addEventListener('click', (event) => {
-      if ((event as PointerEvent).pointerType === 'mouse') {
+      if (isClickWithoutTouch(event)) {
         presses.click(image)
       }
     })
+  }
+}
+
+/** It has been answered; the browser would drag the picture or offer its menu on top of that. */
+function keepLongPress(event: Event): void {
+  if (getLastPress().hasTouches) {
+    event.preventDefault()
   }
 }
 
@@ -75,7 +85,11 @@ class ImagePresses {
       this.startPoint = { x: touch!.pageX, y: touch!.pageY }
       this.longPressTimer = setTimeout(() => {
         this.longPressTimer = undefined
-        this.act('longPress', image)
+        if (getLastPress().isResting) {
+          this.act('longPress', image)
+        } else {
+          this.cancel()
+        }
       }, LONG_PRESS_MS)
     }
   }
@@ -92,11 +106,8 @@ class ImagePresses {
   }
 
   end(image: HTMLImageElement, { changedTouches: [touch] }: TouchEvent): void {
-    const manager = getScrollingManager('touchEndImagePresser')
-    if (manager instanceof PaginatedScrollingManager && manager.isPageTurnTap(touch!)) {
-      this.cancelLongPress()
-      this.cancelTap()
-      this.state = undefined
+    if (isPageTurnTap(touch!) || getLastPress().stopsGliding) {
+      this.cancel()
       return
     }
     if (this.longPressTimer === undefined) {
@@ -117,6 +128,12 @@ class ImagePresses {
   click(image: HTMLImageElement): void {
     this.state = getImageHighlightState(image)
     this.act('singleTap', image)
+  }
+
+  cancel(): void {
+    this.cancelLongPress()
+    this.cancelTap()
+    this.state = undefined
   }
 
   private cancelLongPress(): void {

@@ -298,6 +298,8 @@ export interface PageEvents {
 
   'find-in-document-started': undefined
   'find-in-document-occurrence-count-updated': { count: number; isExhaustive: boolean }
+  /** Found before others that were known: those from index `at` on have higher numbers now. */
+  'find-in-document-occurrences-inserted': { at: number; count: number }
   'find-in-document-finished': undefined
 
   'valid-selection-completed': FinishedSelection & { finalEventName: string }

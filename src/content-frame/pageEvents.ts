@@ -1,10 +1,13 @@
 import { EventEmitter2 } from 'eventemitter2'
 
 interface InPageEvents {
-  'chunk-content-loaded': { chunkId: string; container: HTMLElement }
+  /** Not `isNew`: it was given again, and the page was left as it is. */
+  'chunk-content-loaded': { chunkId: string; container: HTMLElement; isNew: boolean }
   'chunk-content-unloaded': { chunkId: string; container: HTMLElement }
   /** The chunk arrived, but there is nothing in it to show. */
   'chunk-content-empty': { chunkId: string }
+  /** The chunk was given back, and is asked for before it has left. */
+  'chunk-wanted-again': { chunkId: string }
   'chunk-images-loaded': undefined
   'chunked-content-initialized': undefined
   /** The document stands where it opens. */

@@ -1,8 +1,10 @@
 import { database } from '#/database/database'
+import { joinNotes } from '#/documents/highlights/joinNotes'
 import type {
   Document,
   DocumentWithTransientData,
   Highlight,
+  Note,
 } from '#/foundations/documents/documentTypes'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { makeLogger } from '#/foundations/logger'
@@ -50,16 +52,8 @@ export async function getDocumentWithTransientData(
 export async function getNoteFromHighlight(
   highlight: Pick<Highlight, 'id' | 'children'> | null | undefined,
 ): Promise<string> {
-  const noteId = highlight?.children?.[0]
-  if (!highlight || !noteId) {
-    return ''
-  }
-  if (highlight.children!.length > 1) {
-    logger.warn(
-      `Highlight#${highlight.id} has more than one child. This should not happen, highlights can only have one (note) child. This function will only return the first one.`,
-    )
-  }
-  return (await getDocument(noteId))?.content ?? ''
+  const noteIds = highlight?.children ?? []
+  return noteIds.length > 0 ? joinNotes(await getDocuments<Note>(noteIds)) : ''
 }
 
 export function getFeed(

@@ -24,6 +24,7 @@ import { Sidebar } from '#/reading/sidebars/Sidebar'
 import { useNavigationGestures } from '#/reading/sidebars/useNavigationGestures'
 import { useSidebarGestures } from '#/reading/sidebars/useSidebarGestures'
 import { useCurrentDocument } from '#/reading/useCurrentDocument'
+import { useFocusOnShownDocument } from '#/reading/useFocusOnShownDocument'
 import { useIsDocumentOmbrelTopOfStack } from '#/reading/useIsDocumentOmbrelTopOfStack'
 import { useIsPDFViewAsHTML } from '#/store/documentHooks'
 import { globalState } from '#/store/state/globalState'
@@ -100,6 +101,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   }, [openRightMenu])
 
   useBackPress(isOnTop && isOpen, navigateAwayFromDoc)
+  useFocusOnShownDocument(isOnTop ? docId : undefined)
   useNavigationBarButtons(isOpen && isOnTop)
   useAwakeScreen()
 

@@ -1,4 +1,6 @@
 import { delay } from '#/foundations/delay'
+import { SubMenu } from '#/foundations/screenEnums'
+import { globalState } from '#/store/state/globalState'
 import { setFocusedHighlightId } from '#/store/transientState'
 
 /**
@@ -10,3 +12,10 @@ export async function openHighlightSheet(id: string, open: () => Promise<void>):
   await delay()
   await open()
 }
+
+export const isHighlightSheetOpen = (): boolean =>
+  globalState
+    .getState()
+    .cmdPalette.openSubmenus.some(
+      (sheet) => sheet === SubMenu.HighlightNote || sheet === SubMenu.HighlightTags,
+    )

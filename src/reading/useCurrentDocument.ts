@@ -9,7 +9,6 @@ import {
   useCurrentlyReadingDocumentId,
 } from '#/reading/openDocumentState'
 import { currentlyReadingDocumentKeys, usePartialDocument } from '#/store/documentHooks'
-import { setFocusedDocumentId } from '#/store/transientState'
 
 /**
  * The document that the reading screen shows, kept in line with the library. Whoever opens a
@@ -27,9 +26,6 @@ export function useCurrentDocument(): Document | null {
     if (!id || (record && record.id !== id)) {
       return
     }
-    if (snapshot && isFirstClassDocument(snapshot)) {
-      void setFocusedDocumentId(snapshot.id, { userInteraction: 'unknown' })
-    }
     if (!record || isEqual(pick(snapshot, currentlyReadingDocumentKeys), record)) {
       return
     }
@@ -41,7 +37,6 @@ export function useCurrentDocument(): Document | null {
       void setHighlightIdToScrollTo(record.id)
     }
     void setCurrentlyReadingDocumentAndId(shown, shown.id)
-    void setFocusedDocumentId(shown.id, { userInteraction: 'unknown' })
   }, [snapshot, record, id, parent])
 
   return snapshot

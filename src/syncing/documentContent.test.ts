@@ -59,6 +59,35 @@ const getContent = (id: string) => client.state.transientDocumentsData[id]?.cont
 const waitForStatus = (id: string, status: string) =>
   vi.waitFor(() => expect(getStatus(id)).toBe(status), { timeout: 3000 })
 
+test('old contents leave the memory, unless pinned, and come back from the device', async () => {
+  const { MOST_HELD_CONTENTS, pinContent } = await import('#/syncing/heldContents')
+  const others = Array.from({ length: MOST_HELD_CONTENTS + 1 }, (_, index) =>
+    makeDocument(`other-${index}`, 100 + index),
+  )
+  await client.documents.bulkInsert(others, { eventName: 'documents-added' })
+  const searchMatches = { content_match: 'a', title_match: null, author_match: null }
+  await client.fetchDocumentContent(['one', 'two'])
+  await client.updateState(
+    (state) => void Object.assign(state.transientDocumentsData['one']!, { searchMatches }),
+    { eventName: 'matches-shown', userInteraction: null },
+  )
+  pinContent('two')
+
+  await client.fetchDocumentContent(others.map(({ id }) => id))
+  await waitForStatus('other-0', 'loaded')
+  expect(others.every(({ id }) => getContent(id))).toBe(true)
+  expect([getContent('one'), getContent('two')]).toEqual([undefined, '<p>2</p>'])
+
+  requests.length = 0
+  await client.fetchDocumentContent(['one'])
+  await waitForStatus('one', 'loaded')
+  expect(client.state.transientDocumentsData['one']).toMatchObject({
+    content: '<p>1</p>',
+    searchMatches,
+  })
+  expect(requests).toEqual([])
+})
+
 test('contents are asked for once each, and shared', async () => {
   await client.fetchDocumentContent(['one', 'same-as-one', 'highlight', 'two'])
   expect(requests).toEqual(['1,2'])

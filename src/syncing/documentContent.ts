@@ -18,6 +18,7 @@ import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import { background } from '#/syncing/background'
 import { getStorePortalEventName } from '#/syncing/backgroundPortalEvents'
+import { holdContents } from '#/syncing/heldContents'
 import { ItemStoreEvent } from '#/syncing/items/CacheBackedStore'
 import type { DocumentContentItem } from '#/syncing/items/contentStores'
 
@@ -68,7 +69,6 @@ async function loadPendingDocuments(): Promise<void> {
   const requested = pendingDocuments
   const ids = [...requested.keys()]
   pendingDocuments = new Map()
-  const { transientDocumentsData } = globalState.getState()
 
   let documents: Document[]
   try {
@@ -81,6 +81,11 @@ async function loadPendingDocuments(): Promise<void> {
     return
   }
 
+  // What has no parsed form can't be loaded again, so it is never dropped.
+  holdContents(
+    documents.filter((doc) => isFirstClassDocument(doc) && doc.parsed_doc_id).map(({ id }) => id),
+  )
+  const { transientDocumentsData } = globalState.getState()
   const idsToForce = new Map<string, string[]>()
   const idsToLoad = new Map<string, string[]>()
   const selectedIds: string[] = []

@@ -155,7 +155,7 @@ describe('a selection', () => {
 
   test.each([
     ['9,999 characters', 'a b '.repeat(2500).slice(0, 9999), { isValid: true }],
-    ['10,000 characters', 'a b '.repeat(2500), { isValid: false, reason: 'too-long' }],
+    ['10,000 characters', 'a bc'.repeat(2500), { isValid: false, reason: 'too-long' }],
     ['two words', 'two words', { isValid: false, reason: 'too-short' }],
     ['a picture', 'one <img alt="">', { isValid: true }],
   ])('of %s is judged', async (_name, html, judgement) => {
@@ -258,7 +258,7 @@ describe('a highlight', () => {
       await dragMouse(from, to)
     } else {
       // The text is chosen above the finger, where the reader sees it.
-      await host.touch([from.x, from.y], [from.x, from.y - 9], [to.x, to.y + 33])
+      await host.touch([from.x, from.y], [from.x, from.y - 9], [to.x, to.y + 17])
     }
     await host.waitFor('valid-selection-completed')
     await methods().onResizeHighlightUserInteractionFinished()

@@ -233,18 +233,12 @@ describe('in a book', () => {
 test('white space is taken off the ends of a range, across elements', async () => {
   await setContent('<p>one <b> two</b> </p><p> three</p>')
   const result = await page.evaluate(() => {
-    const { contractRangeIfPossible, ranges, find } = helpers
+    const { contractRange, ranges, find } = helpers
     const range = ranges.createRange(
       { node: find('one'), offset: 3 },
       { node: find('three'), offset: 1 },
     )
-    const moved = [
-      contractRangeIfPossible(range, 'start'),
-      contractRangeIfPossible(range, 'end'),
-      contractRangeIfPossible(range, 'start'),
-      contractRangeIfPossible(range, 'end'),
-    ]
-    return { moved, text: range.toString() }
+    return contractRange(range)?.toString()
   })
-  expect(result).toEqual({ moved: [true, true, false, false], text: 'two' })
+  expect(result).toBe('two')
 })

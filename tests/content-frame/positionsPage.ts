@@ -2,7 +2,7 @@ import * as cleanUp from '#/content-frame/highlights/cleanUpHtml'
 import { makeResizeHandleHtml } from '#/content-frame/highlights/markup'
 import * as canonical from '#/content-frame/positions/canonicalPositions'
 import * as plain from '#/content-frame/positions/serializedPositions'
-import { contractRangeIfPossible } from '#/content-frame/ranges/contractRange'
+import { contractRange } from '#/content-frame/ranges/contractRange'
 import { findText } from '#/content-frame/ranges/findText'
 import * as ranges from '#/content-frame/ranges/ranges'
 import * as textNodes from '#/content-frame/ranges/textNodes'
@@ -51,7 +51,7 @@ function show({ node, offset }: ranges.DomPosition): string {
 
 const helpers = {
   ...{ root, setContent, find, highlight, removeHighlights, show, findText },
-  ...{ cleanUp, canonical, plain, ranges, textNodes, contractRangeIfPossible },
+  ...{ cleanUp, canonical, plain, ranges, textNodes, contractRange },
 }
 export type PositionsPage = typeof helpers
 Object.assign(window, { helpers })

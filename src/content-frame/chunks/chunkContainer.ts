@@ -83,7 +83,7 @@ export class ChunkContainer {
       content === this.content &&
       isEqual(sanitizationOptions, this.sanitizationOptions)
     if (isCurrent) {
-      this.announceLoaded()
+      this.announceLoaded({ isNew: false })
       return
     }
     this.sanitizationOptions = sanitizationOptions
@@ -140,7 +140,7 @@ export class ChunkContainer {
       chunkId: this.chunkId,
       contentLength: content.length,
     })
-    this.announceLoaded()
+    this.announceLoaded({ isNew: true })
   }
 
   /** Positions are counted with these numbers, also while the chunk is not in the page. */
@@ -170,9 +170,9 @@ export class ChunkContainer {
     this.announceUnloaded()
   }
 
-  private announceLoaded(): void {
+  private announceLoaded({ isNew }: { isNew: boolean }): void {
     const { chunkId, element: container } = this
-    pageEventEmitter.emit('chunk-content-loaded', { chunkId, container })
+    pageEventEmitter.emit('chunk-content-loaded', { chunkId, container, isNew })
   }
 
   private announceUnloaded(): void {

@@ -30,6 +30,8 @@ interface ChunkedContent {
   containers: Map<string, ChunkContainer>
   chunks: WebviewDocumentChunk[]
   ready: DeferredPromise<void>
+  /** The last change of which chunks are in the page. */
+  lastMove: Promise<unknown>
 }
 
 let current: ChunkedContent | undefined
@@ -67,6 +69,7 @@ export function initChunkedContent(
     containers: new Map(containers.map((container) => [container.chunkId, container])),
     chunks,
     ready,
+    lastMove: Promise.resolve(),
   }
   pageWindow.cc = { ...debugHandles, chunkIdToContainerMap: current.containers }
   logger.debug('initialized chunked content', { chunkIds: [...current.containers.keys()] })
@@ -144,7 +147,10 @@ async function waitForChunkedContentToBeInitialized(): Promise<void> {
 
 /** Asks the app for the chunk; settles when it is there, or known to have nothing to show. */
 export async function forceContentLoadForChunk(chunkId: string): Promise<string> {
-  chunksBeingUnloaded.delete(chunkId)
+  if (chunksBeingUnloaded.delete(chunkId)) {
+    // The app may hear both at once, and then has nothing to answer.
+    pageEventEmitter.emit('chunk-wanted-again', { chunkId })
+  }
   const loaded = waitForChunk(chunkId, 'loaded')
   portalGate.emit('chunk-entered-viewing-window', chunkId)
   await loaded
@@ -179,7 +185,7 @@ async function waitForChunk(chunkId: string, state: 'loaded' | 'unloaded'): Prom
   await new Promise<void>((resolve) => {
     const eventNames = isLoading
       ? (['chunk-content-loaded', 'chunk-content-empty'] as const)
-      : (['chunk-content-unloaded'] as const)
+      : (['chunk-content-unloaded', 'chunk-wanted-again'] as const)
     const finish = () => {
       clearTimeout(timer)
       for (const name of eventNames) {
@@ -205,11 +211,24 @@ async function waitForChunk(chunkId: string, state: 'loaded' | 'unloaded'): Prom
   }
 }
 
-/** The chunk and its neighbours are brought into the page, all others leave it. */
-export async function loadSurroundingChunksAndUnloadAllOthers(
+/**
+ * The chunk and its neighbours are brought into the page, all others leave it. Calls end in the order
+ * in which they came, so that the reader arrives where they asked to go last.
+ */
+export function loadSurroundingChunksAndUnloadAllOthers(
   container: HTMLElement,
   alsoKeep: string[] = [],
 ): Promise<void> {
+  const content = getCurrent()
+  const move = content.lastMove.then(() =>
+    content === current ? moveLoadedChunks(container, alsoKeep) : undefined,
+  )
+  // Its caller hears of a failure; the next move doesn't depend on it.
+  content.lastMove = move.catch(() => {})
+  return move
+}
+
+async function moveLoadedChunks(container: HTMLElement, alsoKeep: string[]): Promise<void> {
   const kept = new Set(
     [
       container.previousElementSibling,

@@ -7,8 +7,13 @@ const OPENING_TAG = /<[a-z](?:"[^"]*"|[^">])*>/gi
 
 const PAGE_ATTRIBUTES =
   / (?:data-double-click-token|data-highlight-id|data-resize-status|id)="[^"]+"/g
+const CLASS_ATTRIBUTE = /\sclass="[^"]*"/
 const EMPTY_CLASS_ATTRIBUTE = /\sclass="\s*"/g
 const HIGHLIGHT_TAG = new RegExp(`</?${highlightMarkup.textHighlightTagName}[^>]*>`, 'g')
+
+/** Also those that say a highlighted picture is active, under the mouse, or has a note. */
+const removeHighlightClasses = (attribute: string) =>
+  attribute.replace(/ ?qv-(?:image-)?highlight--[\w-]+|qv-image-highlight/g, '')
 
 /**
  * Reduces HTML that was cut out of the page to the document's own markup. Both what is stored and
@@ -19,9 +24,7 @@ export function cleanUpHtmlForHighlighting(html: string): string {
   const cleaned = removeSingleWrapperElementFromHtml(html.trim())
     // Only inside tags: the highlighted text may itself be about HTML.
     .replace(OPENING_TAG, (tag) => {
-      let result = tag
-        .replaceAll(highlightMarkup.imageHighlightClassName, '')
-        .replace(PAGE_ATTRIBUTES, '')
+      let result = tag.replace(CLASS_ATTRIBUTE, removeHighlightClasses).replace(PAGE_ATTRIBUTES, '')
       if (!isFocusClassRemoved && result.includes(contentFocusIndicatorFocusedTargetClass)) {
         isFocusClassRemoved = true
         result = result.replace(contentFocusIndicatorFocusedTargetClass, '')

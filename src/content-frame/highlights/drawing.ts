@@ -1,4 +1,4 @@
-import { getClosestHTMLElement, isImageElement } from '#/content-frame/dom'
+import { isImageElement } from '#/content-frame/dom'
 import { cleanUpHtmlForHighlighting } from '#/content-frame/highlights/cleanUpHtml'
 import { getHighlightElementsForId } from '#/content-frame/highlights/highlightElements'
 import {
@@ -8,7 +8,8 @@ import {
   makeResizeHandleHtml,
   removeWordJoiners,
 } from '#/content-frame/highlights/markup'
-import { getRangeHtml, isNodeWhollyInRange } from '#/content-frame/ranges/ranges'
+import { getImagesInRange } from '#/content-frame/ranges/contents'
+import { getRangeHtml } from '#/content-frame/ranges/ranges'
 import { unwrapElement, wrapTextInRange } from '#/content-frame/ranges/textNodes'
 
 const { textHighlightTagName, highlightClassName, imageHighlightClassName } = highlightMarkup
@@ -19,12 +20,9 @@ export function drawHighlight(id: string, range: Range): { content: string; html
     content: removeWordJoiners(range.toString()).trim(),
     html: cleanUpHtmlForHighlighting(getRangeHtml(range)),
   }
-  const around = getClosestHTMLElement(range.commonAncestorContainer)
-  for (const image of around?.querySelectorAll('img') ?? []) {
-    if (isNodeWhollyInRange(image, range)) {
-      image.classList.add(imageHighlightClassName)
-      image.dataset['highlightId'] = id
-    }
+  for (const image of getImagesInRange(range)) {
+    image.classList.add(imageHighlightClassName)
+    image.dataset['highlightId'] = id
   }
   wrapTextInRange(range, () => {
     const element = document.createElement(textHighlightTagName)

@@ -1,5 +1,5 @@
 import { getClosestHTMLElement, isImageElement } from '#/content-frame/dom'
-import { highlightMarkup } from '#/content-frame/highlights/markup'
+import { highlightMarkup, isHighlightElement } from '#/content-frame/highlights/markup'
 import { getOpenDocument } from '#/content-frame/highlights/openDocument'
 import {
   createRangeOverContents,
@@ -43,11 +43,13 @@ export function getRangeOverElements(elements: readonly Element[]): Range | unde
 
 export function getHighlightElementsInRange(range: Range): HTMLElement[] {
   const ancestor = getClosestHTMLElement(range.commonAncestorContainer)
-  const around = ancestor?.closest<HTMLElement>(highlightElementSelector)
-  return [...(around ? [around] : []), ...(ancestor ? getHighlightElements(ancestor) : [])].filter(
-    (element) => {
-      const covered = getRangeOverElements([element])
-      return covered && doRangesOverlap(covered, range)
-    },
-  )
+  const around: HTMLElement[] = []
+  // Those of two devices may lie one inside the other.
+  for (let element = ancestor; isHighlightElement(element); element = element.parentElement!) {
+    around.push(element)
+  }
+  return [...around, ...(ancestor ? getHighlightElements(ancestor) : [])].filter((element) => {
+    const covered = getRangeOverElements([element])
+    return covered && doRangesOverlap(covered, range)
+  })
 }

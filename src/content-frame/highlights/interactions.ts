@@ -8,6 +8,7 @@ import {
 import { highlightMarkup } from '#/content-frame/highlights/markup'
 import { isPressedImage } from '#/content-frame/imagePresses'
 import type { HighlightIcon } from '#/content-frame/messages'
+import { isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
 import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'
 
 const { highlightNoteIconClassName, highlightTagIconClassName } = highlightMarkup
@@ -42,19 +43,29 @@ function onClick(event: MouseEvent): void {
 
 function onDoubleClick(event: MouseEvent): void {
   const target = event.target as Element
+  if (isPressedImage(target)) {
+    // Its presses are answered by their touches.
+    return
+  }
   const element = findHighlight(target)
   if (element) {
     // A double click of the mouse has selected a word.
     getSelection()?.removeAllRanges()
     portalGate.emit('highlight-double-clicked', {
       id: element.dataset['highlightId']!,
-      iconClicked: getClickedIcon(target),
+      // The first tap has brought up the handle, which reaches over the icons.
+      iconClicked:
+        document
+          .elementsFromPoint(event.clientX, event.clientY)
+          .map(getClickedIcon)
+          .find(Boolean) ?? null,
     })
     return
   }
   const block = target.closest(textBlockTagNames.join(','))
   const range = block && getRangeOverElements([block])
-  if (range) {
+  // Whoever leafs through quickly taps twice, too.
+  if (range && !isPageTurnTap(event)) {
     const selectionInfo = getSelectionInfoFromRange(range, { shouldExpandToHighlightBounds: true })
     portalGate.emit('element-double-clicked', { selectionInfo })
   }

@@ -12,6 +12,7 @@ import {
   forgetTargetOfOtherDocument,
   scrollToTargetHighlight,
 } from '#/content-frame/highlights/scrollTarget'
+import { watchPresses } from '#/content-frame/lastPress'
 import { makeWebviewLogger } from '#/content-frame/logging'
 import type { PageInitOptions } from '#/content-frame/messages'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
@@ -66,6 +67,7 @@ export async function init({
 function listen(container: HTMLElement): void {
   listening = new AbortController()
   const { signal } = listening
+  watchPresses(signal)
   watchHighlights(container, signal)
   watchResizeHandles(container, signal)
   watchSelection(signal)

@@ -2,16 +2,17 @@ import { pick } from 'lodash-es'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { forgetFocusOf, showAppearance } from '#/content-frame/highlights/appearance'
 import { drawHighlight, eraseHighlight } from '#/content-frame/highlights/drawing'
+import { findHighlightRange } from '#/content-frame/highlights/findHighlightRange'
 import {
   areChunksLoaded,
-  findChunkIds,
   loadChunks,
+  trackHighlight,
+  untrackHighlight,
 } from '#/content-frame/highlights/highlightChunks'
 import {
   getHighlightElementsForId,
   getHighlightElementsInRange,
 } from '#/content-frame/highlights/highlightElements'
-import { removeWordJoiners } from '#/content-frame/highlights/markup'
 import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
 import {
   resetHighlightResizeStateIfOneOf,
@@ -22,10 +23,7 @@ import {
   type HighlightToDraw,
   type KnownHighlight,
   KnownHighlightStatus,
-  type SerializedLocation,
 } from '#/content-frame/messages'
-import { deserializeCanonicalRange } from '#/content-frame/positions/canonicalPositions'
-import { findText } from '#/content-frame/ranges/findText'
 import { doRangesOverlap } from '#/content-frame/ranges/ranges'
 import {
   clearSelection,
@@ -65,32 +63,12 @@ export function getHighlightIdsInRange(range: Range): string[] {
   return [...highlights.keys()].filter((id) => touched.has(id))
 }
 
-const withoutWhiteSpace = (text: string) => removeWordJoiners(text).replace(/\s/g, '')
-
-/** Only the first range of a location is drawn. */
-export function findLocation(location: SerializedLocation): Range {
-  return deserializeCanonicalRange(location.split('|')[0]!, getOpenDocumentOrThrow().container)
-}
-
-/** Where the highlight belongs; when the text has changed around it, where its words stand now. */
-function findRange({ id, content, location }: PageHighlight): Range | undefined {
-  try {
-    const range = findLocation(location)
-    if (content === null || withoutWhiteSpace(range.toString()) === withoutWhiteSpace(content)) {
-      return range
-    }
-  } catch (error) {
-    logger.debug('The location of a highlight is not in the text', { id, error: String(error) })
-  }
-  return content ? findText(getOpenDocumentOrThrow().container, content) : undefined
-}
-
 /** `selected`: what the reader has selected; it gives way to a highlight of the same words. */
 function draw(highlight: PageHighlight, selected?: Range | null): void {
   const { id } = highlight
   highlight.observer?.disconnect()
   eraseHighlight(id)
-  const range = findRange(highlight)
+  const range = findHighlightRange(highlight)
   if (!range) {
     highlight.status = KnownHighlightStatus.DeserializationFailed
     resetHighlightResizeStateIfWaitingForRender(id)
@@ -107,7 +85,7 @@ function draw(highlight: PageHighlight, selected?: Range | null): void {
 
 function drawWhenNear(highlight: PageHighlight): void {
   highlight.observer?.disconnect()
-  const range = findRange(highlight)
+  const range = findHighlightRange(highlight)
   if (!range) {
     highlight.status = KnownHighlightStatus.DeserializationFailed
     throw new Error('Failed to render')
@@ -162,7 +140,7 @@ function add(highlight: HighlightToDraw, isWantedNow: boolean, selected: Range |
     ...pick(highlight, 'id', 'content', 'html', 'location'),
     status: KnownHighlightStatus.NonRendered,
     renderedData: null,
-    chunkIds: findChunkIds(highlight.location, getOpenDocumentOrThrow().container),
+    chunkIds: trackHighlight(highlight.id, highlight.location, getOpenDocumentOrThrow().container),
   }
   highlights.set(added.id, added)
   arrangeDrawing(added, isWantedNow, selected)
@@ -209,6 +187,7 @@ export async function renderHighlight(id: string): Promise<void> {
 function remove(id: string): void {
   highlights.get(id)?.observer?.disconnect()
   highlights.delete(id)
+  untrackHighlight(id)
   eraseHighlight(id)
 }
 
@@ -225,15 +204,17 @@ export function removeHighlights(ids: string[] | 'all'): void {
 /** New content has no highlights in it, also when it takes the place of the old. */
 export function onChunkContentLoaded({
   chunkId,
-  container,
+  isNew,
 }: {
   chunkId: string
-  container: HTMLElement
+  isNew: boolean
 }): void {
   for (const highlight of highlights.values()) {
     const isMissing =
       highlight.chunkIds.includes(chunkId) &&
-      !getHighlightElementsForId(highlight.id).some((element) => container.contains(element))
+      (isNew ||
+        highlight.status === KnownHighlightStatus.UnrenderedInUnloadedChunk ||
+        getHighlightElementsForId(highlight.id).length === 0)
     if (isMissing && areChunksLoaded(highlight.chunkIds)) {
       logFailure(highlight, () => arrangeDrawing(highlight, false))
     }

@@ -1,4 +1,4 @@
-import { isEqual, throttle } from 'lodash-es'
+import { isEqual, minBy, throttle } from 'lodash-es'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
 import {
@@ -7,13 +7,16 @@ import {
   highlightElementSelector,
 } from '#/content-frame/highlights/highlightElements'
 import { highlightMarkup, isCustomHighlightChild } from '#/content-frame/highlights/markup'
-import { getOpenDocument } from '#/content-frame/highlights/openDocument'
+import { getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
 import {
   hideSelectionRectangles,
   showSelectionRectangles,
 } from '#/content-frame/highlights/selectionRectangles'
+import { contractRange } from '#/content-frame/ranges/contractRange'
+import { findPositionNear } from '#/content-frame/ranges/findPositionNear'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { isHighlightableRange } from '#/content-frame/selection/highlightable'
+import { isAndroid } from '#/foundations/build/environmentFlags'
 import type { HighlightResizeState } from '#/store/state/stateTree'
 
 /**
@@ -23,7 +26,10 @@ import type { HighlightResizeState } from '#/store/state/stateTree'
 
 const MOVES_INTERVAL_MS = 100
 /** The reader must see the text that a finger is choosing. */
-const LIFT_ABOVE_FINGER = 32
+const LIFT_ABOVE_FINGER = isAndroid ? 32 : 16
+/** No finger lies still. Taken for a drag, a tap would move the edge to the line above. */
+const FINGER_TREMBLE = 8
+const POINTER_TREMBLE = 2
 
 /** By then the highlight is drawn at its new place, or never will be. */
 const LONGEST_WAIT_FOR_APP_MS = 3000
@@ -41,6 +47,9 @@ const REST: HighlightResizeState = {
 let state = REST
 
 interface Drag {
+  handle: HTMLElement
+  grabbedAt: { x: number; y: number }
+  hasSetOff: boolean
   /** The edge that stays where it is. */
   fixed: DomPosition
   /** What is chosen so far. */
@@ -120,14 +129,24 @@ export function onResizeHighlightUserInteractionFinished(): void {
   }
 }
 
+/** The two of a short highlight reach over one another, and the browser gives the upper one. */
+function findNearestHandle({ target, clientX, clientY }: PointerEvent): HTMLElement {
+  const handles = [target as Element, ...document.elementsFromPoint(clientX, clientY)].flatMap(
+    (element) => element.closest<HTMLElement>(HANDLE_SELECTOR) ?? [],
+  )
+  return minBy(handles, (handle) => {
+    const { x, y, height } = handle.getBoundingClientRect()
+    return Math.hypot(clientX - x, clientY - (y + height / 2))
+  })!
+}
+
 function start(event: PointerEvent): void {
-  const handle = (event.target as Element).closest<HTMLElement>(HANDLE_SELECTOR)!
+  const handle = findNearestHandle(event)
   const id = handle.closest<HTMLElement>(highlightElementSelector)?.dataset['highlightId']
   const range = getRangeOverElements(getHighlightElementsForId(id))
   if (!id || !range) {
     return
   }
-  resetHighlightResizeState()
   // Moves are heard also when they leave the page.
   handle.setPointerCapture(event.pointerId)
   getSelection()?.removeAllRanges()
@@ -138,7 +157,14 @@ function start(event: PointerEvent): void {
     ? { node: range.endContainer, offset: range.endOffset }
     : { node: range.startContainer, offset: range.startOffset }
   const { top, bottom } = handle.getBoundingClientRect()
-  drag = { fixed, range, grabbedBelow: event.clientY - (top + bottom) / 2 }
+  drag = {
+    handle,
+    grabbedAt: { x: event.clientX, y: event.clientY },
+    hasSetOff: false,
+    fixed,
+    range,
+    grabbedBelow: event.clientY - (top + bottom) / 2,
+  }
   setState({
     edgeResizeStartedFrom: isStart ? 'start' : 'end',
     highlightBeingResizedHasAlternativeColor: false,
@@ -148,37 +174,47 @@ function start(event: PointerEvent): void {
   showSelectionRectangles(range)
 }
 
-function getTextPosition(
-  { clientX, clientY, pointerType, height }: PointerEvent,
-  { grabbedBelow }: Drag,
-): DomPosition | undefined {
-  const below = pointerType === 'touch' ? height / 2 + LIFT_ABOVE_FINGER : grabbedBelow
-  const caret = document.caretRangeFromPoint(clientX, Math.max(clientY - below, 0))
-  const isInText =
-    caret &&
-    getOpenDocument()?.container.contains(caret.startContainer) &&
-    !getClosestHTMLElement(caret.startContainer, isCustomHighlightChild)
-  return isInText ? { node: caret.startContainer, offset: caret.startOffset } : undefined
+/** Some screens tell of a stylus as a touch without a size, which the browser gives as 1. */
+const isFinger = ({ pointerType, width, height }: PointerEvent) =>
+  pointerType === 'touch' && Math.max(width, height) > 1
+
+function getTextPosition(event: PointerEvent, { grabbedBelow }: Drag): DomPosition | undefined {
+  const { clientX, clientY, height } = event
+  const below = isFinger(event) ? height / 2 + LIFT_ABOVE_FINGER : grabbedBelow
+  const { container } = getOpenDocumentOrThrow()
+  const position = findPositionNear(container, clientX, Math.max(clientY - below, 0))
+  return getClosestHTMLElement(position?.node, isCustomHighlightChild) ? undefined : position
 }
 
 const followPointer = throttle((event: PointerEvent) => {
-  const position = drag && getTextPosition(event, drag)
+  const position = drag?.handle.isConnected && getTextPosition(event, drag)
   if (!drag || !position) {
     return
   }
   const { fixed } = drag
   const isAfter = createRange(fixed).comparePoint(position.node, position.offset) > 0
   const range = isAfter ? createRange(fixed, position) : createRange(position, fixed)
-  if (!range.collapsed) {
+  // White space alone would make a highlight that can't be seen.
+  if (contractRange(range)) {
     drag.range = range
     showSelectionRectangles(range)
     setState({ status: 'actively-resizing' })
   }
 }, MOVES_INTERVAL_MS)
 
+function move(event: PointerEvent): void {
+  const { x, y } = drag!.grabbedAt
+  const distance = Math.hypot(event.clientX - x, event.clientY - y)
+  drag!.hasSetOff ||= distance > (isFinger(event) ? FINGER_TREMBLE : POINTER_TREMBLE)
+  if (drag!.hasSetOff) {
+    followPointer(event)
+  }
+}
+
 function finish(event: PointerEvent): void {
   followPointer.flush()
-  const isMoved = state.status === 'actively-resizing'
+  // Without its handle the highlight was drawn anew, and the fixed edge is no longer its own.
+  const isMoved = state.status === 'actively-resizing' && drag!.handle.isConnected
   if (isMoved && isHighlightableRange(drag!.range, { minimumWordCount: 0 }).isValid) {
     drag!.endedAt = event.timeStamp
     portalGate.emit('valid-selection-completed', { finalEventName: event.type })
@@ -198,7 +234,7 @@ export function watchResizeHandles(container: HTMLElement, signal: AbortSignal):
       if (isDragging() || isGivenUp) {
         // A second finger means something else.
         resetHighlightResizeState()
-      } else if (isInResizeHandle(event.target)) {
+      } else if (!drag && event.button === 0 && isInResizeHandle(event.target)) {
         start(event)
       }
     },
@@ -208,7 +244,7 @@ export function watchResizeHandles(container: HTMLElement, signal: AbortSignal):
     name: 'pointermove' | 'pointerup' | 'pointercancel',
     handle: (event: PointerEvent) => void,
   ) => document.addEventListener(name, (event) => isDragging() && handle(event), { signal })
-  whileDragging('pointermove', followPointer)
+  whileDragging('pointermove', move)
   whileDragging('pointerup', finish)
   whileDragging('pointercancel', resetHighlightResizeState)
 
@@ -218,7 +254,7 @@ export function watchResizeHandles(container: HTMLElement, signal: AbortSignal):
       event.stopPropagation()
     }
   }
-  for (const name of ['touchstart', 'touchmove', 'touchend', 'click', 'dblclick']) {
+  for (const name of ['touchstart', 'touchmove', 'touchend', 'click']) {
     container.addEventListener(name, keepToItself, { signal, capture: true, passive: true })
   }
   container.addEventListener(

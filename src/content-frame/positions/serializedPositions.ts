@@ -114,20 +114,20 @@ export function serializePosition({
     throw new Error('node is not a descendant of rootNode')
   }
   const nodeIndices: number[] = []
-  for (let current = node; current !== rootNode; current = current.parentNode!) {
-    // The highlight around a text stands for it, one level up.
-    if (!(isTextNode(current) && isHighlightElement(current.parentNode))) {
-      nodeIndices.push(getUntouchedIndex(current))
+  let passed = 0
+  let current = node
+  if (isTextNode(node)) {
+    passed = sumDisplacements(getDirectlyPreviousTextLikeNodes(node))
+    // The highlight around a text stands for it. Those of two devices may lie one inside the other.
+    while (isHighlightElement(current.parentNode)) {
+      current = current.parentNode
+      passed += sumDisplacements(getDirectlyPreviousTextLikeNodes(current))
     }
   }
-  if (!isTextNode(node)) {
-    return unparseSerializedPosition(nodeIndices, offset)
+  for (; current !== rootNode; current = current.parentNode!) {
+    nodeIndices.push(getUntouchedIndex(current))
   }
-  const textLike = isHighlightElement(node.parentNode) ? node.parentNode : node
-  return unparseSerializedPosition(
-    nodeIndices,
-    offset + sumDisplacements(getDirectlyPreviousTextLikeNodes(textLike)),
-  )
+  return unparseSerializedPosition(nodeIndices, offset + passed)
 }
 
 function getUntouchedIndex(node: Node): number {

@@ -1,36 +1,30 @@
-import { createRange } from '#/content-frame/ranges/ranges'
-import { getTextNodesInRange } from '#/content-frame/ranges/textNodes'
+import { isImageElement } from '#/content-frame/dom'
+import { type Content, getContentsInRange, getPartInContent } from '#/content-frame/ranges/contents'
+import { getRangeUnion } from '#/content-frame/ranges/ranges'
 
 /**
- * Moves one end of the range inwards over all white space, also that of neighbouring elements.
- * False when the end already stands at something else, or nothing else is in the range.
+ * From the first letter or picture of the range to its last; nothing when it has none. Browsers let
+ * selections end in white space, in the next paragraph or in a handle, and no such place is stored.
  */
-export function contractRangeIfPossible(range: Range, endToMove: 'start' | 'end'): boolean {
-  const texts = getTextNodesInRange(range).map((node) => {
-    const from = node === range.startContainer ? range.startOffset : 0
-    const to = node === range.endContainer ? range.endOffset : node.length
-    return { node, from, text: node.data.slice(from, to) }
-  })
-  const isStart = endToMove === 'start'
-  const part = texts.filter(({ text }) => /\S/.test(text)).at(isStart ? 0 : -1)
-  if (!part) {
-    return false
+export function contractRange(range: Range): Range | undefined {
+  const contents = getContentsInRange(range)
+  const first = getFirstVisiblePart(range, contents)
+  const last = getFirstVisiblePart(range, contents.reverse())
+  return first && last && getRangeUnion(first, last)
+}
+
+function getFirstVisiblePart(range: Range, contents: Content[]): Range | undefined {
+  for (const content of contents) {
+    const part = getPartInContent(range, content)
+    if (isImageElement(content)) {
+      return part
+    }
+    const [from, text] = [part.startOffset, part.toString()]
+    if (text.trim() !== '') {
+      part.setStart(content, from + text.search(/\S/))
+      part.setEnd(content, from + text.trimEnd().length)
+      return part
+    }
   }
-  const before = range.cloneRange()
-  if (isStart) {
-    range.setStart(part.node, part.from + part.text.search(/\S/))
-  } else {
-    range.setEnd(part.node, part.from + part.text.trimEnd().length)
-  }
-  // A boundary that only changed its node has passed no white space.
-  const passed = isStart
-    ? createRange(
-        { node: before.startContainer, offset: before.startOffset },
-        { node: range.startContainer, offset: range.startOffset },
-      )
-    : createRange(
-        { node: range.endContainer, offset: range.endOffset },
-        { node: before.endContainer, offset: before.endOffset },
-      )
-  return !passed.collapsed && passed.toString() !== ''
+  return undefined
 }

@@ -1,39 +1,98 @@
-import { createRange } from '#/content-frame/ranges/ranges'
-import { getTextNodes } from '#/content-frame/ranges/textNodes'
+import { sortedIndexBy } from 'lodash-es'
+import { isImageElement } from '#/content-frame/dom'
+import { type Content, getContentsInRange } from '#/content-frame/ranges/contents'
+import {
+  createRange,
+  createRangeOverContents,
+  createRangeOverNode,
+  type DomPosition,
+  getRangeUnion,
+} from '#/content-frame/ranges/ranges'
+import { isTextNode } from '#/foundations/documents/documentPredicates'
 
 /** White space differs with the layout; word joiners stand only in the handles of highlights. */
-const UNCOUNTED = /[\s\u2060]/
+const COUNTED = /[^\s\u2060]/g
 
-const strip = (text: string) => text.replace(new RegExp(UNCOUNTED, 'g'), '')
+/** What of a text is compared. */
+export const toLetters = (text: string): string => text.replace(/[\s\u2060]+/g, '')
 
-/** The first place where the text stands, also across paragraphs. */
-export function findText(container: Node, text: string): Range | undefined {
-  const wanted = strip(text)
-  const nodes = getTextNodes(container)
-  const start =
-    wanted === ''
-      ? -1
-      : nodes
-          .map((node) => strip(node.data))
-          .join('')
-          .indexOf(wanted)
-  if (start < 0) {
-    return undefined
-  }
-  const first = locate(nodes, start)
-  const last = locate(nodes, start + wanted.length - 1)
-  return createRange(first, { node: last.node, offset: last.offset + 1 })
+/** Gives the one letter that stands for a picture, or none when pictures don't count. */
+export type SpellImage = (image: HTMLImageElement) => string
+
+interface FindOptions {
+  /** Of several places the one nearest to this is taken; without it, the first. */
+  near?: DomPosition
+  spellImage?: SpellImage
 }
 
-/** Where the counted character with this number stands. */
-function locate(nodes: Text[], number: number): { node: Text; offset: number } {
-  let remaining = number
-  for (const node of nodes) {
-    for (let offset = 0; offset < node.length; offset++) {
-      if (!UNCOUNTED.test(node.data[offset]!) && remaining-- === 0) {
-        return { node, offset }
+const spell = (content: Content, spellImage?: SpellImage): string =>
+  isImageElement(content) ? (spellImage?.(content) ?? '') : toLetters(content.data)
+
+export const spellRange = (range: Range, spellImage?: SpellImage): string =>
+  getContentsInRange(range)
+    .map((content) => {
+      if (isImageElement(content)) {
+        return spell(content, spellImage)
       }
-    }
+      const from = content === range.startContainer ? range.startOffset : 0
+      const to = content === range.endContainer ? range.endOffset : undefined
+      return toLetters(content.data.slice(from, to))
+    })
+    .join('')
+
+/** Where the text stands, also across paragraphs. */
+export function findText(
+  container: Node,
+  text: string,
+  { near, spellImage }: FindOptions = {},
+): Range | undefined {
+  const wanted = toLetters(text)
+  if (wanted === '') {
+    return undefined
   }
-  throw new Error('The text changed while it was searched')
+  const contents = getContentsInRange(createRangeOverContents(container))
+  const parts = contents.map((content) => spell(content, spellImage))
+  const place = near ? countLettersBefore(near, contents, parts) : 0
+  const start = findNearest(parts.join(''), wanted, place)
+  if (start === undefined) {
+    return undefined
+  }
+  return getRangeUnion(
+    locate(contents, parts, start),
+    locate(contents, parts, start + wanted.length - 1),
+  )
+}
+
+function countLettersBefore(position: DomPosition, contents: Content[], parts: string[]): number {
+  const { node, offset } = position
+  if (isTextNode(node) && contents.includes(node)) {
+    const before = parts.slice(0, contents.indexOf(node)).join('')
+    return before.length + toLetters(node.data.slice(0, offset)).length
+  }
+  const point = createRange(position)
+  const passed = sortedIndexBy<Node>(contents, node, (content) =>
+    content === node ? 0 : point.comparePoint(content, 0),
+  )
+  return parts.slice(0, passed).join('').length
+}
+
+function findNearest(letters: string, wanted: string, place: number): number | undefined {
+  return [letters.indexOf(wanted, place), letters.lastIndexOf(wanted, place)]
+    .filter((index) => index >= 0)
+    .sort((a, b) => Math.abs(a - place) - Math.abs(b - place))[0]
+}
+
+/** The letter or picture with this number. */
+function locate(contents: Content[], parts: string[], number: number): Range {
+  let index = 0
+  let remaining = number
+  while (remaining >= parts[index]!.length) {
+    remaining -= parts[index++]!.length
+  }
+  const node = contents[index]!
+  if (isImageElement(node)) {
+    return createRangeOverNode(node)
+  }
+  const offset = [...node.data.matchAll(COUNTED)][remaining]!.index
+  return createRange({ node, offset }, { node, offset: offset + 1 })
 }

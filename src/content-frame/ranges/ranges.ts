@@ -1,4 +1,4 @@
-import { isHTMLElement } from '#/foundations/documents/documentPredicates'
+import { isChunkContainer, isHTMLElement } from '#/foundations/documents/documentPredicates'
 
 /** A place in the page: a character of a text, or a child of an element. */
 export interface DomPosition {
@@ -30,15 +30,6 @@ const isStartBefore = (range: Range, other: Range) =>
 
 const isEndAfter = (range: Range, other: Range) =>
   range.compareBoundaryPoints(Range.END_TO_END, other) > 0
-
-export const doesNodeBeginBeforeRange = (node: Node, range: Range): boolean =>
-  isStartBefore(createRangeOverNode(node), range)
-
-export const doesNodeEndAfterRange = (node: Node, range: Range): boolean =>
-  isEndAfter(createRangeOverNode(node), range)
-
-export const isNodeWhollyInRange = (node: Node, range: Range): boolean =>
-  !doesNodeBeginBeforeRange(node, range) && !doesNodeEndAfterRange(node, range)
 
 /** Ranges that only touch don't overlap. */
 export const doRangesOverlap = (a: Range, b: Range): boolean =>
@@ -82,6 +73,10 @@ export function getRangeHtml(range: Range | null | undefined): string {
   inertDocument ??= document.implementation.createHTMLDocument('')
   const holder = inertDocument.createElement('div')
   holder.append(range.cloneContents())
+  // They are the page's, not the book's, and all but one of them are hidden.
+  for (const chunk of [...holder.children].filter(isChunkContainer)) {
+    chunk.replaceWith(...chunk.childNodes)
+  }
   return holder.innerHTML
 }
 

@@ -23,22 +23,25 @@ export function getTextNodesInRange(range: Range): Text[] {
   const { startContainer, startOffset, endContainer, endOffset } = range
   const texts: Text[] = []
   // Only the range itself is walked: the page around it may be a whole book.
-  const walker = document.createTreeWalker(range.commonAncestorContainer, NodeFilter.SHOW_TEXT)
-  if (isTextNode(startContainer)) {
-    walker.currentNode = startContainer
-    if (startOffset < startContainer.length) {
-      texts.push(startContainer)
-    }
-  } else {
-    const before = startContainer.childNodes[startOffset - 1]
-    walker.currentNode = before ? getLastDescendant(before) : startContainer
+  const walker = walkTextsFrom(range, startContainer, startOffset)
+  if (isTextNode(startContainer) && startOffset < startContainer.length) {
+    texts.push(startContainer)
   }
-  while (walker.nextNode() && range.comparePoint(walker.currentNode, 0) <= 0) {
+  const following = walkTextsFrom(range, endContainer, endOffset).nextNode()
+  while (walker.nextNode() && walker.currentNode !== following) {
     texts.push(walker.currentNode as Text)
   }
   return texts.filter(
     (text) => text.length > 0 && (text !== endContainer || endOffset > 0) && isReadable(text),
   )
+}
+
+/** Its next node is the first text that begins after this end of the range. */
+function walkTextsFrom(range: Range, node: Node, offset: number): TreeWalker {
+  const walker = document.createTreeWalker(range.commonAncestorContainer, NodeFilter.SHOW_TEXT)
+  const before = node.childNodes[offset - 1]
+  walker.currentNode = before ? getLastDescendant(before) : node
+  return walker
 }
 
 /** What of the text lies in the range. */

@@ -3,6 +3,7 @@ import { ScrollingManagerError } from '#/content-frame/crashReports'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { animateEndOfReadingButton } from '#/content-frame/endOfReadingButton'
 import { portalGate } from '#/content-frame/gate'
+import { getLastPress } from '#/content-frame/lastPress'
 import { makeWebviewLogger } from '#/content-frame/logging'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import {
@@ -227,7 +228,8 @@ export class PaginatedScrollingManager extends ScrollingManager {
   }
 
   protected override onTap(target: EventTarget | null, clientX: number): void {
-    const direction = this.getTurnAt(clientX)
+    // A long press has selected a word, which must stay in sight.
+    const direction = getLastPress().isLong ? undefined : this.getTurnAt(clientX)
     const isOnClickable =
       target instanceof Element &&
       target.closest([...CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS].join(','))

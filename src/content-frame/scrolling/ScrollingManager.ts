@@ -3,12 +3,13 @@ import {
   forceContentLoadForContainer,
   getAllWebviewDocumentChunks,
   getChunkContainerElements,
-  loadSurroundingChunksAndUnloadAllOthers,
 } from '#/content-frame/chunks/chunkedContent'
 import { ScrollingManagerError } from '#/content-frame/crashReports'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
+import { loadChunksToShow } from '#/content-frame/highlights/highlightChunks'
 import { getHeadingElement, getScrollTargetForInternalLink } from '#/content-frame/internalLinks'
+import { isClickWithoutTouch } from '#/content-frame/lastPress'
 import type {
   InitialPositionData,
   PagePosition,
@@ -141,10 +142,7 @@ export abstract class ScrollingManager {
     this.addEventListener(window, 'resize', onResize)
     this.addEventListener(document, 'click', (event) => {
       // Taps are told by their touches.
-      if (
-        (event as PointerEvent).pointerType === 'mouse' &&
-        getSelection()?.isCollapsed !== false
-      ) {
+      if (isClickWithoutTouch(event) && getSelection()?.isCollapsed !== false) {
         this.onTap(event.target, event.clientX)
       }
     })
@@ -297,7 +295,7 @@ export abstract class ScrollingManager {
   protected async _loadOnlyContentSurroundingChunkContainer(container: HTMLElement): Promise<void> {
     this.countChunksLoading(1)
     try {
-      await loadSurroundingChunksAndUnloadAllOthers(container)
+      await loadChunksToShow(container)
     } finally {
       this.countChunksLoading(-1)
     }

@@ -28,6 +28,9 @@ export function getScrollingManager(caller: string): AnyScrollingManager {
   return manager
 }
 
+export const isPageTurnTap = (point: { clientX: number }): boolean =>
+  manager instanceof PaginatedScrollingManager && manager.isPageTurnTap(point)
+
 export function destroyScrollingManager(): void {
   manager?.destroy()
   manager = undefined

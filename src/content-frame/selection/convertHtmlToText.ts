@@ -1,4 +1,5 @@
 import TurndownService from 'turndown'
+import { parseInertHtml } from '#/content-frame/dom'
 
 const HAS_SCHEME = /^[a-z][a-z\d+.-]*:/i
 
@@ -38,5 +39,5 @@ export function convertHtmlToText(html: string, documentUrl: string): string {
     },
   })
   converter.remove(['del', 'style'])
-  return converter.turndown(html).trim()
+  return converter.turndown(parseInertHtml(html)).trim()
 }

@@ -1,15 +1,28 @@
 import { portalGate } from '#/content-frame/gate'
 import { isInResizeHandle } from '#/content-frame/highlights/resizing'
+import { getLastPress } from '#/content-frame/lastPress'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { isSelectionHandled, markSelectionAsHandled } from '#/content-frame/ranges/selections'
 import { isHighlightableSelection } from '#/content-frame/selection/highlightable'
 import { getCurrentSelectionInfo } from '#/content-frame/selection/selectionInfo'
+import { isAndroid } from '#/foundations/build/environmentFlags'
 
 /**
  * The page hears nothing of a finger on the browser's own selection handles, only that the
  * selection changes. It is finished when it has been quiet for so long.
  */
 const SETTLE_MS = 600
+/** Android asks for its menu when a handle is let go; until then, quiet means hesitation. */
+const SETTLE_WITHOUT_MENU_MS = 4000
+/** Nothing is highlighted yet, and the button that does it must know the newest selection. */
+const SETTLE_FOR_BUTTON_MS = 100
+
+function getSettleTime(): number {
+  if (!pageWindow.isAutoHighlightingEnabled) {
+    return SETTLE_FOR_BUTTON_MS
+  }
+  return isAndroid ? SETTLE_WITHOUT_MENU_MS : SETTLE_MS
+}
 
 /** Tells the app that the selection may become a highlight: by itself, or when the reader asks. */
 function report(finalEventName: string, mouse: { isAltPressed?: boolean }): void {
@@ -50,7 +63,7 @@ class SelectionWatcher {
       markSelectionAsHandled()
     }
     if (!this.isPointerDown) {
-      this.finishIn(SETTLE_MS, 'selectionchange')
+      this.finishIn(getSettleTime(), 'selectionchange')
     }
   }
 
@@ -67,7 +80,7 @@ class SelectionWatcher {
 
   onPointerCancel({ type }: PointerEvent): void {
     this.isPointerDown = false
-    this.finishIn(SETTLE_MS, type)
+    this.finishIn(getSettleTime(), type)
   }
 
   private finishIn(wait: number, finalEventName: string, mouse = {}): void {
@@ -97,8 +110,9 @@ export function watchSelection(signal: AbortSignal): void {
   document.addEventListener(
     'contextmenu',
     (event) => {
-      // A mouse asks for the browser's menu, a long press has selected a word.
-      const isTouch = (event as PointerEvent).pointerType !== 'mouse'
+      // A mouse asks for the browser's menu; a finger has selected a word, or let a handle go. The
+      // event itself calls the last a mouse.
+      const isTouch = getLastPress().pointerType !== 'mouse'
       if (isInResizeHandle(event.target) || (isTouch && pageWindow.isAutoHighlightingEnabled)) {
         event.preventDefault()
       }

@@ -1,8 +1,9 @@
+import { getSelectedRangeOnScreen } from '#/content-frame/chunks/getSelectedRangeOnScreen'
 import { getClosestHTMLElement, isEditableElement } from '#/content-frame/dom'
 import { removeWordJoiners } from '#/content-frame/highlights/markup'
 import { getOpenDocument } from '#/content-frame/highlights/openDocument'
 import type { IsHighlightableRangeResult } from '#/content-frame/messages'
-import { getFirstRangeFromSelectionIfNotEmpty } from '#/content-frame/ranges/selections'
+import { getImagesInRange } from '#/content-frame/ranges/contents'
 import { getWords } from '#/foundations/text/text'
 
 const TOO_MANY_CHARACTERS = 10_000
@@ -15,10 +16,7 @@ const refuse = (reason: IsHighlightableRangeResult['reason']): IsHighlightableRa
   reason,
 })
 
-const hasImage = (range: Range): boolean =>
-  [...(getClosestHTMLElement(range.commonAncestorContainer)?.querySelectorAll('img') ?? [])].some(
-    (image) => range.intersectsNode(image),
-  )
+const hasImage = (range: Range): boolean => getImagesInRange(range).length > 0
 
 export function isHighlightableRange(
   range: Range,
@@ -46,7 +44,7 @@ export function isHighlightableRange(
 
 /** Whether what the reader has selected may become a highlight by itself. */
 export function isHighlightableSelection(): IsHighlightableRangeResult {
-  const range = getFirstRangeFromSelectionIfNotEmpty(getSelection())
+  const range = getSelectedRangeOnScreen()
   const isEmpty =
     !range ||
     isEditableElement(document.activeElement) ||

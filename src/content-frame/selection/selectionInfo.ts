@@ -1,17 +1,19 @@
 import { findFocusableTags, isFocusableElement } from '#/content-frame/centredElement'
+import { getSelectedRangeOnScreen } from '#/content-frame/chunks/getSelectedRangeOnScreen'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { cleanUpHtmlForHighlighting } from '#/content-frame/highlights/cleanUpHtml'
+import { findHighlightRange, type Passage } from '#/content-frame/highlights/findHighlightRange'
 import {
   getHighlightElementsForId,
   getRangeOverElements,
 } from '#/content-frame/highlights/highlightElements'
 import { removeWordJoiners } from '#/content-frame/highlights/markup'
 import { getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
-import { findLocation, getHighlightIdsInRange } from '#/content-frame/highlights/pageHighlights'
+import { getHighlightIdsInRange } from '#/content-frame/highlights/pageHighlights'
 import { getResizeRange } from '#/content-frame/highlights/resizing'
-import { makeWebviewLogger } from '#/content-frame/logging'
 import type { SelectionInfo, SelectionOptions, SerializedLocation } from '#/content-frame/messages'
 import { serializeRangeAsCanonical } from '#/content-frame/positions/canonicalPositions'
+import { contractRange } from '#/content-frame/ranges/contractRange'
 import { findText } from '#/content-frame/ranges/findText'
 import {
   createRangeOverContents,
@@ -20,21 +22,34 @@ import {
   getRangeIntersection,
   getRangeUnion,
 } from '#/content-frame/ranges/ranges'
-import {
-  getFirstRangeFromSelectionIfNotEmpty,
-  setSelectedRanges,
-} from '#/content-frame/ranges/selections'
+import { setSelectedRanges } from '#/content-frame/ranges/selections'
 import { convertHtmlToText } from '#/content-frame/selection/convertHtmlToText'
 import { isHighlightableRange } from '#/content-frame/selection/highlightable'
 import { trimRange } from '#/content-frame/selection/trimSelection'
 
-const logger = makeWebviewLogger('selectionInfo')
+/** A double click has two described at once, and the app may be slow to ask. */
+const MOST_REMEMBERED = 8
 
-/** Grown over every highlight that it touches. */
-const expandToHighlights = (range: Range): Range =>
-  getHighlightIdsInRange(range)
+/** The app asks about a selection by its location, which is too little to find it for certain. */
+let lastDescribed: Passage[] = []
+
+/** Grown over every highlight that it touches, and those that overlap these: all will be merged. */
+function expandToHighlights(range: Range, covered = 0): Range {
+  const ids = getHighlightIdsInRange(range)
+  if (ids.length <= covered) {
+    return range
+  }
+  const expanded = ids
     .flatMap((id) => getRangeOverElements(getHighlightElementsForId(id)) ?? [])
     .reduce(getRangeUnion, range)
+  return expandToHighlights(expanded, ids.length)
+}
+
+/** Cut out of their block, they would run together. Of a bare `pre` only the first `code` is read. */
+const keepLinesOfCode = (html: string, range: Range): string =>
+  getClosestHTMLElement(range.commonAncestorContainer)?.closest('pre')
+    ? `<pre><span>${html}</span></pre>`
+    : html
 
 /** Nothing when no part of the range is in the document. */
 export function getSelectionInfoFromRange(
@@ -42,27 +57,31 @@ export function getSelectionInfoFromRange(
   { shouldExpandToHighlightBounds = false }: SelectionOptions = {},
 ): SelectionInfo | undefined {
   const { container, documentUrl } = getOpenDocumentOrThrow()
-  const described = getRangeIntersection(
+  const inside = getRangeIntersection(
     shouldExpandToHighlightBounds ? expandToHighlights(range) : range,
     createRangeOverContents(container),
   )
-  if (!described || described.collapsed) {
+  const described = inside && contractRange(inside)
+  if (!described) {
     return undefined
   }
   const html = cleanUpHtmlForHighlighting(getRangeHtml(described))
+  const location = serializeRangeAsCanonical({ containerNode: container, range: described })
+  const text = removeWordJoiners(described.toString())
+  lastDescribed = [{ content: text, html, location }, ...lastDescribed].slice(0, MOST_REMEMBERED)
   return {
     html,
     isHighlightableRangeResult: isHighlightableRange(described),
-    location: serializeRangeAsCanonical({ containerNode: container, range: described }),
-    markdown: convertHtmlToText(html, documentUrl ?? ''),
+    location,
+    markdown: convertHtmlToText(keepLinesOfCode(html, described), documentUrl ?? ''),
     offset: getCharacterOffset(described, container),
-    text: removeWordJoiners(described.toString()),
+    text,
   }
 }
 
 /** The selection stays as it is: a phone would take its handles away if a script changed it. */
 export function getCurrentSelectionInfo(options?: SelectionOptions): SelectionInfo | undefined {
-  const range = getFirstRangeFromSelectionIfNotEmpty(getSelection())
+  const range = getSelectedRangeOnScreen()
   return range ? getSelectionInfoFromRange(trimRange(range), options) : undefined
 }
 
@@ -96,19 +115,13 @@ export function getHighlightIdsInSelection({
 }: {
   location?: SerializedLocation
 }): string[] {
-  const range = location
-    ? tryToFindLocation(location)
-    : getFirstRangeFromSelectionIfNotEmpty(getSelection())
+  const range = location ? findLocation(location) : getSelectedRangeOnScreen()
   return range ? getHighlightIdsInRange(range) : []
 }
 
-function tryToFindLocation(location: SerializedLocation): Range | undefined {
-  try {
-    return findLocation(location)
-  } catch (error) {
-    logger.warn('Failed to deserialize highlight range', { error: String(error), location })
-    return undefined
-  }
+function findLocation(location: SerializedLocation): Range | undefined {
+  const passage = lastDescribed.find((described) => described.location === location)
+  return findHighlightRange(passage ?? { content: null, html: null, location })
 }
 
 /** The number of the paragraph in which the selection ends, among all that are in the page. */

@@ -52,6 +52,11 @@ test('counts follow the tags of documents and highlights', async () => {
   expect(await getCounts()).toEqual({ READING: [1, 1, 0] })
 })
 
+test('a name that every object knows is counted too', async () => {
+  await collections.documents.insert(makeDocument('a', tagged('Constructor')), options)
+  expect(await getCounts()).toEqual({ Constructor: [1, 1, 0] })
+})
+
 test('a tag that cannot be kept does not hold up the others', async () => {
   await collections.documents.insert(makeDocument('a', tagged('|odd', 'even')), options)
   expect(await getCounts()).toEqual({ even: [1, 1, 0] })

@@ -200,15 +200,18 @@ export function saveGlobalTagsCountMiddleware(database: Database): void {
         .filter(isWanted)
         .map((key) => tags[key]!)
     count(
-      pick(newTags, (key) => !(key in oldTags)),
+      pick(newTags, (key) => !Object.hasOwn(oldTags, key)),
       1,
     )
     count(
-      pick(oldTags, (key) => !(key in newTags)),
+      pick(oldTags, (key) => !Object.hasOwn(newTags, key)),
       -1,
     )
     count(
-      pick(newTags, (key) => key in oldTags && newTags[key]!.name !== oldTags[key]!.name),
+      pick(
+        newTags,
+        (key) => Object.hasOwn(oldTags, key) && newTags[key]!.name !== oldTags[key]!.name,
+      ),
       0,
       true,
     )

@@ -1,4 +1,4 @@
-import { isEqual } from 'lodash-es'
+import { isEqual, without } from 'lodash-es'
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { queueJob } from '#/documents/create/queueJob'
@@ -19,6 +19,8 @@ const logger = makeLogger('createDocument')
 
 export type UpsertDocumentOptions = DatabaseUpdateOptions & {
   disableWarningForDuplicateChild?: boolean
+  /** They leave the parent's list in the write that brings the document into it. */
+  replacedChildIds?: string[]
 }
 
 /**
@@ -31,7 +33,12 @@ export async function upsertDocument<D extends Document>(
   options: UpsertDocumentOptions,
 ): Promise<DatabaseUpdateResult<D>> {
   options.correlationId ??= ulid()
-  const { disableWarningForDuplicateChild = false, onSentToServer, ...writeOptions } = options
+  const {
+    disableWarningForDuplicateChild = false,
+    replacedChildIds = [],
+    onSentToServer,
+    ...writeOptions
+  } = options
 
   const result = (await database.collections.documents.incrementalUpsert(doc, {
     ...writeOptions,
@@ -54,7 +61,10 @@ export async function upsertDocument<D extends Document>(
     doc.parent &&
       updateDocument(
         doc.parent,
-        (parent) => addChild(parent, doc.id, disableWarningForDuplicateChild),
+        (parent) => {
+          addChild(parent, doc.id, disableWarningForDuplicateChild)
+          parent.children = without(parent.children, ...replacedChildIds)
+        },
         writeOptions,
       ),
     updateState((state) => {

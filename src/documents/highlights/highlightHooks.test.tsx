@@ -3,11 +3,11 @@ import { renderHook, waitFor } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import {
   formatBadgeCount,
-  orderHighlights,
   useHighlightNoteTextsMap,
   useHighlights,
   useViewBadgeContent,
 } from '#/documents/highlights/highlightHooks'
+import { orderHighlights } from '#/documents/highlights/orderHighlights'
 import { startTestLibrary } from '#/documents/testLibrary'
 import type { Highlight } from '#/foundations/documents/documentTypes'
 
@@ -39,7 +39,7 @@ test('highlights of a book stand in the order of their places', () => {
   const at = (location: string) => ({ id: location, location, offset: 0 }) as Highlight
   const highlights = [at('10/2:0,10/2:4'), at('2/1:0,2/1:4')]
   const order = (isChunked: boolean) =>
-    orderHighlights(highlights, { excludePDFHighlights: false, isChunked }).map(({ id }) => id)
+    orderHighlights(highlights, { isChunked }).map(({ id }) => id)
   expect(order(true)).toEqual(order(false).reverse())
 })
 

@@ -1,14 +1,15 @@
-import { keyBy, sortBy } from 'lodash-es'
+import { groupBy, keyBy, mapValues } from 'lodash-es'
 import { useEffect, useMemo } from 'react'
-import { useCount, useFindByIds, useFindOne } from '#/database/live/hooks'
+import { useCount, useFindByIds } from '#/database/live/hooks'
 import { useIsChunkingEnabledForDoc } from '#/documents/chunks'
+import { joinNotes } from '#/documents/highlights/joinNotes'
+import { orderHighlights } from '#/documents/highlights/orderHighlights'
 import {
   convertQueryToDatabaseQuery,
   getSplitByDefaultValue,
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import { isDocumentThatCanHaveHighlights } from '#/foundations/documents/documentPredicates'
 import type { Document, Highlight, Note } from '#/foundations/documents/documentTypes'
-import { compareSerializedLocations } from '#/foundations/documents/serializedLocations'
 import { makeLogger } from '#/foundations/logger'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { usePartialDocument } from '#/store/documentHooks'
@@ -46,23 +47,12 @@ export function useHighlights({
     }
   }, [highlights, highlightIds, isFetching])
 
-  return useMemo(
-    () => orderHighlights(highlights, { excludePDFHighlights, isChunked: Boolean(isChunked) }),
-    [highlights, excludePDFHighlights, isChunked],
-  )
-}
-
-/** The places in a book name their chunk; elsewhere the offset tells the order. */
-export function orderHighlights(
-  highlights: Highlight[],
-  { excludePDFHighlights, isChunked }: { excludePDFHighlights: boolean; isChunked: boolean },
-): Highlight[] {
-  const shownHighlights = excludePDFHighlights
-    ? highlights.filter((highlight) => !highlight.source_specific_data?.pdf_highlight)
-    : highlights
-  return isChunked
-    ? [...shownHighlights].sort((a, b) => compareSerializedLocations(a.location, b.location) ?? 0)
-    : sortBy(shownHighlights, ({ offset }) => offset)
+  return useMemo(() => {
+    const shownHighlights = excludePDFHighlights
+      ? highlights.filter((highlight) => !highlight.source_specific_data?.pdf_highlight)
+      : highlights
+    return orderHighlights(shownHighlights, { isChunked: Boolean(isChunked) })
+  }, [highlights, excludePDFHighlights, isChunked])
 }
 
 export function useHighlightsMap(
@@ -72,11 +62,16 @@ export function useHighlightsMap(
   return useMemo(() => keyBy(highlights, 'id'), [highlights])
 }
 
-/** A highlight's note is its only child. */
+/** With the text of all its children. */
 export function useHighlightNote(
   highlight: Pick<Highlight, 'children'> | null | undefined,
-): ReturnType<typeof useFindOne<Note>> {
-  return useFindOne<Note>('documents', highlight?.children?.[0])
+): [Note | null, { isFetching: boolean }] {
+  const [notes, info] = useFindByIds<Note>('documents', highlight?.children)
+  const note = useMemo(
+    () => (notes[0] ? { ...notes[0], content: joinNotes(notes) } : null),
+    [notes],
+  )
+  return [note, info]
 }
 
 export function useHighlightNoteText(
@@ -88,15 +83,9 @@ export function useHighlightNoteText(
 
 /** By highlight; those without a note are missing. */
 export function useHighlightNoteTextsMap(highlights: Highlight[]): Record<string, string> {
-  const noteIds = useMemo(
-    () => highlights.flatMap(({ children }) => children?.[0] ?? []),
-    [highlights],
-  )
+  const noteIds = useMemo(() => highlights.flatMap(({ children }) => children ?? []), [highlights])
   const [notes] = useFindByIds<Note>('documents', noteIds)
-  return useMemo(
-    () => Object.fromEntries(notes.map(({ content, parent }) => [parent, content ?? ''])),
-    [notes],
-  )
+  return useMemo(() => mapValues(groupBy(notes, 'parent'), joinNotes), [notes])
 }
 
 /** How many documents a saved view shows, for the badge beside its name. */

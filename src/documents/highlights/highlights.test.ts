@@ -71,6 +71,22 @@ describe('notes', () => {
     expect((await getHighlight('h')).children).toEqual([])
   })
 
+  test('written on two devices at once are read as one, and replaced as one', async () => {
+    for (const content of ['B', 'A']) {
+      await createHighlightNote({ content, highlightId: 'h', savedAt: Date.now() }, tap)
+    }
+    await appendToHighlightNote('h', 'C', tap)
+    expect(await noteOf('h')).toBe('A\n\n---\n\nB\n\n---\n\nC')
+    expect((await getHighlight('h')).children).toHaveLength(1)
+  })
+
+  test('an undone change brings the old text back', async () => {
+    const { undoLastDocumentAction } = await import('#/syncing/undo')
+    await updateHighlightNote(await getHighlight('h'), 'B', tap)
+    await undoLastDocumentAction('tap')
+    expect(await noteOf('h')).toBe('A')
+  })
+
   test('the same text writes nothing', async () => {
     const countBefore = library.sentEvents.length
     expect(await updateHighlightNote(await getHighlight('h'), 'A', tap)).toEqual({})

@@ -1,8 +1,9 @@
-import { sortBy } from 'lodash-es'
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
-import { upsertDocument } from '#/documents/create/createDocument'
+import { type UpsertDocumentOptions, upsertDocument } from '#/documents/create/createDocument'
 import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
 import { deleteOmbrelFile } from '#/documents/highlights/highlightImages'
+import { NOTE_SEPARATOR } from '#/documents/highlights/joinNotes'
+import { orderHighlights } from '#/documents/highlights/orderHighlights'
 import { checkIfDocumentIsInPaginatedMode } from '#/documents/reading/paginatedMode'
 import {
   type DeletionResult,
@@ -12,7 +13,7 @@ import {
 import { getDocument, getDocuments, getNoteFromHighlight } from '#/documents/stateGetters'
 import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
 import { appCategory, isDevOrTest } from '#/foundations/build/environmentFlags'
-import { Category } from '#/foundations/documents/documentEnums'
+import { Category, LocationSchemaVersion } from '#/foundations/documents/documentEnums'
 import type {
   Document,
   DocumentTags,
@@ -37,7 +38,6 @@ import { trackUserEvent } from '#/syncing/userEvents'
 const logger = makeLogger('highlights')
 
 const SOURCE = `ombrel-${appCategory}`
-const NOTE_SEPARATOR = '\n\n---\n\n'
 
 type HighlightUpdateResult = DatabaseUpdateResult<Highlight>
 
@@ -120,7 +120,7 @@ export async function checkIfWeShouldSetFocusedHighlightIdWhenCreatingAHighlight
 export function mergeTags(tagRecords: (DocumentTags | undefined)[]): DocumentTags {
   const merged: DocumentTags = {}
   for (const [key, tag] of tagRecords.flatMap((tags) => Object.entries(tags ?? {}))) {
-    const present = merged[key]
+    const present = Object.hasOwn(merged, key) ? merged[key] : undefined
     if (!present || tag.created > present.created) {
       merged[key] = tag
     }
@@ -158,10 +158,13 @@ export async function mergeHighlights(
   }
 
   const highlights = [remainingHighlight, ...otherHighlights]
-  const noteIds = sortBy(highlights, ({ offset }) => offset ?? -1).flatMap(
-    ({ children }) => children ?? [],
+  const isChunked =
+    remainingHighlightDetails.source_specific_data?.locationSchema?.version ===
+    LocationSchemaVersion.Chunked
+  const notes = await Promise.all(
+    orderHighlights(highlights, { isChunked }).map(getNoteFromHighlight),
   )
-  const noteTexts = (await getDocuments<Note>(noteIds)).flatMap(({ content }) => content ?? [])
+  const noteTexts = notes.filter(Boolean)
 
   // What is taken up goes last: whatever happens in between, no text is missing.
   const result = await upsertDocument<Highlight>(
@@ -185,7 +188,11 @@ export async function mergeHighlights(
       highlightId: remainingHighlight.id,
       savedAt: now,
     })
-    await upsertDocument(note, {}, { ...mergeOptions })
+    await upsertDocument(
+      note,
+      {},
+      { ...mergeOptions, replacedChildIds: remainingHighlight.children },
+    )
   }
   const absorbedIds = otherHighlights.map(({ id }) => id)
   await deleteDocumentsById([...(remainingHighlight.children ?? []), ...absorbedIds], {
@@ -241,7 +248,7 @@ export const createNoteDocument = ({ content, highlightId, savedAt }: NoteDetail
 
 export async function createHighlightNote(
   details: NoteDetails,
-  options: DocumentOperationOptions,
+  options: DocumentOperationOptions & Pick<UpsertDocumentOptions, 'replacedChildIds'>,
 ): Promise<DatabaseUpdateResult<Note>> {
   if (!details.content) {
     throw new Error('No content')
@@ -273,11 +280,11 @@ export async function updateHighlightNote(
   if (newText) {
     await createHighlightNote(
       { content: newText, highlightId: highlight.id, savedAt: Date.now() },
-      writeOptions,
+      { ...writeOptions, replacedChildIds: highlight.children },
     )
   }
   for (const noteId of highlight.children ?? []) {
-    await deleteHighlightNote(noteId, { ...writeOptions, isUndoable: false })
+    await deleteHighlightNote(noteId, writeOptions)
   }
   return { userEvent }
 }

@@ -16,6 +16,7 @@ describe('cleanAndValidateTagName', () => {
     ['a"b', 'Tag name cannot contain quotation mark'],
     ['a]b', 'Tag name cannot contain square brackets'],
     ['a\\b', 'Tag name cannot contain a backlash'],
+    [' __PROTO__', 'Tag name cannot be __proto__'],
     [' \n', 'Tag name cannot be empty'],
   ])('refuses %j', (name, message) => {
     expect(cleanAndValidateTagName(name).validationError?.message).toBe(message)

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
+import { mergeTags } from '#/documents/highlights/highlights'
 import { addTagNamesToRecentlyUsedTags } from '#/documents/tags/recentlyUsedTags'
 import {
   addTag,
@@ -34,6 +35,12 @@ describe('tags of one document', () => {
     expect(await tagNames()).toEqual(['New'])
     await library.pressToastButton()
     expect(await tagNames()).toEqual(expect.arrayContaining(['Old', 'New']))
+  })
+
+  test('a name that every object knows is a tag like any other', async () => {
+    await addTag('doc', 'Constructor', tap)
+    const { tags } = (await library.getDocument('doc'))!
+    expect(Object.keys(mergeTags([{}, tags]))).toEqual(['constructor'])
   })
 
   test('an invalid name is told, and none of the names is added', async () => {

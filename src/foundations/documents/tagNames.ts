@@ -32,5 +32,9 @@ export function cleanAndValidateTagName(name: string): ValidatedTagName {
     return refuse('Tag name cannot contain a backlash')
   }
   const cleanTagName = cleanUpTagName(name)
+  if (cleanTagName.toLowerCase() === '__proto__') {
+    // As a key it would not add a tag but change what the record of tags is.
+    return refuse('Tag name cannot be __proto__')
+  }
   return cleanTagName ? { cleanTagName } : refuse('Tag name cannot be empty')
 }

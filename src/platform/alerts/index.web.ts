@@ -44,6 +44,10 @@ export const showAlert: ShowAlert = (
     event.preventDefault()
     if (cancelable) cancel()
   }
+  dialog.onkeydown = (event) => {
+    // Left to the browser, a second Escape closes any dialog without a word.
+    if (event.key === 'Escape') dialog.oncancel?.(event)
+  }
   dialog.onclick = (event) => {
     if (cancelable && event.target === dialog) cancel()
   }

@@ -24,6 +24,7 @@ import { useUnpackedDocumentChunks } from '#/reading/chunks/useUnpackedDocumentC
 import { usePartialDocument } from '#/store/documentHooks'
 import { fetchRelatedRSS } from '#/store/lists/relatedFeeds'
 import { fetchDocumentContent } from '#/store/syncingCalls'
+import { pinContent } from '#/syncing/heldContents'
 
 const logger = makeLogger('useChunksForDocument')
 
@@ -57,6 +58,7 @@ export function useChunksForDocument(
   })
   // For a moment after a change the hook still gives the document before.
   const doc = found?.id === docId ? found : null
+  useEffect(() => (docId ? pinContent(docId) : undefined), [docId])
   useContentRequest(doc, isContentUnpackingDisabled)
 
   const isChunked = useIsChunkingEnabledForDoc(doc)

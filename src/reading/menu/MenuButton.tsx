@@ -26,7 +26,7 @@ export function MenuButton({
       role="button"
       aria-label={label}
       disabled={disabled}
-      hitSlop={{ top: 32, bottom: 32, left: 12, right: 12 }}
+      hitSlop={{ top: 20, bottom: 20 }}
       style={[styles.button, style]}
       onPress={onPress}
     >
@@ -39,6 +39,7 @@ export function MenuButton({
 }
 
 const styles = StyleSheet.create({
-  button: { alignItems: 'center', justifyContent: 'center' },
-  indicator: { position: 'absolute', bottom: -6, width: 4, height: 4, borderRadius: 2 },
+  // A browser knows no `hitSlop`: there the padding is all that makes the icon fit for a finger.
+  button: { alignItems: 'center', justifyContent: 'center', padding: 12, margin: -12 },
+  indicator: { position: 'absolute', bottom: 6, width: 4, height: 4, borderRadius: 2 },
 })

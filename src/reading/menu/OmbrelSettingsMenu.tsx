@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { Animated, Easing, StyleSheet, TouchableOpacity, View } from 'react-native'
 import { updateDocumentLocation } from '#/documents/locations'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
@@ -35,6 +35,7 @@ import { LoadingBar } from '#/ui/progress/LoadingBar'
 import { ProgressBar } from '#/ui/progress/ProgressBar'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
+import { useInert } from '#/ui/window/useInert'
 import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/window/useMobileLoggedInRootContainerNavBarHeight'
 
 const logger = makeLogger('OmbrelSettingsMenu')
@@ -81,6 +82,9 @@ export function OmbrelSettingsMenu({
   const offset = useDrawerOffset({ isOpen: menuOpen, isHeldOpen, closedOffset })
   const scale = useReturnButtonScale(returnProps.shouldShowReturnToReadingPosition, documentLoaded)
   const [drawerHeight, setDrawerHeight] = useState(0)
+  const buttonRow = useRef<View>(null)
+  const areButtonsShown = menuOpen || isHeldOpen
+  useInert(buttonRow, !areButtonsShown)
 
   const slide = (outputRange: number[]) =>
     offset.interpolate({ inputRange: [0, closedOffset], outputRange })
@@ -138,9 +142,10 @@ export function OmbrelSettingsMenu({
             </TouchableOpacity>
           </Animated.View>
           <Animated.View
+            ref={buttonRow}
             style={{
               height: barHeight,
-              pointerEvents: menuOpen || isHeldOpen ? 'auto' : 'none',
+              pointerEvents: areButtonsShown ? 'auto' : 'none',
               opacity: offset.interpolate({
                 inputRange: [0, Math.min(20, closedOffset)],
                 outputRange: [1, 0],

@@ -1,9 +1,10 @@
-import { useCallback, useState } from 'react'
+import { useCallback, useRef, useState } from 'react'
 import {
   Animated,
   type StyleProp,
   StyleSheet,
   TouchableOpacity,
+  type View,
   type ViewStyle,
 } from 'react-native'
 import { MOBILE_FONTS } from '#/foundations/layout/typography'
@@ -16,6 +17,7 @@ import { SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
+import { useInert } from '#/ui/window/useInert'
 
 interface ReturnToReadingButtonProps {
   shouldShowReturnToReadingPosition: boolean
@@ -51,7 +53,8 @@ export function ReturnToReadingButtonContainer({
         styles.container,
         containerStyle,
         {
-          pointerEvents: buttonProps.shouldShowReturnToReadingPosition ? 'box-none' : 'none',
+          // Not "box-none": browsers don't know it here, and would stay with "none" for good.
+          pointerEvents: buttonProps.shouldShowReturnToReadingPosition ? 'auto' : 'none',
           transform: [{ translateY: menuOffset ?? 0 }, { scale: buttonScaleValue }],
         },
       ]}
@@ -70,6 +73,8 @@ export function ReturnToReadingButton({
 }: ReturnToReadingButtonProps & { onPress: () => void }) {
   const theme = useTheme()
   const styles = useStyleWithTheme(makeStyles)
+  const pill = useRef<View>(null)
+  useInert(pill, !shouldShowReturnToReadingPosition)
   const [isBehind, setIsBehind] = useState(false)
   useAnimatedValueListener(
     scrollDepthValue,
@@ -77,6 +82,7 @@ export function ReturnToReadingButton({
   )
   return (
     <TouchableOpacity
+      ref={pill}
       role="button"
       activeOpacity={1}
       disabled={!shouldShowReturnToReadingPosition}

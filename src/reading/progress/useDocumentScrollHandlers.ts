@@ -6,6 +6,7 @@ import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { useTrackPlayerState } from '#/listening/trackPlayerState'
 import { useContentFrameEventListener } from '#/reading/contentFrameChannel'
+import { isHighlightSheetOpen } from '#/reading/openHighlightSheet'
 import { shouldBottomMenuOpen } from '#/reading/progress/bottomMenuOnScroll'
 import { toReadingPosition } from '#/reading/progress/readingPosition'
 import type { ReadingTracker } from '#/reading/progress/trackReading'
@@ -58,7 +59,10 @@ export function useDocumentScrollHandlers({
   useContentFrameEventListener(
     'scroll',
     ({ currentScrollPositionData, scrollDelta }) => {
-      unsetFocusedHighlightIdIfSafe()
+      // Under a sheet the text moves only by itself, as when the phone is turned.
+      if (!isHighlightSheetOpen()) {
+        unsetFocusedHighlightIdIfSafe()
+      }
       setSelectionExists(false)
       const scrollDepth = report(currentScrollPositionData, true)
       const isOpen = shouldBottomMenuOpen({

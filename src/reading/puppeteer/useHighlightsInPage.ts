@@ -10,6 +10,7 @@ import { captureException } from '#/platform/crashReporter'
 import type { ContentFrameOperations } from '#/reading/puppeteer/contentFrameOperations'
 import { ContentFrameStatus, useContentFrameStatus } from '#/reading/puppeteer/contentFrameStatus'
 import { findHighlightDifferences } from '#/reading/puppeteer/highlightDifferences'
+import { focusedHighlightIdState } from '#/store/state/globalState'
 
 const logger = makeLogger('useHighlightsInPage')
 
@@ -80,6 +81,11 @@ export function useHighlightsInPage({
         operations.areHighlightsEqual,
         reAddCounts.current,
       )
+      if (toAdd.filter(({ id }) => id in known).length > 1) {
+        logger.warn(
+          'More than one highlight has been updated in state vs what was last added in content frame. There may be something wrong here; e.g. the comparison is producing false negatives',
+        )
+      }
       if (idsToRemove.length > 0) {
         await operations.removeHighlights(idsToRemove)
       }
@@ -88,6 +94,11 @@ export function useHighlightsInPage({
       }
       if (toAdd.length > 0 && !isSuperseded) {
         const failed = new Set(await operations.addHighlights(toAdd))
+        const { focusedHighlightId } = focusedHighlightIdState.getState()
+        if (focusedHighlightId && toAdd.some(({ id }) => id === focusedHighlightId)) {
+          // Taken out to be drawn anew, it has lost its handles.
+          await operations.onHighlightActivated(focusedHighlightId)
+        }
         if (!isSuperseded) {
           setFailedIds(
             toAdd.filter((one) => failed.has(one.id) && isMissed(one)).map(({ id }) => id),

@@ -10,6 +10,7 @@ import {
 import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import Animated, {
   ReduceMotion,
+  useAnimatedReaction,
   useAnimatedStyle,
   useDerivedValue,
   useSharedValue,
@@ -61,6 +62,8 @@ export interface BottomSheetProps {
   children?: ReactNode
   /** How far the sheet can be drawn up above its open height; the sign doesn't count. */
   scrollAllowance?: number
+  /** When it changes, the content is shown from its start again. */
+  contentKey?: string
   backdrop?: boolean
   /** No backdrop: what lies behind the sheet can be touched. */
   allowDocumentScrolling?: boolean
@@ -90,6 +93,7 @@ export function BottomSheet({
   topRowComponent,
   children,
   scrollAllowance = 0,
+  contentKey,
   backdrop = true,
   allowDocumentScrolling = false,
   shadow = false,
@@ -222,8 +226,33 @@ export function BottomSheet({
           return glide(velocity, true)
       }
     }
-    return { open, close, release, isScrolled }
+    /** Takes back what was scrolled beyond the point. */
+    function scrollBackTo(point: number) {
+      'worklet'
+      if (position.value < point) {
+        position.value = point
+        isContentOverscrolled.value = isScrolled()
+        // This may have cut the swing of the opening short.
+        scheduleOnRN(opened)
+      }
+    }
+    return { open, close, release, isScrolled, scrollBackTo }
   }, [])
+
+  useAnimatedReaction(
+    () => points.value.scrollEnd,
+    (scrollEnd, before) => {
+      const hasShrunk = before !== null && scrollEnd > before
+      if (hasShrunk) {
+        moves.scrollBackTo(scrollEnd)
+      }
+    },
+  )
+  useEffect(() => {
+    if (contentKey !== undefined) {
+      scheduleOnUI(moves.scrollBackTo, highestPoint.value)
+    }
+  }, [contentKey])
 
   const pan = useMemo(
     () =>

@@ -66,7 +66,11 @@ export function BottomSheetWrapper({
   }
   return (
     <View style={styles.container}>
-      <View style={[styles.topRow, topRowStyle]} onLayout={measureInto(currentTopRowHeight)}>
+      <View
+        role="toolbar"
+        style={[styles.topRow, topRowStyle]}
+        onLayout={measureInto(currentTopRowHeight)}
+      >
         {showGrabber ? <Animated.View style={[styles.grabber, grabberStyle]} /> : null}
         <View style={styles.topRowWrapper}>{topRowComponent}</View>
       </View>

@@ -39,10 +39,12 @@ export function useMouseOnSheet({
         scrollBy(event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? 16 : 1))
       }
       const onFocus = (event: FocusEvent) => {
-        const control = (event.target as HTMLElement).getBoundingClientRect()
+        const target = event.target as HTMLElement
+        const isInTopRow = target.closest('[role=toolbar]') !== null
+        const control = target.getBoundingClientRect()
         const contentTop = element.getBoundingClientRect().top + topRowHeight.value
         const isOutside = control.top < contentTop || control.bottom > window.innerHeight
-        if (isScroller.current && isOutside) {
+        if (isScroller.current && isOutside && !isInTopRow) {
           scrollBy(control.top - (contentTop + window.innerHeight - control.height) / 2)
         }
       }

@@ -5,7 +5,8 @@ import { useLiveValueRef } from '#/foundations/hooks'
 const handlers: (() => void)[] = []
 
 function onKeyDown(event: KeyboardEvent) {
-  const handler = handlers.at(-1)
+  // An alert lies over all that listens here.
+  const handler = document.querySelector('dialog[open]') ? undefined : handlers.at(-1)
   // While composing a word, Escape belongs to the input method.
   if (event.key === 'Escape' && handler && !event.isComposing && !event.defaultPrevented) {
     event.preventDefault()

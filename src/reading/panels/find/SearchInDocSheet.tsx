@@ -94,6 +94,9 @@ function FindBar({ isTyping, setIsTyping, scrollOffset }: FindBarProps) {
   useContentFrameEventListener('find-in-document-started', () => setIsSearching(true))
   useContentFrameEventListener('find-in-document-finished', () => setIsSearching(false))
   useContentFrameEventListener('find-in-document-occurrence-count-updated', setFound)
+  useContentFrameEventListener('find-in-document-occurrences-inserted', (inserted) =>
+    setIndex((current) => (current >= inserted.at ? current + inserted.count : current)),
+  )
 
   const showOccurrence = () => {
     if (count > 0) {

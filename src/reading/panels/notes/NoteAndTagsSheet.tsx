@@ -77,6 +77,7 @@ export function NoteAndTagsSheet({
       openHeight={350}
       scrollAllowance={isOnTags ? 450 : 0}
       disablePanHandlers={!isOnTags}
+      contentKey={filterText}
       topRowComponent={
         <View style={styles.top}>
           <BottomSheetTopRow rightButtonText="Done" onRightButtonPress={close}>
@@ -94,7 +95,7 @@ export function NoteAndTagsSheet({
     >
       <View style={styles.body}>
         {isOnTags ? (
-          <VirtualizedBottomSheetList itemHeight={TAG_ROW_HEIGHT}>
+          <VirtualizedBottomSheetList itemHeight={TAG_ROW_HEIGHT} style={styles.tags}>
             {tagItems}
           </VirtualizedBottomSheetList>
         ) : text === undefined ? null : (
@@ -113,5 +114,6 @@ export function NoteAndTagsSheet({
 
 const styles = StyleSheet.create({
   top: { width: '100%' },
+  tags: { marginTop: 4 },
   body: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
 })

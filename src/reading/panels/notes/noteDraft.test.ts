@@ -4,6 +4,7 @@ import {
   getUnsavedNote,
   markAsSent,
   type NoteDraft,
+  typeInto,
 } from '#/reading/panels/notes/noteDraft'
 
 /** A field driven as the sheet does it, with the saves that it asks for. */
@@ -27,7 +28,7 @@ function openField() {
       draft = followStoredNote(draft, { ownerId, text })
     },
     type(text: string) {
-      draft = { ...draft, text }
+      draft = typeInto(draft, text)
     },
     get text() {
       return draft.text
@@ -64,9 +65,33 @@ test('what is typed outlives changes of the record; an untouched field follows t
   expect(field.text).toBe('from another device')
   field.type('mine')
   field.show('a', 'from another device again')
-  expect(field.text).toBe('mine')
   field.show(null)
-  expect(field.saves).toEqual([['a', 'mine']])
+  expect(field.saves).toEqual([['a', 'from another device again\n\n---\n\nmine']])
+})
+
+test.each([
+  ['writes its own', 'theirs', 'theirs\n\n---\n\nmine'],
+  ['writes on', 'mine and more', 'mine and more'],
+  ['deletes the note', '', 'mine'],
+])('a saved text stays in its open field when another device %s', (_, storedText, shownText) => {
+  const field = openField()
+  field.show('a', 'old')
+  field.type('mine')
+  field.save()
+  field.show('a', 'mine')
+  field.show('a', storedText)
+  expect(field.text).toBe(shownText)
+})
+
+test('typing on during a save is not taken for a quarrel with another device', () => {
+  const field = openField()
+  field.show('a', 'old')
+  field.type('teh')
+  field.save()
+  field.type('the')
+  field.show('a', 'teh')
+  field.show('a', 'teh')
+  expect(field.text).toBe('the')
 })
 
 test('the field keeps its text while a save replaces the note', () => {
@@ -80,8 +105,8 @@ test('the field keeps its text while a save replaces the note', () => {
   field.show('a', 'new')
   field.save()
   expect(field.saves).toEqual([['a', 'new']])
-  field.show('a', 'changed elsewhere')
-  expect(field.text).toBe('changed elsewhere')
+  field.show('a', 'new, and changed elsewhere')
+  expect(field.text).toBe('new, and changed elsewhere')
 })
 
 test.each([

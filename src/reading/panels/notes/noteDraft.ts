@@ -1,3 +1,5 @@
+import { NOTE_SEPARATOR } from '#/documents/highlights/joinNotes'
+
 /** The text in a note field, and the record that it was typed for. */
 export interface NoteDraft {
   /** Null while the field is closed. */
@@ -7,6 +9,8 @@ export interface NoteDraft {
   storedText?: string
   /** On its way into the record, which may hold no note at all for a moment. */
   sentText?: string
+  /** Since the field was opened, saved or not. */
+  wasTypedIn?: boolean
 }
 
 export interface StoredNote {
@@ -23,9 +27,27 @@ export function followStoredNote(draft: NoteDraft, { ownerId, text }: StoredNote
   if (text === undefined || (draft.sentText !== undefined && !isSameNote(draft.sentText, text))) {
     return draft
   }
-  const wasTypedIn = draft.storedText !== undefined && draft.text !== draft.storedText
-  return { ownerId, text: wasTypedIn ? draft.text : text, storedText: text }
+  const followed = { ...draft, storedText: text, sentText: undefined }
+  if (!draft.wasTypedIn) {
+    return { ...followed, text }
+  }
+  const isFromElsewhere = draft.sentText === undefined && text !== draft.storedText
+  return isFromElsewhere ? { ...followed, text: keepBoth(text, draft.text) } : followed
 }
+
+/** The typed text comes last, where the cursor is. */
+function keepBoth(storedText: string, typedText: string): string {
+  if (typedText.includes(storedText)) {
+    return typedText
+  }
+  return storedText.includes(typedText) ? storedText : storedText + NOTE_SEPARATOR + typedText
+}
+
+export const typeInto = (draft: NoteDraft, text: string): NoteDraft => ({
+  ...draft,
+  text,
+  wasTypedIn: true,
+})
 
 /** What has to be saved, and to which record. */
 export function getUnsavedNote({

@@ -8,19 +8,25 @@ import {
   markAsSent,
   type NoteDraft,
   type StoredNote,
+  typeInto,
 } from '#/reading/panels/notes/noteDraft'
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
+import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
 
 const logger = makeLogger('useNoteDraft')
+
+/** A page that is reloaded or closed has no time left to store anything. */
+const TYPING_PAUSE_MS = 1500
+const FAILURE_TOAST_MS = 10_000
 
 interface NoteDraftOptions extends StoredNote {
   save: (ownerId: string, text: string) => Promise<unknown>
 }
 
 /**
- * The text of a note field. It is saved when the field turns to another record or to none, when it
- * goes away, and when the app leaves the screen.
+ * The text of a note field. It is saved when the typing pauses, when the field turns to another record
+ * or to none, when it goes away, and when the app leaves the screen.
  */
 export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptions) {
   const [draft, setDraft, latestDraft] = useStatePlusLiveValueRef<NoteDraft>({
@@ -36,7 +42,13 @@ export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptio
     setDraft(markAsSent)
     save(note.ownerId, note.text).catch((error) => {
       logger.error('Could not save a note', { error: createError(error).message })
-      createToast({ content: 'Your note could not be saved', category: 'error' })
+      createToast({
+        content: 'Your note could not be saved',
+        category: 'error',
+        duration: FAILURE_TOAST_MS,
+        buttonText: note.text ? 'Copy note' : undefined,
+        onButtonClick: () => void copyTextToClipboard(note.text),
+      })
       setDraft((current) =>
         current.ownerId === note.ownerId ? { ...current, sentText: undefined } : current,
       )
@@ -50,6 +62,11 @@ export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptio
     setDraft((current) => followStoredNote(current, { ownerId, text: storedText }))
   }, [ownerId, storedText])
 
+  useEffect(() => {
+    const timer = setTimeout(saveDraft, TYPING_PAUSE_MS)
+    return () => clearTimeout(timer)
+  }, [draft.text])
+
   const isInFront = globalState(({ mobileAppState }) => mobileAppState === 'active')
   useEffect(() => {
     if (!isInFront) {
@@ -62,7 +79,7 @@ export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptio
   return {
     /** Absent until the note has been read. */
     text: draft.ownerId === ownerId && draft.storedText !== undefined ? draft.text : undefined,
-    setText: useCallback((text: string) => setDraft((current) => ({ ...current, text })), []),
+    setText: useCallback((text: string) => setDraft((current) => typeInto(current, text)), []),
     saveDraft,
   }
 }

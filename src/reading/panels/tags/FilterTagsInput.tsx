@@ -30,5 +30,5 @@ export function FilterTagsInput({
 }
 
 const styles = StyleSheet.create({
-  row: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin, paddingTop: 12 },
+  row: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin, paddingVertical: 12 },
 })

@@ -33,14 +33,15 @@ export const TagItem = memo(function TagItem({
 }: TagItemProps) {
   const theme = useTheme()
   const press = () => {
-    const { validationError } = isNewTag ? cleanAndValidateTagName(tagName) : {}
+    const cleanName = cleanUpTagName(tagName)
+    const { validationError } = isNewTag ? cleanAndValidateTagName(cleanName) : {}
     if (validationError) {
       showAlert('Validation error', validationError.message)
       return
     }
     onPress(tagName)
     const change = isAdded ? removeTag : addTag
-    change(docId, cleanUpTagName(tagName), { userInteraction: 'unknown' }).catch((error) =>
+    change(docId, cleanName, { userInteraction: 'unknown' }).catch((error) =>
       // The check mark shows what the document has.
       logger.error('Could not change a tag', { error: createError(error).message }),
     )

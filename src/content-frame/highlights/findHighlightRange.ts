@@ -1,0 +1,82 @@
+import { parseInertHtml } from '#/content-frame/dom'
+import { getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
+import { makeWebviewLogger } from '#/content-frame/logging'
+import type { HighlightToDraw } from '#/content-frame/messages'
+import { deserializeCanonicalRange } from '#/content-frame/positions/canonicalPositions'
+import { estimatePosition } from '#/content-frame/positions/estimatePosition'
+import { contractRange } from '#/content-frame/ranges/contractRange'
+import { findText, type SpellImage, spellRange, toLetters } from '#/content-frame/ranges/findText'
+
+const logger = makeWebviewLogger('findHighlightRange')
+
+/** All that is stored to find a highlight again. */
+export type Passage = Omit<HighlightToDraw, 'id'>
+
+/**
+ * Where the passage stands now. Its location alone doesn't tell: it was counted in the text as it was
+ * then, and comes out a little differently with other highlights in the same paragraph. So what is
+ * there must be what was highlighted; else the nearest place that is counts.
+ */
+export function findHighlightRange({ content, html, location }: Passage): Range | undefined {
+  const { container } = getOpenDocumentOrThrow()
+  // Only the first range of a location is drawn.
+  const serialized = location.split('|')[0]!
+  const located = readRange(serialized, container)
+  if (content === null) {
+    return located
+  }
+  const search = (text: string, spellImage?: SpellImage) =>
+    findText(container, text, {
+      near: estimatePosition(serialized.split(',')[0]!, container),
+      spellImage,
+    })
+
+  const spelling = html === null ? undefined : spellWithImages(html, content)
+  const letters = toLetters(content)
+  const hasItsText = located && toLetters(located.toString()) === letters
+  const hasItsImages = (range: Range) =>
+    !spelling || spellRange(range, spelling.spellImage) === spelling.letters
+
+  const found = hasItsText ? located : search(content)
+  const isSettled = found ? hasItsImages(found) : letters !== ''
+  if (isSettled || !spelling) {
+    return found
+  }
+  // When its pictures have changed, the text still counts.
+  return search(spelling.letters, spelling.spellImage) ?? found
+}
+
+function readRange(serialized: string, container: HTMLElement): Range | undefined {
+  try {
+    return contractRange(deserializeCanonicalRange(serialized, container))
+  } catch (error) {
+    logger.debug('The location of a highlight is not in the text', { error: String(error) })
+    return undefined
+  }
+}
+
+/** Letters of no script. The first stands for every picture that the passage doesn't have. */
+const FIRST_IMAGE_LETTER = 0xe000
+
+/** A book's picture has another address in the page than in what is stored. */
+const getImageName = (image: Element) =>
+  image.getAttribute('data-qv-filename') ?? image.getAttribute('src')
+
+/** Nothing when the HTML says something else than the text, as it may from other clients. */
+function spellWithImages(
+  html: string,
+  content: string,
+): { letters: string; spellImage: SpellImage } | undefined {
+  const fragment = parseInertHtml(html)
+  if (toLetters(fragment.textContent) !== toLetters(content)) {
+    return undefined
+  }
+  const images = [...fragment.querySelectorAll('img')]
+  const names = images.map(getImageName)
+  const spellImage: SpellImage = (image) =>
+    String.fromCharCode(FIRST_IMAGE_LETTER + 1 + names.indexOf(getImageName(image)))
+  for (const image of images) {
+    image.replaceWith(spellImage(image))
+  }
+  return { letters: toLetters(fragment.textContent), spellImage }
+}

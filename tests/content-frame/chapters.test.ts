@@ -1,0 +1,57 @@
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import { openBrowser } from '../chromium'
+import { ReadingPage } from './readingPage'
+
+let host: ReadingPage
+beforeAll(async () => {
+  host = await ReadingPage.start(await openBrowser())
+})
+afterEach(async () => {
+  await host.close()
+  expect(host.problems.splice(0)).toEqual([])
+})
+
+test('a selection that is dragged past the end of a chapter leaves the hidden one after it out', async () => {
+  const text = 'These are the last words.'
+  await host.openBook([
+    { id: 'a', html: `<p id="a">${text}</p>`, nodeCount: 1 },
+    { id: 'b', html: '<p>Nobody has read this yet.</p>', nodeCount: 1 },
+  ])
+  const { mouse } = host.page
+  const { x, y } = (await host.page.locator('#a').boundingBox())!
+  await mouse.move(x + 1, y + 10)
+  await mouse.down()
+  await host.page.getByText('Swipe for next chapter').hover({ force: true })
+  await mouse.up()
+  const { selectionInfoExpandedToHighlightBounds } = await host.waitFor('valid-selection-completed')
+  expect(selectionInfoExpandedToHighlightBounds?.text).toBe(text)
+})
+
+test('of two ways that are taken at once, the later one leads to the chapter that is shown', async () => {
+  await host.openBook(
+    [...'abcdef'].map((id) => ({
+      id,
+      html: `<p id="${id}">${'af'.includes(id) ? 'A whale' : 'The sea'}</p>`,
+      nodeCount: 1,
+    })),
+  )
+  const { findInDocumentInit, findInDocumentGoToOccurrence } = host.gate.methods
+  await findInDocumentInit('whale')
+  await expect
+    .poll(() => host.sent('find-in-document-occurrence-count-updated').at(-1)?.isExhaustive)
+    .toBe(true)
+  await findInDocumentGoToOccurrence(0)
+
+  const sendChunks = host.sendChunks.bind(host)
+  // The app is busy, and answers all that the page has asked for at once.
+  host.sendChunks = async () => {}
+  host.forget()
+  const ways = [findInDocumentGoToOccurrence(1), findInDocumentGoToOccurrence(0)]
+  await host.waitFor('chunk-exited-viewing-window')
+  await host.gate.methods.getKnownHighlights()
+  host.sendChunks = sendChunks
+  await sendChunks()
+  await Promise.all(ways)
+
+  expect(await host.page.locator('.qv-chunk-container:visible p').getAttribute('id')).toBe('a')
+})

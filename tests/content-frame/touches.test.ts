@@ -1,0 +1,225 @@
+import { afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { openBrowser } from '../chromium'
+import { Finger, PHONE } from '../finger'
+import { ReadingPage, SCREEN } from './readingPage'
+
+let host: ReadingPage
+let finger: Finger
+beforeAll(async () => {
+  host = await ReadingPage.start(await openBrowser(PHONE))
+  finger = await Finger.on(host.page)
+})
+afterEach(async () => {
+  await host.close()
+  expect(host.problems.splice(0)).toEqual([])
+})
+
+const SENTENCE = 'The harbour was quiet, and the boats lay on the sand until the water came back.'
+const TEXT = `<p>${SENTENCE}</p>`.repeat(40)
+const PICTURE = `<img src="data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="300" height="400"/>')}">`
+
+/** What the page has not answered by then, it has let pass. */
+const outwaitPresses = () => host.page.evaluate(() => new Promise((done) => setTimeout(done, 800)))
+
+async function findMiddle(selector: string) {
+  const { x, y, width, height } = (await host.page.locator(selector).first().boundingBox())!
+  return { x: x + width / 2, y: y + height / 2 }
+}
+
+/** On the first line of a paragraph. */
+const findLine = async (x: number) => ({ x, y: (await host.getTop('p:nth-of-type(3)')) + 12 })
+
+describe('a picture', () => {
+  const ON_PICTURE = { x: 150, y: 400 }
+  const open = () => host.openArticle(`<p>${PICTURE.repeat(30)} The harbour at noon.</p>`)
+
+  test('is highlighted by a long press', async () => {
+    await open()
+    await host.gate.methods.mobileChangeAutohighlightingStatus(false)
+    await finger.longPress(ON_PICTURE, async () => {
+      await host.waitFor('highlight-image')
+      await outwaitPresses()
+    })
+    // The browser would drag the picture, and the app take the highlight's bar away for that.
+    expect(host.sent('pointercancel')).toEqual([])
+  })
+
+  test('is highlighted by a double tap, without the paragraph around it', async () => {
+    await open()
+    await finger.tap(ON_PICTURE, 2)
+    await outwaitPresses()
+    expect(host.sent('highlight-image')).toHaveLength(1)
+    expect(host.sent('element-double-clicked')).toEqual([])
+  })
+
+  test.each([
+    ['is taken away', () => finger.cancel()],
+    ['is joined by a second', () => finger.addSecond({ x: 380, y: 100 })],
+    ['begins to scroll slowly', () => finger.moveTo({ ...ON_PICTURE, y: ON_PICTURE.y - 8 }, 1)],
+  ])('is left alone by a finger that %s', async (name, goOn) => {
+    await open()
+    await Promise.all([finger.down(ON_PICTURE), goOn()])
+    await outwaitPresses()
+    if (name !== 'is taken away') {
+      await finger.up()
+    }
+    expect([...host.sent('highlight-image'), ...host.sent('image_clicked')]).toEqual([])
+  })
+
+  test('is left alone by a finger that stops the page gliding', async () => {
+    await open()
+    await finger.flick({ x: 150, y: 800 }, { x: 150, y: 400 })
+    await host.page.waitForFunction(() => scrollY > 450)
+    await finger.down(ON_PICTURE)
+    await outwaitPresses()
+    await finger.up()
+    expect(host.sent('highlight-image')).toEqual([])
+  })
+})
+
+describe('where a tap turns the page', () => {
+  const getLeft = async () => (await host.page.locator('p').first().boundingBox())!.x
+
+  test('two quick ones highlight nothing', async () => {
+    await host.openArticle(TEXT, { isPaginatedMode: true })
+    await finger.tap(await findLine(40), 2)
+    await outwaitPresses()
+    expect(host.sent('element-double-clicked')).toEqual([])
+
+    await finger.tap(await findLine(SCREEN.width / 2), 2)
+    await host.waitFor('element-double-clicked')
+  })
+
+  test('a long press selects, and the page stays', async () => {
+    await host.openArticle(TEXT, { isPaginatedMode: true })
+    const left = await getLeft()
+    await finger.longPress(await findLine(SCREEN.width - 45), () =>
+      host.waitFor('valid-manual-selection-completed'),
+    )
+    await outwaitPresses()
+    expect(await getLeft()).toBe(left)
+  })
+})
+
+test('a selection is finished when its handle is let go, not while the reader hesitates', async () => {
+  await host.openArticle(TEXT)
+  await host.gate.methods.mobileChangeAutohighlightingStatus(true)
+  await finger.longPress(await findLine(30), () => host.waitFor('valid-manual-selection-completed'))
+  await host.page.evaluate(() => getSelection()!.modify('extend', 'forward', 'lineboundary'))
+  await outwaitPresses()
+  expect(host.sent('valid-selection-completed')).toEqual([])
+
+  // A phone asks for the menu of the selection then, by the same way as this key.
+  await host.page.keyboard.press('ContextMenu')
+  expect(await host.waitFor('valid-selection-completed')).toMatchObject({
+    finalEventName: 'contextmenu',
+  })
+})
+
+test('the button for highlighting knows a selection before a finger can reach it', async () => {
+  await host.openArticle(TEXT)
+  await host.gate.methods.mobileChangeAutohighlightingStatus(false)
+  await host.page.evaluate(async () => {
+    getSelection()!.selectAllChildren(document.querySelector('#document-text-content p')!)
+    await new Promise((done) => document.addEventListener('selectionchange', done, { once: true }))
+    await new Promise((done) => setTimeout(done, 300))
+    getSelection()!.removeAllRanges()
+  })
+  await host.waitFor('valid-manual-selection-completed')
+})
+
+test('a pen that the page hears of as no touch taps like a mouse', async () => {
+  await host.openArticle(`<p>${SENTENCE}</p>${PICTURE}`)
+  const session = await host.page.context().newCDPSession(host.page)
+  for (const point of [await findMiddle('p'), await findMiddle('#img-index-0')]) {
+    for (const type of ['mousePressed', 'mouseReleased'] as const) {
+      const pen = { pointerType: 'pen', button: 'left', clickCount: 1 } as const
+      await session.send('Input.dispatchMouseEvent', { type, ...point, ...pen })
+    }
+  }
+  await host.waitFor('root-clicked')
+  await host.waitFor('image_clicked')
+})
+
+describe('the handle of a highlight', () => {
+  const FIRST_WORDS = { id: 'a', content: 'The harbour was', html: null, location: '0/2:0,0/2:15' }
+  const open = async () => {
+    await host.openArticle(TEXT)
+    await host.gate.methods.addHighlights([FIRST_WORDS], true)
+    await host.gate.methods.updateIcons('a', { note: false, tag: true })
+    await host.gate.methods.onHighlightActivated('a')
+    return findMiddle('.qv-highlight-resize-handle--end > span')
+  }
+  const getChosenText = async () => {
+    await host.waitFor('valid-selection-completed')
+    return (await host.gate.methods.getSelectionInfoForResizingHighlight())?.text
+  }
+  const getStatus = () => host.sent('highlight-resize-state-updated').at(-1)?.status
+
+  test('lets a double tap through to the icon under it', async () => {
+    await open()
+    await finger.tap(await findMiddle('.qv-highlight-tag-icon'), 2)
+    expect(await host.waitFor('highlight-double-clicked')).toEqual({ id: 'a', iconClicked: 'tag' })
+  })
+
+  test('is the one that lies nearer when both are under the finger', async () => {
+    await open()
+    await host.gate.methods.enlargeHighlights([
+      { ...FIRST_WORDS, content: 'Th', location: '0/2:0,0/2:2' },
+    ])
+    await host.gate.methods.updateIcons('a', { note: false, tag: false })
+    for (const edge of ['start', 'end']) {
+      const { x, y } = await findMiddle(`.qv-highlight-resize-handle--${edge} > span`)
+      await finger.down({ x: x + (edge === 'start' ? 4 : -4), y })
+      await expect
+        .poll(() => host.sent('highlight-resize-state-updated').at(-1)?.edgeResizeStartedFrom)
+        .toBe(edge)
+      await finger.cancel()
+    }
+  })
+
+  test('follows the very tip of a stylus', async () => {
+    const handle = await open()
+    const stylus = await Finger.on(host.page, 0)
+    await stylus.drag(handle, { x: 250, y: handle.y })
+    expect(await getChosenText()).toMatch(/^The harbour was quiet/)
+  })
+
+  test('stops at the end of a page when it is dragged below it', async () => {
+    const paragraphs = `<p>${SENTENCE}</p>`.repeat(12)
+    await host.openArticle(`${paragraphs}<figure>${PICTURE}</figure>${TEXT}`, {
+      isPaginatedMode: true,
+    })
+    await host.gate.methods.addHighlights([{ ...FIRST_WORDS, location: '0/9:0,0/9:15' }], true)
+    await finger.tap({ x: SCREEN.width - 10, y: 100 })
+    await expect.poll(async () => (await host.page.locator('p').nth(9).boundingBox())!.x).toBe(16)
+    await host.gate.methods.onHighlightActivated('a')
+    const stylus = await Finger.on(host.page, 0)
+    await stylus.down(await findMiddle('.qv-highlight-resize-handle--end > span'))
+    await stylus.moveTo({ x: 200, y: SCREEN.height - 3 }, 1)
+    await stylus.up()
+    expect(await getChosenText()).toBe(SENTENCE.repeat(3))
+  })
+
+  test('is dropped when another device changes the highlight meanwhile', async () => {
+    const handle = await open()
+    await finger.down(handle)
+    await finger.moveTo({ x: 200, y: handle.y + 70 })
+    await host.gate.methods.enlargeHighlights([
+      { ...FIRST_WORDS, content: SENTENCE.repeat(2), location: `0/1:0,0/2:${SENTENCE.length}` },
+    ])
+    await finger.moveTo({ x: 250, y: handle.y + 70 })
+    await finger.up()
+    await expect.poll(getStatus, { timeout: 5000 }).toBe('inactive')
+    expect(host.sent('valid-selection-completed')).toEqual([])
+  })
+
+  test('keeps what was chosen until the app has asked for it', async () => {
+    const handle = await open()
+    await finger.drag(handle, { x: 200, y: handle.y + 70 })
+    const chosen = await getChosenText()
+    await host.gate.methods.onResizeHighlightUserInteractionFinished()
+    await finger.tap(handle)
+    expect(await getChosenText()).toBe(chosen)
+  })
+})

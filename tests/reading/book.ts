@@ -1,0 +1,151 @@
+import type { Page } from 'playwright-core'
+import { ulid } from 'ulid'
+import type { Document } from '../../server/library/documentTypes'
+import { makeEpub } from '../../server/sample-library/makeEpub'
+import type { RunningServer } from '../../server/startServer'
+import { TestClient } from '../../server/testClient'
+import { getText } from './reader'
+
+/** Each chapter is named after a tree. Damson is many pages long, Fir a single line. */
+const TREES = ['Alder', 'Birch', 'Cedar', 'Damson', 'Elm', 'Fir', 'Gorse', 'Hazel', 'Ivy'] as const
+export type Tree = (typeof TREES)[number]
+
+function getParagraphs(tree: Tree): string[] {
+  if (tree === 'Fir') {
+    return ['Only Fir stands here.']
+  }
+  const paths = Array.from(
+    { length: tree === 'Damson' ? 30 : 2 },
+    (_, index) => `Path ${index} of ${tree} ran between wet stones.`,
+  )
+  return [`Morning came to ${tree} over the hills.`, ...paths, `Evening fell on ${tree} at last.`]
+}
+
+/** The place before these words, as it is stored. A line break stands before and after every block. */
+export function getPosition(tree: Tree, words: string): string {
+  const getBlocks = (of: Tree) => [`The ${of} Wood`, ...getParagraphs(of)]
+  const nodesBefore = TREES.slice(0, TREES.indexOf(tree))
+    .map((earlier) => getBlocks(earlier).length * 2 + 1)
+    .reduce((sum, count) => sum + count, 0)
+  const blocks = getBlocks(tree)
+  const index = blocks.findIndex((block) => block.includes(words))
+  return `0/${nodesBefore + index * 2 + 1}:${blocks[index]!.indexOf(words)}`
+}
+
+/** Before and after words of one paragraph. */
+export function getPlace(tree: Tree, words: string): [string, string] {
+  const start = getPosition(tree, words)
+  return [start, start.replace(/\d+$/, (offset) => String(Number(offset) + words.length))]
+}
+
+/** The book as the server has it. */
+export class Book {
+  private constructor(
+    private readonly client: TestClient,
+    readonly id: string,
+    readonly title: string,
+  ) {}
+
+  static async upload(server: RunningServer, title: string): Promise<Book> {
+    const client = new TestClient(server)
+    const epub = await makeEpub({
+      title,
+      author: 'A. Forester',
+      language: 'en',
+      published: '2020-01-01',
+      picture: 'sea-frost-6',
+      summary: 'A walk.',
+      chapters: TREES.map((tree) => ({
+        title: `The ${tree} Wood`,
+        text: getParagraphs(tree).join('\n\n'),
+      })),
+    })
+    const type = 'application/epub+zip'
+    const { url, file_id } = await client.get<{ url: string; file_id: string }>(
+      `/ombrel/api/sign_s3?file_name=book.epub&type=${encodeURIComponent(type)}`,
+    )
+    await fetch(url, { method: 'PUT', headers: { 'content-type': type }, body: Buffer.from(epub) })
+    await client.post('/ombrel/upload_files/', {
+      content_type: type,
+      ombrel_file_id: file_id,
+      file_name: 'book.epub',
+    })
+    const { documents } = await client.pull()
+    return new Book(client, Object.values(documents).find((one) => one.title === title)!.id, title)
+  }
+
+  /** As an app would that shows the chapters below each other, so that a selection can cross them. */
+  async addHighlight(
+    [start, end]: [string, string],
+    content: string,
+    { note, ...fields }: Partial<Document> & { note?: string } = {},
+  ): Promise<string> {
+    const add = async (parent: string, document: Partial<Document>) => {
+      const id = ulid().toLowerCase()
+      const value = { ...document, id, parent, saved_at: Date.now() }
+      await this.client.push([
+        { op: 'add', path: `/documents/${id}`, value },
+        { op: 'add', path: `/documents/${parent}/children/-`, value: id },
+      ])
+      return id
+    }
+    const id = await add(this.id, {
+      category: 'highlight',
+      children: [],
+      content,
+      html: content,
+      markdown: content,
+      location: `${start},${end}`,
+      ...fields,
+    })
+    if (note) {
+      await add(id, { category: 'note', content: note })
+    }
+    return id
+  }
+
+  /** In the order in which they were made. */
+  async readHighlights() {
+    const { documents } = await this.client.pull()
+    const childrenOf = ({ children = [] }: Document) => children.map((id) => documents[id]!)
+    return childrenOf(documents[this.id]!).map((highlight) => ({
+      text: highlight.content!.replace(/\s+/g, ' '),
+      html: highlight.html,
+      notes: childrenOf(highlight).map(({ content }) => content),
+      tags: Object.keys(highlight.tags ?? {}).sort(),
+    }))
+  }
+
+  async export(template: string): Promise<string> {
+    return (await this.client.post(`/ombrel/api/export_document/${this.id}`, template)).text()
+  }
+}
+
+/** The bars of a book are hidden until they are called. */
+export async function pressInBars(page: Page, label: string): Promise<void> {
+  await page.getByLabel('Open the menu').click({ position: { x: 40, y: 15 } })
+  await page.getByRole('button', { name: label, exact: true }).click()
+}
+
+export const getShownChapter = (page: Page) =>
+  getText(page).locator('.qv-chunk-container:visible h1')
+
+export async function goToChapter(page: Page, tree: Tree): Promise<void> {
+  await pressInBars(page, 'Table of contents')
+  await page.getByText(`The ${tree} Wood`, { exact: true }).first().click()
+  await getShownChapter(page).filter({ hasText: tree }).waitFor()
+}
+
+export async function openNotebook(page: Page): Promise<void> {
+  await pressInBars(page, 'Document info')
+  await page.getByRole('tab', { name: 'Notebook' }).click()
+}
+
+/** An app asks the server for news when it comes to the front. */
+export const bringToFront = (page: Page) =>
+  page.evaluate(() => {
+    for (const value of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })
