@@ -1,29 +1,37 @@
 /**
  * How fast the app is, each row measured in turns with its yardstick: the figures are medians.
  *
- *   npm run bench
+ *   npm run bench                    all rows
+ *   npm run bench -- start memory    some of: library, opening, start, scrolling, memory
+ *
+ * APP_FOLDER names a build of the browser app that is ready, to be measured in place of a new one.
  */
+import { resolve } from 'node:path'
 import { exportApp, sameOrigin } from '../scripts/buildApp.mjs'
 import { buildParts } from '../scripts/buildParts.mjs'
 import { getChromium } from '../scripts/chromium.mjs'
 import { fail, installPackages, root } from '../scripts/workspace.mjs'
 import { bundleApp, bundleProgram } from './bundle.mjs'
 
-const folder = `${root}/dist/bench`
+const BROWSER_ROWS = ['opening', 'start', 'scrolling', 'memory']
+const ROWS = ['library', ...BROWSER_ROWS]
 
-await installPackages()
-console.log('Building the app ...')
-await buildParts()
-const { isOk, output } = await exportApp('web', { isQuiet: true, env: sameOrigin })
-if (!isOk) fail(`${output}\nThe app could not be built.`)
-await bundleApp(
-  'trials/bench/library.ts',
-  `${folder}/library.mjs`,
-  { '#/platform/sqlite': 'trials/bench/device/sqlite.ts' },
-  true,
-)
-await bundleProgram('trials/bench/browser.ts', `${folder}/browser.mjs`)
-process.env.CHROMIUM_PATH = await getChromium()
+const named = process.argv.slice(2)
+if (named.some((row) => !ROWS.includes(row))) fail(`The rows are: ${ROWS.join(', ')}.`)
+const isChosen = (row) => named.length === 0 || named.includes(row)
+const needsBrowser = BROWSER_ROWS.some(isChosen)
+
+const folder = `${root}/dist/bench`
+const readyApp = process.env.APP_FOLDER
+
+if (!readyApp) await installPackages()
+if (needsBrowser && !readyApp) {
+  console.log('Building the app ...')
+  await buildParts()
+  const { isOk, output } = await exportApp('web', { isQuiet: true, env: sameOrigin })
+  if (!isOk) fail(`${output}\nThe app could not be built.`)
+}
+if (needsBrowser) process.env.CHROMIUM_PATH = await getChromium()
 
 function show({ what, yardstick, reached, compared, ratio, limit, isShort, remark }) {
   const verdict = [isShort && 'short', remark].filter(Boolean).join(': ')
@@ -33,16 +41,27 @@ function show({ what, yardstick, reached, compared, ratio, limit, isShort, remar
 console.log('\n| what | reached | yardstick | its figure | ratio | to reach | |')
 console.log('|---|---|---|---|---|---|---|')
 
-// The lists of the first rows are drawn by React, which wants a page and its release form.
-const { Window } = await import('happy-dom')
-const window = new Window()
-process.env.NODE_ENV = 'production'
-Object.assign(globalThis, { window, document: window.document })
-const { runLibraryRows } = await import(`${folder}/library.mjs`)
-await runLibraryRows(show)
-delete globalThis.window
-delete globalThis.document
+if (isChosen('library')) {
+  await bundleApp(
+    'trials/bench/library.ts',
+    `${folder}/library.mjs`,
+    { '#/platform/sqlite': 'trials/bench/device/sqlite.ts' },
+    true,
+  )
+  // The lists of these rows are drawn by React, which wants a page and its release form.
+  const { Window } = await import('happy-dom')
+  const window = new Window()
+  process.env.NODE_ENV = 'production'
+  Object.assign(globalThis, { window, document: window.document })
+  const { runLibraryRows } = await import(`${folder}/library.mjs`)
+  await runLibraryRows(show)
+  delete globalThis.window
+  delete globalThis.document
+}
 
-const { runBrowserRows } = await import(`${folder}/browser.mjs`)
-await runBrowserRows(`${root}/dist/web`, show)
+if (needsBrowser) {
+  await bundleProgram('trials/bench/browser.ts', `${folder}/browser.mjs`)
+  const { runBrowserRows } = await import(`${folder}/browser.mjs`)
+  await runBrowserRows(resolve(readyApp ?? `${root}/dist/web`), isChosen, show)
+}
 process.exit(0)

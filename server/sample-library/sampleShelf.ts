@@ -56,23 +56,23 @@ export class SampleShelf {
     )
   }
 
-  /** @param html Links and pictures that begin with "/" become the server's own. */
+  /** @param html Links and pictures that begin with "/" become the server's own. None: no text. */
   add(
     category: Category,
     fields: Partial<Document>,
-    html: string,
+    html: string | undefined,
     { location, savedDaysAgo, tags = [], read, isOpened = read !== undefined }: Placement,
   ): Document {
     const savedAt = this.now - Math.round(savedDaysAgo * DAY)
     const name = fields.url ?? fields.title ?? ''
-    const contentId = this.addContent(name, html)
+    const contentId = html === undefined ? contentIdOf(name) : this.addContent(name, html)
     const document = newDocument({
       id: idOf(name),
       category,
       triage_status: location,
       saved_at: savedAt,
       language: 'en',
-      word_count: fields.word_count ?? countWords(textOf(html)),
+      word_count: fields.word_count ?? countWords(textOf(html ?? '')),
       parsed_doc_id: Number(contentId),
       tags: this.tags(tags, savedAt),
       ...(isOpened && { firstOpenedAt: savedAt + 3_600_000, lastOpenedAt: savedAt + DAY / 2 }),

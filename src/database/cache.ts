@@ -37,10 +37,8 @@ export class CacheManager {
   }
 
   async keys(): Promise<string[]> {
-    const keys = await store.keys()
-    return keys
-      .filter((key) => key.startsWith(this.keyPrefix))
-      .map((key) => key.slice(this.keyPrefix.length))
+    const keys = await store.keys(this.keyPrefix)
+    return keys.map((key) => key.slice(this.keyPrefix.length))
   }
 
   async removeItem(key: string): Promise<void> {

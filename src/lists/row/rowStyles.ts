@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { Spacing } from '#/foundations/layout/spacing'
+import { selfContained } from '#/lists/row/selfContained'
 import { TAG_GAP, TAG_PADDING, TAG_TEXT, TITLE_TEXT } from '#/lists/row/titleStyle'
 import { interfaceFont } from '#/ui/text/interfaceFont'
 import type { Theme } from '#/ui/themes/themes'
@@ -18,6 +19,7 @@ export const makeRowStyles = (theme: Theme, fontScale: number) => {
   const smallText = { ...text, color: theme.secondaryText, fontSize: 13, lineHeight: 18 }
   return StyleSheet.create({
     row: {
+      ...selfContained,
       width: '100%',
       height: BASE_ROW_HEIGHT * fontScale,
       paddingTop: PADDING_TOP,

@@ -50,11 +50,13 @@ export const keyValueStore: OpenKeyValueStore = (name) => {
         [name, JSON.stringify(keys)],
       )
     },
-    async keys() {
+    async keys(prefix = '') {
       const database = await getDatabase()
-      const rows = await database.all<{ key: string }>('SELECT key FROM entries WHERE store = ?', [
-        name,
-      ])
+      // A range, so that the index finds them. No text has the byte FF, so all lie below that.
+      const rows = await database.all<{ key: string }>(
+        "SELECT key FROM entries WHERE store = ? AND key >= ? AND key < ? || x'FF'",
+        [name, prefix, prefix],
+      )
       return rows.map(({ key }) => key)
     },
     async clear() {

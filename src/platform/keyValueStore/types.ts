@@ -5,7 +5,8 @@ export interface KeyValueStore {
   getMany(keys: readonly string[]): Promise<Record<string, string>>
   set(key: string, text: string): Promise<void>
   remove(...keys: string[]): Promise<void>
-  keys(): Promise<string[]>
+  /** With a prefix, only those that begin with it are read. */
+  keys(prefix?: string): Promise<string[]>
   clear(): Promise<void>
 }
 

@@ -1,0 +1,39 @@
+import { closeArticle, copyFinishedPage, listArticles, openArticle, whenReadable } from './articles'
+import { compare, type Result } from './measure'
+import { type Reader, servePages, withApp } from './reader'
+
+const ROUNDS = 5
+/** Until the screen has slid away. */
+const CLOSING_MS = 600
+
+/** Each is opened for the first time. One more than the rounds, to warm up with. */
+export const articlesToOpen = listArticles(ROUNDS + 1, 10_000)
+
+export const compareOpening = (reader: Reader): Promise<Result> =>
+  withApp(reader, async (page) => {
+    let finishedPage = ''
+    const address = await servePages(() => finishedPage)
+    const plainPage = await reader.context.newPage()
+    const result = await compare({
+      what: 'An article of 10,000 words, from tap to readable text',
+      yardstick: 'The same finished HTML as a plain page',
+      limit: 2,
+      rounds: ROUNDS,
+      async run(round) {
+        await page.bringToFront()
+        const ms = await openArticle(page, articlesToOpen[round]!)
+        finishedPage = await copyFinishedPage(page)
+        await closeArticle(page)
+        await page.waitForTimeout(CLOSING_MS)
+        return ms
+      },
+      async runYardstick() {
+        await plainPage.bringToFront()
+        await plainPage.goto(address, { waitUntil: 'commit' })
+        const readableAt = await plainPage.evaluate(whenReadable)
+        return readableAt - (await plainPage.evaluate(() => performance.timeOrigin))
+      },
+    })
+    await plainPage.close()
+    return result
+  })
