@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { posix } from 'node:path'
-import { parseFragment } from '../content/contentDom'
+import { parseLikeBrowser } from '../content/contentDom'
 import { sanitiseBookText } from '../content/sanitiseContent'
 import type { Chunk, Document, ManifestEntry } from '../library/documentTypes'
 import type { Library } from '../library/library'
@@ -112,7 +112,7 @@ function manifestEntry({ id, type, filename }: Chunk, file: EpubFile): ManifestE
 
 /** As many as the apps find in a chapter once they have put it on their page. */
 export function countTopLevelNodes(body: string): number {
-  return parseFragment(sanitiseBookText(body)).childNodes.length
+  return parseLikeBrowser(sanitiseBookText(body)).childNodes.length
 }
 
 function joinChapters(book: Epub, addressOf: (filename: string) => string | undefined): string {

@@ -1,5 +1,6 @@
 import { strToU8, zipSync } from 'fflate'
 import { expect, test } from 'vitest'
+import { countTopLevelNodes } from './importEpub'
 import { bodyOf, openEpub } from './openEpub'
 
 test('a book opens whose elements carry prefixes and whose names hold a bare "%"', () => {
@@ -53,4 +54,15 @@ test.each<[string, (text: string) => Buffer]>([
   )
   expect(book.title).toBe('Café')
   expect(bodyOf(book.files[0]!.bytes)).toBe('<p>Déjà vu</p>')
+})
+
+test.each([
+  ['<p>One &amp; two</p>\nThree &amp; four', 2],
+  ['<table>Stray<tr><td>Cell</td></tr></table>', 2],
+  ['Before<table>stray<tr><td>Cell</td></tr></table>', 2],
+  ['<table><tr><p>Stray</p><td>Cell</td></tr></table>', 2],
+  ['<svg><p>Drawn</p></svg>', 2],
+  ['<a href="#a">One<a href="#b">two</a></a>', 2],
+])('the chapter %j has as many nodes as in a browser', (body, count) => {
+  expect(countTopLevelNodes(body)).toBe(count)
 })

@@ -1,6 +1,17 @@
+import { createDocument } from '@mixmark-io/domino'
 import { parseHTML } from 'linkedom'
 
-/** The top-level nodes of a piece of HTML, as a browser would make them. */
+/**
+ * For counting: the very nodes that a page of the apps makes of sanitised HTML. This parser mends
+ * invalid markup as browsers do, such as by moving stray text out of a table.
+ */
+export function parseLikeBrowser(html: string): DocumentFragment {
+  // Given as `innerHTML`, a paragraph would stay inside a drawing; browsers move it out.
+  const page = createDocument(`<!doctype html><template>${html}</template>`)
+  return page.querySelector('template')!.content
+}
+
+/** For reading and changing; invalid markup stays as it is written. */
 export function parseFragment(html: string): HTMLElement {
   const { document } = parseHTML(`<!doctype html><html><body>${html}</body></html>`)
   // The parser starts a new text at each character reference; a browser does not.

@@ -1,4 +1,4 @@
-import { parseFragment } from './contentDom'
+import { parseLikeBrowser } from './contentDom'
 import { sanitiseContent } from './sanitiseContent'
 
 export interface TextPlace {
@@ -18,7 +18,7 @@ export function locateText(
   text: string,
   { sanitise = sanitiseContent, nodesBefore = 0 } = {},
 ): TextPlace | undefined {
-  const root = parseFragment(sanitise(html))
+  const root = parseLikeBrowser(sanitise(html))
   const offset = (root.textContent ?? '').indexOf(text)
   return offset < 0
     ? undefined

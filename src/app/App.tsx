@@ -10,6 +10,7 @@ import { RootNavigator } from '#/app/RootNavigator'
 import { start } from '#/app/start'
 import { usePageAssets } from '#/app/usePageAssets'
 import { DisplayTheme } from '#/foundations/screenEnums'
+import { setAlertColorScheme } from '#/platform/alerts'
 import { setNavigationBarButtons } from '#/platform/navigationBar'
 import { resetOmbrelContainerMounted } from '#/reading/documentNavigation'
 import { DocumentOmbrelAnimationContextProviders } from '#/reading/overlay'
@@ -57,6 +58,7 @@ function UnthemedApp({ isLoggedIn }: { isLoggedIn: boolean }) {
   useSafeAreaInsetsProvider()
   useEffect(() => {
     setNavigationBarButtons(themeType === DisplayTheme.Default ? 'dark' : 'light')
+    setAlertColorScheme(themeType === DisplayTheme.Default ? 'light' : 'dark')
   }, [themeType])
   return (
     <View style={styles.app}>

@@ -129,6 +129,7 @@ export function setupImages(): void {
 export function destroyImages(): void {
   favicon.reset()
   secondaryImage.reset()
+  failedImages = []
 }
 
 /** Shows the document's picture in the header, unless it is an icon or stands there already. */

@@ -260,6 +260,9 @@ export interface PageEvents {
     iconClicked?: HighlightIcon | null
   }
   'highlight-double-clicked': { id: string; iconClicked?: HighlightIcon | null }
+  'highlight-elements-changed': undefined
+  /** A picture has changed its size, or a highlight its icons. */
+  'content-moved': undefined
   image_clicked: {
     src: string
     /** Of the image's element. */
@@ -272,6 +275,7 @@ export interface PageEvents {
   'root-clicked': undefined
   title_clicked: undefined
 
+  pointerdown: undefined
   pointercancel: undefined
   touchcancel: undefined
   touch_start: undefined
@@ -302,6 +306,8 @@ export interface PageEvents {
   'find-in-document-occurrences-inserted': { at: number; count: number }
   'find-in-document-finished': undefined
 
+  /** The selected text; empty when there is none. */
+  'selection-change': string
   'valid-selection-completed': FinishedSelection & { finalEventName: string }
   'invalid-selection-completed': undefined
   'valid-manual-selection-completed': FinishedSelection

@@ -12,6 +12,9 @@ interface InPageEvents {
   'chunked-content-initialized': undefined
   /** The document stands where it opens. */
   'document-placed': undefined
+  'content-frame:highlights-removed': undefined
+  /** A link was given the focus. */
+  'refocus-content-focus-indicator': undefined
   'summary-container-toggled': undefined
 }
 

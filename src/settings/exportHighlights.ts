@@ -20,8 +20,10 @@ export const DEFAULT_EXPORT_TEMPLATE = `# {{ title }}
 ## Highlights
 {% for highlight in highlights %}
 {{highlight.content}}
-{% if highlight.note -%}Note: {{highlight.note}}{% endif -%}
-{% if highlight.tags -%}Tags: {% for tag in highlight.tags %}{{tag}}{% endfor %}{% endif -%}
+{% if highlight.note -%}Note: {{highlight.note}}
+{% endif -%}
+{% if highlight.tags -%}Tags: {% for tag in highlight.tags %}{{tag}} {% endfor %}
+{% endif -%}
 {% endfor %}
 `
 

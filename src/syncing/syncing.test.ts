@@ -181,6 +181,80 @@ test('a record that two clients make at the same time holds what both put into i
   expect([feedsOf(phone), feedsOf(tablet)]).toEqual(Array(2).fill(['from-tablet']))
 })
 
+test('tags that are added offline pass to the highlight that theirs was merged into', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const [parent] = (await phone.documents.findAllIds()) as [string]
+  const makeTags = (...names: string[]) =>
+    Object.fromEntries(names.map((name) => [name, { name, created: Date.now() }]))
+  const known = makeTags('taken off')
+  const highlight = { category: 'highlight', parent } as const
+  await add(phone, { ...makeDocument('one'), ...highlight, content: 'One', tags: {} } as Document)
+  await add(phone, {
+    ...makeDocument('two'),
+    ...highlight,
+    content: 'two',
+    tags: known,
+  } as Document)
+  await phone.sync(2)
+  await tablet.sync(3)
+
+  phone.goOffline()
+  await edit(phone, 'one', { tags: makeTags('own') })
+  await edit(phone, 'two', { tags: { ...known, ...makeTags('and/or') } })
+  await edit(tablet, 'one', { content: 'One two', tags: known })
+  await remove(tablet, ['two'])
+  await edit(tablet, 'one', { tags: {} })
+  await tablet.sync()
+  phone.goOnline()
+  await phone.sync(5)
+  await tablet.sync(5)
+  for (const client of [phone, tablet]) {
+    const { tags } = (await client.documents.findOne('one'))!
+    expect(Object.keys(tags!).sort()).toEqual(['and/or', 'own'])
+  }
+})
+
+test.each([
+  ['at its place', '0/2:0,0/4:9', ['note']],
+  ['before it', '0/2:0,0/2:18', []],
+  ['behind it', '0/5:0,0/5:18', []],
+])(
+  'a note on a highlight that is gone, and a longer one with its words %s',
+  async (_, location, children) => {
+    const [phone, tablet] = [await signIn(), await signIn()]
+    const [parent] = (await phone.documents.findAllIds()) as [string]
+    const makeHighlight = (id: string, content: string, location: string) =>
+      ({ ...makeDocument(id), category: 'highlight', parent, content, location }) as Document
+    await add(phone, makeHighlight('gone', 'the map', '0/4:0,0/4:7'))
+    await phone.sync(2)
+    await tablet.sync(3)
+
+    phone.goOffline()
+    await add(phone, { ...makeDocument('note'), category: 'note', parent: 'gone' } as Document)
+    await remove(tablet, ['gone'])
+    await add(tablet, makeHighlight('longer', 'and so the map was', location))
+    await tablet.sync()
+    phone.goOnline()
+    await phone.sync(5)
+    expect((await phone.documents.findOne('longer'))?.children).toEqual(children)
+  },
+)
+
+test('a note that is replaced during a slow pull is not listed again', async () => {
+  const client = await signIn()
+  const [id] = (await client.documents.findAllIds()) as [string]
+  await edit(client, id, { children: ['old'] })
+  const { puller } = client.syncer
+  const pull = puller.pullLatestStateFromCloud.bind(puller)
+  vi.spyOn(puller, 'pullLatestStateFromCloud').mockImplementationOnce(async (...args) => {
+    const answer = await pull(...args)
+    await edit(client, id, { children: ['new'] })
+    return answer
+  })
+  await client.sync(5)
+  expect(server.controls.readDocument(email, id)?.children).toEqual(['new'])
+})
+
 test('a highlight stays in its document when two clients delete others by their place', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
   const [id] = (await phone.documents.findAllIds()) as [string]

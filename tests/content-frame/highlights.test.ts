@@ -281,6 +281,51 @@ describe('a highlight', () => {
     expect(await host.page.locator('#selection-emulation').count()).toBe(0)
   })
 
+  test('under the mouse shows its handles, to be dragged or clicked through', async () => {
+    await open()
+    const { mouse } = host.page
+    const handle = host.page.locator('.qv-highlight-resize-handle--start > span')
+    const getShown = () =>
+      host.sent('highlight-resize-state-updated').at(-1)?.idsOfHighlightsWithResizeHandlesShown
+    const [gulls, beside] = [await findText('The gulls'), await findText('Nobody')]
+    await mouse.move(beside.left, beside.middle)
+    await expect.poll(() => handle.isVisible()).toBe(false)
+    await mouse.move(gulls.right, gulls.middle)
+    await expect.poll(getShown).toEqual(['a'])
+    expect(await handle.isVisible()).toBe(true)
+    expect(await findText('The gulls')).toEqual(gulls)
+
+    await mouse.click(gulls.left, gulls.middle)
+    expect(await host.waitFor('highlight-clicked')).toMatchObject({ id: 'a' })
+
+    host.forget()
+    await dragMouse({ x: gulls.left, y: gulls.middle }, { x: beside.left, y: beside.middle })
+    await host.waitFor('valid-selection-completed')
+    const info = await methods().getSelectionInfoForResizingHighlight()
+    expect(info?.text).toMatch(/^Nobody spoke.*row\.$/)
+    expect(host.sent('highlight-clicked')).toEqual([])
+    expect(await host.page.locator('[data-qv-highlight-resize-status^=actively]').count()).toBe(1)
+  })
+
+  test('and what moves it are told to the app, but only when something has changed', async () => {
+    await host.openArticle(`${ARTICLE}<img src="http://site.test/a.png">`)
+    const info = await selectWithMouse('The gulls', 'forty')
+    expect(host.sent('selection-change').at(-1)).toBe('The gulls (all forty')
+    await methods().addHighlights([toHighlight('a', info)], true)
+    await host.waitFor('highlight-elements-changed')
+
+    host.forget()
+    await methods().updateIcons('a', { note: true, tag: false })
+    await methods().updateIcons('a', { note: true, tag: false })
+    expect(host.sent('content-moved')).toHaveLength(1)
+    host.forget()
+    await host.page.$eval('.qv-chunk-container img', ({ style }) => {
+      style.cssText = 'display: block !important; height: 77px !important'
+    })
+    await host.waitFor('content-moved')
+    expect(host.sent('highlight-elements-changed')).toEqual([])
+  })
+
   test('is taken up when its paragraph is double-clicked', async () => {
     await host.openArticle(ARTICLE)
     const info = await selectWithMouse('until the', 'Nobody spoke')

@@ -50,4 +50,9 @@ test('what is selected stays highlighted, also on another device, until it is un
   await signIn(otherDevice, server)
   await openDocument(otherDevice, TITLE)
   await expect.poll(() => getHighlights(otherDevice)).toEqual(separate)
+
+  // The click takes the focus into the page's frame, which then hears the keys.
+  await getText(otherDevice).locator('#document-text-content p').first().click()
+  await otherDevice.keyboard.press('Escape')
+  await otherDevice.getByText(TITLE).first().click({ trial: true })
 }, 180_000)

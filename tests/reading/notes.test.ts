@@ -135,6 +135,8 @@ test('the menu acts only while it is seen, and only on the text that is seen', a
 
   // The list of a tag opens over the text, and another row of it gets the focus.
   await page.getByLabel('Document info').tap()
+  // Until the panel is there, the last such tag is that of a row behind the text.
+  await page.getByText('Document Tags').waitFor()
   await page.getByText('software', { exact: true }).last().tap()
   await getButton(page, 'Tag actions').click({ trial: true })
   await getButton(page, 'Document actions').nth(1).tap()

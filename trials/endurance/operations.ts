@@ -91,13 +91,15 @@ async function pickDocuments(random: Random): Promise<Document[]> {
   return [...new Map(documents.flatMap((it) => (it ? [[it.id, it] as const] : []))).values()]
 }
 
+/** Of a document that can be opened: another device may have deleted it while this one highlighted. */
 async function pickHighlight(random: Random): Promise<Highlight | undefined> {
   const highlights = await database.collections.documents.find<Highlight>({
     selector: { category: Category.Highlight },
     sort: [{ id: 'desc' }],
     limit: 10,
   })
-  return random.pick(highlights)
+  const parents = await getDocuments(highlights.map(({ parent }) => parent))
+  return random.pick(highlights.filter(({ parent }) => parents.some(({ id }) => id === parent)))
 }
 
 /** What people do, each with what the library must hold afterwards, and what it need not any more. */

@@ -1,4 +1,6 @@
+import { compact, isEqual, uniq } from 'lodash-es'
 import { classList, isImageElement } from '#/content-frame/dom'
+import { portalGate } from '#/content-frame/gate'
 import { getHighlightElementsForId } from '#/content-frame/highlights/highlightElements'
 import { highlightMarkup } from '#/content-frame/highlights/markup'
 import {
@@ -32,12 +34,15 @@ export function showAppearance(id: string | null): void {
 
 function update(activated: string | null, hovered: string | null): void {
   const changed = [idOfActivatedHighlight, idOfHoveredHighlight]
+  if (isEqual(changed, [activated, hovered])) {
+    return
+  }
   idOfActivatedHighlight = activated
   idOfHoveredHighlight = hovered
   for (const id of new Set([...changed, activated, hovered])) {
     showAppearance(id)
   }
-  showResizeHandlesOf(activated ? [activated] : [])
+  showResizeHandlesOf(uniq(compact([activated, hovered])))
 }
 
 export const onHighlightActivated = (id: string): void => update(id, idOfHoveredHighlight)
@@ -47,8 +52,12 @@ export const onHighlightDeactivated = (): void => update(null, idOfHoveredHighli
 export const onHighlightHovered = (id: string | null): void => update(idOfActivatedHighlight, id)
 
 export function updateIcons(id: string, icons: Record<HighlightIcon, boolean>): void {
+  const isChanged = !isEqual(icons, iconsOfHighlights.get(id) ?? { note: false, tag: false })
   iconsOfHighlights.set(id, icons)
   showAppearance(id)
+  if (isChanged && getHighlightElementsForId(id).length > 0) {
+    portalGate.emit('content-moved')
+  }
 }
 
 /** One that was only resized comes back at once, and is still the active one then. */

@@ -15,7 +15,7 @@ const { textHighlightTagName, imageHighlightClassName } = highlightMarkup
 
 export const highlightElementSelector = `${textHighlightTagName}, img.${imageHighlightClassName}`
 
-const getHighlightElements = (container: Element): HTMLElement[] => [
+export const getHighlightElements = (container: Element): HTMLElement[] => [
   ...container.querySelectorAll<HTMLElement>(highlightElementSelector),
 ]
 

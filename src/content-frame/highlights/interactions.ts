@@ -6,6 +6,7 @@ import {
   highlightElementSelector,
 } from '#/content-frame/highlights/highlightElements'
 import { highlightMarkup } from '#/content-frame/highlights/markup'
+import { getResizeRange } from '#/content-frame/highlights/resizing'
 import { isPressedImage } from '#/content-frame/imagePresses'
 import type { HighlightIcon } from '#/content-frame/messages'
 import { isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
@@ -16,12 +17,16 @@ const { highlightNoteIconClassName, highlightTagIconClassName } = highlightMarku
 const findHighlight = (target: EventTarget | null): HTMLElement | null =>
   target instanceof Element ? target.closest<HTMLElement>(highlightElementSelector) : null
 
-function getClickedIcon(target: Element): HighlightIcon | null {
+function getIcon(target: Element): HighlightIcon | null {
   if (target.closest(`.${highlightNoteIconClassName}`)) {
     return 'note'
   }
   return target.closest(`.${highlightTagIconClassName}`) ? 'tag' : null
 }
+
+/** The first tap, or the coming of the mouse, has brought up the handle, which reaches over the icons. */
+const getClickedIcon = ({ clientX, clientY }: MouseEvent): HighlightIcon | null =>
+  document.elementsFromPoint(clientX, clientY).map(getIcon).find(Boolean) ?? null
 
 function onClick(event: MouseEvent): void {
   const target = event.target as Element
@@ -36,7 +41,7 @@ function onClick(event: MouseEvent): void {
   event.preventDefault()
   portalGate.emit('highlight-clicked', {
     highlightElementClassName: element.className,
-    iconClicked: getClickedIcon(target),
+    iconClicked: getClickedIcon(event),
     id: element.dataset['highlightId']!,
   })
 }
@@ -53,12 +58,7 @@ function onDoubleClick(event: MouseEvent): void {
     getSelection()?.removeAllRanges()
     portalGate.emit('highlight-double-clicked', {
       id: element.dataset['highlightId']!,
-      // The first tap has brought up the handle, which reaches over the icons.
-      iconClicked:
-        document
-          .elementsFromPoint(event.clientX, event.clientY)
-          .map(getClickedIcon)
-          .find(Boolean) ?? null,
+      iconClicked: getClickedIcon(event),
     })
     return
   }
@@ -71,9 +71,11 @@ function onDoubleClick(event: MouseEvent): void {
   }
 }
 
-function onMouseMovedBetweenElements({ pointerType, target }: PointerEvent): void {
+function onMouseMovedBetweenElements({ pointerType, target, buttons }: PointerEvent): void {
   if (pointerType === 'mouse') {
-    onHighlightHovered(findHighlight(target)?.dataset['highlightId'] ?? null)
+    // Handles would lie in the way of a mouse that is selecting.
+    const isSelecting = buttons !== 0 && !getResizeRange()
+    onHighlightHovered(isSelecting ? null : (findHighlight(target)?.dataset['highlightId'] ?? null))
   }
 }
 
@@ -92,7 +94,7 @@ export function watchHighlights(container: HTMLElement, signal: AbortSignal): vo
     },
     { signal, passive: true },
   )
-  for (const name of ['pointercancel', 'touchcancel'] as const) {
+  for (const name of ['pointerdown', 'pointercancel', 'touchcancel'] as const) {
     document.addEventListener(name, () => portalGate.emit(name), { signal, passive: true })
   }
 }

@@ -1,5 +1,6 @@
 import { destroyChunkedContent, initChunkedContent } from '#/content-frame/chunks/chunkedContent'
 import { resetAppearance } from '#/content-frame/highlights/appearance'
+import { watchContentChanges } from '#/content-frame/highlights/contentChanges'
 import { watchHighlights } from '#/content-frame/highlights/interactions'
 import { getOpenDocument, setOpenDocument } from '#/content-frame/highlights/openDocument'
 import {
@@ -71,6 +72,7 @@ function listen(container: HTMLElement): void {
   watchHighlights(container, signal)
   watchResizeHandles(container, signal)
   watchSelection(signal)
+  watchContentChanges(container, signal)
   pageEventEmitter.on('chunk-content-loaded', onChunkContentLoaded)
   pageEventEmitter.on('chunk-content-unloaded', onChunkContentUnloaded)
   pageEventEmitter.on('document-placed', scrollToTargetHighlight)

@@ -24,6 +24,7 @@ import {
   type KnownHighlight,
   KnownHighlightStatus,
 } from '#/content-frame/messages'
+import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { doRangesOverlap } from '#/content-frame/ranges/ranges'
 import {
   clearSelection,
@@ -199,6 +200,7 @@ export function removeHighlights(ids: string[] | 'all'): void {
   resetHighlightResizeStateIfOneOf(removed)
   forgetFocusOf(removed)
   removed.forEach(remove)
+  pageEventEmitter.emit('content-frame:highlights-removed')
 }
 
 /** New content has no highlights in it, also when it takes the place of the old. */

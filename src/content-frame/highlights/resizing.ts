@@ -7,11 +7,12 @@ import {
   highlightElementSelector,
 } from '#/content-frame/highlights/highlightElements'
 import { highlightMarkup, isCustomHighlightChild } from '#/content-frame/highlights/markup'
-import { getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
+import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
 import {
   hideSelectionRectangles,
   showSelectionRectangles,
 } from '#/content-frame/highlights/selectionRectangles'
+import { getLastPress, isClickWithoutTouch } from '#/content-frame/lastPress'
 import { contractRange } from '#/content-frame/ranges/contractRange'
 import { findPositionNear } from '#/content-frame/ranges/findPositionNear'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
@@ -75,6 +76,15 @@ function setState(changes: Partial<HighlightResizeState>): void {
   state = next
   portalGate.emit('highlight-resize-state-updated', state)
   markResizeStatus()
+  markContainer()
+}
+
+function markContainer(): void {
+  const container = getOpenDocument()?.container
+  if (container && container.dataset['qvHighlightResizeStatus'] !== state.status) {
+    container.dataset['qvHighlightResizeStatus'] = state.status
+    container.classList.toggle('is-emulating-selection', state.status !== 'inactive')
+  }
 }
 
 /** Also to be called when the highlight was drawn anew. */
@@ -250,7 +260,9 @@ export function watchResizeHandles(container: HTMLElement, signal: AbortSignal):
 
   // The page must neither scroll nor turn with the finger, and no text be selected.
   const keepToItself = (event: Event) => {
-    if (isInResizeHandle(event.target)) {
+    // A handle comes up under the mouse, which may have come to click the highlight.
+    const isPlainClick = isClickWithoutTouch(event) && getLastPress().isResting
+    if (isInResizeHandle(event.target) && !isPlainClick) {
       event.stopPropagation()
     }
   }

@@ -1,6 +1,7 @@
 import { getOpenDocument } from '#/content-frame/highlights/openDocument'
 import { makeWebviewLogger } from '#/content-frame/logging'
 import type { PageMethods, Served } from '#/content-frame/messages'
+import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { normalizeUrl } from '#/foundations/text/urls'
 
@@ -34,6 +35,7 @@ export const scrollToAnchor: Served<PageMethods>['scrollToAnchor'] = async ({
   if (found) {
     found.focus({ preventScroll: true })
     await getScrollingManager('scrollToAnchor')._scrollToRangeOrElement(found)
+    pageEventEmitter.emit('refocus-content-focus-indicator')
   } else {
     logger.warn('Could not find target anchor to scroll to')
   }

@@ -1,4 +1,5 @@
 import { portalGate } from '#/content-frame/gate'
+import { removeWordJoiners } from '#/content-frame/highlights/markup'
 import { isInResizeHandle } from '#/content-frame/highlights/resizing'
 import { getLastPress } from '#/content-frame/lastPress'
 import { pageWindow } from '#/content-frame/pageWindow'
@@ -51,6 +52,7 @@ class SelectionWatcher {
 
   onChange(): void {
     clearTimeout(this.timer)
+    portalGate.emit('selection-change', removeWordJoiners(getSelection()?.toString() ?? ''))
     const { isValid, reason } = isHighlightableSelection()
     if (!isValid) {
       portalGate.emit('invalid-selection-completed')

@@ -1,4 +1,4 @@
-import type { AlertButton, ShowAlert } from './types'
+import type { AlertButton, SetAlertColorScheme, ShowAlert } from './types'
 
 interface ShownAlert {
   title: string
@@ -12,3 +12,5 @@ export const shownAlerts: ShownAlert[] = []
 export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }]) => {
   shownAlerts.push({ title, message, buttons })
 }
+
+export const setAlertColorScheme: SetAlertColorScheme = () => {}

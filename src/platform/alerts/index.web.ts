@@ -1,11 +1,21 @@
-import type { ShowAlert } from './types'
+import type { SetAlertColorScheme, ShowAlert } from './types'
 
 const DIALOG_STYLE =
   'border:0;border-radius:14px;padding:20px;max-width:min(320px,85vw);white-space:pre-wrap;' +
-  'overflow-wrap:anywhere;font:15px/1.4 system-ui,sans-serif;color:#1f2023;background:#fff'
+  'overflow-wrap:anywhere;font:15px/1.4 system-ui,sans-serif'
 const BUTTON_STYLE =
   'display:block;width:100%;padding:10px;margin-top:8px;border:0;border-radius:8px;' +
-  'font:inherit;font-weight:600;cursor:pointer;background:#f0f0f2'
+  'font:inherit;font-weight:600;cursor:pointer'
+
+const COLORS = {
+  light: { text: '#1f2023', destructive: '#c62828', dialog: '#fff', button: '#f0f0f2' },
+  dark: { text: '#e8eaed', destructive: '#ff8a80', dialog: '#26292e', button: '#393d44' },
+}
+let colors = COLORS.light
+
+export const setAlertColorScheme: SetAlertColorScheme = (scheme) => {
+  colors = COLORS[scheme]
+}
 
 export const showAlert: ShowAlert = (
   title,
@@ -14,7 +24,7 @@ export const showAlert: ShowAlert = (
   { cancelable = false } = {},
 ) => {
   const dialog = document.createElement('dialog')
-  dialog.style.cssText = DIALOG_STYLE
+  dialog.style.cssText = `${DIALOG_STYLE};color:${colors.text};background:${colors.dialog}`
   dialog.setAttribute('role', 'alertdialog')
   dialog.setAttribute('aria-label', title)
 
@@ -34,8 +44,8 @@ export const showAlert: ShowAlert = (
   for (const { text: label, style, onPress } of buttons) {
     const button = document.createElement('button')
     button.textContent = label
-    button.style.cssText = BUTTON_STYLE
-    button.style.color = style === 'destructive' ? '#c62828' : '#1f2023'
+    button.style.cssText = `${BUTTON_STYLE};background:${colors.button}`
+    button.style.color = style === 'destructive' ? colors.destructive : colors.text
     button.onclick = () => close(onPress)
     dialog.append(button)
   }

@@ -16,3 +16,6 @@ export type ShowAlert = (
   buttons?: AlertButton[],
   options?: AlertOptions,
 ) => void
+
+/** For the alerts that are shown from now on. */
+export type SetAlertColorScheme = (scheme: 'light' | 'dark') => void

@@ -1,6 +1,7 @@
 /**
  * Runs in the page before anything else of it. The page stays what the app made it: links that the
- * page itself doesn't handle are told to the app instead of being followed.
+ * page itself doesn't handle are told to the app instead of being followed, and so is Escape,
+ * which a browser tells only the frame that has the focus.
  */
 const BRIDGE_SCRIPT = `<script>(() => {
   const { port1, port2 } = new MessageChannel()
@@ -14,6 +15,9 @@ const BRIDGE_SCRIPT = `<script>(() => {
     if (!link || event.defaultPrevented || link.getAttribute('href').startsWith('#')) return
     event.preventDefault()
     post({ navigateTo: link.href })
+  })
+  addEventListener('keydown', (event) => {
+    if (event.key === 'Escape' && !event.isComposing && !event.defaultPrevented) post({ goBack: true })
   })
   parent.postMessage('bridge', '*', [port2])
   document.currentScript.remove()

@@ -35,6 +35,7 @@ function OwnPage({ html, ...props }: WebViewProps & { html: string }) {
       port.current = event.ports[0]
       port.current.onmessage = ({ data }) => {
         if (typeof data === 'string') latest.current.onMessage?.(data)
+        else if (data?.goBack) passOnEscape(frame.current)
         else latest.current.shouldNavigate?.(String(data?.navigateTo))
       }
     }
@@ -68,6 +69,13 @@ function OwnPage({ html, ...props }: WebViewProps & { html: string }) {
       />
     </View>
   )
+}
+
+/** The page can name no other key, and none at all while the keys go elsewhere. */
+function passOnEscape(frame: HTMLIFrameElement | null): void {
+  if (frame && frame === document.activeElement) {
+    frame.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', cancelable: true }))
+  }
 }
 
 /**

@@ -2,6 +2,7 @@ import { Animated, StyleSheet, View } from 'react-native'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { DisplayTheme, ReadingProgressViewVariant } from '#/foundations/screenEnums'
+import { isRoomOpen } from '#/foundations/upcomingRooms'
 import { useReadingViewNavBarHeight } from '#/reading/barHeights'
 import { BarButton } from '#/reading/bars/BarButton'
 import { useClosedSheets } from '#/reading/bars/OmbrelNavBar'
@@ -93,12 +94,14 @@ export function EpubNavBar({
           </ThemedText>
         </Animated.View>
         <Animated.View style={[styles.group, styles.right, moving]}>
-          <BarButton
-            label="Appearance"
-            icon={AppearanceIcon}
-            onPress={openStyleSettingsSubMenu}
-            testID="stylesButton"
-          />
+          {isRoomOpen('appearance') ? (
+            <BarButton
+              label="Appearance"
+              icon={AppearanceIcon}
+              onPress={openStyleSettingsSubMenu}
+              testID="stylesButton"
+            />
+          ) : null}
           <BarButton label="Document info" icon={InfoIcon} onPress={onInfoPress} />
         </Animated.View>
       </Animated.View>

@@ -4,6 +4,7 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { captureException } from '#/platform/crashReporter'
+import { getReadableText } from '#/reading/panels/notebook/highlightBlocks'
 import {
   ContentFrameStatus,
   getContentFrameInfo,
@@ -63,7 +64,7 @@ export const BaseContentFramePuppeteer = memo(function BaseContentFramePuppeteer
       highlightMatchingTextBlocks: (blocks: Parameters<typeof highlightMatchingTextBlocks>[1]) =>
         nullOnFailure(highlightMatchingTextBlocks(getView(), blocks)),
       getContentFromHighlightId: async (id: string) =>
-        (await operations.getKnownHighlights())[id]?.content ?? '',
+        getReadableText((await operations.getKnownHighlights())[id] ?? {}),
       getHighlightIdsInSelector: operations.getHighlightIdsInSelector,
       'highlight-activated': operations.onHighlightActivated,
       'highlight-deactivated': () => operations.onHighlightDeactivated(),
@@ -89,6 +90,8 @@ export const BaseContentFramePuppeteer = memo(function BaseContentFramePuppeteer
       'element-double-clicked': ({ selectionInfo }) =>
         void highlightHere({ selectionInfo, userInteraction: 'double-tap' }),
       'create-highlight': (highlightArguments) => void highlightHere(highlightArguments),
+      'highlight-clicked': (click) => appEventEmitter.emit('content-frame:click', click),
+      'content-moved': () => appEventEmitter.emit('content-frame:content-moved'),
       'highlight-resize-state-updated': (state) => void setHighlightResizeState(state),
       'chunk-entered-viewing-window': (chunkId) =>
         latest.current.setChunkContentState?.(chunkId, 'loaded'),

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import type { PageInitOptions } from '#/content-frame/messages'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
@@ -154,7 +155,7 @@ async function open(
         isPaginatedMode,
         initialPositionData,
       }),
-  ).catch(onFailure)
+  ).then(() => appEventEmitter.emit('content-frame:initialized'), onFailure)
 }
 
 /** Nothing while the page is in transition: whoever drives it next finds what it was opened for. */

@@ -12,6 +12,7 @@ import type {
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { findLostLinks } from '#/syncing/stateSyncer/findLostLinks'
+import { findStrandedTags } from '#/syncing/stateSyncer/findStrandedTags'
 import { normalisePersistentState } from '#/syncing/stateSyncer/normalisePersistentState'
 import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/stateSyncer/protocol'
 import {
@@ -78,6 +79,7 @@ export class StatePuller {
       }
     }
 
+    const askedAt = this.surroundings.now()
     const firstPage = await this._fetchServerState(query)
     let nextStartId = firstPage.meta?.pagination_next_start_id
     await onPage(firstPage, Boolean(nextStartId), 0)
@@ -93,7 +95,7 @@ export class StatePuller {
     if (!meta) {
       throw new Error('fetch state returned no meta')
     }
-    this.lastStateFetchMeta = meta
+    this.lastStateFetchMeta = { ...meta, askedAt }
     return state
   }
 
@@ -135,7 +137,16 @@ export class StatePuller {
       return
     }
     this.lastServerToForegroundUpdateThisSession = this.surroundings.now()
-    const correction = findLostLinks(local.documents, server.documents)
+    if ((await this.countQueuedUpdates()) > 0) {
+      // The answer is older than what the user did meanwhile, and so would a correction be.
+      return
+    }
+    const lastFetch =
+      await this.records._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta')
+    const correction = [
+      ...findLostLinks(local.documents, server.documents),
+      ...findStrandedTags(local.documents, server.documents, lastFetch?.askedAt ?? now),
+    ]
     // What the server doesn't take is not sent for ever.
     if (correction.length > 0 && !isEqual(correction, this.lastCorrection)) {
       this.lastCorrection = correction

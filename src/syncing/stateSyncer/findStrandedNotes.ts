@@ -1,7 +1,6 @@
 import { Category } from '#/foundations/documents/documentEnums'
-import type { Document, Highlight, Note } from '#/foundations/documents/documentTypes'
-
-const getLetters = ({ content }: Highlight) => content?.replace(/\s/g, '') ?? ''
+import type { Document, Note } from '#/foundations/documents/documentTypes'
+import { findHeir } from '#/syncing/stateSyncer/findHeir'
 
 /**
  * A note may be written on a highlight that another device has merged into a longer one meanwhile.
@@ -11,15 +10,7 @@ export function findStrandedNotes(changed: Record<string, Document>): Note[] {
   const living = Object.values(changed).filter(({ deleted_at }) => !deleted_at)
   return living.flatMap((note) => {
     const parent = note.category === Category.Note && note.parent ? changed[note.parent] : undefined
-    const letters = parent?.deleted_at ? getLetters(parent as Highlight) : ''
-    const heir =
-      letters &&
-      living.find(
-        (other) =>
-          other.category === Category.Highlight &&
-          other.parent === parent?.parent &&
-          getLetters(other as Highlight).includes(letters),
-      )
+    const heir = findHeir(parent, changed)
     return heir ? [{ ...(note as Note), parent: heir.id }] : []
   })
 }

@@ -6,6 +6,7 @@ import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { openHighlightSheet } from '#/reading/openHighlightSheet'
 import { goToHighlight } from '#/reading/panels/notebook/goToHighlight'
+import { getReadableText } from '#/reading/panels/notebook/highlightBlocks'
 import { shareWithSystem } from '#/reading/panels/sharing/shareWithSystem'
 import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { useDocument, usePartialFirstClassDocument } from '#/store/documentHooks'
@@ -53,7 +54,8 @@ interface ActionsProps {
 }
 
 function Actions({ highlight, returnToReadingView }: ActionsProps) {
-  const { id, content, parent } = highlight
+  const { id, parent } = highlight
+  const content = getReadableText(highlight)
   const note = useHighlightNoteText(highlight)
   const [doc] = usePartialFirstClassDocument(parent, ['id', 'category'])
   const andClose = (action: () => unknown) => () => {

@@ -8,6 +8,11 @@ const imageUrl = 'https://a.example/1.png'
 test.each([
   ['text', { content: ' Two words ', html: '<p>Two <b>words</b></p>' }, [{ text: 'Two words' }]],
   [
+    'cells and lines with no space between',
+    { content: 'pieLargeonePear', html: '<tr><td>pie</td><td><b>La</b>rge<br>one</td></tr>Pear' },
+    [{ text: 'pie\nLarge\none\nPear' }],
+  ],
+  [
     'a picture between paragraphs',
     { content: '…', html: `<div><p>One &amp; <em>two</em>.</p>${IMAGE}<p>Three.</p></div>` },
     [{ text: 'One & two.' }, { imageUrl }, { text: 'Three.' }],

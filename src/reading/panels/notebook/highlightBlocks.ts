@@ -8,7 +8,7 @@ type HighlightContent = Pick<Highlight, 'content' | 'html' | 'markdown' | 'sourc
 
 /** These stand in the middle of a line. */
 const INLINE_TAGS = new Set(
-  'a abbr b bdi bdo cite code em i ins kbd mark q qv-highlight s small span strong sub sup time u'.split(
+  'a abbr b bdi bdo big cite code del dfn em font i ins kbd mark q qv-highlight s samp small span strike strong sub sup time tt u var wbr'.split(
     ' ',
   ),
 )
@@ -29,7 +29,24 @@ export function getHighlightBlocks(
   }
   return html.includes('<img')
     ? readBlocks(qvSanitizeHtml(html, category))
-    : toTextBlock(content ?? '')
+    : toTextBlock(getReadableText({ content, html }))
+}
+
+const withoutSpace = (text: string) => text.replace(/\s/g, '')
+
+/** In the stored text, cells, items and paragraphs run together where the page had no space between. */
+export function getReadableText({
+  content,
+  html,
+}: {
+  content?: string | null
+  html?: string | null
+}): string {
+  const text = content ?? ''
+  const lines = readBlocks(html ?? '').flatMap((block) => ('text' in block ? block.text : []))
+  const isSameText = withoutSpace(lines.join('')) === withoutSpace(text)
+  const runsTogether = lines.some((line, at) => at > 0 && text.includes(lines[at - 1] + line))
+  return isSameText && runsTogether ? lines.join('\n') : text
 }
 
 const toTextBlock = (text: string): HighlightBlock[] => (text.trim() ? [{ text: text.trim() }] : [])

@@ -34,6 +34,7 @@ export function HighlightSheet({ canHighlight }: { canHighlight: boolean }) {
     <NoteAndTagsSheet
       recordId={highlightId}
       storedNote={useStoredNote(highlightId)}
+      losesNoWrite
       saveNote={saveHighlightNote}
       tab={tab}
       noteTab={SubMenu.HighlightNote}

@@ -8,7 +8,7 @@ import {
 } from '#/reading/panels/notes/noteDraft'
 
 /** A field driven as the sheet does it, with the saves that it asks for. */
-function openField() {
+function openField({ losesNoWrite = false } = {}) {
   let draft: NoteDraft = { ownerId: null, text: '' }
   const saves: [ownerId: string, text: string][] = []
   const save = () => {
@@ -25,7 +25,7 @@ function openField() {
       if (ownerId !== draft.ownerId) {
         save()
       }
-      draft = followStoredNote(draft, { ownerId, text })
+      draft = followStoredNote(draft, { ownerId, text, losesNoWrite })
     },
     type(text: string) {
       draft = typeInto(draft, text)
@@ -82,6 +82,32 @@ test.each([
   field.show('a', storedText)
   expect(field.text).toBe(shownText)
 })
+
+test.each([
+  ['corrects it', 'Helo', 'Hello', 'Hello', []],
+  ['deletes it', 'Helo', '', '', []],
+  [
+    'adds its own during the typing',
+    'Helo you',
+    'Helo\n\n---\n\nTheirs',
+    'Theirs\n\n---\n\nHelo you',
+    ['Theirs\n\n---\n\nHelo you'],
+  ],
+])(
+  "a highlight's open field brings no old text back when another device %s",
+  (_, typedText, storedText, shownText, savedTexts) => {
+    const field = openField({ losesNoWrite: true })
+    field.show('a', '')
+    field.type('Helo')
+    field.save()
+    field.show('a', 'Helo')
+    field.type(typedText)
+    field.show('a', storedText)
+    expect(field.text).toBe(shownText)
+    field.show(null)
+    expect(field.saves.slice(1).map(([, text]) => text)).toEqual(savedTexts)
+  },
+)
 
 test('typing on during a save is not taken for a quarrel with another device', () => {
   const field = openField()

@@ -1,3 +1,4 @@
+import { difference } from 'lodash-es'
 import { NOTE_SEPARATOR } from '#/documents/highlights/joinNotes'
 
 /** The text in a note field, and the record that it was typed for. */
@@ -17,10 +18,15 @@ export interface StoredNote {
   ownerId: string | null
   /** Absent until it has been read. */
   text: string | undefined
+  /** Devices that write without knowing of each other have their texts joined, not overwritten. */
+  losesNoWrite?: boolean
 }
 
 /** The field is for another record now, or its record has changed. What was typed stays. */
-export function followStoredNote(draft: NoteDraft, { ownerId, text }: StoredNote): NoteDraft {
+export function followStoredNote(
+  draft: NoteDraft,
+  { ownerId, text, losesNoWrite }: StoredNote,
+): NoteDraft {
   if (draft.ownerId !== ownerId) {
     return { ownerId, text: text ?? '', storedText: text }
   }
@@ -32,15 +38,27 @@ export function followStoredNote(draft: NoteDraft, { ownerId, text }: StoredNote
     return { ...followed, text }
   }
   const isFromElsewhere = draft.sentText === undefined && text !== draft.storedText
-  return isFromElsewhere ? { ...followed, text: keepBoth(text, draft.text) } : followed
+  if (!isFromElsewhere) {
+    return followed
+  }
+  // Whoever has changed or deleted the saved text has seen it, and meant it.
+  const isOutdated = losesNoWrite && draft.text === draft.storedText
+  return { ...followed, text: isOutdated ? text : keepBoth(text, draft) }
 }
 
 /** The typed text comes last, where the cursor is. */
-function keepBoth(storedText: string, typedText: string): string {
+function keepBoth(
+  storedText: string,
+  { text: typedText, storedText: earlierText = '' }: NoteDraft,
+): string {
   if (typedText.includes(storedText)) {
     return typedText
   }
-  return storedText.includes(typedText) ? storedText : storedText + NOTE_SEPARATOR + typedText
+  if (storedText.includes(typedText)) {
+    return storedText
+  }
+  const otherTexts = difference(storedText.split(NOTE_SEPARATOR), earlierText.split(NOTE_SEPARATOR))
+  return [...otherTexts, typedText].join(NOTE_SEPARATOR)
 }
 
 export const typeInto = (draft: NoteDraft, text: string): NoteDraft => ({
