@@ -76,6 +76,14 @@ function describeMove(documents: Document[], location: DocumentLocation) {
   }
 }
 
+/** A note gets its id only as it is written, so its operation could not name it. */
+const listCreated = (correlationId: string): Claim[] =>
+  getRecentUserEventsWithDataUpdates()
+    .filter((event) => event.correlationId === correlationId)
+    .flatMap(({ dataUpdates }) => dataUpdates?.forwardPatch ?? [])
+    .flatMap(({ op, path }) => (op === 'add' && /^\/documents\/([^/]+)$/.exec(path)?.[1]) || [])
+    .map(documentClaim)
+
 /** Few documents, so that the clients get in each other's way. */
 async function pickDocument(random: Random, limit = 40): Promise<Document | undefined> {
   const documents = await database.collections.documents.find({
@@ -299,7 +307,7 @@ export const operations: Record<string, Prepare> = {
     return {
       adds: undone.removes,
       removes: undone.adds,
-      mayRemove: undone.mayRemove,
+      mayRemove: [...undone.mayRemove, ...listCreated(event.correlationId)],
       act: ({ userInteraction }) => undoDocumentAction(event.id, userInteraction),
     }
   },

@@ -145,7 +145,11 @@ export function useFindInfinite<K extends Kind>(
       run.update().then(() => {
         // When there was nothing more to find, the list itself has no news.
         const { limit, isAtEnd } = run.answer
-        setAnswer((current) => current && { ...current, limit, isAtEnd })
+        setAnswer((current) =>
+          !current || (current.limit === limit && current.isAtEnd === isAtEnd)
+            ? current
+            : { ...current, limit, isAtEnd },
+        )
       })
     }
   }, [pageCount, pageSize])
