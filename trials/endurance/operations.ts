@@ -307,7 +307,8 @@ export const operations: Record<string, Prepare> = {
     return {
       adds: undone.removes,
       removes: undone.adds,
-      mayRemove: [...undone.mayRemove, ...listCreated(event.correlationId)],
+      // Also what the operation was still writing while this one looked at the library.
+      mayRemove: [...undone.mayRemove, ...undone.adds, ...listCreated(event.correlationId)],
       act: ({ userInteraction }) => undoDocumentAction(event.id, userInteraction),
     }
   },
