@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
 import { database } from '#/database/database'
 import { getDatabaseName } from '#/database/databaseFile'
+import { registerDatabaseHookSwitches } from '#/database/live/hookSwitches'
 import { useFindInfinite } from '#/database/live/useFindInfinite'
 import { updateReadingPosition } from '#/documents/reading/readingProgress'
 import { getLibraryDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
@@ -18,8 +19,8 @@ import { registerSyncing } from '#/syncing/register'
 import { InitialDownload } from '#/syncing/stateSyncer/InitialDownload'
 import type { StatePuller } from '#/syncing/stateSyncer/StatePuller'
 import { SyncingRecords } from '#/syncing/stateSyncer/SyncingRecords'
-import { openDatabase, recordStatements, stopRecording } from './device/sqlite'
-import { compare, type Result, time } from './measure'
+import { openDatabase, type RecordedStatement, recordStatements, stopRecording } from './device/sqlite'
+import { compare, PAUSE_MS, type Result, time } from './measure'
 import { FULL_TEXTS, LIBRARY_SIZE, makePages, writeText } from './sampleDocuments'
 
 const TABLE = '"documents-0"'
@@ -29,7 +30,8 @@ const ROWS_PER_INSERT = 199
 const SEARCH_PAGE_SIZE = 10
 /** What takes a moment only needs more rounds to tell noise from work. */
 const ROUNDS_OF_SHORT_WORK = 41
-const PAUSE_MS = 20
+/** A query that was only put off has run by then. */
+const AFTERMATH_MS = 1000
 
 const { mangoQuery: inbox } = getLibraryDatabaseQuery({
   filterByDocumentLocation: DocumentLocation.New,
@@ -49,7 +51,7 @@ async function compareFirstDownload(file: SqliteDatabase): Promise<Result> {
 
   let rows: SqliteRow[] = []
   return compare({
-    what: 'First download: 20,000 documents from memory, stored and indexed',
+    what: 'First download: 20,000 documents from memory into their table and its indexes',
     yardstick: 'The same rows by plain SQL into the same table',
     limit: 1.5,
     async run() {
@@ -118,77 +120,69 @@ function showInbox(onDocuments: ListProps['onDocuments']): () => void {
 }
 
 /** Until the list has its documents; then it counts them all, which on a device a worker does. */
-async function timeFirstPage(): Promise<number> {
+async function openInbox(): Promise<{ ms: number; query: RecordedStatement }> {
+  const statements = recordStatements()
   const start = performance.now()
   let close = () => {}
-  const end = await new Promise<number>((resolve) => {
+  const [end, query] = await new Promise<[number, RecordedStatement?]>((resolve) => {
     close = showInbox((documents) => {
       if (documents.length > 0) {
-        resolve(performance.now())
+        resolve([performance.now(), statements.find(({ sql }) => LIST_QUERY.test(sql))])
       }
     })
   })
+  stopRecording()
+  if (!query) {
+    throw new Error('The list had its documents before it had asked for them.')
+  }
   await delay(PAUSE_MS)
   close()
-  return end - start
+  return { ms: end - start, query }
 }
 
 async function compareFirstPage(file: SqliteDatabase): Promise<Result> {
-  const statements = recordStatements()
-  await timeFirstPage()
-  stopRecording()
-  const { sql, params } = statements.find((statement) => LIST_QUERY.test(statement.sql))!
+  const { sql, params } = (await openInbox()).query
   return compare({
     what: 'First page of a list through its live hook',
     yardstick: 'Its SQL query alone',
     limit: 3,
     rounds: ROUNDS_OF_SHORT_WORK,
-    run: timeFirstPage,
+    run: async () => (await openInbox()).ms,
     runYardstick: () => time(() => file.all(sql, params)),
   })
 }
 
 async function compareSavedPosition(file: SqliteDatabase): Promise<Result> {
-  let shown: Document[] = []
   const count = PAGES_ON_SCREEN * DEFAULT_MANGO_QUERY_LIMIT
-  let close = () => {}
-  await new Promise<void>((resolve) => {
-    close = showInbox((documents, fetchMore) => {
-      shown = documents
-      if (documents.length < count) {
-        fetchMore()
-      } else {
-        resolve()
-      }
+  let onShown = (_middle: Document) => {}
+  const whenShown = (scrollDepth?: number) =>
+    new Promise<Document>((resolve) => {
+      onShown = (middle) => middle.readingPosition?.scrollDepth === scrollDepth && resolve(middle)
     })
-  })
-  await delay(PAUSE_MS)
+  const close = showInbox((documents, fetchMore) =>
+    documents.length < count ? fetchMore() : onShown(documents[count / 2]!),
+  )
+  const { id } = await whenShown()
+  await delay(AFTERMATH_MS)
 
-  const { id } = shown[count / 2]!
-  const getShownDepth = () => shown[count / 2]!.readingPosition?.scrollDepth
-  let listQueries = 0
+  const statements = recordStatements()
   const result = await compare({
-    what: `A reading position saved under a list of ${PAGES_ON_SCREEN} pages`,
+    what: `A reading position saved, until a list of ${PAGES_ON_SCREEN} pages has it`,
     yardstick: 'The bare UPDATE',
     limit: 4,
     rounds: ROUNDS_OF_SHORT_WORK,
-    async run(round) {
+    run(round) {
       const scrollDepth = (round + 1) / 100
-      const statements = recordStatements()
-      const ms = await time(() =>
-        updateReadingPosition(
-          id,
-          { scrollDepth, serializedPosition: `${round}:0` },
-          { eventName: 'reading-position-updated', force: true, userInteraction: 'scroll' },
-        ),
+      return time(() =>
+        Promise.all([
+          whenShown(scrollDepth),
+          updateReadingPosition(
+            id,
+            { scrollDepth, serializedPosition: `${round}:0` },
+            { eventName: 'reading-position-updated', force: true, userInteraction: 'scroll' },
+          ),
+        ]),
       )
-      while (getShownDepth() !== scrollDepth) {
-        await delay(1)
-      }
-      await delay(PAUSE_MS)
-      stopRecording()
-      listQueries += statements.filter(({ sql }) => /ORDER BY|COUNT\(/.test(sql)).length
-      return ms
     },
     async runYardstick() {
       const [row] = await file.all<Record<string, SqliteValue> & { data: string }>(
@@ -206,7 +200,10 @@ async function compareSavedPosition(file: SqliteDatabase): Promise<Result> {
       )
     },
   })
+  await delay(AFTERMATH_MS)
+  stopRecording()
   close()
+  const listQueries = statements.filter(({ sql }) => /ORDER BY|COUNT\(/.test(sql)).length
   return listQueries === 0
     ? result
     : { ...result, isShort: true, remark: `${listQueries} list queries ran again` }
@@ -254,6 +251,8 @@ async function compareSearch(
 /** In Node, with SQLite in memory: what the app's own code adds to the work of the database. */
 export async function runLibraryRows(onResult: (result: Result) => void): Promise<void> {
   registerSyncing()
+  // As for somebody who is signed in: lists remember their answers.
+  registerDatabaseHookSwitches({ get: () => false, subscribe: () => () => {} })
   await database.initialize()
   const file = await openDatabase(getDatabaseName())
   onResult(await compareFirstDownload(file))

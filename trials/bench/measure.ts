@@ -1,3 +1,5 @@
+import { setTimeout } from 'node:timers/promises'
+
 export interface Result {
   what: string
   yardstick: string
@@ -25,6 +27,9 @@ export async function time(work: () => Promise<unknown>): Promise<number> {
 
 const formatMs = (ms: number) => `${ms.toFixed(ms < 10 ? 2 : 0)} ms`
 
+/** What was just done is quick to do again, so neither side may follow right on the other. */
+export const PAUSE_MS = 20
+
 interface Comparison {
   what: string
   yardstick: string
@@ -49,7 +54,10 @@ export async function compare({
   const yardstickTimes: number[] = []
   // The first round only warms up.
   for (let round = 0; round <= rounds; round++) {
-    const [ms, yardstickMs] = [await run(round), await runYardstick(round)]
+    await setTimeout(PAUSE_MS)
+    const ms = await run(round)
+    await setTimeout(PAUSE_MS)
+    const yardstickMs = await runYardstick(round)
     if (round > 0) {
       times.push(ms)
       yardstickTimes.push(yardstickMs)

@@ -1,4 +1,5 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { rmSync } from 'node:fs'
+import { mkdtemp } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -21,7 +22,8 @@ export async function closeReaders(): Promise<void> {
 
 async function makeFolder(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'ombrel-bench-'))
-  cleanUps.push(() => rm(folder, { recursive: true, force: true }))
+  // Also when the run is broken off.
+  process.on('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
   return folder
 }
 
@@ -37,6 +39,10 @@ export async function servePages(getPage: (path: string) => string): Promise<str
   })
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 }
+
+/** A page without the app, but with its fonts. */
+export const servePlainPage = ({ server }: Reader, getPage: () => string): Promise<string> =>
+  servePages(() => getPage().replace('<head>', `<head><base href="${server.address}">`))
 
 export interface Reader {
   server: RunningServer

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { closeArticle, copyFinishedPage, listArticles, openArticle } from './articles'
 import { type Scroll, scrollByTouch } from './frames'
 import { median, type Result } from './measure'
-import { getReadingFrame, type Reader, servePages, withApp } from './reader'
+import { getReadingFrame, type Reader, servePlainPage, withApp } from './reader'
 
 const ROUNDS = 5
 const LIMIT = 0.99
@@ -20,13 +20,13 @@ const formatShare = (share: number) => `${(Math.floor(share * 1000) / 10).toFixe
 
 /** The share to reach is absolute. The plain page shows how much of it this machine can give. */
 async function compareFrames(
-  { context }: Reader,
+  reader: Reader,
   what: string,
   scroll: () => Promise<Scroll>,
   plain: { yardstick: string; html: string; pieces: string },
 ): Promise<Result> {
-  const plainPage = await context.newPage()
-  await plainPage.goto(await servePages(() => plain.html))
+  const plainPage = await reader.context.newPage()
+  await plainPage.goto(await servePlainPage(reader, () => plain.html))
   const scrolls: Scroll[] = []
   const plainScrolls: Scroll[] = []
   for (let round = 0; round < ROUNDS; round++) {

@@ -3,10 +3,16 @@ import { LiveQuery } from '#/database/live/liveQuery'
 import type { LiveRecords, LiveRecordsQuery } from '#/database/live/liveRecords'
 import { getPrimaryKeyFromDatabaseEntry } from '#/database/live/queries'
 import { findStoredDocumentsByIds } from '#/database/live/storedQueries'
-import type { StoredDocument } from '#/database/rawCollection'
+import type { RawCollection, StoredDocument } from '#/database/rawCollection'
 import { makeLogger } from '#/foundations/logger'
 
 const logger = makeLogger('liveQueryCache')
+
+/** Most queries have answered by then, and would only be held up by a second question. */
+const PATIENCE_MS = 16
+
+/** The ids that are known to be in the cache, by key: the same ones need not be written again. */
+const cachedIds = new WeakMap<RawCollection, Map<string, string>>()
 
 /**
  * Remembers which records answered the query, and shows them at the next start of the app until the
@@ -19,19 +25,21 @@ class RememberedQuery extends LiveQuery<StoredDocument[], LiveRecords> {
     const { collection } = this
     const { limit } = this.mangoQuery
     const key = `qc:${collection.name}:${JSON.stringify(this.mangoQuery)}`
-    let rememberedIds = ''
+    const known = cachedIds.get(collection) ?? new Map<string, string>()
+    cachedIds.set(collection, known)
     let isAnswered = false
 
     const run = super.listen({
       ...listener,
       onResult(records) {
         isAnswered = true
+        clearTimeout(patience)
         listener.onResult(records)
         const ids = records
           .slice(0, limit)
           .map((record) => getPrimaryKeyFromDatabaseEntry(record, collection))
-        if (ids.join() !== rememberedIds) {
-          rememberedIds = ids.join()
+        if (ids.join() !== known.get(key)) {
+          known.set(key, ids.join())
           Cache.setItem(key, ids).catch(logFailure)
         }
       },
@@ -40,14 +48,14 @@ class RememberedQuery extends LiveQuery<StoredDocument[], LiveRecords> {
     const showRemembered = async () => {
       const ids = await Cache.getItem<string[]>(key)
       if (ids && !isAnswered) {
-        rememberedIds = ids.join()
+        known.set(key, ids.join())
         const records = await findStoredDocumentsByIds(collection, ids)
         if (!isAnswered && !run.isStopped) {
           listener.onResult(run.answer.arrange(records))
         }
       }
     }
-    showRemembered().catch(logFailure)
+    const patience = setTimeout(() => showRemembered().catch(logFailure), PATIENCE_MS)
     return run
   }
 }
