@@ -19,7 +19,12 @@ import { registerSyncing } from '#/syncing/register'
 import { InitialDownload } from '#/syncing/stateSyncer/InitialDownload'
 import type { StatePuller } from '#/syncing/stateSyncer/StatePuller'
 import { SyncingRecords } from '#/syncing/stateSyncer/SyncingRecords'
-import { openDatabase, type RecordedStatement, recordStatements, stopRecording } from './device/sqlite'
+import {
+  openDatabase,
+  type RecordedStatement,
+  recordStatements,
+  stopRecording,
+} from './device/sqlite'
 import { compare, PAUSE_MS, type Result, time } from './measure'
 import { FULL_TEXTS, LIBRARY_SIZE, makePages, writeText } from './sampleDocuments'
 

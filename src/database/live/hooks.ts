@@ -78,10 +78,12 @@ export function convertQueryResultToArray<Item>(
     convertedRecords.set(convert, known)
   }
   return result.map((stored) => {
-    if (!known.has(stored)) {
-      known.set(stored, convert(rawCollection, stored))
+    let item = known.get(stored) as Item | undefined
+    if (item === undefined) {
+      item = convert(rawCollection, stored)
+      known.set(stored, item)
     }
-    return known.get(stored) as Item
+    return item
   })
 }
 
