@@ -284,6 +284,39 @@ test('a highlight stays in its document when two clients delete others by their 
   }
 })
 
+test('a highlight deleted a while ago is not listed again by a client that had not heard of it', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const [id] = (await phone.documents.findAllIds()) as [string]
+  const children = ['first', 'second', 'third']
+  for (const name of children) {
+    await add(phone, { ...makeDocument(name), category: 'highlight', parent: id } as Document)
+  }
+  await edit(phone, id, { children })
+  await phone.sync(2)
+  await tablet.sync(3)
+
+  phone.goOffline()
+  await edit(phone, id, { children: ['second', 'third'] })
+  await remove(phone, ['first'])
+  await edit(tablet, id, { children: ['first', 'third'] })
+  await remove(tablet, ['second'])
+  await tablet.sync(5)
+  await tablet.sync(5)
+  phone.goOnline()
+  // The phone sends its change, and is put away before it pulls.
+  const pull = vi.spyOn(phone.syncer.puller, 'consumeServerToForegroundUpdates').mockResolvedValue()
+  await phone.sync(2)
+  await tablet.sync(5)
+  expect(server.controls.readDocument(email, id)?.children).toEqual(['third'])
+
+  pull.mockRestore()
+  await phone.sync(5)
+  await tablet.sync(5)
+  for (const client of [phone, tablet]) {
+    expect((await client.documents.findOne(id))?.children).toEqual(['third'])
+  }
+})
+
 test.each([1, 2, 14, 29])('whatever two clients do, and in which order (%i)', async (seed) => {
   let last = seed
   const random = (limit: number): number => {

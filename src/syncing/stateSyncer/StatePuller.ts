@@ -11,7 +11,7 @@ import type {
   StateFetchMeta,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
-import { findLostLinks } from '#/syncing/stateSyncer/findLostLinks'
+import { findLostLinks, listDoubtfulChildren } from '#/syncing/stateSyncer/findLostLinks'
 import { findStrandedTags } from '#/syncing/stateSyncer/findStrandedTags'
 import { normalisePersistentState } from '#/syncing/stateSyncer/normalisePersistentState'
 import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/stateSyncer/protocol'
@@ -136,6 +136,9 @@ export class StatePuller {
     if (!local?.documents) {
       return
     }
+    const deletions = await this.records.findDeletions(
+      listDoubtfulChildren(local.documents, server.documents),
+    )
     this.lastServerToForegroundUpdateThisSession = this.surroundings.now()
     if ((await this.countQueuedUpdates()) > 0) {
       // The answer is older than what the user did meanwhile, and so would a correction be.
@@ -144,7 +147,7 @@ export class StatePuller {
     const lastFetch =
       await this.records._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta')
     const correction = [
-      ...findLostLinks(local.documents, server.documents),
+      ...findLostLinks(local.documents, server.documents, deletions),
       ...findStrandedTags(local.documents, server.documents, lastFetch?.askedAt ?? now),
     ]
     // What the server doesn't take is not sent for ever.

@@ -1,8 +1,10 @@
 import { partition, sortBy } from 'lodash-es'
 import type { Database } from '#/database/database'
+import { getStorage } from '#/database/live/storedQueries'
 import { makeLogger } from '#/foundations/logger'
 import type { PersistentUpdate } from '#/foundations/stateTypes'
 import { captureMessage } from '#/platform/crashReporter'
+import type { Deletions } from '#/syncing/stateSyncer/findLostLinks'
 
 const logger = makeLogger('stateSyncing')
 
@@ -43,6 +45,12 @@ export class SyncingRecords {
 
   get isReady(): boolean {
     return this.database.isInitialized()
+  }
+
+  async findDeletions(documentIds: string[]): Promise<Deletions> {
+    const storage = getStorage(this.database.getInstance().collections.documents!)
+    const stored = await storage.findDocumentsById(documentIds, true)
+    return new Map(stored.map(({ id, _deleted }) => [id, _deleted]))
   }
 
   private get updateCollection() {
