@@ -287,13 +287,16 @@ describe('a highlight', () => {
     const handle = host.page.locator('.qv-highlight-resize-handle--start > span')
     const getShown = () =>
       host.sent('highlight-resize-state-updated').at(-1)?.idsOfHighlightsWithResizeHandlesShown
-    const [gulls, beside] = [await findText('The gulls'), await findText('Nobody')]
+    const beside = await findText('Nobody')
     await mouse.move(beside.left, beside.middle)
     await expect.poll(() => handle.isVisible()).toBe(false)
+    const gulls = await findText('The gulls')
     await mouse.move(gulls.right, gulls.middle)
     await expect.poll(getShown).toEqual(['a'])
     expect(await handle.isVisible()).toBe(true)
-    expect(await findText('The gulls')).toEqual(gulls)
+    // The text stays where it is, but for the kerning of the two letters that a handle parts.
+    const { left, middle } = await findText('The gulls')
+    expect(Math.hypot(left - gulls.left, middle - gulls.middle)).toBeLessThan(1)
 
     await mouse.click(gulls.left, gulls.middle)
     expect(await host.waitFor('highlight-clicked')).toMatchObject({ id: 'a' })
