@@ -1,5 +1,6 @@
 import { database } from '#/database/database'
 import { newMoveAllDocsToNewStatus } from '#/documents/bulk/bulkActions'
+import { claimBulkRun, endBulkRun } from '#/documents/bulk/bulkRunner'
 import { saveNewDocument } from '#/documents/create/createDocument'
 import { deleteDocumentForUser, saveDocumentNote } from '#/documents/documentActions'
 import { saveFilteredView } from '#/documents/filteredViews'
@@ -49,6 +50,18 @@ type Prepare = (
 const LOCATIONS = [DocumentLocation.New, DocumentLocation.Later, DocumentLocation.Archive]
 
 const PARAGRAPH = `<p>${'Many words make a paragraph, and some of them, with commas, an article. '.repeat(8)}</p>`
+
+/** The app turns a bulk action away while another goes on, and says so in a toast only. */
+const inBulk =
+  (act: Operation['act']): Operation['act'] =>
+  async (options) => {
+    const run = claimBulkRun()
+    if (!run) {
+      throw new Error('Another bulk action is going on')
+    }
+    endBulkRun(run)
+    await act(options)
+  }
 
 /** A document goes with its highlights, and these with their notes. */
 async function listWithDescendants(documents: Document[]): Promise<Claim[]> {
@@ -271,12 +284,13 @@ export const operations: Record<string, Prepare> = {
     const newStatus = random.pick(LOCATIONS)
     return {
       ...describeMove(documents, newStatus),
-      act: (options) =>
+      act: inBulk((options) =>
         newMoveAllDocsToNewStatus({
           docQuery: { selector: { id: { $in: ids } } },
           newStatus,
           options,
         }),
+      ),
     }
   },
 
@@ -284,12 +298,13 @@ export const operations: Record<string, Prepare> = {
     const ids = (await pickDocuments(random)).map(({ id }) => id)
     return {
       adds: ids.map((id) => tagClaim(id, name)),
-      act: (options) =>
+      act: inBulk((options) =>
         addTagToAllDocsInList({
           listQuery: { selector: { id: { $in: ids } } },
           tagName: name,
           options,
         }),
+      ),
     }
   },
 
