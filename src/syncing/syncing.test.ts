@@ -255,21 +255,22 @@ test('a note that is replaced during a slow pull is not listed again', async () 
   expect(server.controls.readDocument(email, id)?.children).toEqual(['new'])
 })
 
-test('a highlight stays in its document when two clients delete others by their place', async () => {
+/** Two clients that both know a document with the highlights "first", "second" and "third". */
+async function shareThreeHighlights() {
   const [phone, tablet] = [await signIn(), await signIn()]
   const [id] = (await phone.documents.findAllIds()) as [string]
-  const highlights = ['first', 'second', 'third'].map((name) => ({
-    ...makeDocument(name),
-    category: 'highlight' as const,
-    parent: id,
-  }))
-  for (const highlight of highlights) {
-    await add(phone, highlight)
+  const children = ['first', 'second', 'third']
+  for (const name of children) {
+    await add(phone, { ...makeDocument(name), category: 'highlight', parent: id } as Document)
   }
-  await edit(phone, id, { children: ['first', 'second', 'third'] })
+  await edit(phone, id, { children })
   await phone.sync(2)
   await tablet.sync(3)
+  return { phone, tablet, id }
+}
 
+test('a highlight stays in its document when two clients delete others by their place', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
   phone.goOffline()
   await edit(phone, id, { children: ['first', 'third'] })
   await remove(phone, ['second'])
@@ -285,16 +286,7 @@ test('a highlight stays in its document when two clients delete others by their 
 })
 
 test('a highlight deleted a while ago is not listed again by a client that had not heard of it', async () => {
-  const [phone, tablet] = [await signIn(), await signIn()]
-  const [id] = (await phone.documents.findAllIds()) as [string]
-  const children = ['first', 'second', 'third']
-  for (const name of children) {
-    await add(phone, { ...makeDocument(name), category: 'highlight', parent: id } as Document)
-  }
-  await edit(phone, id, { children })
-  await phone.sync(2)
-  await tablet.sync(3)
-
+  const { phone, tablet, id } = await shareThreeHighlights()
   phone.goOffline()
   await edit(phone, id, { children: ['second', 'third'] })
   await remove(phone, ['first'])

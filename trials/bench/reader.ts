@@ -49,7 +49,7 @@ export interface Reader {
   context: BrowserContext
 }
 
-export function launchBrowser(profileFolder: string): Promise<BrowserContext> {
+function launchBrowser(profileFolder: string): Promise<BrowserContext> {
   // The database of a private window is ten times slower than that of a profile on disk.
   return chromium.launchPersistentContext(profileFolder, {
     executablePath: process.env['CHROMIUM_PATH'],

@@ -57,7 +57,7 @@ async function compareFrames(
 }
 
 /** Jumps to the end of the list again and again, until it holds so many rows. */
-export function loadRows(page: Page, count: number): Promise<unknown> {
+function loadRows(page: Page, count: number): Promise<unknown> {
   return page.waitForFunction(
     ([selector, count]) => {
       const row = document.querySelector<HTMLElement>(selector)!
