@@ -77,12 +77,8 @@ export class LiveQueryRun<Result, Answer extends LiveAnswer<Result> = LiveAnswer
       if (affecting.length > 0) {
         const { changeNumber } = checkpoint as unknown as ChangeCheckpoint
         this.pending.push(...affecting.map((event) => ({ event, changeNumber })))
-        const wait = this.lastUpdateAt + JOIN_MS - performance.now()
-        if (wait > 0) {
-          this.timer ??= setTimeout(() => this.update(), wait)
-        } else {
-          this.update()
-        }
+        const wait = Math.max(0, this.lastUpdateAt + JOIN_MS - performance.now())
+        this.timer ??= setTimeout(() => this.update(), wait)
       }
     })
     this.update()
