@@ -4,15 +4,16 @@
  */
 const rooms = [
   'app',
-  'sign-in',
   'settings',
+  'sign-in',
   'digest',
-  'glintcards',
-  'whisperkind',
-  'listening',
   'library',
   'lists',
   'reading',
+  'listening',
+  'whisperkind',
+  'glintcards',
+  'page-channel',
   'content-frame',
   'reading-page',
   'ui',
@@ -26,13 +27,8 @@ const rooms = [
   'platform',
 ]
 
-/** Features may use one another in either direction, as long as no circle arises. */
-const features = rooms.slice(rooms.indexOf('sign-in'), rooms.indexOf('content-frame'))
-
-const rank = (room) => (features.includes(room) ? rooms.indexOf(features[0]) : rooms.indexOf(room))
-
 const onlyDown = rooms
-  .map((room) => ({ room, above: rooms.filter((other) => rank(other) < rank(room)) }))
+  .map((room, index) => ({ room, above: rooms.slice(0, index) }))
   .filter(({ above }) => above.length > 0)
   .map(({ room, above }) => ({
     name: `${room}-imports-only-down`,
@@ -44,6 +40,31 @@ const onlyDown = rooms
 export default {
   forbidden: [
     ...onlyDown,
+    {
+      name: 'every-room-has-its-place',
+      comment: 'A new folder of src takes a place in the list of rooms.',
+      severity: 'error',
+      from: {},
+      to: { path: '^src/', pathNot: `^src/(${rooms.join('|')})/` },
+    },
+    {
+      name: 'the-halves-meet-at-the-gates',
+      comment: 'Types may cross: they describe what goes through a gate.',
+      severity: 'error',
+      from: { path: '^src/syncing/(foreground|background)/' },
+      to: {
+        path: '^src/syncing/(foreground|background)/',
+        pathNot: '^src/syncing/$1/',
+        dependencyTypesNot: ['type-only'],
+      },
+    },
+    {
+      name: 'the-background-is-behind-its-gate',
+      comment: 'Only the start-up sets it going.',
+      severity: 'error',
+      from: { path: '^src/', pathNot: '^src/(syncing/background/|syncing/register|app/start\\.)' },
+      to: { path: '^src/syncing/background/', dependencyTypesNot: ['type-only'] },
+    },
     {
       name: 'no-circles',
       severity: 'error',

@@ -6,11 +6,11 @@ export const sameOrigin = {
   EXPO_PUBLIC_PRODUCTION_SERVER_ORIGIN: 'same-origin',
 }
 
-/** Bundles the app for "web" or "android" into a folder of that name below `dist`. */
-export function exportApp(platform, options, ...moreArguments) {
+/** Bundles the app for "web" or "android" into the folder. */
+export function exportApp(platform, folder, options, ...moreArguments) {
   return run(
     `${root}/node_modules/.bin/expo`,
-    ['export', '--platform', platform, '--output-dir', `dist/${platform}`, ...moreArguments],
+    ['export', '--platform', platform, '--output-dir', folder, ...moreArguments],
     options,
   )
 }

@@ -1,15 +1,18 @@
-import { rmSync } from 'node:fs'
+/**
+ *   npm test                                  all steps, side by side
+ *   npm test -- types                         one step
+ *   npm test -- browser tests/lists -t swipe  what follows the step goes to its tool
+ */
 import { exportApp, sameOrigin } from './buildApp.mjs'
 import { buildParts } from './buildParts.mjs'
 import { getChromium } from './chromium.mjs'
-import { installPackages, root, run } from './workspace.mjs'
+import { fail, installPackages, root, run } from './workspace.mjs'
 
 const bin = (name) => `${root}/node_modules/.bin/${name}`
 const tool = (name, ...args) => run(bin(name), args, { isQuiet: true })
 
-await installPackages()
-rmSync(`${root}/dist`, { recursive: true, force: true })
-await buildParts()
+// Not `dist`: the app that `npm start` serves lies there.
+const folder = `${root}/.build/test`
 
 const results = []
 
@@ -31,42 +34,56 @@ async function step(name, work) {
   return result
 }
 
-const whenChromium = getChromium()
-// Who needs it hears of a failure.
-whenChromium.catch(() => {})
-
-const testWholeApp = async (...args) =>
+const testWholeApp = (env, ...args) =>
   run(
     bin('vitest'),
     ['run', '--silent=passed-only', '--config', 'tests/vitest.config.mts', ...args],
-    { isQuiet: true, env: { CHROMIUM_PATH: await whenChromium } },
+    { isQuiet: true, env },
   )
 
-async function testInBrowser() {
-  const app = await exportApp('web', { isQuiet: true, env: sameOrigin })
-  return app.isOk ? testWholeApp('--exclude', 'tests/phone/**') : app
+async function testInBrowser(...args) {
+  const [app, CHROMIUM_PATH] = await Promise.all([
+    exportApp('web', `${folder}/web`, { isQuiet: true, env: sameOrigin }),
+    getChromium(),
+  ])
+  return app.isOk ? testWholeApp({ CHROMIUM_PATH }, '--exclude', 'phone/**', ...args) : app
 }
 
-async function testOnPhone() {
+async function testOnPhone(...args) {
   // The made-up phone reads plain JavaScript only. Previews log the errors that releases keep quiet.
-  const env = { EXPO_PUBLIC_DEPLOY_PREVIEW_BRANCH: 'test' }
-  const app = await exportApp('android', { isQuiet: true, env }, '--no-bytecode', '--no-minify')
-  return app.isOk ? testWholeApp('tests/phone/') : app
+  const options = { isQuiet: true, env: { EXPO_PUBLIC_DEPLOY_PREVIEW_BRANCH: 'test' } }
+  const plain = ['--no-bytecode', '--no-minify']
+  const app = await exportApp('android', `${folder}/android`, options, ...plain)
+  return app.isOk ? testWholeApp({}, '--dir', 'tests/phone', ...args) : app
 }
 
-await Promise.all([
-  step('Types', () => tool('tsc', '--noEmit')),
-  step('Format and lint', () => tool('biome', 'ci', '--colors=off', '--error-on-warnings')),
-  step('Import rules', () => run('node', ['scripts/importRules.mjs'], { isQuiet: true })),
-  step('Unit tests', () => tool('vitest', 'run', '--silent=passed-only')),
-  step('Endurance, in short', () =>
-    run('node', ['trials/endurance.mjs', '--seed', '1', '--operations', '60', '--kills', '5'], {
-      isQuiet: true,
-    }),
+const script = (...args) => run('node', args, { isQuiet: true })
+
+const steps = {
+  types: ['Types', () => tool('tsc', '--noEmit')],
+  lint: ['Format and lint', () => tool('biome', 'ci', '--colors=off', '--error-on-warnings')],
+  imports: ['Import rules', () => script('scripts/importRules.mjs')],
+  unit: ['Unit tests', (...args) => tool('vitest', 'run', '--silent=passed-only', ...args)],
+  endurance: [
+    'Endurance, in short',
+    () => script('trials/endurance.mjs', '--seed', '1', '--operations', '60', '--kills', '5'),
+  ],
+  browser: ['Browser tests', testInBrowser],
+  phone: ['Android app on a made-up phone', testOnPhone],
+}
+
+const [chosen, ...args] = process.argv.slice(2)
+if (chosen && !Object.hasOwn(steps, chosen)) {
+  fail(`The steps are: ${Object.keys(steps).join(', ')}.`)
+}
+
+await installPackages()
+await buildParts()
+await Promise.all(
+  (chosen ? [steps[chosen]] : Object.values(steps)).map(([name, work]) =>
+    step(name, () => work(...args)),
   ),
-  step('Browser tests', testInBrowser),
-  step('Android app on a made-up phone', testOnPhone),
-])
+)
 
 const failed = results.filter((isOk) => !isOk).length
 console.log(`\n${results.length - failed} passed, ${failed} failed`)

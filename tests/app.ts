@@ -8,7 +8,7 @@ import { type RunningServer, type ServerOptions, startServer } from '../server/s
 export { signIn } from './signIn'
 
 const appFolder =
-  process.env['APP_FOLDER'] ?? fileURLToPath(new URL('../dist/web', import.meta.url))
+  process.env['APP_FOLDER'] ?? fileURLToPath(new URL('../.build/test/web', import.meta.url))
 const started: { server: RunningServer; dataFolder: string }[] = []
 
 afterAll(async () => {

@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import { type BrowserContextOptions, type CDPSession, devices, type Page } from 'playwright-core'
 
-type Point = { x: number; y: number }
+export type Point = { x: number; y: number }
 
 export const PHONE: BrowserContextOptions = {
   viewport: { width: 412, height: 860 },
@@ -98,6 +98,15 @@ export class Finger {
           }),
       ),
     )
+  }
+
+  /** Rests before it lifts, so that nothing glides on. */
+  async scroll(from: Point, to: Point): Promise<void> {
+    await this.down(from)
+    await this.moveTo(to, 8)
+    await setTimeout(150)
+    await this.moveTo({ x: to.x, y: to.y + 1 }, 1)
+    await this.up()
   }
 
   async drag(from: Point, ...way: Point[]): Promise<void> {

@@ -9,7 +9,8 @@ export default defineConfig({
   },
   define: { __DEV__: 'true' },
   test: {
-    include: ['tests/**/*.test.ts'],
+    dir: 'tests',
+    include: ['**/*.test.ts'],
     // Several suites may share the machine: a slow one is no failure.
     testTimeout: 180_000,
     hookTimeout: 180_000,

@@ -21,14 +21,17 @@ if (named.some((row) => !ROWS.includes(row))) fail(`The rows are: ${ROWS.join(',
 const isChosen = (row) => named.length === 0 || named.includes(row)
 const needsBrowser = BROWSER_ROWS.some(isChosen)
 
-const folder = `${root}/dist/bench`
+const folder = `${root}/.build/bench`
 const readyApp = process.env.APP_FOLDER
 
 if (!readyApp) await installPackages()
 if (needsBrowser && !readyApp) {
   console.log('Building the app ...')
   await buildParts()
-  const { isOk, output } = await exportApp('web', { isQuiet: true, env: sameOrigin })
+  const { isOk, output } = await exportApp('web', `${folder}/web`, {
+    isQuiet: true,
+    env: sameOrigin,
+  })
   if (!isOk) fail(`${output}\nThe app could not be built.`)
 }
 if (needsBrowser) process.env.CHROMIUM_PATH = await getChromium()
@@ -62,6 +65,6 @@ if (isChosen('library')) {
 if (needsBrowser) {
   await bundleProgram('trials/bench/browser.ts', `${folder}/browser.mjs`)
   const { runBrowserRows } = await import(`${folder}/browser.mjs`)
-  await runBrowserRows(resolve(readyApp ?? `${root}/dist/web`), isChosen, show)
+  await runBrowserRows(resolve(readyApp ?? `${folder}/web`), isChosen, show)
 }
 process.exit(0)

@@ -24,8 +24,8 @@ if (![seed, operations, kills].every(Number.isInteger)) {
 
 await installPackages()
 // A folder of its own: clients load their program anew after each kill, while another run may build.
-mkdirSync(`${root}/dist`, { recursive: true })
-const folder = mkdtempSync(`${root}/dist/endurance-`)
+mkdirSync(`${root}/.build`, { recursive: true })
+const folder = mkdtempSync(`${root}/.build/endurance-`)
 process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
 const device = 'trials/endurance/device'
 await Promise.all([

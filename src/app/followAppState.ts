@@ -1,6 +1,6 @@
 import { onAppStateChange } from '#/platform/appState'
 import { updatePropertyInState } from '#/store/state/updateState'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 const CLOUD_SYNC_INTERVAL_MS = 300_000
 

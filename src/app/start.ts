@@ -4,21 +4,21 @@ import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { listenToDocumentLocationsAndFixClientState as fixSwipesForLocations } from '#/lists/swipes/swipeConfig'
+import { registerContentFrameChannel } from '#/page-channel/contentFrameChannel'
 import { showAlert } from '#/platform/alerts'
 import { captureException, startCrashReporter } from '#/platform/crashReporter'
 import { showNotificationsInFront } from '#/platform/notifications'
-import { registerContentFrameChannel } from '#/reading/contentFrameChannel'
 import { registerSearch } from '#/search/registerSearch'
-import { logout } from '#/sign-in/logout'
-import { setMobileLoggedIn } from '#/sign-in/mobileLoggedIn'
-import { rxAlert } from '#/sign-in/rxAlert'
-import { setUpStateTree } from '#/sign-in/setUpStateTree'
+import { logout } from '#/sign-in/session/logout'
+import { setMobileLoggedIn } from '#/sign-in/session/mobileLoggedIn'
 import { registerStore } from '#/store/registerStore'
-import { init as startBackground } from '#/syncing/backgroundMethods'
-import { registerForegroundMethods } from '#/syncing/foregroundMethods'
-import { listenToDocumentLocationsAndFixClientState } from '#/syncing/persistentState'
+import { init as startBackground } from '#/syncing/background/backgroundMethods'
+import { registerForegroundMethods } from '#/syncing/foreground/foregroundMethods'
+import { listenToDocumentLocationsAndFixClientState } from '#/syncing/foreground/persistentState'
+import { rxAlert } from '#/syncing/foreground/startUp/rxAlert'
+import { onLoggedOut, setUpStateTree } from '#/syncing/foreground/startUp/setUpStateTree'
+import { init as startUserEvents } from '#/syncing/foreground/userEvents'
 import { registerSyncing } from '#/syncing/register'
-import { init as startUserEvents } from '#/syncing/userEvents'
 
 const logger = makeLogger('start')
 
@@ -46,6 +46,7 @@ function registerRooms(): void {
   registerSearch()
   registerContentFrameChannel()
   registerForegroundMethods({ rxAlert })
+  onLoggedOut.register(logout)
   listenToDocumentLocationsAndFixClientState.register(fixSwipesForLocations)
 }
 

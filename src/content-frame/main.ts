@@ -1,9 +1,9 @@
-import * as crashReports from '#/content-frame/crashReports'
-import { provideDeveloperHandles } from '#/content-frame/developerHandles'
+import * as crashReports from '#/content-frame/diagnostics/crashReports'
+import { provideDeveloperHandles } from '#/content-frame/diagnostics/developerHandles'
 import { openGate, portalGate } from '#/content-frame/gate'
+import { findSkeleton } from '#/content-frame/opening/skeleton'
 import { pageMethods } from '#/content-frame/pageMethods'
 import { pageWindow } from '#/content-frame/pageWindow'
-import { findSkeleton } from '#/content-frame/skeleton'
 
 /** The program of the reading page. The page starts it and then waits for the app. */
 

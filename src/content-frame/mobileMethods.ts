@@ -1,22 +1,29 @@
 import { isEqual } from 'lodash-es'
-import * as crashReports from '#/content-frame/crashReports'
-import { updateEndOfReadingText } from '#/content-frame/endOfReadingButton'
+import { updateEndOfReadingText } from '#/content-frame/chrome/endOfReadingButton'
 import {
   addTruncatedArticleMessage,
   removeTruncatedArticleMessage,
   renderTags,
   setupMetadata,
-} from '#/content-frame/headerChrome'
-import { selectImageElementToHighlight } from '#/content-frame/imagePresses'
-import { computeHeaderImageColorData, destroyImages, setupImages } from '#/content-frame/images'
+} from '#/content-frame/chrome/headerChrome'
+import * as crashReports from '#/content-frame/diagnostics/crashReports'
 import {
   createHighlightAtTtsPosition,
   getScrollDataForTTSPosition,
   playTtsFromCurrentScrollPosition,
   scrollToTtsPosition,
 } from '#/content-frame/listening/readAlong'
+import { setYTAutoScrolling } from '#/content-frame/listening/transcript'
 import type { PageMethods, Served } from '#/content-frame/messages'
+import { initTableOfContents } from '#/content-frame/navigation/tableOfContents'
+import { getSkeletonElement, getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
 import { pageWindow } from '#/content-frame/pageWindow'
+import { selectImageElementToHighlight } from '#/content-frame/pictures/imagePresses'
+import {
+  computeHeaderImageColorData,
+  destroyImages,
+  setupImages,
+} from '#/content-frame/pictures/images'
 import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
 import { TouchEventDisabledSource } from '#/content-frame/scrolling/ScrollingManager'
 import {
@@ -25,9 +32,6 @@ import {
   initScrollingManager,
 } from '#/content-frame/scrolling/scrollingManagers'
 import { VerticalScrollingManager } from '#/content-frame/scrolling/VerticalScrollingManager'
-import { getSkeletonElement, getSkeletonElementOrThrow } from '#/content-frame/skeleton'
-import { initTableOfContents } from '#/content-frame/tableOfContents'
-import { setYTAutoScrolling } from '#/content-frame/transcript'
 import { delay } from '#/foundations/delay'
 import { Category, YouTubeEnhancedTranscriptStatus } from '#/foundations/documents/documentEnums'
 import { getWebviewHorizontalMarginCss } from '#/reading-page/baseStyles'

@@ -1,15 +1,9 @@
 import { updateChunkedContent } from '#/content-frame/chunks/chunkedContent'
 import {
-  findInDocumentGoToOccurrence,
-  findInDocumentInit,
-  findInDocumentReset,
-} from '#/content-frame/findInDocument'
-import {
   onHighlightActivated,
   onHighlightDeactivated,
   updateIcons,
 } from '#/content-frame/highlights/appearance'
-import { destroy, init } from '#/content-frame/highlights/manager'
 import {
   addHighlights,
   enlargeHighlights,
@@ -33,6 +27,12 @@ import {
 } from '#/content-frame/listening/readAlong'
 import type { PageMethods, Served } from '#/content-frame/messages'
 import { mobileMethods } from '#/content-frame/mobileMethods'
+import {
+  findInDocumentGoToOccurrence,
+  findInDocumentInit,
+  findInDocumentReset,
+} from '#/content-frame/navigation/findInDocument'
+import { destroy, init } from '#/content-frame/opening/manager'
 import { clearSelection } from '#/content-frame/ranges/selections'
 import { convertHtmlToText } from '#/content-frame/selection/convertHtmlToText'
 import {

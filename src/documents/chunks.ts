@@ -15,7 +15,7 @@ import { captureException, captureMessage } from '#/platform/crashReporter'
 import { bytesToBase64 } from '#/platform/files/base64'
 import { globalState } from '#/store/state/globalState'
 import type { GlobalState } from '#/store/state/stateTree'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 /**
  * Books that the server has split into chunks, one for each file of the book. A document that is

@@ -18,8 +18,8 @@ import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
-import { background } from '#/syncing/background'
-import { DOCUMENT_DELETED_EVENT_NAME } from '#/syncing/refocusingEvents'
+import { DOCUMENT_DELETED_EVENT_NAME } from '#/syncing/foreground/refocusingEvents'
+import { background } from '#/syncing/gates/background'
 
 type UpdateResult = DatabaseUpdateResult<Document | null>
 

@@ -16,7 +16,7 @@ import { ulid } from '#/foundations/ulid'
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 /** Saved views. The public copy of a shared one, its bundle, is kept in step by server jobs. */
 

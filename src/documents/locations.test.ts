@@ -9,7 +9,7 @@ import {
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { globalState } from '#/store/state/globalState'
-import { redoDocumentAction } from '#/syncing/undo'
+import { redoDocumentAction } from '#/syncing/foreground/undo'
 
 const { Archive, Feed, Later, New, Shortlist } = DocumentLocation
 const TRIAGE = [Feed, New, Later, Archive]

@@ -30,7 +30,7 @@ import {
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
-import { DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/refocusingEvents'
+import { DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/foreground/refocusingEvents'
 
 const getEnabledLocations = (): DocumentLocation[] =>
   fixBadDocumentLocationsValue(globalState.getState().persistent.settings.documentLocations)

@@ -1,5 +1,5 @@
 import { loadImageDataUrls } from '#/documents/chunks'
-import { registerForegroundMethods } from '#/syncing/foregroundMethods'
+import { registerForegroundMethods } from '#/syncing/foreground/foregroundMethods'
 
 /** Called once at start-up: what lower rooms call of this one. */
 export function registerDocuments(): void {

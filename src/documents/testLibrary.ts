@@ -14,12 +14,12 @@ import {
 } from '#/store/state/updateState'
 import { undoDocumentAction as undoButton } from '#/store/syncingCalls'
 import { type SimpleToast, toastRef } from '#/store/toasts'
-import { undoDocumentAction } from '#/syncing/undo'
+import { undoDocumentAction } from '#/syncing/foreground/undo'
 import {
   handleStateSideEffectsAndCreateUserEvent,
   handleStateUpdateSideEffects,
   queueUpdateFromForeground,
-} from '#/syncing/userEvents'
+} from '#/syncing/foreground/userEvents'
 
 /** For tests: database and store in memory, and a background that only writes down what it is asked. */
 export interface TestLibrary {

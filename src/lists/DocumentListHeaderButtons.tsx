@@ -95,7 +95,7 @@ function AddButton({ label, onPress }: { label: string; onPress: () => void }) {
       aria-label={label}
       {...HEADER_BUTTON_TOUCH}
       style={styles.button}
-      onPressOut={onPress}
+      onPress={onPress}
     >
       <SvgIcon svg={AddIcon} color={theme.iconSecondary} />
     </TouchableOpacity>

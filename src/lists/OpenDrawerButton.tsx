@@ -14,7 +14,7 @@ export function OpenDrawerButton({ navigation }: { navigation?: NavigationProp<P
       aria-label="Open menu"
       {...HEADER_BUTTON_TOUCH}
       style={styles.button}
-      onPressOut={() => navigation?.dispatch(DrawerActions.openDrawer())}
+      onPress={() => navigation?.dispatch(DrawerActions.openDrawer())}
     >
       <SvgIcon svg={MenuIcon} color={theme.iconSecondary} />
     </TouchableOpacity>

@@ -1,5 +1,5 @@
-import { background } from '#/syncing/background'
-import { setAreServerUpdatesBeingFetchedByUser } from '#/syncing/loadingState'
+import { setAreServerUpdatesBeingFetchedByUser } from '#/syncing/foreground/loadingState'
+import { background } from '#/syncing/gates/background'
 
 /** With the loading bar above the tab bar, until what was fetched has been applied. */
 export async function pollLatestStateFromUserAction(): Promise<void> {

@@ -5,7 +5,7 @@ import type { ComponentProps } from 'react'
 import { expect, test } from 'vitest'
 import { startTestLibrary } from '#/documents/testLibrary'
 import { useFocusedList } from '#/lists/useFocusedList'
-import { setCurrentlyReadingDocumentAndId } from '#/reading/openDocumentState'
+import { setCurrentlyReadingDocumentAndId } from '#/reading/opening/openDocumentState'
 import { setFocusedDocumentListQuery } from '#/store/lists/focusedList'
 import { globalState } from '#/store/state/globalState'
 

@@ -2,7 +2,7 @@ import { useFocusEffect } from '@react-navigation/native'
 import { useCallback } from 'react'
 import type { FilteredView, MangoQuery } from '#/foundations/stateTypes'
 import type { DocumentListData } from '#/lists/listQuery'
-import { useCurrentlyReadingDocumentId } from '#/reading/openDocumentState'
+import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
 import {
   setFocusedDocumentListQuery,
   updateFocusedMobileListState,

@@ -7,13 +7,13 @@ import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { SubMenu } from '#/foundations/screenEnums'
+import { useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import type { WebViewHandle } from '#/platform/webView/types'
+import { useHighlightResizeState } from '#/reading/annotationBar/highlightResizeState'
 import { ManualHighlightBarPopover } from '#/reading/annotationBar/ManualHighlightBarPopover'
-import { useContentFrameEventListener } from '#/reading/contentFrameChannel'
-import { useHighlightResizeState } from '#/reading/highlightResizeState'
-import { OmbrelWebview } from '#/reading/OmbrelWebview'
-import { openHighlightSheet } from '#/reading/openHighlightSheet'
-import { useIsAutoHighlightingEnabled } from '#/reading/pageInputs'
+import { openHighlightSheet } from '#/reading/annotationBar/openHighlightSheet'
+import { OmbrelWebview } from '#/reading/page/OmbrelWebview'
+import { useIsAutoHighlightingEnabled } from '#/reading/page/pageInputs'
 import {
   closeAllMobileSubmenus,
   openHighlightGptSubMenu,

@@ -7,15 +7,21 @@ import { DisplayTheme } from '#/foundations/screenEnums'
 import { keepAwake } from '#/platform/keepAwake'
 import { setNavigationBarButtons } from '#/platform/navigationBar'
 import type { WebViewHandle } from '#/platform/webView/types'
+import { useShouldHighlightResizeStateBlockSidebarGestures } from '#/reading/annotationBar/highlightResizeState'
 import { DocumentContainer } from '#/reading/DocumentContainer'
-import { setOmbrelContainerMounted, useDocumentNavigation } from '#/reading/documentNavigation'
-import { useShouldHighlightResizeStateBlockSidebarGestures } from '#/reading/highlightResizeState'
-import { LoadingTimeContext } from '#/reading/loadingTime'
-import { useDidNavigateFromExternalApp } from '#/reading/openDocumentState'
+import {
+  setOmbrelContainerMounted,
+  useDocumentNavigation,
+} from '#/reading/opening/documentNavigation'
+import { LoadingTimeContext } from '#/reading/opening/loadingTime'
+import { useDidNavigateFromExternalApp } from '#/reading/opening/openDocumentState'
 import {
   useDocumentOmbrelAnimatedValueContext,
   useDocumentOmbrelAnimationStyleContext,
-} from '#/reading/overlay'
+} from '#/reading/opening/overlay'
+import { useCurrentDocument } from '#/reading/opening/useCurrentDocument'
+import { useFocusOnShownDocument } from '#/reading/opening/useFocusOnShownDocument'
+import { useIsDocumentOmbrelTopOfStack } from '#/reading/opening/useIsDocumentOmbrelTopOfStack'
 import { DocumentTableOfContents } from '#/reading/panels/contents/DocumentTableOfContents'
 import { DocumentInfoContainer } from '#/reading/panels/info/DocumentInfoContainer'
 import { ReadingSheets } from '#/reading/panels/ReadingSheets'
@@ -23,9 +29,6 @@ import { DocumentContainerOverlay } from '#/reading/sidebars/DocumentContainerOv
 import { Sidebar } from '#/reading/sidebars/Sidebar'
 import { useNavigationGestures } from '#/reading/sidebars/useNavigationGestures'
 import { useSidebarGestures } from '#/reading/sidebars/useSidebarGestures'
-import { useCurrentDocument } from '#/reading/useCurrentDocument'
-import { useFocusOnShownDocument } from '#/reading/useFocusOnShownDocument'
-import { useIsDocumentOmbrelTopOfStack } from '#/reading/useIsDocumentOmbrelTopOfStack'
 import { useIsPDFViewAsHTML } from '#/store/documentHooks'
 import { globalState } from '#/store/state/globalState'
 import { VisiblePanel } from '#/store/window/visiblePanel'

@@ -20,7 +20,7 @@ import { SchemaMigrator } from '#/search/schemaMigrator'
 import { createSqliteDatabase } from '#/search/searchDatabase'
 import type { IndexableDocument } from '#/search/searchDocument'
 import { globalState } from '#/store/state/globalState'
-import { undoDocumentAction } from '#/syncing/undo'
+import { undoDocumentAction } from '#/syncing/foreground/undo'
 
 let library: TestLibrary
 

@@ -10,8 +10,8 @@ import { onAppStateChange } from '#/platform/appState'
 import { documentSearchEngine } from '#/search/documentSearchEngine'
 import { type IndexableDocument, transformDocumentForSearch } from '#/search/searchDocument'
 import { UnindexedDocuments } from '#/search/unindexedDocuments'
-import { background } from '#/syncing/background'
-import { BackgroundPortalEvent } from '#/syncing/backgroundPortalEvents'
+import { background } from '#/syncing/gates/background'
+import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 
 const logger = makeLogger('indexMiddleware')
 

@@ -1,7 +1,7 @@
 import { populateMetadataSearchMiddleware } from '#/database/upperRoomCalls'
 import { documentSearchEngine } from '#/search/documentSearchEngine'
 import { populateMetadataSearchMiddleware as followLibrary } from '#/search/indexMiddleware'
-import { registerForegroundMethods } from '#/syncing/foregroundMethods'
+import { registerForegroundMethods } from '#/syncing/foreground/foregroundMethods'
 
 /** Gives the rooms below their way to the index. Called once, at start-up. */
 export function registerSearch(): void {

@@ -6,8 +6,8 @@ import type { DocumentSearchEngine } from '#/search/documentSearchEngine'
 import type { createSqliteDatabase, MobileSqliteDatabase } from '#/search/searchDatabase'
 import type { SearchDocument } from '#/search/searchDocument'
 import { globalState } from '#/store/state/globalState'
-import { background } from '#/syncing/background'
-import { BackgroundPortalEvent } from '#/syncing/backgroundPortalEvents'
+import { background } from '#/syncing/gates/background'
+import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 
 const CacheKey = {
   /** 1 when the index is complete. */

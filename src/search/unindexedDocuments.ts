@@ -1,6 +1,6 @@
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 const logger = makeLogger('unindexedDocuments')
 

@@ -1,7 +1,7 @@
 import { omit } from 'lodash-es'
 import { useState } from 'react'
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native'
-import type { SignupFormErrors } from '#/sign-in/signUp'
+import type { SignupFormErrors } from '#/sign-in/session/signUp'
 import { MaxFontSizeMultiplier } from '#/ui/text/fontScale'
 import { interfaceFont } from '#/ui/text/interfaceFont'
 import { SheetThemedText } from '#/ui/text/ThemedText'

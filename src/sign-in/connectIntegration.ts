@@ -1,6 +1,6 @@
 import { getServerBaseUrl } from '#/foundations/network/requests'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
-import { openBrowserUntilLink } from '#/sign-in/browserReturn'
+import { openBrowserUntilLink } from '#/sign-in/session/browserReturn'
 import { updateState } from '#/store/state/updateState'
 
 /** Services that the server imports from, with the page to connect them and what its link back holds. */

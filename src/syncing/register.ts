@@ -4,16 +4,16 @@ import {
 } from '#/database/upperRoomCalls'
 import { backgroundGate, foregroundGate } from '#/foundations/portalGate'
 import * as storeCalls from '#/store/syncingCalls'
-import { backgroundMethods } from '#/syncing/backgroundMethods'
-import { findStateSyncer } from '#/syncing/currentSyncer'
-import { fetchDocumentContent } from '#/syncing/documentContent'
-import { foregroundMethods } from '#/syncing/foregroundMethods'
-import { undoDocumentAction } from '#/syncing/undo'
+import { backgroundMethods } from '#/syncing/background/backgroundMethods'
+import { findStateSyncer } from '#/syncing/background/currentSyncer'
+import { fetchDocumentContent } from '#/syncing/foreground/documentContent'
+import { foregroundMethods } from '#/syncing/foreground/foregroundMethods'
+import { undoDocumentAction } from '#/syncing/foreground/undo'
 import {
   handleStateSideEffectsAndCreateUserEvent,
   handleStateUpdateSideEffects,
   queueUpdateFromForeground,
-} from '#/syncing/userEvents'
+} from '#/syncing/foreground/userEvents'
 
 /** Gives the rooms below what they ask of this one. Called once, before anything else starts. */
 export function registerSyncing(): void {

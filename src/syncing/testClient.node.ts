@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
-import type { DocumentToIndex } from '#/syncing/foregroundMethods'
+import type { DocumentToIndex } from '#/syncing/foreground/foregroundMethods'
 // Compiles the modules before a test's time runs; each client then gets its own copies quickly.
 import '#/syncing/register'
 
@@ -57,22 +57,24 @@ export async function startClient({
 
   const { registerSyncing } = await import('#/syncing/register')
   const { registerStore } = await import('#/store/registerStore')
-  const { registerForegroundMethods } = await import('#/syncing/foregroundMethods')
-  const persistentState = await import('#/syncing/persistentState')
+  const { registerForegroundMethods } = await import('#/syncing/foreground/foregroundMethods')
+  const persistentState = await import('#/syncing/foreground/persistentState')
   const upperRoomCalls = await import('#/database/upperRoomCalls')
-  const { init } = await import('#/syncing/backgroundMethods')
-  const { background } = await import('#/syncing/background')
-  const { getStateSyncer } = await import('#/syncing/currentSyncer')
-  const { realSurroundings } = await import('#/syncing/stateSyncer/surroundings')
+  const { init } = await import('#/syncing/background/backgroundMethods')
+  const { background } = await import('#/syncing/gates/background')
+  const { getStateSyncer } = await import('#/syncing/background/currentSyncer')
+  const { realSurroundings } = await import('#/syncing/background/stateSyncer/surroundings')
   const { sessionIdStore } = await import('#/foundations/network/sessionIdStore')
   const { NetworkStatus, networkDetector } = await import('#/foundations/network/networkDetector')
   const { database } = await import('#/database/database')
   const { globalState, userEventsState } = await import('#/store/state/globalState')
-  const { updateAllStateUsingJsonPatchOperations } = await import('#/syncing/jsonPatches')
+  const { updateAllStateUsingJsonPatchOperations } = await import(
+    '#/syncing/foreground/jsonPatches'
+  )
   const { recentUserEventsWithDataUpdates, updateState } = await import('#/store/state/updateState')
-  const undo = await import('#/syncing/undo')
-  const { fetchDocumentContent } = await import('#/syncing/documentContent')
-  const { confirmLocalDataCanGo } = await import('#/syncing/unsentChanges')
+  const undo = await import('#/syncing/foreground/undo')
+  const { fetchDocumentContent } = await import('#/syncing/foreground/documentContent')
+  const { confirmLocalDataCanGo } = await import('#/syncing/foreground/unsentChanges')
   const { shownAlerts } = await import('#/platform/alerts/index.node')
 
   const indexedDocuments: DocumentToIndex[] = []

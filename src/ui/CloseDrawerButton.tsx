@@ -18,7 +18,7 @@ export function CloseDrawerButton({
       aria-label="Close"
       style={styles.button}
       {...HEADER_BUTTON_TOUCH}
-      onPressOut={() => {
+      onPress={() => {
         void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
         navigation?.dispatch(DrawerActions.closeDrawer())
       }}

@@ -9,7 +9,8 @@ import { Screen } from './screen'
 import { makeSilentModule } from './silentModule'
 
 const appFolder =
-  process.env['ANDROID_APP_FOLDER'] ?? fileURLToPath(new URL('../../dist/android', import.meta.url))
+  process.env['ANDROID_APP_FOLDER'] ??
+  fileURLToPath(new URL('../../.build/test/android', import.meta.url))
 const codeFolder = join(appFolder, '_expo/static/js/android')
 export const bundlePath = join(codeFolder, readdirSync(codeFolder)[0]!)
 

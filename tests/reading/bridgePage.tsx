@@ -1,7 +1,7 @@
 import { AppRegistry } from 'react-native'
 import type { PageEvents } from '#/content-frame/messages'
+import { portalGate, receivePageMessage, setWebView } from '#/page-channel/contentFrameChannel'
 import { WebView } from '#/platform/webView'
-import { portalGate, receivePageMessage, setWebView } from '#/reading/contentFrameChannel'
 import { registerSyncing } from '#/syncing/register'
 
 declare global {

@@ -15,10 +15,10 @@ import type { SqliteDatabase, SqliteRow, SqliteValue } from '#/platform/sqlite/t
 import { DocumentSearchEngine } from '#/search/documentSearchEngine'
 import { createSqliteDatabase } from '#/search/searchDatabase'
 import { getCurrentSortRule } from '#/store/lists/currentSortRule'
+import { InitialDownload } from '#/syncing/background/stateSyncer/InitialDownload'
+import type { StatePuller } from '#/syncing/background/stateSyncer/StatePuller'
+import { SyncingRecords } from '#/syncing/background/stateSyncer/SyncingRecords'
 import { registerSyncing } from '#/syncing/register'
-import { InitialDownload } from '#/syncing/stateSyncer/InitialDownload'
-import type { StatePuller } from '#/syncing/stateSyncer/StatePuller'
-import { SyncingRecords } from '#/syncing/stateSyncer/SyncingRecords'
 import {
   openDatabase,
   type RecordedStatement,

@@ -17,7 +17,7 @@ import { addTag, addTagToAllDocsInList, removeTag } from '#/documents/tags/tags'
 import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { getRecentUserEventsWithDataUpdates } from '#/store/state/updateState'
-import { undoDocumentAction } from '#/syncing/undo'
+import { undoDocumentAction } from '#/syncing/foreground/undo'
 import {
   childClaim,
   depthClaims,

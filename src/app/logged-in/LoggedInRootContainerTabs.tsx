@@ -13,20 +13,20 @@ import { DefaultPage } from '#/foundations/screenEnums'
 import { HomeContainer } from '#/lists/home/HomeContainer'
 import { getStartLink } from '#/platform/links'
 import { onNotificationTap } from '#/platform/notifications'
-import { useDocumentNavigation } from '#/reading/documentNavigation'
-import { useCurrentlyReadingDocumentId } from '#/reading/openDocumentState'
+import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
+import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
 import {
   useDocumentOmbrelAnimatedValueContext,
   useDocumentOmbrelAnimationStyleContext,
-} from '#/reading/overlay'
-import { signOut } from '#/sign-in/logout'
-import { userDefaults } from '#/sign-in/nativeSettings'
+} from '#/reading/opening/overlay'
+import { signOut } from '#/sign-in/session/logout'
 import {
   getCurrentlyReadingListQuery,
   setFocusedDocumentListQuery,
 } from '#/store/lists/focusedList'
 import { useIsMobileCPUThrottled } from '#/store/lists/libraryHooks'
 import { useSetEinkDefaultSettingsIfNeeded } from '#/store/settings/einkDevice'
+import { userDefaults } from '#/store/settings/nativeSettings'
 import { globalState } from '#/store/state/globalState'
 import type { DrawerParams, TabParams } from '#/ui/routes'
 import { SettingsButton } from '#/ui/settings-rows/SettingsButton'

@@ -1,10 +1,10 @@
 import type { ComponentType } from 'react'
+import { DocumentInboxActionsSheet } from '#/library/document-actions/DocumentInboxActionsSheet'
 import { LibrarySheets } from '#/library/LibrarySheets'
+import { TrashDocumentActionsSheet } from '#/library/trash/TrashDocumentActionsSheet'
 import { SaveUrlFromClipboard } from '#/lists/clipboard/SaveUrlFromClipboard'
 import { ConfigureHomeSheet } from '#/lists/home/ConfigureHomeSheet'
 import { OmbrelContainer } from '#/reading/OmbrelContainer'
-import { DocumentInboxActionsSheet } from '#/reading/panels/actions/DocumentInboxActionsSheet'
-import { TrashDocumentActionsSheet } from '#/reading/panels/actions/TrashDocumentActionsSheet'
 import { DocumentNotesOrTagsSheet } from '#/reading/panels/notes/DocumentNotesOrTagsSheet'
 import { ShareDocumentSheet } from '#/reading/panels/sharing/ShareDocumentSheet'
 

@@ -53,9 +53,6 @@ export function LoggedInRootContainerTabBar({
   }, [activeRoute])
 
   const press = (route: { name: string; key: string }) => {
-    if (!isReady) {
-      return
-    }
     void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
     navigation.navigate(route.name)
     navigation.emit({ type: 'tabPress', target: route.key, canPreventDefault: true })
@@ -79,6 +76,7 @@ export function LoggedInRootContainerTabBar({
               label={route.name}
               icon={ICONS[route.name]}
               active={route === activeRoute}
+              disabled={!isReady}
               onPress={() => press(route)}
             />
           ))}
@@ -92,14 +90,21 @@ interface TabButtonProps {
   label: string
   icon?: Drawing
   active: boolean
+  disabled: boolean
   onPress: () => void
 }
 
-function TabButton({ label, icon, active, onPress }: TabButtonProps) {
+function TabButton({ label, icon, active, disabled, onPress }: TabButtonProps) {
   const theme = useTheme()
   const styles = useStyleWithTheme(makeStyles)
   return (
-    <TouchableOpacity role="tab" aria-selected={active} style={styles.button} onPress={onPress}>
+    <TouchableOpacity
+      role="tab"
+      aria-selected={active}
+      style={styles.button}
+      disabled={disabled}
+      onPress={onPress}
+    >
       <SvgIcon svg={icon} color={active ? theme.iconInteractive : theme.iconSecondary} />
       <ThemedText
         style={[styles.label, { color: active ? theme.textInteractive : theme.secondaryText }]}

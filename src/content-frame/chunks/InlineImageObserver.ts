@@ -1,6 +1,6 @@
-import { trackError, trackMessage } from '#/content-frame/crashReports'
+import { trackError, trackMessage } from '#/content-frame/diagnostics/crashReports'
 import { portalGate } from '#/content-frame/gate'
-import { resolveRelativePath } from '#/content-frame/internalLinks'
+import { resolveRelativePath } from '#/content-frame/navigation/internalLinks'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import type { DocumentManifest } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'

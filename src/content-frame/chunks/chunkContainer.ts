@@ -3,8 +3,8 @@ import {
   InlineImageObserver,
   prepareImageInlining,
 } from '#/content-frame/chunks/InlineImageObserver'
-import { trackMessage } from '#/content-frame/crashReports'
-import { makeWebviewLogger } from '#/content-frame/logging'
+import { trackMessage } from '#/content-frame/diagnostics/crashReports'
+import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { getNumberOfNodesIfDocumentWasUntouched } from '#/content-frame/positions/serializedPositions'
 import { Category } from '#/foundations/documents/documentEnums'

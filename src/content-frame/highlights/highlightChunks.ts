@@ -3,7 +3,7 @@ import {
   getChunkIdToContainerMap,
   loadSurroundingChunksAndUnloadAllOthers,
 } from '#/content-frame/chunks/chunkedContent'
-import { trackMessage } from '#/content-frame/crashReports'
+import { trackMessage } from '#/content-frame/diagnostics/crashReports'
 import type { SerializedLocation } from '#/content-frame/messages'
 import { convertCanonicalPositionToChunkAware } from '#/content-frame/positions/canonicalPositions'
 

@@ -1,6 +1,6 @@
 import { getClosestHTMLElement, isImageElement } from '#/content-frame/dom'
 import { highlightMarkup, isHighlightElement } from '#/content-frame/highlights/markup'
-import { getOpenDocument } from '#/content-frame/highlights/openDocument'
+import { getOpenDocument } from '#/content-frame/opening/openDocument'
 import {
   createRangeOverContents,
   createRangeOverNode,

@@ -7,8 +7,8 @@ import {
 } from '#/content-frame/highlights/highlightElements'
 import { highlightMarkup } from '#/content-frame/highlights/markup'
 import { getResizeRange } from '#/content-frame/highlights/resizing'
-import { isPressedImage } from '#/content-frame/imagePresses'
 import type { HighlightIcon } from '#/content-frame/messages'
+import { isPressedImage } from '#/content-frame/pictures/imagePresses'
 import { isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
 import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'
 

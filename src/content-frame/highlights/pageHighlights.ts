@@ -1,4 +1,5 @@
 import { pick } from 'lodash-es'
+import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { forgetFocusOf, showAppearance } from '#/content-frame/highlights/appearance'
 import { drawHighlight, eraseHighlight } from '#/content-frame/highlights/drawing'
@@ -13,17 +14,16 @@ import {
   getHighlightElementsForId,
   getHighlightElementsInRange,
 } from '#/content-frame/highlights/highlightElements'
-import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
 import {
   resetHighlightResizeStateIfOneOf,
   resetHighlightResizeStateIfWaitingForRender,
 } from '#/content-frame/highlights/resizing'
-import { makeWebviewLogger } from '#/content-frame/logging'
 import {
   type HighlightToDraw,
   type KnownHighlight,
   KnownHighlightStatus,
 } from '#/content-frame/messages'
+import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/opening/openDocument'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { doRangesOverlap } from '#/content-frame/ranges/ranges'
 import {

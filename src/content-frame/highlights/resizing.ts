@@ -7,16 +7,16 @@ import {
   highlightElementSelector,
 } from '#/content-frame/highlights/highlightElements'
 import { highlightMarkup, isCustomHighlightChild } from '#/content-frame/highlights/markup'
-import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
 import {
   hideSelectionRectangles,
   showSelectionRectangles,
 } from '#/content-frame/highlights/selectionRectangles'
-import { getLastPress, isClickWithoutTouch } from '#/content-frame/lastPress'
+import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/opening/openDocument'
 import { contractRange } from '#/content-frame/ranges/contractRange'
 import { findPositionNear } from '#/content-frame/ranges/findPositionNear'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { isHighlightableRange } from '#/content-frame/selection/highlightable'
+import { getLastPress, isClickWithoutTouch } from '#/content-frame/selection/lastPress'
 import { isAndroid } from '#/foundations/build/environmentFlags'
 import type { HighlightResizeState } from '#/store/state/stateTree'
 

@@ -1,6 +1,6 @@
+import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { getHighlightElementsForId } from '#/content-frame/highlights/highlightElements'
 import { getKnownHighlights, renderHighlight } from '#/content-frame/highlights/pageHighlights'
-import { makeWebviewLogger } from '#/content-frame/logging'
 import type { PageMethods, Served } from '#/content-frame/messages'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'

@@ -1,6 +1,6 @@
-import { getOpenDocument } from '#/content-frame/highlights/openDocument'
-import { makeWebviewLogger } from '#/content-frame/logging'
+import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import type { PageMethods, Served } from '#/content-frame/messages'
+import { getOpenDocument } from '#/content-frame/opening/openDocument'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { normalizeUrl } from '#/foundations/text/urls'

@@ -1,9 +1,9 @@
-import { focusableTags } from '#/content-frame/centredElement'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { getHighlightElementsForId } from '#/content-frame/highlights/highlightElements'
 import { highlightCustomChildSelector } from '#/content-frame/highlights/markup'
-import { getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
 import { renderHighlight } from '#/content-frame/highlights/pageHighlights'
+import { getOpenDocumentOrThrow } from '#/content-frame/opening/openDocument'
+import { focusableTags } from '#/content-frame/scrolling/centredElement'
 import { convertHtmlToText } from '#/content-frame/selection/convertHtmlToText'
 
 const MOST_BLOCKS = 4

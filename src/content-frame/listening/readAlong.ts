@@ -1,12 +1,12 @@
 import { getAllWebviewDocumentChunks } from '#/content-frame/chunks/chunkedContent'
-import { ScrollingManagerError } from '#/content-frame/crashReports'
+import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
 import { findSpokenWord, getSpeakableElements } from '#/content-frame/listening/speakableElements'
 import type { PageMethods, PagePosition } from '#/content-frame/messages'
+import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
-import { getSkeletonElement } from '#/content-frame/skeleton'
 import type { TtsPosition, WordBoundary } from '#/foundations/documents/documentTypes'
 
 /** The page while its document is read aloud: the spoken word is underlined and kept in view. */

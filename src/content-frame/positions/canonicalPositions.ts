@@ -1,4 +1,4 @@
-import { trackMessage } from '#/content-frame/crashReports'
+import { trackMessage } from '#/content-frame/diagnostics/crashReports'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import type { SerializedPosition, SerializedRange } from '#/content-frame/messages'
 import {

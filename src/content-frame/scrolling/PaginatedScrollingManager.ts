@@ -1,10 +1,9 @@
+import { animateEndOfReadingButton } from '#/content-frame/chrome/endOfReadingButton'
 import { getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
-import { ScrollingManagerError } from '#/content-frame/crashReports'
+import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
+import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { getClosestHTMLElement } from '#/content-frame/dom'
-import { animateEndOfReadingButton } from '#/content-frame/endOfReadingButton'
 import { portalGate } from '#/content-frame/gate'
-import { getLastPress } from '#/content-frame/lastPress'
-import { makeWebviewLogger } from '#/content-frame/logging'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import {
   applyPagedLayout,
@@ -12,6 +11,7 @@ import {
   removePagedLayout,
 } from '#/content-frame/scrolling/pagedLayout'
 import { getTargetAt, ScrollingManager } from '#/content-frame/scrolling/ScrollingManager'
+import { getLastPress } from '#/content-frame/selection/lastPress'
 import { CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS } from '#/reading-page/variantStyles'
 
 /** Of the page's width; a tap there turns the page. */

@@ -1,21 +1,23 @@
-import { findChunkContainerForNode } from '#/content-frame/centredElement'
 import {
   forceContentLoadForContainer,
   getAllWebviewDocumentChunks,
   getChunkContainerElements,
 } from '#/content-frame/chunks/chunkedContent'
-import { ScrollingManagerError } from '#/content-frame/crashReports'
+import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
 import { loadChunksToShow } from '#/content-frame/highlights/highlightChunks'
-import { getHeadingElement, getScrollTargetForInternalLink } from '#/content-frame/internalLinks'
-import { isClickWithoutTouch } from '#/content-frame/lastPress'
 import type {
   InitialPositionData,
   PagePosition,
   ScrollPositionReport,
   SerializedPosition,
 } from '#/content-frame/messages'
+import {
+  getHeadingElement,
+  getScrollTargetForInternalLink,
+} from '#/content-frame/navigation/internalLinks'
+import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import {
   convertCanonicalPositionToChunkAware,
@@ -23,8 +25,9 @@ import {
   serializePositionAsCanonical,
 } from '#/content-frame/positions/canonicalPositions'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
+import { findChunkContainerForNode } from '#/content-frame/scrolling/centredElement'
 import { calculateRelativeChunkScrollDepthFromTotalScrollDepth } from '#/content-frame/scrolling/scrollDepth'
-import { getSkeletonElement } from '#/content-frame/skeleton'
+import { isClickWithoutTouch } from '#/content-frame/selection/lastPress'
 import { delay } from '#/foundations/delay'
 import { isTextNode } from '#/foundations/documents/documentPredicates'
 import {

@@ -1,15 +1,15 @@
+import { animateEndOfReadingButton } from '#/content-frame/chrome/endOfReadingButton'
+import { contentIsChunked, getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
+import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
+import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
+import { portalGate } from '#/content-frame/gate'
+import { findScrollTargetInChunkContainer } from '#/content-frame/navigation/internalLinks'
+import type { DomPosition } from '#/content-frame/ranges/ranges'
+import { ChapterPull, type PageExtent } from '#/content-frame/scrolling/ChapterPull'
 import {
   findCenteredElementInViewport,
   populateValidElementsToScrollTo,
-} from '#/content-frame/centredElement'
-import { contentIsChunked, getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
-import { ScrollingManagerError } from '#/content-frame/crashReports'
-import { animateEndOfReadingButton } from '#/content-frame/endOfReadingButton'
-import { portalGate } from '#/content-frame/gate'
-import { findScrollTargetInChunkContainer } from '#/content-frame/internalLinks'
-import { makeWebviewLogger } from '#/content-frame/logging'
-import type { DomPosition } from '#/content-frame/ranges/ranges'
-import { ChapterPull, type PageExtent } from '#/content-frame/scrolling/ChapterPull'
+} from '#/content-frame/scrolling/centredElement'
 import {
   type ChapterEdge,
   clearGlow,

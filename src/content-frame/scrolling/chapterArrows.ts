@@ -1,4 +1,4 @@
-import { getSkeletonElement } from '#/content-frame/skeleton'
+import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 
 /** What the reader sees while pulling past the end or the beginning of a chapter. */
 

@@ -1,4 +1,4 @@
-import { makeWebviewLogger } from '#/content-frame/logging'
+import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { pageWindow } from '#/content-frame/pageWindow'
 
 /** Switched on by the maker's staff, in release builds too. */

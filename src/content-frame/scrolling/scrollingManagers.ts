@@ -1,4 +1,4 @@
-import { ScrollingManagerError } from '#/content-frame/crashReports'
+import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
 import { VerticalScrollingManager } from '#/content-frame/scrolling/VerticalScrollingManager'

@@ -1,10 +1,10 @@
 import { portalGate } from '#/content-frame/gate'
 import { removeWordJoiners } from '#/content-frame/highlights/markup'
 import { isInResizeHandle } from '#/content-frame/highlights/resizing'
-import { getLastPress } from '#/content-frame/lastPress'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { isSelectionHandled, markSelectionAsHandled } from '#/content-frame/ranges/selections'
 import { isHighlightableSelection } from '#/content-frame/selection/highlightable'
+import { getLastPress } from '#/content-frame/selection/lastPress'
 import { getCurrentSelectionInfo } from '#/content-frame/selection/selectionInfo'
 import { isAndroid } from '#/foundations/build/environmentFlags'
 

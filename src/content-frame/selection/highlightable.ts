@@ -1,8 +1,8 @@
 import { getSelectedRangeOnScreen } from '#/content-frame/chunks/getSelectedRangeOnScreen'
 import { getClosestHTMLElement, isEditableElement } from '#/content-frame/dom'
 import { removeWordJoiners } from '#/content-frame/highlights/markup'
-import { getOpenDocument } from '#/content-frame/highlights/openDocument'
 import type { IsHighlightableRangeResult } from '#/content-frame/messages'
+import { getOpenDocument } from '#/content-frame/opening/openDocument'
 import { getImagesInRange } from '#/content-frame/ranges/contents'
 import { getWords } from '#/foundations/text/text'
 

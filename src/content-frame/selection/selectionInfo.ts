@@ -1,4 +1,3 @@
-import { findFocusableTags, isFocusableElement } from '#/content-frame/centredElement'
 import { getSelectedRangeOnScreen } from '#/content-frame/chunks/getSelectedRangeOnScreen'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { cleanUpHtmlForHighlighting } from '#/content-frame/highlights/cleanUpHtml'
@@ -8,10 +7,10 @@ import {
   getRangeOverElements,
 } from '#/content-frame/highlights/highlightElements'
 import { removeWordJoiners } from '#/content-frame/highlights/markup'
-import { getOpenDocumentOrThrow } from '#/content-frame/highlights/openDocument'
 import { getHighlightIdsInRange } from '#/content-frame/highlights/pageHighlights'
 import { getResizeRange } from '#/content-frame/highlights/resizing'
 import type { SelectionInfo, SelectionOptions, SerializedLocation } from '#/content-frame/messages'
+import { getOpenDocumentOrThrow } from '#/content-frame/opening/openDocument'
 import { serializeRangeAsCanonical } from '#/content-frame/positions/canonicalPositions'
 import { contractRange } from '#/content-frame/ranges/contractRange'
 import { findText } from '#/content-frame/ranges/findText'
@@ -23,6 +22,7 @@ import {
   getRangeUnion,
 } from '#/content-frame/ranges/ranges'
 import { setSelectedRanges } from '#/content-frame/ranges/selections'
+import { findFocusableTags, isFocusableElement } from '#/content-frame/scrolling/centredElement'
 import { convertHtmlToText } from '#/content-frame/selection/convertHtmlToText'
 import { isHighlightableRange } from '#/content-frame/selection/highlightable'
 import { trimRange } from '#/content-frame/selection/trimSelection'

@@ -8,7 +8,7 @@ import {
   recentUndoneUserEvents,
 } from '#/store/state/updateState'
 import { createToast, type ToastOptions } from '#/store/toasts'
-import { undoDocumentAction } from '#/syncing/undo'
+import { undoDocumentAction } from '#/syncing/foreground/undo'
 
 const logger = makeLogger('bulkRunner')
 

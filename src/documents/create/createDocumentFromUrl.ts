@@ -4,7 +4,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import { captureException } from '#/platform/crashReporter'
 import { createToast } from '#/store/toasts'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 /** The server fetches the page and makes the document, which arrives by syncing. */
 export async function createDocumentFromUrl({

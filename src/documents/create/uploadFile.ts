@@ -5,7 +5,7 @@ import { addBreadcrumb, captureException } from '#/platform/crashReporter'
 import { pickFiles } from '#/platform/filePicker'
 import type { PickedFile } from '#/platform/filePicker/types'
 import { createToast } from '#/store/toasts'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 const logger = makeLogger('uploadFile')
 

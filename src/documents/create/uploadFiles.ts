@@ -2,7 +2,7 @@ import { makeLogger } from '#/foundations/logger'
 import { getServerBaseUrl, request, requestWithAuth } from '#/foundations/network/requests'
 import type { PickedFile } from '#/platform/filePicker/types'
 import { createToast } from '#/store/toasts'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 const logger = makeLogger('uploadFiles')
 

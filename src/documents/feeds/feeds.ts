@@ -16,7 +16,7 @@ import { setCmdPaletteOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { type StateUpdater, updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 export * from '#/documents/feeds/feedFolders'
 export {

@@ -81,7 +81,7 @@ describe('notes', () => {
   })
 
   test('an undone change brings the old text back', async () => {
-    const { undoLastDocumentAction } = await import('#/syncing/undo')
+    const { undoLastDocumentAction } = await import('#/syncing/foreground/undo')
     await updateHighlightNote(await getHighlight('h'), 'B', tap)
     await undoLastDocumentAction('tap')
     expect(await noteOf('h')).toBe('A')

@@ -28,7 +28,7 @@ import { captureException } from '#/platform/crashReporter'
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { setFocusedHighlightId } from '#/store/transientState'
-import { trackUserEvent } from '#/syncing/userEvents'
+import { trackUserEvent } from '#/syncing/foreground/userEvents'
 
 /**
  * A highlight is a child of its document, its note a child of the highlight. A note is never edited:

@@ -2,7 +2,7 @@ import type { Document, ReadingPosition } from '#/foundations/documents/document
 import { makeLogger } from '#/foundations/logger'
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 const logger = makeLogger('experience')
 

@@ -8,7 +8,7 @@ import {
 } from '#/foundations/documents/documentEnums'
 import type { SidebarContentType } from '#/foundations/screenEnums'
 import type { UserInteraction } from '#/foundations/stateTypes'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 /** How one PDF is shown. The choices are synced with the document. */
 

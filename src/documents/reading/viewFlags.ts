@@ -13,7 +13,7 @@ import {
 } from '#/foundations/documents/documentEnums'
 import type { MangoSelector } from '#/foundations/stateTypes'
 import { createToast } from '#/store/toasts'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 export { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 

@@ -41,7 +41,7 @@ test('a document goes with its highlights and notes, and one undo brings all bac
 test('a highlight leaves the list of its document, and comes back to its place', async () => {
   const { userEvent } = await deleteDocumentById('highlight-1', { ...deletion })
   expect((await library.getDocument('doc'))?.children).toEqual(['highlight-2'])
-  const { undoDocumentAction } = await import('#/syncing/undo')
+  const { undoDocumentAction } = await import('#/syncing/foreground/undo')
   await undoDocumentAction(userEvent!.id, 'click')
   expect((await library.getDocument('doc'))?.children).toEqual(['highlight-1', 'highlight-2'])
 })

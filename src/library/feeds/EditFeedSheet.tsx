@@ -4,11 +4,11 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { FormSheet } from '#/library/FormSheet'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { useRssFeeds } from '#/store/lists/libraryHooks'
 import { ForegroundEventName } from '#/store/lists/sortRules'
 import { createToast } from '#/store/toasts'
+import { FormSheet } from '#/ui/sheet/FormSheet'
 
 const logger = makeLogger('EditFeedSheet')
 

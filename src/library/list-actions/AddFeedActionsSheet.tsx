@@ -1,9 +1,9 @@
 import { SubMenu } from '#/foundations/screenEnums'
-import { ListActionItem } from '#/library/ListActionItem'
-import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { openAddFeedFolderSubmenu, openSubscribeToFeedSubmenu } from '#/store/sheets'
 import { FeedIcon, FolderIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
+import { ListActionItem } from '#/ui/sheet/ListActionItem'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 export const AddFeedActionsSheet = () => (
   <TitledSheet sheet={SubMenu.AddFeedActions} title="Add" openHeight={257}>

@@ -1,6 +1,6 @@
 import { useContext } from 'react'
 import { BulkActionsAction } from '#/library/list-actions/commonActions'
-import { RootNavigationContext } from '#/reading/documentNavigation'
+import { RootNavigationContext } from '#/reading/opening/documentNavigation'
 
 /** Search results are no list that bulk actions could go by. */
 const ROUTES_WITHOUT_LIST = ['Search', 'DocumentSearchContainer']

@@ -10,11 +10,8 @@ import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { BulkActionType, SubMenu } from '#/foundations/screenEnums'
 import type { MangoQuery } from '#/foundations/stateTypes'
-import { confirm } from '#/library/confirm'
-import { ListActionItem } from '#/library/ListActionItem'
 import { useActiveDocumentListRef } from '#/lists/activeDocumentList'
-import { DocumentLocationIconMap } from '#/lists/MoveDocActions'
-import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { DocumentLocationIconMap } from '#/reading/panels/actions/MoveDocActions'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { aboveBelowOrAll, groupTitleByBulkType } from '#/store/lists/sortRules'
 import { setMobileSubmenuOpen } from '#/store/sheets'
@@ -30,6 +27,9 @@ import {
 } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { ListDivider } from '#/ui/list/ListDivider'
+import { confirm } from '#/ui/sheet/confirm'
+import { ListActionItem } from '#/ui/sheet/ListActionItem'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 const logger = makeLogger('BulkActionsSheet')
 const options = { userInteraction: 'unknown' }

@@ -1,8 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { removeFeed } from '#/documents/feeds/feeds'
 import { SubMenu } from '#/foundations/screenEnums'
-import { confirm } from '#/library/confirm'
-import { ListActionItem } from '#/library/ListActionItem'
 import {
   BulkActionsAction,
   SortDocumentsAction,
@@ -10,11 +8,13 @@ import {
 } from '#/library/list-actions/commonActions'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { messageCopy } from '#/reading/panels/info/subscription'
-import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { openEditFeedSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { EditIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { inTab } from '#/ui/routes'
+import { confirm } from '#/ui/sheet/confirm'
+import { ListActionItem } from '#/ui/sheet/ListActionItem'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 /** For the list of one feed. */
 export function FeedActionsSheet() {

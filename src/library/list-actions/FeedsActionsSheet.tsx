@@ -1,12 +1,12 @@
 import { useNavigation } from '@react-navigation/native'
 import { SubMenu } from '#/foundations/screenEnums'
-import { ListActionItem } from '#/library/ListActionItem'
 import { BulkActionsAction, SortDocumentsAction } from '#/library/list-actions/commonActions'
-import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { setCmdPaletteOpen } from '#/store/sheets'
 import { FeedIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { inTab } from '#/ui/routes'
+import { ListActionItem } from '#/ui/sheet/ListActionItem'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 /** For the lists of all feeds. */
 export function FeedsActionsSheet() {

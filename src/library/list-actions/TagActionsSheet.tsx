@@ -1,8 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { removeTagFromAllDocs } from '#/documents/tags/tags'
 import { SubMenu } from '#/foundations/screenEnums'
-import { confirm } from '#/library/confirm'
-import { ListActionItem } from '#/library/ListActionItem'
 import {
   BulkActionsAction,
   SortDocumentsAction,
@@ -10,7 +8,6 @@ import {
 } from '#/library/list-actions/commonActions'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { useTagOnScreen } from '#/library/tags/useTagOnScreen'
-import { TitledSheet } from '#/reading/panels/TitledSheet'
 import {
   openCreateViewFromTagSubMenu,
   openEditTagSubMenu,
@@ -19,6 +16,9 @@ import {
 import { EditIcon, ViewIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { inTab } from '#/ui/routes'
+import { confirm } from '#/ui/sheet/confirm'
+import { ListActionItem } from '#/ui/sheet/ListActionItem'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 /** For the list of one tag. */
 export const TagActionsSheet = () => (

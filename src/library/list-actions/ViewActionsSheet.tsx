@@ -6,19 +6,19 @@ import {
 } from '#/filters-compiler/viewConstants'
 import { SubMenu } from '#/foundations/screenEnums'
 import type { FilteredView } from '#/foundations/stateTypes'
-import { confirm } from '#/library/confirm'
-import { ListActionItem } from '#/library/ListActionItem'
 import {
   BulkActionsAction,
   SortDocumentsAction,
   SplitViewAction,
 } from '#/library/list-actions/commonActions'
 import { useListOnScreen } from '#/library/listOnScreen'
-import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { openEditQuerySubMenu, openEditViewSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { EditIcon, SearchIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { inTab } from '#/ui/routes'
+import { confirm } from '#/ui/sheet/confirm'
+import { ListActionItem } from '#/ui/sheet/ListActionItem'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 /** For a saved view or a feed folder. */
 export function ViewActionsSheet() {

@@ -1,6 +1,6 @@
-import { ListActionItem } from '#/library/ListActionItem'
 import { openBulkActionsSubMenu, openSortListSubmenu, openSplitBySubMenu } from '#/store/sheets'
 import { BulkEditIcon, FilterIcon, SortIcon } from '#/ui/icons/icons'
+import { ListActionItem } from '#/ui/sheet/ListActionItem'
 
 /** Rows that several of the sheets offer. */
 

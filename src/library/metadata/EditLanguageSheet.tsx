@@ -6,13 +6,13 @@ import { createError } from '#/foundations/errors'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { FuseSearch } from '#/foundations/text/text'
 import {
   getAllLanguageNames,
   getLanguageCode,
   getLanguageName,
   UNKNOWN_LANGUAGE,
-} from '#/library/languageNames'
+} from '#/foundations/text/languageNames'
+import { FuseSearch } from '#/foundations/text/text'
 import { useEditedDocument } from '#/library/metadata/useEditedDocument'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'

@@ -10,7 +10,7 @@ import { createError } from '#/foundations/errors'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { getLanguageName } from '#/library/languageNames'
+import { getLanguageName } from '#/foundations/text/languageNames'
 import {
   getMetadata,
   getMetadataChanges,

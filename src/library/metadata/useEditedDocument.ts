@@ -1,5 +1,5 @@
 import type { Document } from '#/foundations/documents/documentTypes'
-import { useCurrentlyReadingDocumentId } from '#/reading/openDocumentState'
+import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
 import { useFocusedDocumentId, usePartialDocument } from '#/store/documentHooks'
 
 /** The document in focus, or else the open one. */

@@ -1,8 +1,7 @@
 import { useEffect, useState } from 'react'
 import { foregroundGate } from '#/foundations/portalGate'
 import { globalState } from '#/store/state/globalState'
-import { getStorePortalEventName } from '#/syncing/backgroundPortalEvents'
-import { ItemStoreEvent } from '#/syncing/items/CacheBackedStore'
+import { getStorePortalEventName, ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
 
 interface LoadedState {
   hasLoadedAll: boolean

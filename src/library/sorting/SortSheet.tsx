@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 import { Spacing } from '#/foundations/layout/spacing'
 import type { SubMenu } from '#/foundations/screenEnums'
-import { ChoiceItem } from '#/library/ChoiceItem'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { List } from '#/ui/list/List'
 import { BottomSheet } from '#/ui/sheet/BottomSheet'
 import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { ChoiceItem } from '#/ui/sheet/ChoiceItem'
 import { SheetThemedText } from '#/ui/text/ThemedText'
 
 interface Choice<Value extends string> {

@@ -6,8 +6,6 @@ import { cleanAndValidateTagName } from '#/foundations/documents/tagNames'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { confirm } from '#/library/confirm'
-import { FormSheet } from '#/library/FormSheet'
 import { needsToMergeTags } from '#/library/tags/needsToMergeTags'
 import { useTagOnScreen } from '#/library/tags/useTagOnScreen'
 import { makeReplacement } from '#/library/views/replaceListOnScreen'
@@ -15,6 +13,8 @@ import { showAlert } from '#/platform/alerts'
 import { useGlobalTagsAsObject } from '#/store/lists/libraryHooks'
 import { createToast } from '#/store/toasts'
 import { inTab } from '#/ui/routes'
+import { confirm } from '#/ui/sheet/confirm'
+import { FormSheet } from '#/ui/sheet/FormSheet'
 
 const logger = makeLogger('tagSheets')
 const BY_TAP = { userInteraction: 'tap' }

@@ -1,6 +1,6 @@
 import type { SubMenu } from '#/foundations/screenEnums'
 import type { FilteredView } from '#/foundations/stateTypes'
-import { FormSheet } from '#/library/FormSheet'
+import { FormSheet } from '#/ui/sheet/FormSheet'
 
 interface ViewFormBottomSheetProps {
   subMenuName: SubMenu

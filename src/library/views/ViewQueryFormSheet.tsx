@@ -1,6 +1,6 @@
 import { parseFromTokens, tokenizer } from '#/filters-compiler/parser'
 import type { SubMenu } from '#/foundations/screenEnums'
-import { FormSheet } from '#/library/FormSheet'
+import { FormSheet } from '#/ui/sheet/FormSheet'
 
 interface ViewQueryFormSheetProps {
   subMenuName: SubMenu

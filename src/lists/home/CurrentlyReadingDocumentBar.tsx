@@ -6,7 +6,7 @@ import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { Spacing } from '#/foundations/layout/spacing'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
-import { useDocumentNavigation } from '#/reading/documentNavigation'
+import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import {
   useCurrentlyReadingOrPlayingDocument,
   usePartialFirstClassDocument,

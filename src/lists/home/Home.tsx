@@ -31,7 +31,7 @@ import { pollLatestStateFromUserAction } from '#/lists/pollLatestStateFromUserAc
 import { openFilteredView } from '#/lists/tabs/openFilteredView'
 import { useBarVisibility } from '#/lists/tabs/useBarVisibility'
 import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
-import { useDocumentNavigation } from '#/reading/documentNavigation'
+import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'

@@ -24,7 +24,7 @@ import { useUnpackedDocumentChunks } from '#/reading/chunks/useUnpackedDocumentC
 import { usePartialDocument } from '#/store/documentHooks'
 import { fetchRelatedRSS } from '#/store/lists/relatedFeeds'
 import { fetchDocumentContent } from '#/store/syncingCalls'
-import { pinContent } from '#/syncing/heldContents'
+import { pinContent } from '#/syncing/foreground/heldContents'
 
 const logger = makeLogger('useChunksForDocument')
 

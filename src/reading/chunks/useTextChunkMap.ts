@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { globalState } from '#/store/state/globalState'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 
 const logger = makeLogger('useChunksForDocument')
 

@@ -3,7 +3,7 @@ import { Animated, Pressable, StyleSheet, TouchableOpacity, View } from 'react-n
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { Spacing } from '#/foundations/layout/spacing'
 import { ReadingProgressViewVariant } from '#/foundations/screenEnums'
-import { useReadingViewBottomMenuHeight } from '#/reading/barHeights'
+import { useReadingViewBottomMenuHeight } from '#/reading/bars/barHeights'
 import { getBarOpacity, useShownValue } from '#/reading/bars/useShownValue'
 import { MenuButton } from '#/reading/menu/MenuButton'
 import type { ReadingMenuProps } from '#/reading/menu/OmbrelSettingsMenu'

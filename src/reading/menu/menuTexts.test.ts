@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
-import { getBottomMenuHeight, getNavBarHeight } from '#/reading/barHeights'
+import { getBottomMenuHeight, getNavBarHeight } from '#/reading/bars/barHeights'
 import { getPlaceName, getProgressLabels } from '#/reading/menu/progressLabels'
 
 const book = { category: 'epub', word_count: 26_500 } as Document

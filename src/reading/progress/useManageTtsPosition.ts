@@ -9,7 +9,7 @@ import type {
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
-import { contentFrame } from '#/reading/contentFrameChannel'
+import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { globalState } from '#/store/state/globalState'
 
 const logger = makeLogger('useManageTtsPosition')

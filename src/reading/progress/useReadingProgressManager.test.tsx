@@ -4,8 +4,8 @@ import { expect, test, vi } from 'vitest'
 import type { ScrollPositionReport } from '#/content-frame/messages'
 import { startTestLibrary } from '#/documents/testLibrary'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
+import { startTestPage } from '#/reading/page/testPage'
 import { useReadingProgressManager } from '#/reading/progress/useReadingProgressManager'
-import { startTestPage } from '#/reading/testPage'
 
 const doc = {
   id: 'doc',

@@ -12,7 +12,7 @@ import type { Document, WebviewDocumentChunk } from '#/foundations/documents/doc
 import { createError } from '#/foundations/errors'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
-import { contentFrame, useContentFrameEventListener } from '#/reading/contentFrameChannel'
+import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import {
   areFarApart,
   getWordsScrolled,

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
-import { documentOmbrelNavigationState } from '#/reading/openDocumentState'
+import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
 import {
   type ReadingTracker,
   type ReadingTrackerOptions,

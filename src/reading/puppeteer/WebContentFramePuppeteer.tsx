@@ -4,7 +4,7 @@ import { cleanUpHtmlForHighlighting } from '#/content-frame/highlights/cleanUpHt
 import type { HighlightToDraw, KnownHighlight } from '#/content-frame/messages'
 import { useHighlights } from '#/documents/highlights/highlightHooks'
 import type { Highlight } from '#/foundations/documents/documentTypes'
-import { contentFrame as page, portalGate } from '#/reading/contentFrameChannel'
+import { contentFrame as page, portalGate } from '#/page-channel/contentFrameChannel'
 import {
   BaseContentFramePuppeteer,
   type ContentFramePuppeteerProps,

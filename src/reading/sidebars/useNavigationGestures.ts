@@ -6,12 +6,12 @@ import { scheduleOnRN } from 'react-native-worklets'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { beginInteraction } from '#/foundations/interactions'
 import { isRTL } from '#/foundations/text/isRTL'
-import { useDidNavigateFromExternalApp } from '#/reading/openDocumentState'
+import { useDidNavigateFromExternalApp } from '#/reading/opening/openDocumentState'
 import {
   stackCardSlideAnimation,
   useDocumentOmbrelCurrentlyAnimatingStatusContext,
   useDocumentOmbrelGestureInteractionHandleContext,
-} from '#/reading/overlay'
+} from '#/reading/opening/overlay'
 
 /** Width of the strip at the edge where the finger has to start. */
 const EDGE = 50

@@ -20,7 +20,7 @@ export function BackButton({ navigation, previousName, isAction = false }: BackB
       aria-label={previousName || 'Back'}
       {...HEADER_BUTTON_TOUCH}
       style={[styles.button, isAction ? undefined : styles.withIcon]}
-      onPressOut={() => navigation?.pop()}
+      onPress={() => navigation?.pop()}
     >
       {isAction ? null : <SvgIcon svg={BackIcon} color={theme.iconSecondary} />}
       {previousName ? (

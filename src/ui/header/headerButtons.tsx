@@ -39,7 +39,7 @@ function HeaderButton({ label, icon, onPress, style }: HeaderButtonProps) {
       aria-label={label}
       {...HEADER_BUTTON_TOUCH}
       style={[styles.button, style]}
-      onPressOut={() => {
+      onPress={() => {
         void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
         onPress()
       }}

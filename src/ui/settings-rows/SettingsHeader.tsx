@@ -49,7 +49,7 @@ function SettingsBackButton() {
       role="button"
       aria-label="Back"
       {...HEADER_BUTTON_TOUCH}
-      onPressOut={() => navigation.dispatch(StackActions.pop())}
+      onPress={() => navigation.dispatch(StackActions.pop())}
     >
       <SvgIcon svg={BackIcon} color={theme.iconSecondary} />
     </TouchableOpacity>

@@ -1,6 +1,6 @@
 import { SubMenu } from '#/foundations/screenEnums'
-import { MoveDocActions } from '#/lists/MoveDocActions'
-import { TitledSheet } from '#/reading/panels/TitledSheet'
+import { MoveDocActions } from '#/reading/panels/actions/MoveDocActions'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 export const TriageSheet = () => (
   <TitledSheet sheet={SubMenu.Triage} title="Move to..." openHeight={300} rightButtonText="Cancel">

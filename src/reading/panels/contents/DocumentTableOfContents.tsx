@@ -1,7 +1,7 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { portalGate } from '#/reading/contentFrameChannel'
+import { portalGate } from '#/page-channel/contentFrameChannel'
 import { TableOfContentsItem } from '#/reading/panels/contents/TableOfContentsItem'
 import {
   convertTocItemsToNodes,

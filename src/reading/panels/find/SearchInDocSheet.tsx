@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Keyboard, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { DisplayTheme, SubMenu } from '#/foundations/screenEnums'
-import { contentFrame, useContentFrameEventListener } from '#/reading/contentFrameChannel'
+import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import { getCounterText, getOccurrenceAfter } from '#/reading/panels/find/occurrences'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { IconButton } from '#/ui/IconButton'

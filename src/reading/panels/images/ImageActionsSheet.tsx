@@ -1,8 +1,8 @@
 import { SubMenu } from '#/foundations/screenEnums'
 import { ImageActions } from '#/reading/annotationBar/ImageActions'
-import { TitledSheet } from '#/reading/panels/TitledSheet'
 import { globalState } from '#/store/state/globalState'
 import { List } from '#/ui/list/List'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 /** What can be done with the picture in the image viewer. */
 export function ImageActionsSheet() {

@@ -15,10 +15,10 @@ import {
   formatPublishedDate,
   getFormattedDate,
 } from '#/foundations/text/dates'
+import { getLanguageName, UNKNOWN_LANGUAGE } from '#/foundations/text/languageNames'
 import { getDomainFromUrl } from '#/foundations/text/urls'
-import { getLanguageName, UNKNOWN_LANGUAGE } from '#/library/languageNames'
-import { navigateToFilteredViewWithQuery } from '#/reading/documentNavigation'
 import { getDocumentReadingTimeDisplay } from '#/reading/menu/readingTime'
+import { navigateToFilteredViewWithQuery } from '#/reading/opening/documentNavigation'
 import { getSenderAddress } from '#/reading/panels/actions/emailView'
 import { getDocumentAuthorHandle } from '#/reading/panels/info/authorHandle'
 import { formatDateForFilter, makeFilterQuery } from '#/reading/panels/info/filterLinks'

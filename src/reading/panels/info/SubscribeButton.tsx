@@ -9,7 +9,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { showAlert } from '#/platform/alerts'
-import { useDocumentNavigation } from '#/reading/documentNavigation'
+import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { getSenderAddress } from '#/reading/panels/actions/emailView'
 import { findFeedOfDocument } from '#/reading/panels/info/feedOfDocument'
 import {

@@ -4,7 +4,7 @@ import { createError } from '#/foundations/errors'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { useDocumentNavigation } from '#/reading/documentNavigation'
+import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { shareWithSystem } from '#/reading/panels/sharing/shareWithSystem'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
@@ -14,7 +14,7 @@ import {
   setMobileDocumentImageModalData,
   setMobileImageModalDataLinkAction,
 } from '#/store/transientState'
-import { background } from '#/syncing/background'
+import { background } from '#/syncing/gates/background'
 import { IconButton } from '#/ui/IconButton'
 import {
   CloseIcon,

@@ -1,16 +1,16 @@
+import { exportHighlights } from '#/documents/highlights/exportHighlights'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { documentsDirectory, writeFileAsText } from '#/platform/files'
 import { shareFile } from '#/platform/share'
-import { TitledSheet } from '#/reading/panels/TitledSheet'
-import { exportHighlights } from '#/settings/exportHighlights'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
 import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
 import { CopyIcon, ShareIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 const logger = makeLogger('ExportAllHighlightsActionsSheet')
 

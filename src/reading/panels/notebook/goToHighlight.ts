@@ -2,7 +2,7 @@ import { togglePDFHtmlViewForDocument } from '#/documents/reading/pdfView'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { Haptics } from '#/foundations/haptics'
-import { setHighlightIdToScrollTo } from '#/reading/openDocumentState'
+import { setHighlightIdToScrollTo } from '#/reading/opening/openDocumentState'
 
 interface GoToHighlightOptions {
   doc: Pick<Document, 'id' | 'category'> | null

@@ -1,0 +1,176 @@
+import { debounce } from 'lodash-es'
+import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
+import { getNextElementWithinContainer } from '#/content-frame/dom'
+import { portalGate } from '#/content-frame/gate'
+import { getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
+import type { ScrollListener } from '#/content-frame/scrolling/ScrollingManager'
+import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
+import { isChunkContainer } from '#/foundations/documents/documentPredicates'
+import type { EpubTocEntry } from '#/foundations/documents/documentTypes'
+
+/** Lists the headings for the app, and says in which of them the reader is. */
+
+const logger = makeWebviewLogger('tableOfContents')
+
+const LEVEL_SELECTOR = '[data-qv-toc-level]'
+const EPUB_HEADING_SELECTOR = '[data-qv-epub-toc]'
+const HEADING_TAG_SELECTOR = 'h1, h2, h3, h4, h5, h6'
+const REPORT_DELAY_MS = 100
+
+let removeLastSetUp = () => {}
+
+export function initTableOfContents(isEpub = false, toc: EpubTocEntry[] = []): void {
+  const root = getSkeletonElementOrThrow('documentTextContent')
+  const tocHrefs = new Set(toc.flatMap(({ href }) => href ?? []))
+  const manager = getScrollingManager('tocInit')
+  const selector = root.querySelector(LEVEL_SELECTOR)
+    ? LEVEL_SELECTOR
+    : isEpub
+      ? EPUB_HEADING_SELECTOR
+      : HEADING_TAG_SELECTOR
+  const getCurrentHeading = createCurrentHeadingFinder({
+    root,
+    selector,
+    isEpub,
+    isChunked: manager.isChunked,
+    tocHrefs,
+  })
+  const headings = [...root.querySelectorAll<HTMLElement>(selector)]
+
+  const reportHeading: ScrollListener = debounce(
+    ({ currentCenterElementInfo, currentChunkElement }) => {
+      const element = currentCenterElementInfo?.element
+      if (element && currentChunkElement && headings.length > 0) {
+        const headingId = getCurrentHeading(element, currentChunkElement)
+        if (headingId) {
+          portalGate.emit('toc_current_heading', { headingId })
+        }
+      }
+    },
+    REPORT_DELAY_MS,
+  )
+  const scrollToActiveHeading = (headingId: string) => {
+    getScrollingManager('scrollToActiveHeading')
+      .scrollToHeadingWithId(headingId, isEpub)
+      .catch((error) => {
+        logger.error('A heading could not be shown', { headingId, error: String(error) })
+      })
+  }
+  removeLastSetUp()
+  manager.addScrollListener(reportHeading)
+  portalGate.on('scroll-to-active-heading', scrollToActiveHeading)
+  removeLastSetUp = () => {
+    manager.removeScrollListener(reportHeading)
+    portalGate.off('scroll-to-active-heading', scrollToActiveHeading)
+  }
+  portalGate.emit('table_of_contents', { tableOfContentsData: makeEntries(headings, toc) })
+}
+
+/** The shallowest heading of the document has level 1. */
+function makeEntries(headings: HTMLElement[], toc: EpubTocEntry[]) {
+  const levels = headings.map(parseHeadingLevel)
+  const smallestLevel = Math.min(...levels.filter((level) => !Number.isNaN(level)))
+  return headings.map((heading, index) => {
+    heading.id ||= `h__${index}`
+    return {
+      headingDisplay: heading.dataset['qvTocTitle'] ?? getTitle(heading, toc),
+      headingLevel: levels[index]! - smallestLevel + 1,
+      id: heading.id,
+    }
+  })
+}
+
+/** A whole chapter can be listed, and only the book's own list has a title for it. */
+function getTitle(heading: HTMLElement, toc: EpubTocEntry[]): string {
+  const isChapter: boolean = isChunkContainer(heading)
+  if (isChapter) {
+    return toc.find(({ href }) => href === heading.dataset['qvEpubToc'])?.title ?? ''
+  }
+  // biome-ignore lint/performance/useDomNodeTextContent: hidden text is no part of a heading
+  return heading.innerText
+}
+
+/** Not a number for what is no heading by its tag. */
+function parseHeadingLevel(element: HTMLElement): number {
+  const level = element.dataset['qvTocLevel']
+  return level === undefined
+    ? Number.parseInt(/^H([1-6])$/.exec(element.tagName)?.[1] ?? '', 10)
+    : Number.parseInt(level || '1', 10)
+}
+
+interface HeadingRules {
+  root: HTMLElement
+  /** Picks the headings of this document. */
+  selector: string
+  isEpub: boolean
+  isChunked: boolean
+  /** The addresses in the book's own table of contents. */
+  tocHrefs: ReadonlySet<string>
+}
+
+function createCurrentHeadingFinder({ root, selector, isEpub, isChunked, tocHrefs }: HeadingRules) {
+  const withId = (address: string, { id }: Element) => `${address}#${id}`
+
+  const isListedById = (element: Element, filename: string) =>
+    isChunked && element.id !== '' && tocHrefs.has(withId(filename, element))
+
+  const isListedByAddress = (element: HTMLElement) => {
+    const address = element.dataset['qvEpubToc']
+    return Boolean(address) && (tocHrefs.has(address!) || tocHrefs.has(withId(address!, element)))
+  }
+
+  const getHeadingId = (element: HTMLElement, filename: string): string | undefined => {
+    if (isListedById(element, filename)) {
+      return withId(filename, element)
+    }
+    if (!element.matches(selector) && !isListedByAddress(element)) {
+      return undefined
+    }
+    const address = isEpub && element.dataset['qvEpubToc']
+    if (!address) {
+      return element.id
+    }
+    return tocHrefs.has(withId(address, element)) ? withId(address, element) : address
+  }
+
+  return (element: HTMLElement, chunkContainer: HTMLElement): string | undefined => {
+    const filename = chunkContainer.dataset['chunkFilename'] ?? ''
+    const isHeading = (candidate: HTMLElement) =>
+      isChunked
+        ? isListedById(candidate, filename) || isListedByAddress(candidate)
+        : candidate.matches(selector)
+    const isVisibleHeading = (candidate: HTMLElement) =>
+      isHeading(candidate) && isFullyVisible(candidate)
+    const find = (direction: 'previous' | 'next', matcher: (candidate: HTMLElement) => boolean) =>
+      getNextElementWithinContainer({ container: root, direction, element, matcher })
+
+    const own = getHeadingId(element, filename)
+    if (own) {
+      return own
+    }
+    const closest =
+      find('previous', isVisibleHeading) ??
+      find('next', isVisibleHeading) ??
+      find('previous', isHeading)
+    const closestId = closest && getHeadingId(closest, filename)
+    if (closestId) {
+      return closestId
+    }
+    if (isChunked) {
+      return [...tocHrefs][0]
+    }
+    const first = root.querySelector<HTMLElement>(selector)
+    return first ? getHeadingId(first, '') : undefined
+  }
+}
+
+function isFullyVisible(element: HTMLElement): boolean {
+  const { top, bottom, width, height } = element.getBoundingClientRect()
+  return (
+    width > 0 &&
+    height > 0 &&
+    top >= 0 &&
+    bottom <= innerHeight &&
+    getComputedStyle(element).visibility !== 'hidden'
+  )
+}

@@ -1,0 +1,112 @@
+import {
+  removeTruncatedArticleMessage,
+  setupFailedHighlightsMessage,
+  setupLinkHandling,
+} from '#/content-frame/chrome/headerChrome'
+import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
+import { portalGate } from '#/content-frame/gate'
+import {
+  hideWordBoundaryIndicator,
+  populateOrRepopulateTTSAbleElements,
+  scrollToTtsPosition,
+} from '#/content-frame/listening/readAlong'
+import {
+  destroyYoutubeTeleprompter,
+  initYouTubeTeleprompter,
+} from '#/content-frame/listening/transcript'
+import type { InitialPositionData } from '#/content-frame/messages'
+import { getSkeletonElement, getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
+import { pageEventEmitter } from '#/content-frame/pageEvents'
+import { pageWindow } from '#/content-frame/pageWindow'
+import { initImagePresses } from '#/content-frame/pictures/imagePresses'
+import { destroyImages, setupImages, unlinkImageLinks } from '#/content-frame/pictures/images'
+import {
+  type AnyScrollingManager,
+  destroyScrollingManager,
+  initScrollingManager,
+} from '#/content-frame/scrolling/scrollingManagers'
+
+const logger = makeWebviewLogger('setUpDocument')
+
+/** The scrolling that the placing itself causes is over by then. */
+const REPORTS_START_AFTER_MS = 200
+
+/** Wires the document that was just laid out; it appears once it stands at its place. */
+export function mobileInitDocument(
+  isPaginatedMode: boolean,
+  initialPositionData: InitialPositionData,
+): void {
+  const documentRoot = getSkeletonElementOrThrow('documentRoot')
+  destroyScrollingManager()
+  const manager = initScrollingManager(isPaginatedMode)
+  setupImages()
+  initImagePresses()
+  unlinkImageLinks()
+  setupLinkHandling()
+  setupFailedHighlightsMessage()
+  initYouTubeTeleprompter()
+  hideWordBoundaryIndicator()
+  manager.init()
+  manager._debugInitialScrollPosition = initialPositionData
+  // Where the page is while it is being placed is not where the reader is.
+  manager.disableScrollEvents()
+
+  requestAnimationFrame(async () => {
+    const { initialReadPosition, initialScrollPosition } = initialPositionData
+    await scrollToInitialPosition(manager, initialPositionData)
+    if (pageWindow.s !== manager) {
+      // The document was closed meanwhile.
+      return
+    }
+    manager.setReadingPosition(initialReadPosition)
+    pageWindow.documentLoaded = true
+    pageEventEmitter.emit('document-placed')
+    populateOrRepopulateTTSAbleElements(manager.currentChunkElement)
+    portalGate.emit('report-is-chunked-epub', manager.isChunked)
+    portalGate.emit('is-document-ttsable', Boolean(pageWindow.tts?.ttsAbleElements.length))
+    setTimeout(() => manager.enableScrollEvents(), REPORTS_START_AFTER_MS)
+    documentRoot.classList.remove('transparent')
+    portalGate.emit('doc-content-loaded', {
+      initialScrollDepth: initialScrollPosition?.scrollDepth || 0,
+      initialReadingDepth: initialReadPosition?.scrollDepth || 0,
+    })
+  })
+}
+
+/** A place that can't be found any more must not keep the document from opening. */
+async function scrollToInitialPosition(
+  manager: AnyScrollingManager,
+  { initialTtsPosition, initialScrollPosition }: InitialPositionData,
+): Promise<void> {
+  if (initialTtsPosition) {
+    try {
+      await scrollToTtsPosition(initialTtsPosition.chunkId, initialTtsPosition, false)
+      return
+    } catch (error) {
+      logger.error('Could not scroll to TTS position', { error: String(error), initialTtsPosition })
+    }
+  }
+  try {
+    if (initialScrollPosition && initialScrollPosition.scrollDepth !== 0) {
+      await manager.scrollToReadingPosition(initialScrollPosition)
+      return
+    }
+  } catch (error) {
+    logger.error('Could not scroll to the last position', { error: String(error) })
+  }
+  try {
+    await manager.scrollToStartOfDocument()
+  } catch (error) {
+    logger.error('Could not scroll to the start', { error: String(error) })
+  }
+}
+
+export function mobileDestroyContent(): void {
+  destroyYoutubeTeleprompter()
+  destroyScrollingManager()
+  destroyImages()
+  removeTruncatedArticleMessage()
+  getSkeletonElement('documentRoot')?.classList.add('transparent')
+  getSkeletonElement('documentTextContent')?.replaceChildren()
+  pageWindow.documentLoaded = false
+}

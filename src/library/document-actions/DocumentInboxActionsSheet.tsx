@@ -1,0 +1,134 @@
+import { StyleSheet, View } from 'react-native'
+import { toggleDocumentOpened } from '#/documents/documentActions'
+import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
+import { Category } from '#/foundations/documents/documentEnums'
+import { isDocContentProtected } from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { Spacing } from '#/foundations/layout/spacing'
+import { SubMenu } from '#/foundations/screenEnums'
+import { ExpandableSummary } from '#/library/document-actions/ExpandableSummary'
+import { SendToKindleAction } from '#/library/document-actions/SendToKindleAction'
+import { ApplyBulkActions } from '#/library/list-actions/ApplyBulkActions'
+import { DocumentIcon } from '#/lists/row/DocumentIcon'
+import { AddTagAction } from '#/reading/panels/actions/AddTagAction'
+import { DeleteDocumentAction } from '#/reading/panels/actions/DeleteDocumentAction'
+import { EditMetadataAction } from '#/reading/panels/actions/EditMetadataAction'
+import { MoveDocActions } from '#/reading/panels/actions/MoveDocActions'
+import { ShareDocAction } from '#/reading/panels/actions/ShareDocAction'
+import { useFaviconUrlFromPartialDoc, useFocusedPartialDocument } from '#/store/documentHooks'
+import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { IconButton } from '#/ui/IconButton'
+import { CloseIcon, ExternalLinkIcon, SeenIcon, UnseenIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/list/List'
+import { openUrl } from '#/ui/openUrl'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
+import { BottomSheet } from '#/ui/sheet/BottomSheet'
+import { SheetThemedText } from '#/ui/text/ThemedText'
+import type { Theme } from '#/ui/themes/themes'
+import { useStyleWithTheme, useTheme } from '#/ui/theming'
+
+const close = () => void setMobileSubmenuOpen(SubMenu.DocumentInboxActions, false)
+
+/** What can be done with a document of a list. */
+export function DocumentInboxActionsSheet() {
+  const styles = useStyleWithTheme(makeStyles)
+  const [partialDoc] = useFocusedPartialDocument([
+    'id',
+    'category',
+    'url',
+    'title',
+    'overrides',
+    'firstOpenedAt',
+    'non_distributable',
+    'summary',
+    'generated_summary',
+    'favicon_url',
+    'source_specific_data',
+  ])
+  const doc = partialDoc as Document | null
+  return (
+    <BottomSheet
+      isOpen={useMobileSubmenuOpen(SubMenu.DocumentInboxActions)}
+      onClose={close}
+      openHeight={500}
+      scrollAllowance={240}
+      showGrabber={false}
+      topRowComponent={<TopRow doc={doc} />}
+    >
+      <View style={styles.body}>{doc ? <Actions doc={doc} /> : null}</View>
+    </BottomSheet>
+  )
+}
+
+function TopRow({ doc }: { doc: Document | null }) {
+  const styles = useStyleWithTheme(makeStyles)
+  const theme = useTheme()
+  return (
+    <View style={styles.top}>
+      <DocumentIcon
+        category={doc?.category ?? Category.Article}
+        faviconUrl={useFaviconUrlFromPartialDoc(doc)}
+        sourceUrl={doc?.url}
+        loading={!doc}
+        size={32}
+      />
+      <SheetThemedText numberOfLines={2} style={styles.title}>
+        {getDocumentOverrideOrReal(doc, 'title') || 'No title'}
+      </SheetThemedText>
+      <IconButton secondary aria-label="Close" style={styles.close} onPress={close}>
+        <SvgIcon svg={CloseIcon} color={theme.iconSecondary} />
+      </IconButton>
+    </View>
+  )
+}
+
+function Actions({ doc }: { doc: Document }) {
+  const { id, url, firstOpenedAt } = doc
+  const isFree = !isDocContentProtected(doc)
+  return (
+    <>
+      {doc.summary || doc.generated_summary ? <ExpandableSummary key={id} doc={doc} /> : null}
+      <MoveDocActions inlineItems />
+      <List>
+        <AddTagAction />
+        {isFree ? <ShareDocAction doc={doc} /> : null}
+        {isFree && url ? (
+          <SettingsButtonWithIcon
+            title="View original"
+            icon={ExternalLinkIcon}
+            onPress={() => void openUrl(url)}
+          />
+        ) : null}
+        <SettingsButtonWithIcon
+          title={firstOpenedAt ? 'Mark as unseen' : 'Mark as seen'}
+          icon={firstOpenedAt ? UnseenIcon : SeenIcon}
+          onPress={() => void toggleDocumentOpened(id)}
+        />
+        <SendToKindleAction doc={doc} closeModal={close} />
+        <ApplyBulkActions />
+        <EditMetadataAction />
+      </List>
+      <List>
+        <DeleteDocumentAction docId={id} />
+      </List>
+    </>
+  )
+}
+
+const makeStyles = (theme: Theme) =>
+  StyleSheet.create({
+    top: {
+      flex: 1,
+      flexDirection: 'row',
+      alignItems: 'center',
+      paddingTop: 12,
+      paddingBottom: 8,
+      paddingLeft: Spacing.baseHorizontalMargin,
+      borderBottomWidth: 1,
+      borderBottomColor: theme.borderSecondaryAlpha,
+    },
+    title: { flex: 1, marginLeft: 12, fontSize: 13, lineHeight: 18, fontWeight: '600' },
+    close: { paddingVertical: 10 },
+    body: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
+  })

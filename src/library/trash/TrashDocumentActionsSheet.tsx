@@ -1,0 +1,55 @@
+import { recoverDocument } from '#/documents/remove/recoverDocument'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { SubMenu } from '#/foundations/screenEnums'
+import { regenerateTrashRevalidationToken } from '#/library/trash/regenerateTrashRevalidationToken'
+import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
+import { useFocusedDocumentId } from '#/store/documentHooks'
+import { setMobileSubmenuOpen } from '#/store/sheets'
+import { createToast } from '#/store/toasts'
+import { List } from '#/ui/list/List'
+import { ListItem } from '#/ui/list/ListItem'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
+import { SheetThemedText } from '#/ui/text/ThemedText'
+
+const logger = makeLogger('TrashDocumentActionsSheet')
+
+const close = () => void setMobileSubmenuOpen(SubMenu.HandleTrashItem, false)
+
+/** What can be done with a deleted document. */
+export function TrashDocumentActionsSheet() {
+  const docId = useFocusedDocumentId()
+  const { navigateToDoc } = useDocumentNavigation()
+  const restore = async (id: string) => {
+    await recoverDocument(id, (doc) => void navigateToDoc(doc))
+    await regenerateTrashRevalidationToken({ userInteraction: 'tap' })
+    close()
+  }
+  return (
+    <TitledSheet
+      sheet={SubMenu.HandleTrashItem}
+      title="Actions"
+      openHeight={200}
+      leftButtonText="Cancel"
+      onLeftButtonPress={close}
+      rightButtonText=""
+    >
+      <List>
+        <ListItem
+          style={{ justifyContent: 'center' }}
+          onPress={
+            docId
+              ? () =>
+                  restore(docId).catch((error) => {
+                    logger.error('Could not restore', { error: createError(error).message })
+                    createToast({ content: 'Failed to restore document', category: 'error' })
+                  })
+              : undefined
+          }
+        >
+          <SheetThemedText size={17}>Restore Document</SheetThemedText>
+        </ListItem>
+      </List>
+    </TitledSheet>
+  )
+}

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
+import { getLoadingNotice } from '#/reading/opening/DocumentLoadingView'
+
+const makeDoc = (contentRequestLoadingStatus: string, contentParsingStatus: string) =>
+  ({
+    category: 'article',
+    url: 'https://example.com/',
+    transientData: {
+      ...createInitialTransientDocumentData(),
+      contentRequestLoadingStatus,
+      contentParsingStatus,
+    },
+  }) as Parameters<typeof getLoadingNotice>[0]['doc']
+
+const nowhere = {
+  doc: null,
+  wasSeen: false,
+  hasWaited: false,
+  wasAnswered: false,
+  hasContent: false,
+}
+
+test.each([
+  ['not here yet', nowhere, 'empty'],
+  ['nowhere after a while', { ...nowhere, hasWaited: true }, 'not-found'],
+  ['deleted while open', { ...nowhere, hasWaited: true, wasSeen: true }, 'empty'],
+  ['refused by the server', { ...nowhere, doc: makeDoc('failed', 'pending') }, 'retrying'],
+  ['never fetched', { ...nowhere, doc: makeDoc('unloaded', 'task_not_started') }, 'empty'],
+  [
+    'still in the queue of the server after a while',
+    {
+      ...nowhere,
+      hasWaited: true,
+      wasAnswered: true,
+      doc: makeDoc('loading', 'task_not_started'),
+    },
+    'first-save',
+  ],
+  [
+    'still on its way through a slow network',
+    { ...nowhere, hasWaited: true, doc: makeDoc('loading', 'task_not_started') },
+    'empty',
+  ],
+  ['being parsed', { ...nowhere, doc: makeDoc('loaded', 'pending') }, 'first-save'],
+  ['on its way', { ...nowhere, doc: makeDoc('loading', 'success') }, 'nothing'],
+  ['unreadable', { ...nowhere, doc: makeDoc('loaded', 'fail') }, 'unreadable'],
+  ['without a text', { ...nowhere, doc: makeDoc('loaded', 'success') }, 'unreadable'],
+  [
+    'about to be drawn',
+    { ...nowhere, hasContent: true, doc: makeDoc('loaded', 'success') },
+    'nothing',
+  ],
+] as const)('a document that is %s', (_case, state, notice) => {
+  expect(getLoadingNotice(state)).toBe(notice)
+})

@@ -1,0 +1,249 @@
+import { useNavigation } from '@react-navigation/native'
+import { createContext, useCallback, useMemo } from 'react'
+import { Dimensions } from 'react-native'
+import { scheduleOnUI } from 'react-native-worklets'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { beginInteraction } from '#/foundations/interactions'
+import { showAlert } from '#/platform/alerts'
+import {
+  documentOmbrelNavigationState,
+  setCurrentlyReadingDocumentAndId,
+} from '#/reading/opening/openDocumentState'
+import {
+  stackCardSlideAnimation,
+  useDocumentOmbrelAnimatedValueContext,
+  useDocumentOmbrelAnimationStyleContext,
+  useDocumentOmbrelCurrentActiveRouteContext,
+  useDocumentOmbrelCurrentlyAnimatingStatusContext,
+  useDocumentOmbrelGestureInteractionHandleContext,
+} from '#/reading/opening/overlay'
+import { useMaybePromptReview } from '#/reading/opening/reviewPrompt'
+import { useIsMobileAppReviewDebugging } from '#/store/lists/libraryHooks'
+import { FilteredViewScreen } from '#/store/lists/sortRules'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
+import { closeAllMobileSubmenus } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
+import { createToast } from '#/store/toasts'
+import { setFocusedDocumentId } from '#/store/transientState'
+
+/** What was saved a moment ago is still on its way from the server. */
+const TIME_TO_ARRIVE_MS = 6000
+const READING_TIME_BEFORE_REVIEW_MS = 30_000
+const READING_TIME_IN_DEBUGGING_MS = 1000
+
+/** The routes of the logged-in stack that a document can lie over. */
+export const allowedParentRouteNamesOfDocumentOmbrel = [
+  'LoggedInRootContainerTabs',
+  'DailyDigest',
+  'FeedDigest',
+]
+
+/** Tells the focused route from anywhere; absent until the navigation container stands. */
+export const RootNavigationContext = createContext<{
+  getCurrentRoute?: () => { name: string } | undefined
+}>({})
+
+/** The first document slides in once the reading screen can show it. */
+let isContainerMounted = false
+let waitingSlides: (() => void)[] = []
+
+/** What the person asked for last. No slide begins while another runs, so each looks here at its end. */
+let isToBeClosed = false
+
+export function setOmbrelContainerMounted(): void {
+  if (isContainerMounted) {
+    return
+  }
+  isContainerMounted = true
+  const slides = waitingSlides
+  waitingSlides = []
+  for (const slide of slides) {
+    slide()
+  }
+}
+
+export function resetOmbrelContainerMounted(): void {
+  isContainerMounted = false
+  waitingSlides = []
+}
+
+interface NavigationHooks {
+  onNavigateToDoc?: () => void
+  onNavigateAwayFromDoc?: () => void
+}
+
+interface Navigator {
+  canGoBack(): boolean
+  goBack(): void
+}
+
+export interface DocumentNavigation {
+  /** Shows the record at once. Resolves before the slide has ended. */
+  navigateToDoc(document: Partial<Document> & { id: string }, isDigest?: boolean): Promise<void>
+  navigateToDocById(id: string, isDigest?: boolean): Promise<void>
+  navigateAwayFromDoc(): void
+}
+
+function useNavigateToDocument(
+  navigation: Navigator | null,
+  allowedParentRouteNames: string[],
+  hooks?: NavigationHooks,
+): DocumentNavigation {
+  const offset = useDocumentOmbrelAnimatedValueContext()
+  const animationStyle = useDocumentOmbrelAnimationStyleContext()
+  const isSliding = useDocumentOmbrelCurrentlyAnimatingStatusContext()
+  const activeRoute = useDocumentOmbrelCurrentActiveRouteContext()
+  const endInteraction = useDocumentOmbrelGestureInteractionHandleContext()
+  const areAnimationsDisabled = useMobileAreAnimationsDisabled()
+
+  return useMemo(() => {
+    const slide = () => {
+      const closing = isToBeClosed
+      const target = closing ? Dimensions.get('window').width : 0
+      endInteraction.current ??= beginInteraction()
+      const finish = () => {
+        offset.value = target
+        endInteraction.current?.()
+        endInteraction.current = null
+        if (closing !== isToBeClosed) {
+          slide()
+        } else if (closing) {
+          void setFocusedDocumentId(null, { userInteraction: 'unknown' })
+          void setCurrentlyReadingDocumentAndId(null, null)
+        }
+      }
+      if (areAnimationsDisabled) {
+        finish()
+      } else {
+        scheduleOnUI(stackCardSlideAnimation, closing, target, offset, isSliding, finish)
+      }
+    }
+
+    const open = async (
+      document: (Partial<Document> & { id: string }) | null,
+      id: string,
+      isDigest: boolean,
+    ) => {
+      if (!allowedParentRouteNames.includes(activeRoute.value) && navigation?.canGoBack()) {
+        navigation.goBack()
+      }
+      isToBeClosed = false
+      animationStyle.value = isDigest ? 'digest' : 'normal'
+      // Loading overlaps the slide.
+      await setCurrentlyReadingDocumentAndId(document, id)
+      const slideIn = () => {
+        hooks?.onNavigateToDoc?.()
+        slide()
+      }
+      if (isContainerMounted) {
+        slideIn()
+      } else {
+        waitingSlides.push(slideIn)
+      }
+    }
+
+    const close = () => {
+      void closeAllMobileSubmenus()
+      hooks?.onNavigateAwayFromDoc?.()
+      isToBeClosed = true
+      slide()
+    }
+
+    /** The reading screen finds the record itself, unless there is none. */
+    const closeIfMissing = (id: string) => {
+      setTimeout(() => {
+        const { currentlyReadingId, currentlyReadingDocument } =
+          documentOmbrelNavigationState.getState()
+        if (currentlyReadingId !== id || currentlyReadingDocument) {
+          return
+        }
+        if (!globalState.getState().persistentStateLoaded) {
+          closeIfMissing(id)
+          return
+        }
+        waitingSlides = []
+        close()
+        createToast({ content: "This document isn't in your library", category: 'error' })
+      }, TIME_TO_ARRIVE_MS)
+    }
+
+    return {
+      navigateToDoc: (document, isDigest = false) => open(document, document.id, isDigest),
+      navigateToDocById(id, isDigest = false) {
+        closeIfMissing(id)
+        return open(null, id, isDigest)
+      },
+      navigateAwayFromDoc: close,
+    }
+  }, [navigation, allowedParentRouteNames, hooks, areAnimationsDisabled])
+}
+
+/** Opens and closes documents, from any screen. */
+export function useDocumentNavigation(): DocumentNavigation {
+  return useNavigateToDocument(
+    useNavigation(),
+    allowedParentRouteNamesOfDocumentOmbrel,
+    useReviewAfterReading(),
+  )
+}
+
+/** For what stands outside every screen; `navigation` leaves those that no document can lie over. */
+export function useDocumentNavigationWithoutNavigator(
+  navigation: Navigator | null = null,
+): DocumentNavigation {
+  return useNavigateToDocument(navigation, allowedParentRouteNamesOfDocumentOmbrel)
+}
+
+/** Shared by all screens: one opens the document, another closes it. */
+let reviewTimer: ReturnType<typeof setTimeout> | undefined
+let isReadyForReview = false
+
+/** Whoever leaves a document after reading for a while may be asked for a review. */
+function useReviewAfterReading(): NavigationHooks {
+  const maybePromptReview = useMaybePromptReview()
+  const isDebugging = useIsMobileAppReviewDebugging()
+  const onNavigateToDoc = useCallback(() => {
+    const readingTime = isDebugging ? READING_TIME_IN_DEBUGGING_MS : READING_TIME_BEFORE_REVIEW_MS
+    reviewTimer = setTimeout(() => {
+      isReadyForReview = true
+      if (isDebugging) {
+        showAlert('Ready to show Review Prompt, leave the document to try.')
+      }
+    }, readingTime)
+  }, [isDebugging])
+  const onNavigateAwayFromDoc = useCallback(() => {
+    clearTimeout(reviewTimer)
+    if (isReadyForReview) {
+      isReadyForReview = false
+      void maybePromptReview()
+    }
+  }, [maybePromptReview])
+  return useMemo(
+    () => ({ onNavigateToDoc, onNavigateAwayFromDoc }),
+    [onNavigateToDoc, onNavigateAwayFromDoc],
+  )
+}
+
+/** The list of a query that nobody has saved. */
+export function navigateToFilteredViewWithQuery(
+  filterQuery: string,
+  navigation: {
+    navigate(
+      route: 'LoggedInRootContainer',
+      params: ReactNavigation.RootParamList['LoggedInRootContainer'],
+    ): void
+  },
+  queryName: string,
+  previousViewName: string,
+): void {
+  // The whole path: the reading screen stands beside the navigator that knows the list.
+  navigation.navigate('LoggedInRootContainer', {
+    screen: 'FilteredViewDocumentListModal',
+    params: {
+      screen: FilteredViewScreen.SplitByNothing,
+      filterQuery,
+      queryName,
+      previousViewName,
+    },
+  })
+}

@@ -1,0 +1,43 @@
+import { isEqual, pick } from 'lodash-es'
+import { useEffect } from 'react'
+import { isFirstClassDocument, isHighlight } from '#/foundations/documents/documentPredicates'
+import type { Document } from '#/foundations/documents/documentTypes'
+import {
+  setCurrentlyReadingDocumentAndId,
+  setHighlightIdToScrollTo,
+  useCurrentlyReadingDocument,
+  useCurrentlyReadingDocumentId,
+} from '#/reading/opening/openDocumentState'
+import { currentlyReadingDocumentKeys, usePartialDocument } from '#/store/documentHooks'
+
+/**
+ * The document that the reading screen shows, kept in line with the library. Whoever opens a
+ * highlight gets its document, scrolled to it.
+ */
+export function useCurrentDocument(): Document | null {
+  const snapshot = useCurrentlyReadingDocument() as Document | null
+  const id = useCurrentlyReadingDocumentId()
+  const [record] = usePartialDocument(id, currentlyReadingDocumentKeys, {
+    shouldPollStateIfMissing: true,
+  })
+  const [parent] = usePartialDocument(record?.parent, currentlyReadingDocumentKeys)
+
+  useEffect(() => {
+    if (!id || (record && record.id !== id)) {
+      return
+    }
+    if (!record || isEqual(pick(snapshot, currentlyReadingDocumentKeys), record)) {
+      return
+    }
+    const shown = isFirstClassDocument(record) ? record : parent
+    if (!shown || !isFirstClassDocument(shown)) {
+      return
+    }
+    if (shown !== record && isHighlight(record as Document)) {
+      void setHighlightIdToScrollTo(record.id)
+    }
+    void setCurrentlyReadingDocumentAndId(shown, shown.id)
+  }, [snapshot, record, id, parent])
+
+  return snapshot
+}

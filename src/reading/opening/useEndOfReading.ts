@@ -1,0 +1,72 @@
+import { useEffect, useState } from 'react'
+import { updateDocumentLocation } from '#/documents/locations'
+import { DocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
+import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
+import { getNextDocIdInFocusedDocList } from '#/reading/opening/getNextDocIdInFocusedDocList'
+import { type PageReadiness, usePush } from '#/reading/page/pageState'
+import { FilteredViewScreen } from '#/store/lists/sortRules'
+import { globalState } from '#/store/state/globalState'
+
+const logger = makeLogger('useEndOfReading')
+
+/** The next document is on its way by then. */
+const MOVE_AFTER_MS = 100
+
+/** The button below the text: archives the document and goes on to the next one of the list. */
+export function useEndOfReading(
+  doc: Document | null,
+  canAutoAdvance: boolean,
+  { isReady, isLoaded }: PageReadiness,
+): void {
+  const docId = doc?.id
+  const nextDocId = useNextDocId(docId, canAutoAdvance)
+  const { navigateToDocById, navigateAwayFromDoc } = useDocumentNavigation()
+  // In such lists, reading to the end has marked the document as seen, which is all it takes.
+  const isInSeenMode = globalState(
+    ({ mobileFocusedListState: { isFeedView, savedFilterView, routeName } }) =>
+      isFeedView ||
+      savedFilterView?.splitBy === SplitByKey.Seen ||
+      routeName === FilteredViewScreen.SplitBySeenStatusUnseen,
+  )
+
+  const label = `${isInSeenMode ? 'Mark seen' : 'Archive'}${nextDocId ? ' and next' : ''}`
+  usePush(isReady && isLoaded, () => contentFrame.updateEndOfReadingText(label), [label])
+
+  useContentFrameEventListener('go_to_next_doc_or_exit', () => {
+    if (!docId) {
+      return
+    }
+    if (!isInSeenMode) {
+      setTimeout(() => archive(docId), MOVE_AFTER_MS)
+    }
+    if (nextDocId) {
+      void navigateToDocById(nextDocId)
+    } else {
+      navigateAwayFromDoc()
+    }
+  })
+}
+
+function archive(docId: string): void {
+  updateDocumentLocation(docId, DocumentLocation.Archive, { userInteraction: 'unknown' }).catch(
+    (error) => logger.error('Could not archive', { docId, error: createError(error).message }),
+  )
+}
+
+function useNextDocId(docId: string | undefined, isWanted: boolean): string | undefined {
+  const [next, setNext] = useState<{ after: string; id?: string }>()
+  useEffect(() => {
+    if (docId && isWanted) {
+      getNextDocIdInFocusedDocList(docId).then(
+        (id) => setNext({ after: docId, id }),
+        (error) => logger.error('No next document', { error: createError(error).message }),
+      )
+    }
+  }, [docId, isWanted])
+  // An answer for the document before is none for this one.
+  return isWanted && next?.after === docId ? next?.id : undefined
+}

@@ -1,0 +1,54 @@
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+import { setMobileLoggedIn } from '#/sign-in/session/mobileLoggedIn'
+import { userDefaults } from '#/store/settings/nativeSettings'
+import { resetGlobalState } from '#/store/state/globalState'
+import { foregroundMethods } from '#/syncing/foreground/foregroundMethods'
+import { confirmLocalDataCanGo } from '#/syncing/foreground/unsentChanges'
+import { background } from '#/syncing/gates/background'
+
+let running: Promise<void> | undefined
+
+/**
+ * Ends the session and removes everything that the app keeps on the device. The app then starts
+ * anew, signed out; with `keepRunning` it stays up, for a sign-in as somebody else.
+ *
+ * This is also the answer to a session that the server refuses, which several requests may hear of
+ * at once. What a person asks for goes through `signOut`.
+ */
+export function logout(keepRunning = false): Promise<void> {
+  running ??= run(keepRunning).finally(() => {
+    running = undefined
+  })
+  return running
+}
+
+async function run(keepRunning: boolean): Promise<void> {
+  await sessionIdStore.clear()
+  if (keepRunning) {
+    await clearAllLocalData(false)
+    resetGlobalState()
+    userDefaults.clear()
+    await setMobileLoggedIn(false)
+  } else {
+    resetGlobalState()
+    userDefaults.clear()
+    await clearAllLocalData(true)
+  }
+}
+
+/** For the person's own sign-out: not without their word while changes wait for the server. */
+export async function signOut(): Promise<void> {
+  if (await confirmLocalDataCanGo()) {
+    await logout()
+  }
+}
+
+export async function clearAllLocalData(reload = true): Promise<void> {
+  await background.clearAllLocalData(reload)
+}
+
+/** The documents stay; their contents are fetched again when they are opened. */
+export async function clearSearchAndContent(): Promise<void> {
+  await background.clearAllDocumentContentStores()
+  await foregroundMethods.searchDestroy()
+}

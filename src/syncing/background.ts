@@ -1,6 +1,0 @@
-import { foregroundGate } from '#/foundations/portalGate'
-import type { BackgroundMethods } from '#/syncing/backgroundMethods'
-import type { CalledOverPortal } from '#/syncing/calledOverPortal'
-
-/** The background's methods, as the foreground calls them: each answers with a promise. */
-export const background = foregroundGate.methods as unknown as CalledOverPortal<BackgroundMethods>

@@ -1,0 +1,74 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+vi.hoisted(() => {
+  process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://127.0.0.1:1'
+})
+
+import { NetworkStatus, networkDetector } from '#/foundations/network/networkDetector'
+import { backgroundMethods } from '#/syncing/background/backgroundMethods'
+import { setStateSyncer } from '#/syncing/background/currentSyncer'
+import type { StateSyncer } from '#/syncing/background/stateSyncer/StateSyncer'
+
+let answer: () => Response
+const addresses: string[] = []
+
+beforeEach(() => {
+  addresses.length = 0
+  answer = () => Response.json({})
+  vi.stubGlobal('fetch', async (url: string) => {
+    addresses.push(url.replace('http://127.0.0.1:1', ''))
+    return answer()
+  })
+  vi.useFakeTimers()
+  networkDetector.status = NetworkStatus.Online
+})
+afterEach(() => vi.useRealTimers())
+
+test.each([
+  ['once', 1, false, 0, [0]],
+  ['three times, with a look for news', 3, true, 0, [0, 1500, 3000]],
+  ['twice, offline at first', 2, false, 4000, [4500, 6000]],
+])('polling %s', async (_name, times, shouldTriggerCloudSyncs, offlineMs, expectedTimes) => {
+  const start = Date.now()
+  const windows: number[] = []
+  setStateSyncer({
+    syncServerStateForNext: (seconds: number) => {
+      expect(seconds).toBe(5)
+      windows.push(Date.now() - start)
+    },
+  } as unknown as StateSyncer)
+  if (offlineMs > 0) {
+    networkDetector.status = NetworkStatus.Offline
+    setTimeout(() => {
+      networkDetector.status = NetworkStatus.Online
+    }, offlineMs)
+  }
+  backgroundMethods.pollLatestState(times, shouldTriggerCloudSyncs)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(windows).toEqual(expectedTimes)
+  expect(addresses).toEqual(shouldTriggerCloudSyncs ? ['/ombrel/api/trigger_cloud_syncs/'] : [])
+})
+
+test('typed text cannot change what is asked of the server', async () => {
+  await backgroundMethods.getRssSuggestions('cats & dogs#1')
+  await backgroundMethods.checkIfNonceExists('a&b=%')
+  expect(addresses).toEqual([
+    '/ombrel/api/rss_feed_search?query=cats%20%26%20dogs%231',
+    '/ombrel/api/nonce_exists?nonce=a%26b%3D%25',
+  ])
+})
+
+test('only a refusal to look for news is no failure', async () => {
+  answer = () => new Response(null, { status: 403 })
+  await expect(backgroundMethods.triggerCloudSyncs()).resolves.toBeUndefined()
+  answer = () => new Response(null, { status: 500 })
+  await expect(backgroundMethods.triggerCloudSyncs()).rejects.toMatchObject({
+    response: { status: 500 },
+  })
+  // Not in the range of refused requests, yet no answer either.
+  answer = () =>
+    ({ ok: false, status: 600, url: '/x', json: async () => ({ reason: 'Too busy' }) }) as Response
+  await expect(backgroundMethods.getUserFeedSuggestions()).rejects.toThrow(
+    '600 for /x Reason: Too busy',
+  )
+})

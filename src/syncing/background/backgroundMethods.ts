@@ -1,0 +1,140 @@
+import { Cache } from '#/database/cache'
+import { database } from '#/database/database'
+import { delay } from '#/foundations/delay'
+import { makeLogger } from '#/foundations/logger'
+import { networkDetector } from '#/foundations/network/networkDetector'
+import { backgroundGate } from '#/foundations/portalGate'
+import type { PersistentState, Profile, UserEvent } from '#/foundations/stateTypes'
+import { setCrashUser } from '#/platform/crashReporter'
+import * as documentChunkLoading from '#/syncing/background/chunks/documentChunkLoading'
+import { clearAllLocalData } from '#/syncing/background/clearAllLocalData'
+import { loadDocumentContentInBackground } from '#/syncing/background/contentIndexing'
+import { findStateSyncer, getStateSyncer, setStateSyncer } from '#/syncing/background/currentSyncer'
+import { contentStores } from '#/syncing/background/items/contentStores'
+import { keepUnsentChanges } from '#/syncing/background/keepUnsentChanges'
+import { rememberAccount, returnKeptUpdates } from '#/syncing/background/keptUpdates'
+import {
+  loadRelatedRSSFeedsForDomains,
+  setUpRelatedRSS,
+} from '#/syncing/background/relatedFeedLoading'
+import * as serverCalls from '#/syncing/background/serverCalls'
+import { StateSyncer, type StateSyncerOptions } from '#/syncing/background/stateSyncer/StateSyncer'
+import { getStorePortalEventName } from '#/syncing/gates/backgroundPortalEvents'
+import { foreground } from '#/syncing/gates/foreground'
+
+const logger = makeLogger('backgroundMethods')
+
+const CONTENT_LOADING_DELAY_MS = 15_000
+const POLL_INTERVAL_MS = 1500
+const SECONDS_OF_PULLING_PER_POLL = 5
+
+let starting: Promise<void> | undefined
+
+/** Starts the background. The app's entry calls it once, at launch. */
+export function init(options: Omit<StateSyncerOptions, 'database'> = {}): Promise<void> {
+  starting = start(options)
+  return starting
+}
+
+async function start(options: Omit<StateSyncerOptions, 'database'>): Promise<void> {
+  await database.initialize({ onSchemaConflictError: foreground.onDatabaseSchemaConflict })
+  const stateSyncer = new StateSyncer({ ...options, database })
+  stateSyncer.onPersistentStateLoadedFromServer = () => {
+    loadContentsLater().catch((error) => {
+      // Contents are then loaded when they are opened.
+      logger.error('Could not start to load contents', { error: String(error) })
+    })
+  }
+  setStateSyncer(stateSyncer)
+
+  for (const store of Object.values(contentStores)) {
+    store.onAny((eventName, payload) => {
+      backgroundGate.emit(getStorePortalEventName(store.name, String(eventName)), payload)
+    })
+  }
+  setUpRelatedRSS()
+}
+
+async function loadContentsLater(): Promise<void> {
+  await delay(CONTENT_LOADING_DELAY_MS)
+  await loadDocumentContentInBackground()
+  if (await foreground.getIsChunkingEnabled()) {
+    await documentChunkLoading.loadDocumentChunksInBackground()
+  }
+}
+
+/** Also right for a caller that comes while the background is starting. */
+async function setUpInitialState(): Promise<{ persistentState: PersistentState }> {
+  await starting
+  return getStateSyncer().setUpInitialState()
+}
+
+/** Opens a window for pulls, `times` times; the first time also the server looks for news. */
+async function pollLatestState(times: number, shouldTriggerCloudSyncs = false): Promise<void> {
+  if (!networkDetector.isOnline) {
+    setTimeout(() => pollLatestState(times, shouldTriggerCloudSyncs), POLL_INTERVAL_MS)
+    return
+  }
+  if (shouldTriggerCloudSyncs) {
+    serverCalls.triggerCloudSyncs().catch((error) => {
+      // The pulls bring what the server has, with or without news.
+      logger.warn('Could not trigger cloud syncs', { error: String(error) })
+    })
+  }
+  findStateSyncer()?.syncServerStateForNext(SECONDS_OF_PULLING_PER_POLL)
+  if (times > 1) {
+    setTimeout(() => pollLatestState(times - 1), POLL_INTERVAL_MS)
+  }
+}
+
+async function getAndSetProfileData(): Promise<Profile> {
+  const profile = await serverCalls.fetchProfile()
+  foreground.setProfile(profile, { userInteraction: null })
+  setCrashUser(profile.profile_id ?? null)
+  if (profile.profile_id) {
+    const accountId = String(profile.profile_id)
+    await rememberAccount(accountId)
+    await returnKeptUpdates(accountId, (event) => getStateSyncer().queueAgain(event))
+  }
+  return profile
+}
+
+async function clearAllDocumentContentStores(): Promise<void> {
+  await Promise.all([contentStores.documentContent.clearCache(), documentChunkLoading.clearCache()])
+}
+
+/** What the foreground may call. */
+export const backgroundMethods = {
+  ...documentChunkLoading,
+  getCacheItem: Cache.getItem,
+  setCacheItem: Cache.setItem,
+  getCacheKeys: Cache.keys,
+  removeCacheItems: Cache.removeItems,
+  triggerCloudSyncs: serverCalls.triggerCloudSyncs,
+  uploadInstapaperCSV: serverCalls.uploadInstapaperCSV,
+  getRssSuggestions: serverCalls.getRssSuggestions,
+  getUserFeedSuggestions: serverCalls.getUserFeedSuggestions,
+  checkIfNonceExists: serverCalls.checkIfNonceExists,
+  clearAllLocalData,
+  keepUnsentChanges,
+  getCacheDataForDebugging: () => getStateSyncer().getCacheDataForDebugging(),
+  downloadSyncerCacheForDebugging: async () => {
+    getStateSyncer().downloadCacheForDebugging()
+  },
+  loadDocumentContentByIds: (ids: string[], shouldBypassCache: boolean) =>
+    contentStores.documentContent.loadByIds(ids, shouldBypassCache),
+  clearAllDocumentContentStores,
+  loadDocumentContentInBackground,
+  loadRelatedRSSFeedsForDomains,
+  pollLatestState,
+  setUpInitialState,
+  queueStateUpdateFromForeground: (event: UserEvent) =>
+    getStateSyncer().queueStateUpdateFromForeground(event),
+  pushAllQueuedUpdates: async (maxWaitMs: number) =>
+    findStateSyncer()?.pushAllQueuedUpdates(maxWaitMs) ?? 0,
+  discardQueuedUpdates: async () => findStateSyncer()?.discardQueuedUpdates(),
+  getAndSetProfileData,
+  tellStateSyncerThatAppFocusChanged: async (isFocused: boolean) =>
+    findStateSyncer()?.onAppFocusChange(isFocused),
+}
+export type BackgroundMethods = typeof backgroundMethods

@@ -1,0 +1,202 @@
+import { keyBy, partition } from 'lodash-es'
+import { delay } from '#/foundations/delay'
+import { type CorvalenLogger, makeLogger } from '#/foundations/logger'
+import { captureMessage } from '#/platform/crashReporter'
+import { fastKeyValueStore } from '#/platform/fastKeyValueStore'
+import type { FastKeyValueStore } from '#/platform/fastKeyValueStore/types'
+import {
+  createDirectory,
+  deleteFile,
+  documentsDirectory,
+  listDirectory,
+  readFileAsBase64,
+  writeFileFromBase64,
+} from '#/platform/files'
+import { ItemFetcher, type ItemStoreOptions } from '#/syncing/background/items/ItemFetcher'
+
+export interface FileBackedItem {
+  /** Names the item's file. */
+  id: string
+  /** Base64; empty while the server is still preparing the item. */
+  data: string
+}
+
+type ItemsById<Item> = Record<string, Item>
+
+/** Lets the screen draw while many items are stored. */
+const PAUSE_PER_ITEM_MS = 5
+
+/** Keeps the bulk of each item in a file of its own, and the rest in a fast key-value store. */
+export class FileBackedStore<Item extends FileBackedItem> {
+  readonly name: string
+
+  private readonly fetcher: ItemFetcher<Item>
+  private readonly metadata: FastKeyValueStore
+  private readonly directory: string
+  private readonly logger: CorvalenLogger
+  private readonly onItemsLoaded: ((itemsById: ItemsById<Item>) => void) | undefined
+  /** Their files may lack metadata only because that comes last. */
+  private readonly idsBeingWritten = new Set<string>()
+
+  constructor(
+    options: ItemStoreOptions & { onItemsLoaded?: (itemsById: ItemsById<Item>) => void },
+  ) {
+    this.name = options.name
+    this.fetcher = new ItemFetcher(options)
+    this.metadata = fastKeyValueStore(`store__${options.name}`)
+    this.directory = `${documentsDirectory}fileBackedStores/${options.name}`
+    this.logger = makeLogger(`${options.name} store`)
+    this.onItemsLoaded = options.onItemsLoaded
+  }
+
+  /** What can be neither read nor fetched is missing from the answer. */
+  async loadByIds(ids: string[], shouldBypassCache = false): Promise<ItemsById<Item>> {
+    await createDirectory(this.directory)
+    const { idsWithMetadata, idsWithoutMetadata } = await this.getAllIdsOnDisk()
+    if (idsWithoutMetadata.length > 0) {
+      captureMessage('FileBackedStore: Some items have a file but no metadata', {
+        idsWithoutMetadata,
+        idsWithMetadataCount: idsWithMetadata.length,
+      })
+      this.logger.debug(
+        'Some chunk files have no metadata, perhaps left over from cache clear. Deleting..',
+      )
+      await this.deleteFilesById(idsWithoutMetadata)
+    }
+
+    const stored = new Set(shouldBypassCache ? [] : idsWithMetadata)
+    const [idsOnDisk, idsToFetch] = partition([...new Set(ids)], (id) => stored.has(id))
+    const itemsById: ItemsById<Item> = {}
+    if (idsOnDisk.length > 0) {
+      Object.assign(itemsById, await this.readItemsFromDisk(idsOnDisk))
+      this.onItemsLoaded?.(itemsById)
+      const unreadableIds = idsOnDisk.filter((id) => !Object.hasOwn(itemsById, id))
+      if (unreadableIds.length > 0) {
+        await this.forgetUnreadableItems(unreadableIds)
+        idsToFetch.push(...unreadableIds)
+      }
+    }
+
+    if (idsToFetch.length > 0) {
+      const fetchedItems = await this.fetcher.fetchItemsById({
+        idsToFetch,
+        onItemPageReceived: async (items) => {
+          await this.writeItemsToDisk(items)
+          Object.assign(itemsById, keyBy(items, 'id'))
+          this.onItemsLoaded?.(itemsById)
+        },
+      })
+      Object.assign(itemsById, keyBy(fetchedItems, 'id'))
+    }
+    return itemsById
+  }
+
+  async clearCache(): Promise<void> {
+    this.metadata.clear()
+    await deleteFile(this.directory)
+  }
+
+  async deleteFilesById(ids: string[]): Promise<void> {
+    for (const id of ids) {
+      await deleteFile(this.makeFileUri(id))
+    }
+  }
+
+  async getAllIdsOnDisk(): Promise<{ idsWithMetadata: string[]; idsWithoutMetadata: string[] }> {
+    const names = await listDirectory(this.directory)
+    const finishedIds = names.filter((id) => !this.idsBeingWritten.has(id))
+    const [idsWithMetadata, idsWithoutMetadata] = partition(finishedIds, (id) =>
+      this.metadata.has(id),
+    )
+    return { idsWithMetadata, idsWithoutMetadata }
+  }
+
+  makeFileUri(id: string): string {
+    return `${this.directory}/${id}`
+  }
+
+  async readItemsFromDisk(ids: string[]): Promise<ItemsById<Item>> {
+    const startedAt = performance.now()
+    const itemsById: ItemsById<Item> = {}
+    for (const id of ids) {
+      const item = await this.readItem(id)
+      if (item) {
+        itemsById[item.id] = item
+      }
+    }
+    this.logger.debug(`Reading items took ${(performance.now() - startedAt).toFixed(2)}ms`)
+    return itemsById
+  }
+
+  private async readItem(id: string): Promise<Item | null> {
+    const uri = this.makeFileUri(id)
+    const facts = { id, uri, store: this.name }
+    let data: string
+    try {
+      data = await readFileAsBase64(uri)
+    } catch (error) {
+      captureMessage('Could not read item file from disk', { ...facts, error: String(error) })
+      return null
+    }
+    const metadata = this.metadata.get(id)
+    if (!data) {
+      captureMessage('FileBackedStore: item file has zero length', facts)
+      return null
+    }
+    if (!metadata) {
+      captureMessage('FileBackedStore: no metadata item with key', facts)
+      return null
+    }
+    return { ...JSON.parse(metadata), data }
+  }
+
+  private async forgetUnreadableItems(ids: string[]): Promise<void> {
+    this.logger.warn('Re-downloading unreadable items from server', { ids })
+    try {
+      await this.deleteFilesById(ids)
+    } catch (error) {
+      // The new download writes over them.
+      captureMessage('Could not delete unreadable item files from disk', { error: String(error) })
+    }
+    for (const id of ids) {
+      this.metadata.remove(id)
+    }
+  }
+
+  async writeItemsToDisk(items: Item[]): Promise<void> {
+    const startedAt = performance.now()
+    for (const item of items) {
+      await this.writeItem(item)
+      await delay(PAUSE_PER_ITEM_MS)
+    }
+    this.logger.debug(`Writing items took ${(performance.now() - startedAt).toFixed(2)}ms`)
+  }
+
+  /** The metadata comes last: an item without them does not count as stored. */
+  private async writeItem({ data, ...metadata }: Item): Promise<void> {
+    const { id } = metadata
+    const uri = this.makeFileUri(id)
+    this.idsBeingWritten.add(id)
+    try {
+      if (!isPlainFileName(id)) {
+        throw new Error('The id is no file name')
+      }
+      this.metadata.remove(id)
+      await writeFileFromBase64(uri, data)
+      this.metadata.set(id, JSON.stringify(metadata))
+    } catch (error) {
+      captureMessage('Could not write item file to disk', {
+        id,
+        uri,
+        store: this.name,
+        dataLength: data.length,
+        error: String(error),
+      })
+    } finally {
+      this.idsBeingWritten.delete(id)
+    }
+  }
+}
+
+const isPlainFileName = (id: string): boolean =>
+  id !== '' && id !== '.' && id !== '..' && !id.includes('/')

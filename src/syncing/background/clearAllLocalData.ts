@@ -1,0 +1,55 @@
+import { Cache } from '#/database/cache'
+import { clearLocalDatabaseFile, removeAllDatabases } from '#/database/databaseFile'
+import { delay } from '#/foundations/delay'
+import { makeLogger } from '#/foundations/logger'
+import { eraseRemovedTexts } from '#/platform/keyValueStore'
+import { restartApp } from '#/platform/reload'
+import { clearCache as clearChunks } from '#/syncing/background/chunks/documentChunkLoading'
+import { findStateSyncer } from '#/syncing/background/currentSyncer'
+import { contentStores } from '#/syncing/background/items/contentStores'
+import { keepUnsentChanges } from '#/syncing/background/keepUnsentChanges'
+import { foreground } from '#/syncing/gates/foreground'
+
+const logger = makeLogger('clearAllLocalData')
+
+const MAX_WAIT_MS = 5000
+const STEP_MS = 100
+
+/** Removes everything that the app keeps on the device, and starts it anew. */
+export async function clearAllLocalData(reload = true): Promise<void> {
+  await stopSyncing()
+  await keepUnsentChanges()
+  await foreground.disableAllDatabaseHooks()
+  const results = await Promise.allSettled([
+    removeAllDatabases(),
+    Cache.clear(),
+    ...Object.values(contentStores).map((store) => store.clearCache()),
+    clearChunks(),
+    foreground.searchDestroy(),
+  ])
+  for (const result of results) {
+    if (result.status === 'rejected') {
+      logger.error('A part of the local data could not be removed', {
+        error: String(result.reason),
+      })
+    }
+  }
+  await clearLocalDatabaseFile()
+  await eraseRemovedTexts().catch((error) => {
+    logger.error('Removed texts could not be erased', { error: String(error) })
+  })
+  if (reload) {
+    await restartApp()
+  }
+}
+
+async function stopSyncing(): Promise<void> {
+  const stateSyncer = findStateSyncer()
+  if (!stateSyncer) {
+    return
+  }
+  stateSyncer.syncingStopped = true
+  for (let waited = 0; !stateSyncer.safeToInterrupt() && waited < MAX_WAIT_MS; waited += STEP_MS) {
+    await delay(STEP_MS)
+  }
+}

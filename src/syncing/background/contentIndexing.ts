@@ -1,0 +1,62 @@
+import { ContentParsingStatus } from '#/foundations/documents/documentEnums'
+import { shouldIncludeDocumentInSearch } from '#/foundations/documents/shouldIncludeDocumentInSearch'
+import { makeLogger } from '#/foundations/logger'
+import { queueLoadForChunksFromManifest } from '#/syncing/background/chunks/documentChunkLoading'
+import { contentStores, type DocumentContentItem } from '#/syncing/background/items/contentStores'
+import type { DocumentToIndex } from '#/syncing/foreground/foregroundMethods'
+import { ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
+import { foreground } from '#/syncing/gates/foreground'
+
+const logger = makeLogger('contentIndexing')
+
+let hasStarted = false
+
+/**
+ * Loads the contents of the whole library, so that it can be read and searched offline. Contents
+ * that arrive later, whoever asked for them, are indexed too.
+ */
+export async function loadDocumentContentInBackground(): Promise<void> {
+  const { documentContent } = contentStores
+  if (hasStarted || documentContent.hasLoadedAll) {
+    return
+  }
+  hasStarted = true
+  const isChunkingEnabled = (await foreground.getIsChunkingEnabled()) === true
+  await foreground.searchInit()
+
+  documentContent.on(
+    ItemStoreEvent.ReceivedFromServer,
+    ({ items }: { items: DocumentContentItem[] }) =>
+      onDocumentContentsReceived(items, isChunkingEnabled).catch((error) => {
+        logger.error('Could not index contents', { error: String(error), count: items.length })
+      }),
+  )
+  documentContent.loadAll().catch((error) => {
+    // The next start goes on where this one has stopped.
+    logger.warn('Could not load all contents', { error: String(error) })
+  })
+}
+
+async function onDocumentContentsReceived(
+  items: DocumentContentItem[],
+  isChunkingEnabled: boolean,
+): Promise<void> {
+  const documentsByParsedId = await foreground.findDocsForParsedDocIds(items.map(({ id }) => id))
+  const documents: DocumentToIndex[] = []
+  for (const { html, id, manifest, status } of items) {
+    const document = documentsByParsedId[id]?.[0]
+    if (status !== ContentParsingStatus.Success || !document) {
+      continue
+    }
+    if (!shouldIncludeDocumentInSearch(document)) {
+      continue
+    }
+    documents.push({ ...document, html_content: html })
+    if (isChunkingEnabled && manifest) {
+      await queueLoadForChunksFromManifest(document.id, manifest)
+    }
+  }
+  if (documents.length > 0) {
+    await foreground.searchUpsertDocuments(documents)
+  }
+}

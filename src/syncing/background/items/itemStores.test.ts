@@ -1,0 +1,145 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+
+vi.hoisted(() => {
+  process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://127.0.0.1:1'
+})
+
+import { Cache } from '#/database/cache'
+import { CacheBackedStore } from '#/syncing/background/items/CacheBackedStore'
+import { ItemFetcher } from '#/syncing/background/items/ItemFetcher'
+
+interface Item {
+  id: string
+  text?: string
+}
+
+type Answer = { data: Item[]; next?: string; errors?: string[] } | Error
+
+/** The queries that were asked, and what the server answers to each. */
+const queries: Record<string, string>[] = []
+let answer: (query: Record<string, string>) => Answer | Promise<Answer>
+
+const answerWithAllIds = (query: Record<string, string>): Answer => ({
+  data: (query['filter[id]'] ?? '').split(',').map((id) => ({ id })),
+})
+
+beforeEach(async () => {
+  queries.length = 0
+  answer = answerWithAllIds
+  await Cache.clear()
+  vi.stubGlobal('fetch', async (url: string) => {
+    const query = Object.fromEntries(new URL(url).searchParams)
+    queries.push(query)
+    const result = await answer(query)
+    if (result instanceof Error) {
+      throw result
+    }
+    return Response.json({
+      data: result.data,
+      meta: { page: { next_cursor: result.next } },
+      errors: result.errors ?? [],
+    })
+  })
+})
+
+const options = { name: 'things', endpointPath: '/things/' }
+
+function openStore() {
+  const store = new CacheBackedStore<Item>(options)
+  const events: [string, { items?: Item[]; missingIds?: string[] }][] = []
+  store.onAny((name, payload) => events.push([String(name), payload]))
+  return { store, events }
+}
+
+test('what is cached is not asked for; what the server does not have is reported', async () => {
+  const { store, events } = openStore()
+  answer = () => ({ data: [{ id: 'a' }] })
+  expect(await store.loadByIds(['a', 'b'])).toEqual({ a: { id: 'a' } })
+  expect(events).toEqual([
+    ['items-received-from-server', { items: [{ id: 'a' }] }],
+    ['items-received-by-id', { items: [{ id: 'a' }], missingIds: ['b'] }],
+  ])
+
+  events.length = 0
+  await store.loadByIds(['a'])
+  expect(events).toEqual([['items-received-by-id', { items: [{ id: 'a' }], missingIds: [] }]])
+  expect(queries).toHaveLength(1)
+
+  answer = () => ({ data: [{ id: 'a', text: 'new' }] })
+  await store.loadByIds(['a'], true)
+  expect(await store.loadByIds(['a'])).toEqual({ a: { id: 'a', text: 'new' } })
+})
+
+test('two loads of the same items share one request, and both get the items', async () => {
+  const { store } = openStore()
+  const [first, second] = await Promise.all([
+    store.loadByIds(['b', 'a']),
+    store.loadByIds(['a', 'b']),
+  ])
+  expect(queries).toHaveLength(1)
+  expect(second).toEqual(first)
+  expect(Object.keys(second).sort()).toEqual(['a', 'b'])
+})
+
+test('a long list of ids is split, so that addresses stay short', async () => {
+  const ids = Array.from({ length: 400 }, (_, index) => `item-${String(index).padStart(7, '0')}`)
+  const items = await new ItemFetcher<Item>(options).fetchItemsById({
+    idsToFetch: ids,
+    onItemPageReceived: () => {},
+  })
+  expect(items.map(({ id }) => id).sort()).toEqual(ids)
+  expect(queries.length).toBeGreaterThan(1)
+  expect(queries[0]!['filter[id]']).toContain(ids.at(-1))
+  for (const query of queries) {
+    expect(encodeURIComponent(query['filter[id]']!).length).toBeLessThan(3600)
+  }
+})
+
+test.each<[string, Answer, string]>([
+  [
+    'errors in the answer',
+    { data: [{ id: 'a' }], errors: ['gone'] },
+    'received some errors: ["gone"]',
+  ],
+  ['a lost connection', new Error('socket closed'), 'socket closed'],
+])('%s: the fetch fails, the store has nothing', async (_name, result, message) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  answer = () => result
+  const fetching = new ItemFetcher<Item>(options).fetchItemsById({
+    idsToFetch: ['a'],
+    onItemPageReceived: () => {},
+  })
+  await expect(fetching).rejects.toThrow(message)
+  expect(await openStore().store.loadByIds(['a'])).toEqual({})
+})
+
+test('a pass through the whole list goes on where it broke off; the next asks for news', async () => {
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(1000)
+  const pages: Record<string, Answer> = {
+    start: { data: [{ id: 'a' }], next: 'second' },
+    second: new Error('socket closed'),
+  }
+  answer = (query) => pages[query['page[cursor]'] ?? 'start']!
+  await expect(openStore().store.loadAll()).rejects.toThrow('socket closed')
+
+  clock.mockReturnValue(2000)
+  pages.second = { data: [{ id: 'b' }] }
+  const { store } = openStore()
+  await store.loadAll()
+  expect(store.hasLoadedAll).toBe(true)
+  expect(queries.at(-1)).toEqual({ 'page[cursor]': 'second' })
+
+  // What changed since the first start is asked for, also after a second interruption.
+  clock.mockReturnValue(3000)
+  pages.start = { data: [], next: 'second' }
+  pages.second = new Error('socket closed')
+  await expect(openStore().store.loadAll()).rejects.toThrow('socket closed')
+  expect(queries.at(-2)).toEqual({ 'filter[updated_at][gt]': '1000' })
+  clock.mockReturnValue(4000)
+  pages.second = { data: [] }
+  await openStore().store.loadAll()
+  pages.start = { data: [] }
+  await openStore().store.loadAll()
+  expect(queries.at(-1)).toEqual({ 'filter[updated_at][gt]': '3000' })
+})

@@ -1,0 +1,37 @@
+import { database } from '#/database/database'
+import { findUnsentUpdates } from '#/database/migration/storageMigration'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+import type { UserEvent } from '#/foundations/stateTypes'
+import { showAlert } from '#/platform/alerts'
+import { captureException } from '#/platform/crashReporter'
+import { findStateSyncer } from '#/syncing/background/currentSyncer'
+import { forgetAccount, keepUpdates } from '#/syncing/background/keptUpdates'
+import { parseUpdate } from '#/syncing/background/stateSyncer/SyncingRecords'
+
+/**
+ * Called before the database goes, for whatever reason. What was not sent yet is queued again when
+ * the account that made it is signed in the next time.
+ */
+export async function keepUnsentChanges(): Promise<void> {
+  try {
+    await keepUpdates(await findUnsentEvents())
+  } catch (error) {
+    captureException(error)
+    showAlert(
+      'Some changes may be lost',
+      'Your latest changes could not be sent to your account, nor kept for later.',
+    )
+  }
+  if (!(await sessionIdStore.get())) {
+    await forgetAccount()
+  }
+}
+
+async function findUnsentEvents(): Promise<UserEvent[]> {
+  const stateSyncer = findStateSyncer()
+  const updates =
+    stateSyncer && database.isInitialized()
+      ? (await stateSyncer.pusher.getQueuedUpdatesForServer(true)).map(({ update }) => update)
+      : (await findUnsentUpdates()).map(({ value }) => parseUpdate(value))
+  return updates.flatMap((update) => update?.eventForServer ?? [])
+}

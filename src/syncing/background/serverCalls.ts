@@ -1,0 +1,61 @@
+import { HttpError } from '#/foundations/network/httpError'
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
+import type { Profile, RssFeed } from '#/foundations/stateTypes'
+import { getResponseStatus } from '#/syncing/background/stateSyncer/responseStatus'
+
+/** Requests that stand for themselves. Each fails with an error that carries the server's answer. */
+
+async function send(path: string, init: RequestInit = {}): Promise<Response> {
+  const response = await requestWithAuth(getServerBaseUrl() + path, {
+    credentials: 'include',
+    mode: 'cors',
+    ...init,
+  })
+  if (!response.ok) {
+    const error = new HttpError(response)
+    await error.getReasonFromJson()
+    throw error
+  }
+  return response
+}
+
+/** Asks the server to look for new mails, feed items and imports. */
+export async function triggerCloudSyncs(): Promise<void> {
+  try {
+    await requestWithAuth(`${getServerBaseUrl()}/ombrel/api/trigger_cloud_syncs/`, {
+      credentials: 'include',
+      mode: 'cors',
+    })
+  } catch (error) {
+    // The server refuses while it is at it already.
+    if (getResponseStatus(error) !== 403) {
+      throw error
+    }
+  }
+}
+
+/** `body` holds the exported list in its field "instapaper_csv_file". */
+export const uploadInstapaperCSV = (body: FormData): Promise<Response> =>
+  send('/ombrel/instapaper_csv/', { method: 'POST', body })
+
+export async function getRssSuggestions(query: string, signal?: AbortSignal): Promise<RssFeed[]> {
+  const path = `/ombrel/api/rss_feed_search?query=${encodeURIComponent(query)}`
+  return (await send(path, { signal })).json()
+}
+
+export async function getUserFeedSuggestions(): Promise<unknown> {
+  return (await send('/ombrel/api/suggested_feeds')).json()
+}
+
+export async function fetchProfile(): Promise<Profile> {
+  return (await send('/ombrel/api/profile_details/')).json()
+}
+
+/** Whether an import address with this local part is in use. Nothing when the server can't tell. */
+export async function checkIfNonceExists(nonce: string): Promise<boolean | undefined> {
+  const response = await requestWithAuth(
+    `${getServerBaseUrl()}/ombrel/api/nonce_exists?nonce=${encodeURIComponent(nonce)}`,
+    { credentials: 'include', mode: 'cors' },
+  )
+  return response.ok ? (await response.json()).exists : undefined
+}

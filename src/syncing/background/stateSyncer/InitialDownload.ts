@@ -1,0 +1,87 @@
+import { chunk, omit } from 'lodash-es'
+import type { Database } from '#/database/database'
+import { PersistentStateLoadingState } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
+import type { PersistentState } from '#/foundations/stateTypes'
+import type { StatePuller } from '#/syncing/background/stateSyncer/StatePuller'
+import type { SyncingRecords } from '#/syncing/background/stateSyncer/SyncingRecords'
+import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
+
+const DOCUMENTS_PER_WRITE = 100
+
+/** Fills the empty library of a device from the server. */
+export class InitialDownload {
+  constructor(
+    private readonly database: Database,
+    private readonly records: SyncingRecords,
+    private readonly puller: StatePuller,
+    private readonly foreground: Surroundings['foreground'],
+  ) {}
+
+  /** Each page is written while the next one is on its way. */
+  async run(): Promise<PersistentState> {
+    const { foreground } = this
+    await foreground.updatePersistentStateLoadingState(
+      PersistentStateLoadingState.DownloadingDocuments,
+    )
+    await foreground.searchInit()
+
+    let documentCount = 0
+    let ongoingWrite = Promise.resolve()
+    const state = await this.puller.pullLatestStateFromCloud(
+      false,
+      async (page, hasMore, pageIndex) => {
+        const documents = Object.values(page.documents)
+        documentCount += documents.length
+        await foreground.updatePersistentStateLoadingState(
+          PersistentStateLoadingState.AddingDocumentsToDatabase,
+        )
+        await foreground.updatePersistentStateTotalNumberOfDocumentsToLoad(
+          `${documentCount}${hasMore ? '+' : ''}`,
+        )
+        await ongoingWrite
+        ongoingWrite = this.writePage(documents, pageIndex)
+        // Awaited with the next page; until then a failure must not count as unhandled.
+        ongoingWrite.catch(() => {})
+      },
+    )
+    await ongoingWrite
+
+    const stateWithoutDocuments = omit(state, 'documents')
+    await this.records.setKeyValuePairs({
+      stateFetchMeta: this.puller.lastStateFetchMeta,
+      persistentStateBlob2: stateWithoutDocuments,
+    })
+    return stateWithoutDocuments
+  }
+
+  /**
+   * Of a download that was broken off, or of a library whose state could not be read any more. What
+   * the server has accepted comes with its own state; what it has not is still to be sent.
+   */
+  private async removeLeftovers(): Promise<void> {
+    const pushedRows = await this.records.getAllUpdatesFromDisk(1)
+    await this.records.deleteUpdates(pushedRows.map(({ id }) => id))
+    const { documents } = this.database.collections
+    if ((await documents.countAll()) > 0) {
+      await documents.deleteAll({
+        eventName: 'documents-deleted',
+        dangerouslySkipSideEffects: true,
+      })
+    }
+  }
+
+  private async writePage(documents: Document[], pageIndex: number): Promise<void> {
+    if (pageIndex === 0) {
+      await this.removeLeftovers()
+    }
+    for (const batch of chunk(documents, DOCUMENTS_PER_WRITE)) {
+      await this.database.collections.documents.bulkUpsert(batch, {
+        eventName: 'documents-downloaded',
+        dangerouslySkipSideEffects: true,
+      })
+      await this.foreground.updatePersistentStateLoadedDocumentCountByN(batch.length)
+      await this.foreground.searchUpsertDocuments(batch)
+    }
+  }
+}

@@ -1,0 +1,237 @@
+import { compare } from 'fast-json-patch'
+import { isEqual, omit } from 'lodash-es'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
+import { HttpError } from '#/foundations/network/httpError'
+import type {
+  JsonPatchOperation,
+  PersistentState,
+  PersistentStateWithDocuments,
+  PersistentUpdate,
+  StateFetchMeta,
+} from '#/foundations/stateTypes'
+import { ulid } from '#/foundations/ulid'
+import { normalisePersistentState } from '#/syncing/background/stateSyncer/normalisePersistentState'
+import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/background/stateSyncer/protocol'
+import {
+  isDocumentUpdate,
+  type StoredUpdate,
+  type SyncingRecords,
+} from '#/syncing/background/stateSyncer/SyncingRecords'
+import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
+import { findLostLinks, listDoubtfulChildren } from '#/syncing/background/twoDevices/findLostLinks'
+import { findStrandedTags } from '#/syncing/background/twoDevices/findStrandedTags'
+
+/** One page of the state endpoint. Only the first page's state and `meta` count. */
+type StatePage = PersistentState & {
+  documents: Record<string, Document>
+  meta?: StateFetchMeta
+}
+
+type OnPage = (page: StatePage, hasMore: boolean, pageIndex: number) => unknown
+
+const MIN_INTERVAL_MS = 1000
+
+/**
+ * Reads the state from the server, which has the last word on it, and hands what differs from the
+ * device's to the foreground.
+ */
+export class StatePuller {
+  /** Pulls happen only until then. */
+  consumeServerToForegroundUpdatesUntilTime = 0
+  lastServerToForegroundUpdateThisSession = 0
+  serverToForegroundUpdateQueue: PersistentUpdate[] = []
+  lastStateFetchMeta: StateFetchMeta | null = null
+  /** Between applying changes and having them on record. */
+  isCommittingServerChangesToCache = false
+  private lastCorrection: JsonPatchOperation[] = []
+
+  constructor(
+    private readonly records: SyncingRecords,
+    private readonly surroundings: Surroundings,
+    private readonly countQueuedUpdates: () => Promise<number>,
+    private readonly queueCorrection: (patch: JsonPatchOperation[]) => Promise<void>,
+    private readonly onSyncingError: (error: unknown, message: string, extra: object) => void,
+  ) {}
+
+  /** Windows are only ever extended. */
+  syncServerStateForNext(seconds: number): void {
+    this.consumeServerToForegroundUpdatesUntilTime = Math.max(
+      this.consumeServerToForegroundUpdatesUntilTime,
+      this.surroundings.now() + seconds * 1000,
+    )
+  }
+
+  /** Everything, or with `incremental` only the documents that changed since the last pull. */
+  async pullLatestStateFromCloud(
+    incremental = false,
+    onPage: OnPage = () => {},
+  ): Promise<PersistentStateWithDocuments> {
+    const query = new URLSearchParams({
+      schemaVersion: String(SCHEMA_VERSION),
+      isChunkingSupported: String(IS_CHUNKING_SUPPORTED),
+    })
+    if (incremental) {
+      const lastFetch =
+        await this.records._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta')
+      if (lastFetch?.time_of_last_fetch) {
+        query.set('filter[updated_at][gt]', String(lastFetch.time_of_last_fetch))
+      }
+    }
+
+    const askedAt = this.surroundings.now()
+    const firstPage = await this._fetchServerState(query)
+    let nextStartId = firstPage.meta?.pagination_next_start_id
+    await onPage(firstPage, Boolean(nextStartId), 0)
+    for (let pageIndex = 1; nextStartId; pageIndex++) {
+      query.set('pagination_start_id', nextStartId)
+      const page = await this._fetchServerState(query)
+      nextStartId = page.meta?.pagination_next_start_id
+      Object.assign(firstPage.documents, page.documents)
+      await onPage(page, Boolean(nextStartId), pageIndex)
+    }
+
+    const { meta, ...state } = firstPage
+    if (!meta) {
+      throw new Error('fetch state returned no meta')
+    }
+    this.lastStateFetchMeta = { ...meta, askedAt }
+    return state
+  }
+
+  async _fetchServerState(query: URLSearchParams): Promise<StatePage> {
+    const { surroundings } = this
+    const response = await surroundings.requestWithAuth(
+      `${surroundings.getServerBaseUrl()}/ombrel/api/state/?${query}`,
+      { method: 'GET', credentials: 'include', mode: 'cors' },
+    )
+    if (!response.ok) {
+      const error = new HttpError(response)
+      await error.getReasonFromJson()
+      throw error
+    }
+    const page = normalisePersistentState((await response.json()) as StatePage)
+    page.documents ??= {}
+    for (const document of Object.values(page.documents)) {
+      removeNonSyncingProperties(document)
+    }
+    return page
+  }
+
+  /** One pull, when it is time for one. */
+  async consumeServerToForegroundUpdates(): Promise<void> {
+    const now = this.surroundings.now()
+    if (
+      this.lastServerToForegroundUpdateThisSession > now - MIN_INTERVAL_MS ||
+      now > this.consumeServerToForegroundUpdatesUntilTime ||
+      (await this.countQueuedUpdates()) > 0
+    ) {
+      return
+    }
+
+    const server = await this.pullLatestStateFromCloud(true)
+    const local = await this.surroundings.foreground.getCurrentPersistentStateWithDocuments(
+      Object.keys(server.documents),
+    )
+    if (!local?.documents) {
+      return
+    }
+    const deletions = await this.records.findDeletions(
+      listDoubtfulChildren(local.documents, server.documents),
+    )
+    this.lastServerToForegroundUpdateThisSession = this.surroundings.now()
+    if ((await this.countQueuedUpdates()) > 0) {
+      // The answer is older than what the user did meanwhile, and so would a correction be.
+      return
+    }
+    const lastFetch =
+      await this.records._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta')
+    const correction = [
+      ...findLostLinks(local.documents, server.documents, deletions),
+      ...findStrandedTags(local.documents, server.documents, lastFetch?.askedAt ?? now),
+    ]
+    // What the server doesn't take is not sent for ever.
+    if (correction.length > 0 && !isEqual(correction, this.lastCorrection)) {
+      this.lastCorrection = correction
+      await this.queueCorrection(correction)
+      // These documents come again, with the correction, once it was sent.
+      return
+    }
+    const updates = this.findDifferences(normalisePersistentState(local), server)
+    if (updates.length === 0) {
+      // Without this, every later pull would bring the same documents again, and ever more.
+      await this.records.setKeyValuePairs({ stateFetchMeta: this.lastStateFetchMeta })
+      return
+    }
+    this.serverToForegroundUpdateQueue.push(...updates)
+    await this.surroundings.foreground.setAreServerChangesBeingAppliedToForeground(true)
+    await this.applyServerChangesToForeground()
+    await this.surroundings.foreground.setAreServerChangesBeingAppliedToForeground(false)
+  }
+
+  /** Documents and the rest go separately: only the rest is kept for the cached state. */
+  private findDifferences(
+    local: PersistentStateWithDocuments,
+    server: PersistentStateWithDocuments,
+  ): PersistentUpdate[] {
+    const remainingDocuments = Object.fromEntries(
+      Object.entries(server.documents).filter(([, document]) => !document.deleted_at),
+    )
+    const timestamp = this.surroundings.now()
+    const pairs: [object, object][] = [
+      [{ documents: local.documents }, { documents: remainingDocuments }],
+      [omit(local, 'documents'), omit(server, 'documents')],
+    ]
+    return pairs.flatMap(([from, to]) => {
+      const patch = compare(from, to) as JsonPatchOperation[]
+      return patch.length > 0
+        ? [{ patch, reverse: compare(to, from) as JsonPatchOperation[], timestamp }]
+        : []
+    })
+  }
+
+  async applyServerChangesToForeground(): Promise<void> {
+    const updates = this.serverToForegroundUpdateQueue
+    if (updates.length === 0 || !this.records.isReady) {
+      return
+    }
+    try {
+      if ((await this.countQueuedUpdates()) > 0) {
+        // The user has changed something meanwhile. These changes come again after it was sent.
+        return
+      }
+      // Made now, so that the changes count as older than what the user does from here on.
+      const storedUpdates = updates.map((update) => ({ id: ulid().toLowerCase(), update }))
+      try {
+        await this.surroundings.foreground.onBackgroundStateUpdates(updates)
+      } catch (error) {
+        this.onSyncingError(
+          error,
+          'Error applying server -> foreground update. Pulling from server to try again...',
+          { operationCounts: updates.map(({ patch }) => patch.length) },
+        )
+        return
+      }
+      this.isCommittingServerChangesToCache = true
+      await this.commitToCache(storedUpdates)
+      if (this.lastStateFetchMeta?.documents_checksum) {
+        await this.surroundings.foreground.runForegroundStateChecksum(
+          this.lastStateFetchMeta.documents_checksum,
+        )
+      }
+    } finally {
+      // Applied once more, patches of lists would double their entries.
+      this.serverToForegroundUpdateQueue = []
+      this.isCommittingServerChangesToCache = false
+    }
+  }
+
+  private async commitToCache(updates: StoredUpdate[]): Promise<void> {
+    const updatesToKeep = updates.filter(({ update }) => !isDocumentUpdate(update))
+    await this.records.putUpdates(updatesToKeep, 1)
+    for (const { update } of updatesToKeep) {
+      this.records.countForMerge(update)
+    }
+    await this.records.setKeyValuePairs({ stateFetchMeta: this.lastStateFetchMeta })
+  }
+}

@@ -1,0 +1,192 @@
+import { partition, sortBy } from 'lodash-es'
+import type { Database } from '#/database/database'
+import { getStorage } from '#/database/live/storedQueries'
+import { makeLogger } from '#/foundations/logger'
+import type { PersistentUpdate } from '#/foundations/stateTypes'
+import { captureMessage } from '#/platform/crashReporter'
+import type { Deletions } from '#/syncing/background/twoDevices/findLostLinks'
+
+const logger = makeLogger('stateSyncing')
+
+const ROWS_PER_READ = 1000
+
+/** Not yet accepted by the server, or waiting to be merged into the cached state. */
+export type SentToServer = 0 | 1
+
+export interface UpdateRow {
+  id: string
+  sentToServer: SentToServer
+  /** A `PersistentUpdate` as JSON. */
+  value: string
+}
+
+export interface StoredUpdate {
+  id: string
+  update: PersistentUpdate
+}
+
+type KeyValueId = 'persistentStateBlob2' | 'stateFetchMeta'
+
+/** The record is there, but nothing can be made of it, now or later. */
+export class UnreadableRecordError extends Error {}
+
+/** The records that the syncer keeps of its own. Their writes make no user events. */
+export class SyncingRecords {
+  /** Kept in memory, so that an idle syncer never reads the table. */
+  readonly cachedUpdatesStats = {
+    /** Updates that wait for the server. */
+    serverUpdates: 0,
+    /** Updates, and their operations, that the cached state lacks. */
+    updates: 0,
+    patches: 0,
+  }
+
+  constructor(private readonly database: Database) {}
+
+  get isReady(): boolean {
+    return this.database.isInitialized()
+  }
+
+  async findDeletions(documentIds: string[]): Promise<Deletions> {
+    const storage = getStorage(this.database.getInstance().collections.documents!)
+    const stored = await storage.findDocumentsById(documentIds, true)
+    return new Map(stored.map(({ id, _deleted }) => [id, _deleted]))
+  }
+
+  private get updateCollection() {
+    return this.database.collections.state_syncing_updates
+  }
+
+  private get keyValueCollection() {
+    return this.database.collections.state_syncing_key_value_pairs
+  }
+
+  /** In the order of their ids, a page at a time. */
+  async getAllUpdatesFromDisk(sentToServer: SentToServer): Promise<UpdateRow[]> {
+    const rows: UpdateRow[] = []
+    for (;;) {
+      const lastId = rows.at(-1)?.id ?? ''
+      const page = await this.updateCollection.find({
+        selector: { id: { $gt: lastId }, sentToServer },
+        sort: [{ id: 'asc' }],
+        limit: ROWS_PER_READ,
+      })
+      rows.push(...page)
+      if (page.length < ROWS_PER_READ) {
+        return rows
+      }
+    }
+  }
+
+  /** Oldest first. A row that can't be read is reported and removed: it would block all others. */
+  async readUpdates(sentToServer: SentToServer): Promise<StoredUpdate[]> {
+    const rows = await this.getAllUpdatesFromDisk(sentToServer)
+    const parsed = rows.map(({ id, value }) => ({ id, update: parseUpdate(value) }))
+    const [readable, unreadable] = partition(
+      parsed,
+      (row): row is StoredUpdate => row.update !== null,
+    )
+    if (unreadable.length > 0) {
+      const ids = unreadable.map(({ id }) => id)
+      logger.error('Stored updates cannot be read, removing them', { ids })
+      captureMessage('Stored updates cannot be read, removing them', { ids, sentToServer })
+      await this.deleteUpdates(ids)
+    }
+    return sortByAge(readable)
+  }
+
+  async countQueuedUpdates(): Promise<number> {
+    const { cachedUpdatesStats } = this
+    cachedUpdatesStats.serverUpdates = await this.updateCollection.count({
+      selector: { sentToServer: 0 },
+    })
+    return cachedUpdatesStats.serverUpdates
+  }
+
+  async putUpdates(updates: StoredUpdate[], sentToServer: SentToServer): Promise<void> {
+    await this.updateCollection.bulkUpsert(
+      updates.map(({ id, update }) => ({ id, sentToServer, value: JSON.stringify(update) })),
+      { eventName: 'state-syncing-updates-stored' },
+    )
+  }
+
+  async deleteUpdates(ids: string[]): Promise<void> {
+    for (let start = 0; start < ids.length; start += ROWS_PER_READ) {
+      await this.updateCollection.deleteByIds(ids.slice(start, start + ROWS_PER_READ), {
+        eventName: 'state-syncing-updates-deleted',
+      })
+    }
+  }
+
+  /** Counts an update that the cached state lacks. */
+  countForMerge({ patch }: PersistentUpdate): void {
+    this.cachedUpdatesStats.updates += 1
+    this.cachedUpdatesStats.patches += patch.length
+  }
+
+  async _getKeyValuePairFromDatabaseById<Value>(id: KeyValueId): Promise<Value | null> {
+    const row = await this.keyValueCollection.findOne(id)
+    if (!row) {
+      return null
+    }
+    if (!row.value) {
+      throw new UnreadableRecordError('!queryResult.value')
+    }
+    try {
+      return JSON.parse(row.value)
+    } catch {
+      throw new UnreadableRecordError(`The record "${id}" is no JSON`)
+    }
+  }
+
+  async setKeyValuePairs(values: Partial<Record<KeyValueId, unknown>>): Promise<void> {
+    await this.keyValueCollection.bulkUpsert(
+      Object.entries(values).map(([id, value]) => ({ id, value: JSON.stringify(value) })),
+      { eventName: 'state-syncing-key-values-stored' },
+    )
+  }
+
+  async deleteKeyValuePair(id: KeyValueId): Promise<void> {
+    await this.keyValueCollection.deleteByIds([id], {
+      eventName: 'state-syncing-key-values-deleted',
+    })
+  }
+
+  /** Both collections as they are stored. */
+  async getAll() {
+    return {
+      state_syncing_key_value_pairs: await this.keyValueCollection.findAll(),
+      state_syncing_updates: await this.updateCollection.findAll(),
+    }
+  }
+}
+
+/** Ids tell the order within a millisecond; only their letter case depends on who made them. */
+export const sortByAge = (updates: StoredUpdate[]): StoredUpdate[] =>
+  sortBy(updates, [({ update }) => update.timestamp, ({ id }) => id.toLowerCase()])
+
+/** Null for a text that is no update. */
+export function parseUpdate(value: string): PersistentUpdate | null {
+  try {
+    const update = JSON.parse(value)
+    return Array.isArray(update?.patch) ? update : null
+  } catch {
+    return null
+  }
+}
+
+/**
+ * Documents are stored apart: an update that concerns them alone never touches the cached state, and
+ * is not kept once it was sent or applied.
+ */
+export function isDocumentUpdate({ patch }: PersistentUpdate): boolean {
+  const [documentOperations, otherOperations] = partition(patch, ({ path }) =>
+    path.startsWith('/documents/'),
+  )
+  if (documentOperations.length > 0 && otherOperations.length > 0) {
+    logger.error(
+      'Syncing is trying to filter a PersistentUpdate with doc and non-doc operations -- this will break syncing!!',
+    )
+  }
+  return otherOperations.length === 0
+}

@@ -1,0 +1,80 @@
+import { isEqual, keyBy, xor } from 'lodash-es'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
+import type { JsonPatchOperation } from '#/foundations/stateTypes'
+import { findStrandedNotes } from '#/syncing/background/twoDevices/findStrandedNotes'
+
+type Documents = Record<string, Document>
+
+const isChild = ({ category }: Document): boolean =>
+  category === Category.Highlight || category === Category.Note
+
+/** Whether the device holds a record as deleted. Those that it doesn't hold at all are left out. */
+export type Deletions = ReadonlyMap<string, boolean>
+
+/** The children that only one side lists, and of which the server has no news. */
+export const listDoubtfulChildren = (local: Documents, server: Documents): string[] =>
+  Object.values(server)
+    .flatMap(({ id, children }) => xor(children ?? [], local[id]?.children ?? []))
+    .filter((childId) => !server[childId])
+
+/**
+ * Ties highlights and notes to their parents again. `local` and `server` hold what has changed on the
+ * server; `deletions` tells of the doubtful children.
+ */
+export function findLostLinks(
+  local: Documents,
+  server: Documents,
+  deletions: Deletions,
+): JsonPatchOperation[] {
+  const movedNotes = findStrandedNotes(server)
+  return [
+    ...movedNotes.map(({ id, parent }) => ({
+      op: 'replace' as const,
+      path: `/documents/${id}/parent`,
+      value: parent,
+    })),
+    ...mendChildLists(
+      local,
+      movedNotes.length > 0 ? { ...server, ...keyBy(movedNotes, 'id') } : server,
+      deletions,
+    ),
+  ]
+}
+
+/**
+ * Lists of children are patched by position. When two devices change one without knowing of each
+ * other, the server may take out another child than was meant, and a highlight is gone from its
+ * document, or one deleted long ago is back in the list. The answer puts such lists right: whole, so
+ * that it does no harm when several devices send it.
+ */
+function mendChildLists(
+  local: Documents,
+  server: Documents,
+  deletions: Deletions,
+): JsonPatchOperation[] {
+  const unlistedChildren = new Map<string, string[]>()
+  for (const document of Object.values(server)) {
+    const { id, parent } = document
+    if (parent && isChild(document) && !document.deleted_at) {
+      unlistedChildren.set(parent, [...(unlistedChildren.get(parent) ?? []), id])
+    }
+  }
+  return Object.values(server).flatMap(({ id, children, deleted_at }) => {
+    if (!children || deleted_at) {
+      return []
+    }
+    const known = [...children, ...(local[id]?.children ?? []), ...(unlistedChildren.get(id) ?? [])]
+    const remaining = [...new Set(known)].filter((childId) => {
+      const child = server[childId]
+      // Of a child that it has never seen, the device believes the server's list.
+      const isGone = child
+        ? child.deleted_at
+        : (deletions.get(childId) ?? !children.includes(childId))
+      return !isGone
+    })
+    return isEqual(remaining, children)
+      ? []
+      : [{ op: 'replace', path: `/documents/${id}/children`, value: remaining }]
+  })
+}

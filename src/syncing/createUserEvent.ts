@@ -1,0 +1,69 @@
+import {
+  appCategory,
+  appVersion,
+  channel,
+  commitId,
+  os,
+} from '#/foundations/build/environmentFlags'
+import type {
+  DataUpdates,
+  JsonPatchOperation,
+  UserEvent,
+  UserEventEnvironment,
+  UserInteraction,
+} from '#/foundations/stateTypes'
+import { ulid } from '#/foundations/ulid'
+
+const environment: UserEventEnvironment = {
+  agent: { category: appCategory, version: appVersion },
+  app: {
+    category: appCategory,
+    commitId,
+    sessions: {
+      focusSessionId: ulid(),
+      instanceSessionId: ulid(),
+      pageSessionId: ulid(),
+      windowSessionId: ulid(),
+    },
+    version: appVersion,
+  },
+  channel,
+  os,
+}
+
+export function createUserEvent({
+  correlationId,
+  dataUpdates,
+  eventName,
+  userInteraction,
+}: {
+  correlationId?: string
+  dataUpdates?: Pick<DataUpdates, 'forwardPatch' | 'reversePatch'>
+  eventName: string
+  userInteraction?: UserInteraction
+}): UserEvent {
+  const id = ulid()
+  return {
+    id,
+    name: eventName,
+    timestamp: Date.now(),
+    correlationId: correlationId || id,
+    ...(userInteraction && { userInteraction: { name: userInteraction } }),
+    ...(dataUpdates && {
+      dataUpdates: { ...dataUpdates, itemsUpdated: getItemsUpdated(dataUpdates.forwardPatch) },
+    }),
+    environment,
+  }
+}
+
+function getItemsUpdated(operations: JsonPatchOperation[]): DataUpdates['itemsUpdated'] {
+  const itemsByKey = new Map<string, { type: string; id?: string }>()
+  for (const { path } of operations) {
+    const [type = '', id] = path.split('/').filter(Boolean)
+    const key = `${type}/${id ?? ''}`
+    if (!itemsByKey.has(key)) {
+      itemsByKey.set(key, id === undefined ? { type } : { type, id })
+    }
+  }
+  return [...itemsByKey.values()]
+}

@@ -1,0 +1,139 @@
+import { remove } from 'lodash-es'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { makeLogger } from '#/foundations/logger'
+import type { UserEvent, UserInteraction } from '#/foundations/stateTypes'
+import { userEventsState } from '#/store/state/globalState'
+import {
+  addUndoneUserEvent,
+  CancelStateUpdate,
+  getRecentUserEventsWithDataUpdates,
+  recentUndoneUserEvents,
+  updateState,
+} from '#/store/state/updateState'
+import { removeToast } from '#/store/toasts'
+import { setFocusedDocumentId } from '#/store/transientState'
+import { updateAllStateUsingJsonPatchOperations } from '#/syncing/foreground/jsonPatches'
+import {
+  DOCUMENT_DELETED_EVENT_NAME,
+  DOCUMENT_MOVED_EVENT_NAME,
+} from '#/syncing/foreground/refocusingEvents'
+
+const logger = makeLogger('undo')
+
+const UNDO_LAST_EVENT_NAME = 'undo-last-document-action'
+const REDO_LAST_EVENT_NAME = 'redo-last-document-action'
+const CAN_UNDO_MS = 5000
+
+/** Takes back the event and everything else that belongs to the same action, newest first. */
+export async function undoDocumentAction(
+  eventId: string,
+  userInteraction: UserInteraction,
+  eventName = 'undo-action',
+): Promise<void> {
+  const undoList = getRecentUserEventsWithDataUpdates()
+  const userEvent = undoList.find(({ id }) => id === eventId)
+  if (!userEvent) {
+    logger.error('No such event exists', { eventId })
+    return
+  }
+
+  const { correlationId } = userEvent
+  const group = remove(undoList, (event) => event.correlationId === correlationId).reverse()
+  for (const [index, event] of group.entries()) {
+    addUndoneUserEvent(event)
+    try {
+      await updateAllStateUsingJsonPatchOperations({
+        operations: event.dataUpdates?.reversePatch ?? [],
+        canModifyOperations: false,
+        correlationId,
+        eventName,
+        extraStateChanger: (state) => {
+          state.canUndoAction = false
+        },
+        isUndoable: false,
+        userInteraction,
+      })
+    } catch (error) {
+      putBackOnUndoList(group.slice(index + 1))
+      throw error
+    }
+    removeToast()
+  }
+
+  const [firstItem] = userEvent.dataUpdates?.itemsUpdated ?? []
+  const isRefocusing =
+    userEvent.name === DOCUMENT_MOVED_EVENT_NAME || userEvent.name === DOCUMENT_DELETED_EVENT_NAME
+  if (isRefocusing && firstItem?.type === 'documents' && firstItem.id) {
+    await setFocusedDocumentId(firstItem.id, { userInteraction: null })
+  }
+  appEventEmitter.emit('undid-action', { events: group })
+}
+
+/** What could not be undone because an event before it failed stays undoable. */
+function putBackOnUndoList(events: UserEvent[]): void {
+  const undoList = getRecentUserEventsWithDataUpdates()
+  undoList.push(...events)
+  undoList.sort((a, b) => a.timestamp - b.timestamp)
+}
+
+/** Applies one undone event again, not the whole action that it belonged to. */
+export async function redoDocumentAction(
+  eventId: string,
+  userInteraction: UserInteraction,
+  eventName = 'redo-action',
+): Promise<void> {
+  const [userEvent] = remove(recentUndoneUserEvents, ({ id }) => id === eventId)
+  if (!userEvent) {
+    throw new Error('No such event exists')
+  }
+  await updateAllStateUsingJsonPatchOperations({
+    operations: userEvent.dataUpdates?.forwardPatch ?? [],
+    canModifyOperations: true,
+    correlationId: userEvent.correlationId,
+    eventName,
+    extraStateChanger: (state) => {
+      state.canUndoAction = true
+    },
+    userInteraction,
+  })
+}
+
+export async function undoLastDocumentAction(userInteraction: UserInteraction): Promise<void> {
+  const newest = getRecentUserEventsWithDataUpdates().at(-1)
+  if (newest) {
+    await undoDocumentAction(newest.id, userInteraction, UNDO_LAST_EVENT_NAME)
+  }
+}
+
+export async function redoLastDocumentAction(userInteraction: UserInteraction): Promise<void> {
+  const newest = recentUndoneUserEvents.at(-1)
+  if (!newest) {
+    return
+  }
+  const lastEventName = userEventsState.getState().userEvents.at(-1)?.name
+  if (lastEventName !== UNDO_LAST_EVENT_NAME && lastEventName !== REDO_LAST_EVENT_NAME) {
+    // Something else has happened since: what was undone before it no longer fits.
+    recentUndoneUserEvents.length = 0
+    return
+  }
+  await redoDocumentAction(newest.id, userInteraction, REDO_LAST_EVENT_NAME)
+}
+
+let canUndoTimer: ReturnType<typeof setTimeout> | undefined
+
+/** True falls back to false by itself. */
+export async function setCanUndoAction(canUndoAction: boolean): Promise<void> {
+  clearTimeout(canUndoTimer)
+  await updateState(
+    (state) => {
+      if (canUndoAction) {
+        canUndoTimer = setTimeout(() => setCanUndoAction(false), CAN_UNDO_MS)
+      }
+      if (state.canUndoAction === canUndoAction) {
+        throw new CancelStateUpdate()
+      }
+      state.canUndoAction = canUndoAction
+    },
+    { eventName: 'can-undo-action', shouldCreateUserEvent: false, userInteraction: 'unknown' },
+  )
+}

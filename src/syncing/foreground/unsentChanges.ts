@@ -1,0 +1,34 @@
+import { pluralize } from '#/foundations/text/text'
+import { showAlert } from '#/platform/alerts'
+import { background } from '#/syncing/gates/background'
+
+const MAX_WAIT_FOR_SERVER_MS = 10_000
+
+/**
+ * Asked before a person signs out or clears the local data, while the session still holds. Sends
+ * what the server doesn't have yet; where that fails, the person decides. False: change nothing.
+ */
+export async function confirmLocalDataCanGo(): Promise<boolean> {
+  const unsentCount = await background.pushAllQueuedUpdates(MAX_WAIT_FOR_SERVER_MS)
+  if (unsentCount === 0) {
+    return true
+  }
+  const canDiscard = await askWhetherToDiscard(unsentCount)
+  if (canDiscard) {
+    await background.discardQueuedUpdates()
+  }
+  return canDiscard
+}
+
+const askWhetherToDiscard = (unsentCount: number): Promise<boolean> =>
+  new Promise((resolve) => {
+    const changes = `${unsentCount} ${pluralize('change', unsentCount)}`
+    showAlert(
+      'Some changes are not saved yet',
+      `${changes} could not be sent to your account. Connect to the internet and try again, or go on without them.`,
+      [
+        { text: 'Cancel', style: 'cancel', onPress: () => resolve(false) },
+        { text: 'Discard changes', style: 'destructive', onPress: () => resolve(true) },
+      ],
+    )
+  })

@@ -1,0 +1,94 @@
+import { Fragment, useEffect, useState } from 'react'
+import { StyleSheet, type TextInputProps } from 'react-native'
+import type { SubMenu } from '#/foundations/screenEnums'
+import { showAlert } from '#/platform/alerts'
+import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
+import { SheetThemedText } from '#/ui/text/ThemedText'
+import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
+
+interface FormField<Name extends string> extends TextInputProps {
+  name: Name
+  label?: string
+}
+
+interface FormSheetProps<Name extends string> {
+  sheet: SubMenu
+  title: string
+  openHeight: number
+  acceptText?: string
+  fields: FormField<Name>[]
+  /** What the fields hold each time the sheet opens. */
+  initialTexts: Record<Name, string>
+  /** Tells why the texts can't be taken. */
+  findMistake: (texts: Record<Name, string>) => string | undefined
+  /** Comes after the sheet has closed. */
+  onAccept: (texts: Record<Name, string>) => void
+}
+
+/** A sheet of text fields. What was typed but not accepted is gone when it closes. */
+export function FormSheet<Name extends string>({
+  sheet,
+  title,
+  openHeight,
+  acceptText = 'Done',
+  fields,
+  initialTexts,
+  findMistake,
+  onAccept,
+}: FormSheetProps<Name>) {
+  const isOpen = useMobileSubmenuOpen(sheet)
+  const [texts, setTexts] = useState(initialTexts)
+  useEffect(() => {
+    if (isOpen) {
+      setTexts(initialTexts)
+    }
+  }, [isOpen, ...fields.map(({ name }) => initialTexts[name])])
+
+  const close = () => void setMobileSubmenuOpen(sheet, false)
+  const accept = () => {
+    const mistake = findMistake(texts)
+    if (mistake) {
+      showAlert(mistake, '', [{ text: 'Ok' }])
+      return
+    }
+    close()
+    onAccept(texts)
+  }
+  return (
+    <TitledSheet
+      sheet={sheet}
+      title={title}
+      openHeight={openHeight}
+      leftButtonText="Cancel"
+      onLeftButtonPress={close}
+      rightButtonText={acceptText}
+      onRightButtonPress={accept}
+    >
+      {fields.map(({ name, label, style, ...inputProps }, index) => (
+        <Fragment key={name}>
+          {label ? (
+            <SheetThemedText secondary size={15} style={styles.label}>
+              {label}
+            </SheetThemedText>
+          ) : null}
+          <SheetThemedTextInput
+            autoFocus={index === 0}
+            aria-label={label ?? title}
+            value={texts[name]}
+            onChangeText={(text) => setTexts((old) => ({ ...old, [name]: text }))}
+            onSubmitEditing={inputProps.multiline ? undefined : accept}
+            {...inputProps}
+            style={[styles.field, !label && styles.unlabelled, style]}
+          />
+        </Fragment>
+      ))}
+    </TitledSheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  label: { marginTop: 16, marginBottom: 8 },
+  field: { fontSize: 17, minHeight: 30 },
+  unlabelled: { marginTop: 16 },
+})

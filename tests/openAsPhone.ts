@@ -1,0 +1,195 @@
+import { setTimeout } from 'node:timers/promises'
+import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
+import type { RunningServer } from '../server/startServer'
+import { openBrowser } from './chromium'
+import { Finger, PHONE, type Point } from './finger'
+
+/** A control or a text, by all of its words, its label or its placeholder; or by a locator. */
+export type Target = string | RegExp | Locator
+
+const PATIENCE_MS = 40_000
+/** Longer than the app takes to call a touch long. */
+const LONG_PRESS_MS = 900
+
+interface PhoneOptions extends BrowserContextOptions {
+  /** Whom to sign in, the server's sample account by default; null stays on the first screen. */
+  account?: RunningServer['account'] | null
+  /** Runs before the app is loaded. */
+  prepare?: (page: Page) => Promise<unknown>
+}
+
+/** The app on a phone of its own, signed in. */
+export async function openAsPhone(
+  server: Pick<RunningServer, 'address' | 'account'>,
+  { account = server.account, prepare, ...device }: PhoneOptions = {},
+): Promise<Phone> {
+  const browser = await openBrowser({ ...PHONE, ...device })
+  const page = browser.pages()[0] ?? (await browser.newPage())
+  const phone = new Phone(page, await Finger.on(page))
+  await prepare?.(page)
+  await page.goto(server.address)
+  if (account) await phone.signIn(account)
+  return phone
+}
+
+/** What a person does with the app. Each thing is done once: a press that is lost fails the test. */
+export class Phone {
+  /** What the app threw and nobody caught. */
+  readonly errors: string[] = []
+
+  constructor(
+    readonly page: Page,
+    readonly finger: Finger,
+  ) {
+    page.setDefaultTimeout(PATIENCE_MS)
+    page.on('pageerror', (error) => this.errors.push(error.stack ?? String(error)))
+  }
+
+  find(target: Target): Locator {
+    if (typeof target !== 'string' && !(target instanceof RegExp)) return target
+    const whole = { exact: true }
+    return this.page
+      .getByLabel(target, whole)
+      .or(this.page.getByText(target, whole))
+      .or(this.page.getByPlaceholder(target, whole))
+      .filter({ visible: true })
+  }
+
+  /** Waits until it stands still and nothing lies over it; scrolls to it where that is needed. */
+  async reach(target: Target, { mayBeDisabled = false } = {}): Promise<Point> {
+    const locator = this.find(target)
+    const end = Date.now() + PATIENCE_MS
+    let place: Place = { kind: 'absent' }
+    while (Date.now() < end) {
+      place = await locator.evaluateAll(findPlace, mayBeDisabled)
+      if (place.kind === 'here') return this.onScreen(locator.nth(place.index), place.point)
+      if (place.kind === 'beyond') await this.finger.scroll(place.from, place.to)
+      else await setTimeout(50)
+    }
+    throw new Error(`No finger can reach ${target}: it is ${place.kind}.${await this.describe()}`)
+  }
+
+  async tap(target: Target): Promise<void> {
+    await this.finger.tap(await this.reach(target))
+  }
+
+  /** For the app's own controls; text in a page is selected by `finger.longPress`. */
+  async longPress(target: Target): Promise<void> {
+    await this.finger.down(await this.reach(target))
+    await setTimeout(LONG_PRESS_MS)
+    await this.finger.up()
+  }
+
+  /** In place of what the field holds. */
+  async type(field: Target, text: string): Promise<void> {
+    await this.tap(field)
+    await this.find(field).and(this.page.locator(':focus')).fill(text)
+  }
+
+  /** In a browser, Escape is the phone's back key. */
+  back = (): Promise<void> => this.page.keyboard.press('Escape')
+
+  /** On the screen or a scroll away, and not covered by a sheet or a document. */
+  async sees(target: Target): Promise<void> {
+    await this.reach(target, { mayBeDisabled: true })
+  }
+
+  /** Shown just now: for what passes by, as toasts do, or takes no touches. */
+  async glimpses(target: Target): Promise<void> {
+    await this.find(target).first().waitFor()
+  }
+
+  async seesNo(target: Target): Promise<void> {
+    await this.find(target).first().waitFor({ state: 'hidden' })
+  }
+
+  /** From the first screen, through the server's own page. */
+  async signIn({ email, password }: RunningServer['account']): Promise<void> {
+    await this.tap('Sign in')
+    await this.tap('Sign in with your email address')
+    const form = this.page.frameLocator('iframe[src*="auth"], iframe[src*="login"]')
+    await form.locator('input').first().fill(email)
+    await form.locator('input[type=password]').fill(password)
+    await this.tap(form.locator('button').first())
+  }
+
+  /** What stands in a frame is placed by the frame's own measure, and the frame may be moving. */
+  private async onScreen(locator: Locator, point: Point): Promise<Point> {
+    if (await locator.evaluate(() => window === window.top)) return point
+    const frame = await (await (await locator.elementHandle())!.ownerFrame())!.frameElement()
+    await frame.waitForElementState('stable')
+    const corner = (await frame.boundingBox())!
+    return { x: corner.x + point.x, y: corner.y + point.y }
+  }
+
+  private async describe(): Promise<string> {
+    const text = await this.page.locator('body').innerText()
+    return [`\nThe page ends with: ${JSON.stringify(text.slice(-600))}`, ...this.errors].join('\n')
+  }
+}
+
+type Place =
+  | { kind: 'absent' | 'moving' | 'covered' | 'disabled' }
+  | { kind: 'here'; index: number; point: Point }
+  | { kind: 'beyond'; from: Point; to: Point }
+
+/** Runs in the page. Of several that can be reached the first is taken. */
+async function findPlace(elements: Element[], mayBeDisabled: boolean): Promise<Place> {
+  if (elements.length === 0) return { kind: 'absent' }
+  const measure = () => JSON.stringify(elements.map((it) => it.getBoundingClientRect()))
+  const standsStill = async (frames: number) => {
+    const before = measure()
+    for (let frame = 0; frame < frames; frame++) {
+      await new Promise(requestAnimationFrame)
+      if (measure() !== before) return false
+    }
+    return true
+  }
+  if (!(await standsStill(4))) return { kind: 'moving' }
+
+  const CONTROL = 'button, a, [tabindex="0"], [role=button], [role=tab]'
+  const middleOf = (element: Element) => {
+    const { x, y, width, height } = element.getClientRects()[0] ?? element.getBoundingClientRect()
+    return { x: x + width / 2, y: y + height / 2 }
+  }
+  for (const [index, element] of elements.entries()) {
+    const point = middleOf(element)
+    const hit = document.elementFromPoint(point.x, point.y)
+    // A label may let touches through to what holds it.
+    const letsThrough = getComputedStyle(element).pointerEvents === 'none'
+    const isHit =
+      element.contains(hit) ||
+      element.closest(CONTROL) === hit ||
+      (letsThrough && hit?.contains(element))
+    if (!hit || !isHit) continue
+    const isDisabled = element.closest('[aria-disabled=true], :disabled') !== null
+    return isDisabled && !mayBeDisabled ? { kind: 'disabled' } : { kind: 'here', index, point }
+  }
+
+  const isScroller = (element: Element) =>
+    element.role === 'dialog' ||
+    element === document.scrollingElement ||
+    (/auto|scroll/.test(getComputedStyle(element).overflowY) &&
+      element.scrollHeight > element.clientHeight)
+  for (const element of elements) {
+    let scroller = element.parentElement
+    while (scroller && !isScroller(scroller)) scroller = scroller.parentElement
+    const isPage = scroller === document.scrollingElement
+    if (!scroller || (isPage && scroller.scrollHeight <= innerHeight)) continue
+    const box = isPage
+      ? new DOMRect(0, 0, innerWidth, innerHeight)
+      : scroller.getBoundingClientRect()
+    const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, innerHeight)]
+    const from = { x: box.x + box.width / 2, y: (top + bottom) / 2 }
+    const { x, y } = middleOf(element)
+    const isInFront = scroller.contains(document.elementFromPoint(from.x, from.y))
+    const reach = (bottom - top) * 0.4
+    const isNearEdge = Math.abs(y - from.y) > reach / 2
+    // What is on its way in stands still for a moment, too.
+    if (isInFront && isNearEdge && x > 0 && x < innerWidth && (await standsStill(20))) {
+      const way = Math.max(-reach, Math.min(reach, y - from.y))
+      return { kind: 'beyond', from, to: { x: from.x, y: from.y - way } }
+    }
+  }
+  return { kind: 'covered' }
+}
