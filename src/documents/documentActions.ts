@@ -1,6 +1,7 @@
 import type { DatabaseUpdateResult } from '#/database/collection'
 import { type NewDocumentFields, saveNewDocument } from '#/documents/create/createDocument'
 import { updateDocumentLocationOfDoc } from '#/documents/documentMutators'
+import { NOTE_SEPARATOR } from '#/documents/highlights/joinNotes'
 import { getLocationLink } from '#/documents/locationLink'
 import { type DeletionResult, deleteDocumentById } from '#/documents/remove/remove'
 import { getDocument } from '#/documents/stateGetters'
@@ -161,7 +162,7 @@ export const appendToDocumentNote = (
     docId,
     (doc) => {
       const presentNotes = doc.notes?.trim()
-      doc.notes = presentNotes ? `${presentNotes}\n\n---\n\n${notes.trim()}` : notes
+      doc.notes = presentNotes ? `${presentNotes}${NOTE_SEPARATOR}${notes.trim()}` : notes
     },
     { ...options, eventName: 'document-note-updated' },
   )

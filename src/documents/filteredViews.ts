@@ -5,13 +5,10 @@ import {
   removeFilteredViewFromState,
   saveFilteredViewToState,
 } from '#/documents/persistentStateMutators'
+import { toastSuccess } from '#/documents/toastSuccess'
 import { JobType } from '#/foundations/documents/documentEnums'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
-import type {
-  FilteredView,
-  StateUpdateOptionsWithoutEventName,
-  UserEvent,
-} from '#/foundations/stateTypes'
+import type { FilteredView, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
@@ -36,10 +33,6 @@ const CHANGEABLE_FIELDS = [
 ] as const satisfies (keyof FilteredView)[]
 
 const FIELDS_SHOWN_BY_BUNDLE = ['name', 'description', 'extraData.bundleCoverImageURL']
-
-function toastSuccess(content: string, userEvent: UserEvent | undefined): void {
-  createToast({ content, category: 'success', undoableUserEventId: userEvent?.id })
-}
 
 async function updateBundles(viewIds: Iterable<string>, enabled: boolean): Promise<void> {
   for (const viewId of viewIds) {

@@ -18,12 +18,6 @@ import { ulid } from '#/foundations/ulid'
 import { globalState } from '#/store/state/globalState'
 import type { GlobalState } from '#/store/state/stateTree'
 
-export { getCurrentSortRule, getSortActiveViewName } from '#/store/lists/currentSortRule'
-export {
-  getAutoKindleEmailDelivery,
-  getKindleExportFrequency,
-} from '#/store/settings/kindleDelivery'
-
 const logger = makeLogger('stateGetters')
 
 export function getDocument<D extends Document = Document>(id: string): Promise<D | null> {

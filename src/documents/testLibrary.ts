@@ -11,8 +11,8 @@ import { globalState, resetGlobalState } from '#/store/state/globalState'
 import {
   queueUpdateFromForeground as storeQueue,
   handleStateSideEffectsAndCreateUserEvent as storeSideEffects,
-} from '#/store/state/updateState'
-import { undoDocumentAction as undoButton } from '#/store/syncingCalls'
+  undoDocumentAction as undoButton,
+} from '#/store/syncingCalls'
 import { type SimpleToast, toastRef } from '#/store/toasts'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
 import {

@@ -115,7 +115,7 @@ export function convertQueryToDatabaseQuery({
     }
   }
 
-  const manualOverride = getManualOrder(sortRules)
+  const manualOverride = findManualOverride(sortRules)
   const selector = $or([
     isDigestView && threshold !== undefined && { saved_from_feed_at: { $gt: threshold } },
     $and([
@@ -158,7 +158,7 @@ export function convertSortRuleToDatabaseSort(sortRules: SortRule[] = []): {
   mangoQuerySortRules: MangoSort[]
   databaseHookOptions: CompiledQueryOptions
 } {
-  const manualOverride = getManualOrder(sortRules)
+  const manualOverride = findManualOverride(sortRules)
   return {
     mangoQuerySortRules: sortRules.filter((rule) => !rule.manualOverride).flatMap(toSort),
     databaseHookOptions: manualOverride
@@ -167,7 +167,7 @@ export function convertSortRuleToDatabaseSort(sortRules: SortRule[] = []): {
   }
 }
 
-const getManualOrder = (sortRules: SortRule[] = []): string[] | undefined =>
+const findManualOverride = (sortRules: SortRule[] = []): string[] | undefined =>
   sortRules.find((rule) => rule.manualOverride)?.manualOverride
 
 function toSort({ key, order }: SortRule): MangoSort[] {

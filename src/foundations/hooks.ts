@@ -24,11 +24,11 @@ export function useLiveValueRef<T>(value: T): { readonly current: T } {
 
 /** Keeps its value while a new one is only another copy with the same content. */
 export function useDeepEqualMemo<T>(value: T): T {
-  const [held, setHeld] = useState(value)
-  useEffect(() => {
-    setHeld((current) => (isEqual(current, value) ? current : value))
-  }, [value])
-  return held
+  const held = useRef(value)
+  if (!isEqual(held.current, value)) {
+    held.current = value
+  }
+  return held.current
 }
 
 /**

@@ -1,7 +1,7 @@
 import { memo, type RefObject, useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { markDocumentAsOpened } from '#/documents/documentActions'
-import { setCurrentlyReading } from '#/documents/reading/readingProgress'
+import { setCurrentlyReading } from '#/documents/reading/currentlyReading'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { useLiveValueRef } from '#/foundations/hooks'

@@ -14,9 +14,12 @@ import {
   usePersistentPdfSettings,
 } from '#/store/documentHooks'
 import { resetGlobalState } from '#/store/state/globalState'
-import { handleStateSideEffectsAndCreateUserEvent, updateState } from '#/store/state/updateState'
+import { updateState } from '#/store/state/updateState'
 import { useGlobalStateWithFallback } from '#/store/state/useGlobalStateWithFallback'
-import { fetchDocumentContent } from '#/store/syncingCalls'
+import {
+  fetchDocumentContent,
+  handleStateSideEffectsAndCreateUserEvent,
+} from '#/store/syncingCalls'
 
 const options = { eventName: 'test' }
 const fetchContent = vi.fn()

@@ -7,7 +7,7 @@ import { setAreAllDatabaseHooksDisabled } from '#/store/databaseHooksSwitch'
 import { registerStore } from '#/store/registerStore'
 import { setProfile } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
-import { handleStateSideEffectsAndCreateUserEvent } from '#/store/state/updateState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 
 test('the rooms below follow the store, and the store follows the network', async () => {
   handleStateSideEffectsAndCreateUserEvent.register(() => ({}))

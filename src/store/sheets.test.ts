@@ -12,7 +12,7 @@ import {
   setMobileSubmenuOpen,
 } from '#/store/sheets'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
-import { handleStateSideEffectsAndCreateUserEvent } from '#/store/state/updateState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 
 const getPalette = () => globalState.getState().cmdPalette
 

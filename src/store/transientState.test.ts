@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { focusedHighlightIdState, globalState, resetGlobalState } from '#/store/state/globalState'
-import { handleStateSideEffectsAndCreateUserEvent } from '#/store/state/updateState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 import {
   addRouteToNavigationStack,
   setAppearancePanelOpen,

@@ -11,8 +11,6 @@ import type {
 } from '#/store/state/stateTree'
 import { CancelStateUpdate, updatePropertyInState, updateState } from '#/store/state/updateState'
 
-export { resetGlobalState } from '#/store/state/globalState'
-
 /** Setters of what is on screen. None of it is kept or sent. */
 
 type CallerOptions = StateUpdateOptionsWithoutEventName

@@ -67,11 +67,14 @@ export async function startClient({
   const { sessionIdStore } = await import('#/foundations/network/sessionIdStore')
   const { NetworkStatus, networkDetector } = await import('#/foundations/network/networkDetector')
   const { database } = await import('#/database/database')
-  const { globalState, userEventsState } = await import('#/store/state/globalState')
+  const { globalState } = await import('#/store/state/globalState')
   const { updateAllStateUsingJsonPatchOperations } = await import(
     '#/syncing/foreground/jsonPatches'
   )
-  const { recentUserEventsWithDataUpdates, updateState } = await import('#/store/state/updateState')
+  const { recentUserEventsWithDataUpdates, userEventsState } = await import(
+    '#/store/state/recordedEvents'
+  )
+  const { updateState } = await import('#/store/state/updateState')
   const undo = await import('#/syncing/foreground/undo')
   const { fetchDocumentContent } = await import('#/syncing/foreground/documentContent')
   const { confirmLocalDataCanGo } = await import('#/syncing/foreground/unsentChanges')

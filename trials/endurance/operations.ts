@@ -16,7 +16,7 @@ import { getDocuments } from '#/documents/stateGetters'
 import { addTag, addTagToAllDocsInList, removeTag } from '#/documents/tags/tags'
 import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
-import { getRecentUserEventsWithDataUpdates } from '#/store/state/updateState'
+import { getRecentUserEventsWithDataUpdates } from '#/store/state/recordedEvents'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
 import {
   childClaim,

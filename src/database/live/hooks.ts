@@ -1,5 +1,5 @@
 import { isEqual, omit, pick } from 'lodash-es'
-import { useLayoutEffect, useMemo, useRef } from 'react'
+import { useLayoutEffect, useMemo } from 'react'
 import { type DatabaseCollections, database } from '#/database/database'
 import { useDatabaseHookSwitch } from '#/database/live/hookSwitches'
 import { makeLiveCount } from '#/database/live/liveCount'
@@ -13,7 +13,7 @@ import {
   sortDatabaseItemsByIdList,
 } from '#/database/live/queries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
-import { useStatePlusLiveValueRef } from '#/foundations/hooks'
+import { useDeepEqualMemo, useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
@@ -85,15 +85,6 @@ export function convertQueryResultToArray<Item>(
     }
     return item
   })
-}
-
-/** Keeps its value while a new one is only another copy with the same content. */
-export function useStable<T>(value: T): T {
-  const held = useRef(value)
-  if (!isEqual(held.current, value)) {
-    held.current = value
-  }
-  return held.current
 }
 
 export const useIsHookEnabled = (isEnabled = true): boolean =>
@@ -211,7 +202,7 @@ export function useCount(
   query: MangoQuery | null | undefined,
   { isEnabled }: Pick<DatabaseHookOptions, 'isEnabled'> = {},
 ): QuerySubscriptionResult<number> {
-  const stableQuery = useStable(query)
+  const stableQuery = useDeepEqualMemo(query)
   const isActive = useIsHookEnabled(isEnabled) && Boolean(query)
   const liveQuery = useMemo(() => {
     if (isActive && stableQuery) {
@@ -249,7 +240,7 @@ function useLiveFind(
     'isEnabled' | 'limitBuffer' | 'enablePersistentQueryCache'
   >,
 ) {
-  const stableQuery = useStable(query)
+  const stableQuery = useDeepEqualMemo(query)
   const isActive = useIsHookEnabled(isEnabled) && Boolean(query)
   return useMemo(() => {
     if (isActive && stableQuery) {
@@ -287,7 +278,7 @@ export function useFindIds(
     initialDataValue: NO_ITEMS,
     toData: toIds,
   })
-  const stableIds = useStable(ids)
+  const stableIds = useDeepEqualMemo(ids)
   return useMemo(() => [stableIds, { ...info, data: stableIds }], [stableIds, info])
 }
 
@@ -302,7 +293,7 @@ export function useFindByIds<K extends Kind>(
   ids: readonly string[] | null | undefined,
   { isEnabled, convertStoredDocument }: OneByOneOptions<ItemOf<K>> = {},
 ): QuerySubscriptionResult<ItemOf<K>[]> {
-  const stableIds = useStable(ids)
+  const stableIds = useDeepEqualMemo(ids)
   const isActive = useIsHookEnabled(isEnabled) && Boolean(ids?.length)
   const liveQuery = useMemo(
     () =>
@@ -328,7 +319,7 @@ function useLiveFindOne(
   idOrQuery: string | MangoQuery | null | undefined,
   isEnabled: boolean | undefined,
 ) {
-  const stableIdOrQuery = useStable(idOrQuery)
+  const stableIdOrQuery = useDeepEqualMemo(idOrQuery)
   const isActive = useIsHookEnabled(isEnabled) && Boolean(idOrQuery)
   return useMemo(() => {
     if (!isActive || !stableIdOrQuery) {
@@ -363,7 +354,7 @@ export function useFindOnePartial<K extends Kind, Key extends keyof ItemOf<K>>(
   idOrQuery: string | MangoQuery | null | undefined,
   { isEnabled, keysToPick }: { isEnabled?: boolean; keysToPick: readonly Key[] },
 ): QuerySubscriptionResult<Pick<ItemOf<K>, Key> | null> {
-  const stableKeys = useStable(keysToPick)
+  const stableKeys = useDeepEqualMemo(keysToPick)
   const postProcessData = useMemo(
     () =>
       ([item]: ItemOf<K>[]) =>

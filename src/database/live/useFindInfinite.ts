@@ -19,7 +19,6 @@ import {
   reportQueryFailure,
   useCount,
   useIsHookEnabled,
-  useStable,
 } from '#/database/live/hooks'
 import type { LiveQueryRun } from '#/database/live/liveQuery'
 import { rememberAnswers } from '#/database/live/liveQueryCache'
@@ -27,7 +26,7 @@ import { type LiveRecords, makeLiveFind } from '#/database/live/liveRecords'
 import { optimizeMangoQuery } from '#/database/live/queries'
 import type { StoredDocument } from '#/database/rawCollection'
 import { DEFAULT_LIMIT_BUFFER } from '#/foundations/build/appConstants'
-import { useStatePlusLiveValueRef } from '#/foundations/hooks'
+import { useDeepEqualMemo, useStatePlusLiveValueRef } from '#/foundations/hooks'
 import type { MangoQuery } from '#/foundations/stateTypes'
 
 const DEFAULT_PAGE_SIZE = 10
@@ -77,7 +76,7 @@ export function useFindInfinite<K extends Kind>(
     convertStoredDocument,
   }: InfiniteOptions<ItemOf<K>> = {},
 ): [ItemOf<K>[], InfiniteQueryInfo<ItemOf<K>>] {
-  const stableQuery = useStable(query)
+  const stableQuery = useDeepEqualMemo(query)
   const isActive = useIsHookEnabled(isEnabled) && Boolean(query)
   const isCacheDisabled = useDatabaseHookSwitch('isPersistentQueryCacheDisabled')
   const [lastAnswer, setAnswer] = useState<Answer>()

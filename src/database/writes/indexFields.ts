@@ -1,4 +1,5 @@
 import { GUTENBERG_OFFSET, MAX_TIMESTAMP, MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
+import { WORDS_PER_MINUTE } from '#/foundations/documents/documentAccessors'
 import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
 import { isYouTubeUrl } from '#/foundations/documents/documentPredicates'
 import type {
@@ -7,7 +8,6 @@ import type {
   DocumentOverrides,
 } from '#/foundations/documents/documentTypes'
 
-const WORDS_PER_MINUTE = 265
 const STARTED_READING_DEPTH = 0.05
 const SHORTLIST_TAG = 'shortlist'
 const MAX_SORT_TEXT_LENGTH = 20

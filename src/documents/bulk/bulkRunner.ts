@@ -6,7 +6,7 @@ import { captureException } from '#/platform/crashReporter'
 import {
   getRecentUserEventsWithDataUpdates,
   recentUndoneUserEvents,
-} from '#/store/state/updateState'
+} from '#/store/state/recordedEvents'
 import { createToast, type ToastOptions } from '#/store/toasts'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
 

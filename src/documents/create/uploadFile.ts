@@ -1,13 +1,8 @@
-import { createCsvImportForm, toastFailedUpload, uploadFiles } from '#/documents/create/uploadFiles'
-import { makeLogger } from '#/foundations/logger'
-import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
+import { importCsv, toastFailedUpload, uploadFiles } from '#/documents/create/uploadFiles'
 import { addBreadcrumb, captureException } from '#/platform/crashReporter'
 import { pickFiles } from '#/platform/filePicker'
 import type { PickedFile } from '#/platform/filePicker/types'
 import { createToast } from '#/store/toasts'
-import { background } from '#/syncing/gates/background'
-
-const logger = makeLogger('uploadFile')
 
 const MAX_FILES = 50
 const MAX_FILE_SIZE_MB = 500
@@ -75,21 +70,4 @@ export async function uploadFile(): Promise<void> {
     captureException(new Error(`Error uploading file - mobile : ${message}`, { cause: error }))
     toastFailedUpload()
   }
-}
-
-async function importCsv(file: PickedFile): Promise<void> {
-  try {
-    const { status } = await requestWithAuth(`${getServerBaseUrl()}/ombrel/instapaper_csv/`, {
-      method: 'POST',
-      body: createCsvImportForm(file),
-    })
-    if (status === 200) {
-      createToast({ content: 'Upload successful', category: 'success' })
-      void background.pollLatestState(5, true)
-      return
-    }
-  } catch (error) {
-    logger.warn(`Request to ombrel/instapaper_csv/ failed ${error}`)
-  }
-  toastFailedUpload(file.name)
 }

@@ -8,12 +8,6 @@ const logger = makeLogger('uploadFiles')
 
 const AUTHENTICATED = { credentials: 'include', mode: 'cors' } as const
 
-export function createCsvImportForm(file: PickedFile): FormData {
-  const form = new FormData()
-  file.appendToForm(form, 'instapaper_csv_file')
-  return form
-}
-
 export const toastFailedUpload = (fileName?: string): void => {
   createToast({
     content: fileName ? `Oops! Failed to upload file ${fileName}` : 'Oops! Failed to upload file',
@@ -39,14 +33,24 @@ export async function uploadFiles(files: PickedFile[]): Promise<void> {
   }
 }
 
-async function importCsv(file: PickedFile): Promise<void> {
-  const { ok } = await background.uploadInstapaperCSV(createCsvImportForm(file))
-  void background.pollLatestState(30, true)
-  if (ok) {
-    toastUploaded()
-  } else {
-    toastFailedUpload(file.name)
+/** Not by way of the background: a form does not pass its gate. */
+export async function importCsv(file: PickedFile): Promise<void> {
+  const form = new FormData()
+  file.appendToForm(form, 'instapaper_csv_file')
+  try {
+    const { status } = await requestWithAuth(`${getServerBaseUrl()}/ombrel/instapaper_csv/`, {
+      method: 'POST',
+      body: form,
+    })
+    if (status === 200) {
+      createToast({ content: 'Upload successful', category: 'success' })
+      void background.pollLatestState(5, true)
+      return
+    }
+  } catch (error) {
+    logger.warn(`Request to ombrel/instapaper_csv/ failed ${error}`)
   }
+  toastFailedUpload(file.name)
 }
 
 async function uploadToStorage(file: PickedFile): Promise<void> {

@@ -1,15 +1,14 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import {
-  addFeed,
   addPinnedFeed,
   addRssIdsToRssFolder,
   createRssFolder,
   moveRssItemToRssFolder,
   removeRssItem,
-  updateFeedDetails,
   updateFeedIdsInFolder,
   updateRssItemShowCountBadge,
-} from '#/documents/feeds/feeds'
+} from '#/documents/feeds/feedFolders'
+import { addFeed, updateFeedDetails } from '#/documents/feeds/feeds'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
 import { globalState } from '#/store/state/globalState'

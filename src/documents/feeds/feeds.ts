@@ -4,6 +4,7 @@ import {
   updateFeedDescriptionFromState,
   updateFeedTitleFromState,
 } from '#/documents/persistentStateMutators'
+import { toastSuccess } from '#/documents/toastSuccess'
 import { JobType } from '#/foundations/documents/documentEnums'
 import type {
   RssFeed,
@@ -18,13 +19,6 @@ import { type StateUpdater, updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
-export * from '#/documents/feeds/feedFolders'
-export {
-  fetchRelatedRSS,
-  fetchRelatedRSSUnthrottled,
-  onRSSFeedsLoaded,
-} from '#/store/lists/relatedFeeds'
-
 type Options = StateUpdateOptionsWithoutEventName
 
 async function updateStateWithToast(
@@ -34,10 +28,6 @@ async function updateStateWithToast(
 ): Promise<void> {
   const { userEvent } = await updateState(updater, options)
   toastSuccess(toastContent, userEvent)
-}
-
-function toastSuccess(content: string, userEvent: UserEvent | undefined): void {
-  createToast({ content, category: 'success', undoableUserEventId: userEvent?.id })
 }
 
 /** Subscriptions. */

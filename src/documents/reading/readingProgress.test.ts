@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { overrideDocProps } from '#/documents/overrides'
+import { setCurrentlyReading } from '#/documents/reading/currentlyReading'
 import { getExperiencePoints } from '#/documents/reading/experience'
 import {
   resetReadingProgress,
-  setCurrentlyReading,
   updateDocumentTTSPosition,
   updateReadingPosition,
 } from '#/documents/reading/readingProgress'

@@ -8,8 +8,6 @@ import { isFirstClassDocument } from '#/foundations/documents/documentPredicates
 import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
 import { createToast } from '#/store/toasts'
 
-export { setCurrentlyReading } from '#/documents/reading/currentlyReading'
-
 type UpdateResult = DatabaseUpdateResult<Document | null>
 
 export type UpdateReadingPositionOptions = DatabaseUpdateOptions & {

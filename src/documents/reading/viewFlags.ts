@@ -15,8 +15,6 @@ import type { MangoSelector } from '#/foundations/stateTypes'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
-export { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
-
 /** How one e-mail, book or video is shown. The choices are synced with the document. */
 
 export const toggleEmailOriginalStyles = (

@@ -13,7 +13,7 @@ import { capitalizeFirstLetter, pluralize } from '#/foundations/text/text'
 
 type MaybeDocument = Partial<Document> | null | undefined
 
-const WORDS_PER_MINUTE = 265
+export const WORDS_PER_MINUTE = 265
 
 /** The user's correction before the server's value; empty when there is neither. */
 export function getDocumentOverrideOrReal<K extends keyof DocumentOverrides>(

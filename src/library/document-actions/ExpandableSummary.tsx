@@ -9,7 +9,7 @@ import Animated, {
 } from 'react-native-reanimated'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getSummaries } from '#/foundations/documents/summaries'
-import { haptics } from '#/platform/haptics'
+import { hapticEngine } from '#/platform/haptics'
 import { toggleDocumentListSummaryContainer } from '#/reading/page/summaryContainer'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { globalState } from '#/store/state/globalState'
@@ -58,7 +58,7 @@ export function ExpandableSummary({ doc }: { doc: Document }) {
       disabled={!isTruncated}
       style={styles.summary}
       onPress={() => {
-        haptics.selection()
+        hapticEngine.selection()
         void toggleDocumentListSummaryContainer()
       }}
     >

@@ -6,7 +6,7 @@ export { ImpactFeedbackStyle } from './types'
 /** A device that can't vibrate is no failure of the app. */
 const ignore = () => {}
 
-export const haptics: HapticEngine = {
+export const hapticEngine: HapticEngine = {
   impact: (style) =>
     void impactAsync(style as unknown as Parameters<typeof impactAsync>[0]).catch(ignore),
   selection: () => void selectionAsync().catch(ignore),

@@ -6,7 +6,8 @@ import {
   updateFocusedMobileListStateFilteredView,
 } from '#/store/lists/focusedList'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
-import { handleStateSideEffectsAndCreateUserEvent, updateState } from '#/store/state/updateState'
+import { updateState } from '#/store/state/updateState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 
 beforeEach(() => {
   resetGlobalState()

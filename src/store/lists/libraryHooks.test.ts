@@ -16,7 +16,8 @@ import {
   useSavedFilteredViews,
 } from '#/store/lists/libraryHooks'
 import { resetGlobalState } from '#/store/state/globalState'
-import { handleStateSideEffectsAndCreateUserEvent, updateState } from '#/store/state/updateState'
+import { updateState } from '#/store/state/updateState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 
 const options = { eventName: 'test' }
 const setPersistent = (values: Partial<PersistentState>) =>

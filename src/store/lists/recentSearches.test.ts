@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { deleteSearchField, saveSearchField } from '#/store/lists/recentSearches'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
-import { handleStateSideEffectsAndCreateUserEvent } from '#/store/state/updateState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 
 const getTerms = () => globalState.getState().client.recentSearches
 

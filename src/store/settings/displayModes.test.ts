@@ -6,7 +6,7 @@ import {
   getMobileShouldUseVolumeButtonsToScrollPage,
 } from '#/store/settings/displayModes'
 import { getIsEInkDevice } from '#/store/settings/einkDevice'
-import { getDefaultGlobalState } from '#/store/state/globalState'
+import { getDefaultGlobalState } from '#/store/state/defaultState'
 
 test.each([
   [null, [null, null, false, false]],

@@ -10,7 +10,8 @@ import {
   updateCreatedPrompt,
 } from '#/store/settings/promptSettings'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
-import { handleStateSideEffectsAndCreateUserEvent, updateState } from '#/store/state/updateState'
+import { updateState } from '#/store/state/updateState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 
 const getSettings = () => globalState.getState().persistent.settings
 const setSettings = (values: Partial<PersistentSettings>) =>

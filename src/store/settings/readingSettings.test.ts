@@ -9,7 +9,7 @@ import {
 } from '#/store/settings/readingSettings'
 import { setProfile } from '#/store/settings/settings'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
-import { handleStateSideEffectsAndCreateUserEvent } from '#/store/state/updateState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 import { type SimpleToast, toastRef } from '#/store/toasts'
 
 const getClient = () => globalState.getState().client

@@ -12,7 +12,8 @@ import {
 } from '#/store/settings/settings'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import type { ClientState } from '#/store/state/stateTree'
-import { handleStateSideEffectsAndCreateUserEvent, updateState } from '#/store/state/updateState'
+import { updateState } from '#/store/state/updateState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 import { type SimpleToast, toastRef } from '#/store/toasts'
 
 const getClient = () => globalState.getState().client

@@ -2,8 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { database } from '#/database/database'
 import { setActiveSchemaMigration } from '#/database/upperRoomCalls'
 import { initClientData, type SavedClientState } from '#/store/state/clientData'
-import { getDefaultClientState, globalState, resetGlobalState } from '#/store/state/globalState'
-import { handleStateSideEffectsAndCreateUserEvent } from '#/store/state/updateState'
+import { getDefaultClientState } from '#/store/state/defaultState'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 
 beforeEach(() => {
   resetGlobalState()

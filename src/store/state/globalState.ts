@@ -4,10 +4,6 @@ import { makeStore } from '#/store/state/makeStore'
 import { forgetRecordedEvents } from '#/store/state/recordedEvents'
 import type { GlobalState } from '#/store/state/stateTree'
 
-export { getDefaultClientState, getDefaultGlobalState } from '#/store/state/defaultState'
-export { userEventsState } from '#/store/state/recordedEvents'
-export type * from '#/store/state/stateTree'
-
 /** The app's one state tree. Written only through `updateState`. */
 export const globalState = makeStore<GlobalState>(getDefaultGlobalState())
 

@@ -1,14 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { backgroundGate } from '#/foundations/portalGate'
 import type { JsonPatchPair, StateUpdateOptions, UserEvent } from '#/foundations/stateTypes'
-import { globalState, resetGlobalState, userEventsState } from '#/store/state/globalState'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
+import { userEventsState } from '#/store/state/recordedEvents'
+import { CancelStateUpdate, updatePropertyInState, updateState } from '#/store/state/updateState'
 import {
-  CancelStateUpdate,
   handleStateSideEffectsAndCreateUserEvent,
   queueUpdateFromForeground,
-  updatePropertyInState,
-  updateState,
-} from '#/store/state/updateState'
+} from '#/store/syncingCalls'
 
 const setCacheItem = vi.fn(async (_key: string, _value: unknown) => {})
 backgroundGate.serve({ setCacheItem: (key: string, value: unknown) => setCacheItem(key, value) })

@@ -17,23 +17,6 @@ import {
   queueUpdateFromForeground,
 } from '#/store/syncingCalls'
 
-export {
-  diffPersistentState,
-  handleStatePathsThatNeedToBeUpdatedAsAWhole,
-} from '#/store/state/persistentDiff'
-export {
-  addUndoableUserEvent,
-  addUndoneUserEvent,
-  addUserEvent,
-  getRecentUserEventsWithDataUpdates,
-  recentUndoneUserEvents,
-  recentUserEventsWithDataUpdates,
-} from '#/store/state/recordedEvents'
-export {
-  handleStateSideEffectsAndCreateUserEvent,
-  queueUpdateFromForeground,
-} from '#/store/syncingCalls'
-
 const logger = makeLogger('models')
 
 /** Thrown by an updater to abandon its write. */

@@ -8,15 +8,17 @@ import { setProfile } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
 import { isStaffProfile } from '#/store/state/updateState'
 import {
-  getCurrentPersistentStateWithDocuments,
   incrementPersistentStateLoadedDocumentCountByN,
-  onBackgroundStateUpdates,
-  onDatabaseSchemaConflict,
-  runForegroundStateChecksum,
   setAreServerUpdatesBeingAppliedToForeground,
   setAreServerUpdatesBeingFetchedByUser,
   setCurrentPersistentStateLoadingState,
   setPersistentStateTotalDocumentsToAddCount,
+} from '#/syncing/foreground/loadingState'
+import {
+  getCurrentPersistentStateWithDocuments,
+  onBackgroundStateUpdates,
+  onDatabaseSchemaConflict,
+  runForegroundStateChecksum,
 } from '#/syncing/foreground/persistentState'
 import { handleStateUpdateSideEffects } from '#/syncing/foreground/userEvents'
 import { background } from '#/syncing/gates/background'

@@ -10,7 +10,7 @@ import { batchifyDatabaseUpdate } from '#/database/writes/batchedUpdates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type { JsonPatchOperation, StateUpdateOptions } from '#/foundations/stateTypes'
-import type { GlobalState } from '#/store/state/globalState'
+import type { GlobalState } from '#/store/state/stateTree'
 import { updateState } from '#/store/state/updateState'
 import { setAreServerUpdatesBeingAppliedToForeground } from '#/syncing/foreground/loadingState'
 

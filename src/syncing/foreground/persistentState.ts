@@ -18,14 +18,6 @@ import { fetchDocumentContent } from '#/syncing/foreground/documentContent'
 import { updateAllStateUsingJsonPatchOperations } from '#/syncing/foreground/jsonPatches'
 import { background } from '#/syncing/gates/background'
 
-export {
-  incrementPersistentStateLoadedDocumentCountByN,
-  setAreServerUpdatesBeingAppliedToForeground,
-  setAreServerUpdatesBeingFetchedByUser,
-  setCurrentPersistentStateLoadingState,
-  setPersistentStateTotalDocumentsToAddCount,
-} from '#/syncing/foreground/loadingState'
-
 const logger = makeLogger('persistentState')
 
 /** The server has parsed the document anew: the content on the device is out of date. */

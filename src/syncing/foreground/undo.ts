@@ -2,14 +2,13 @@ import { remove } from 'lodash-es'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { makeLogger } from '#/foundations/logger'
 import type { UserEvent, UserInteraction } from '#/foundations/stateTypes'
-import { userEventsState } from '#/store/state/globalState'
 import {
   addUndoneUserEvent,
-  CancelStateUpdate,
   getRecentUserEventsWithDataUpdates,
   recentUndoneUserEvents,
-  updateState,
-} from '#/store/state/updateState'
+  userEventsState,
+} from '#/store/state/recordedEvents'
+import { CancelStateUpdate, updateState } from '#/store/state/updateState'
 import { removeToast } from '#/store/toasts'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { updateAllStateUsingJsonPatchOperations } from '#/syncing/foreground/jsonPatches'

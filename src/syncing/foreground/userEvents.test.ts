@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { backgroundGate } from '#/foundations/portalGate'
 import type { JsonPatchOperation, StateUpdateOptions } from '#/foundations/stateTypes'
-import { resetGlobalState, userEventsState } from '#/store/state/globalState'
-import { recentUserEventsWithDataUpdates } from '#/store/state/updateState'
+import { resetGlobalState } from '#/store/state/globalState'
+import { recentUserEventsWithDataUpdates, userEventsState } from '#/store/state/recordedEvents'
 import { createUserEvent } from '#/syncing/createUserEvent'
 import {
   createDataUpdatesForEvent,

@@ -7,7 +7,7 @@ import type {
   UserEvent,
   UserInteraction,
 } from '#/foundations/stateTypes'
-import { addUndoableUserEvent, addUserEvent } from '#/store/state/updateState'
+import { addUndoableUserEvent, addUserEvent } from '#/store/state/recordedEvents'
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { background } from '#/syncing/gates/background'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'

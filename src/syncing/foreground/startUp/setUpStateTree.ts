@@ -7,12 +7,11 @@ import { showAlert } from '#/platform/alerts'
 import { addBreadcrumb, captureException } from '#/platform/crashReporter'
 import { restartApp } from '#/platform/reload'
 import { initClientData, type SavedClientState } from '#/store/state/clientData'
-import { resetDownloadProgress } from '#/syncing/foreground/loadingState'
 import {
-  initPersistentState,
-  onDatabaseSchemaConflict,
+  resetDownloadProgress,
   setCurrentPersistentStateLoadingState,
-} from '#/syncing/foreground/persistentState'
+} from '#/syncing/foreground/loadingState'
+import { initPersistentState, onDatabaseSchemaConflict } from '#/syncing/foreground/persistentState'
 import { rxAlert } from '#/syncing/foreground/startUp/rxAlert'
 import { getStartUpFailure } from '#/syncing/foreground/startUp/startUpFailure'
 import { background } from '#/syncing/gates/background'
