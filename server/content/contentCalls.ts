@@ -1,7 +1,8 @@
+import { setImmediate } from 'node:timers/promises'
 import { Hono } from 'hono'
 import type { Content } from '../library/documentTypes'
 import type { Library } from '../library/library'
-import { makeWordTables } from '../listening/wordTables'
+import { writeWordTables } from '../listening/wordTables'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 
@@ -28,15 +29,25 @@ export function contentCalls(server: ServerContext): Hono<RequestEnv> {
             .map(([id]) => id)
         : ids.split(',')
     const page = pageOfItems(wanted, c.req.query('page[cursor]'), (id) => contentItem(library, id))
-    // Who asks for all contents wants to search them, not to listen to them.
-    const data = ids === undefined ? page.data : await Promise.all(page.data.map(withSpeech))
-    return c.json({ ...page, data })
+    const documents = new Map(
+      library.liveDocuments().map((document) => [String(document.parsed_doc_id), document]),
+    )
 
-    async function withSpeech(content: Content) {
-      return content.status === 'success'
-        ? { ...content, tts_status: 'success', tts: await makeWordTables(server, library, content) }
-        : content
+    // Item by item, so that other requests are answered in between.
+    const { data, ...rest } = page
+    const parts = [Buffer.from('{"data":[')]
+    for (const [index, content] of data.entries()) {
+      let json = JSON.stringify(content)
+      // Who asks for all contents wants to search them, not to listen to them.
+      if (ids !== undefined && content.status === 'success') {
+        const tables = await writeWordTables(server, library, content, documents.get(content.id))
+        json = `${json.slice(0, -1)},"tts_status":"success","tts":${tables}}`
+      }
+      await setImmediate()
+      parts.push(Buffer.from(index > 0 ? `,${json}` : json))
     }
+    parts.push(Buffer.from(`],${JSON.stringify(rest).slice(1)}`))
+    return c.body(Buffer.concat(parts), 200, { 'content-type': 'application/json' })
   })
 
   return calls

@@ -21,7 +21,7 @@ export function parseFragment(html: string): HTMLElement {
 
 const PARAGRAPHS = 'p, li, h1, h2, h3, h4, h5, h6, blockquote, pre, td, th, dt, dd, figcaption'
 
-/** What is read aloud, in order: the innermost blocks that hold text. */
+/** The innermost blocks that hold text, in order. */
 export function paragraphsOf(root: HTMLElement): HTMLElement[] {
   return [...root.querySelectorAll<HTMLElement>(PARAGRAPHS)].filter(
     (element) => element.textContent?.trim() && !element.querySelector(PARAGRAPHS),

@@ -189,7 +189,10 @@ export interface State {
   settings: {
     defaultPage: string
     documentLocations: DocumentLocation[]
-    tts_v2?: { chosenVoiceForLanguage?: Record<string, string> }
+    tts_v2?: {
+      chosenVoiceForLanguage?: Record<string, string>
+      defaultVoiceSettings?: { defaultGender?: string }
+    }
     isWhisperkindEnabled?: boolean
     [name: string]: unknown
   }

@@ -1,7 +1,12 @@
+import { monitorEventLoopDelay } from 'node:perf_hooks'
 import { beforeAll, expect, test } from 'vitest'
 import type { Document } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
-import type { SpokenWord } from './speech'
+import { BYTES_PER_FRAME, SECONDS_PER_FRAME } from './mp3Frames'
+import { planSpeech, type SpokenWord } from './planSpeech'
+import { speakLine } from './speakLine'
+import { getSpeechPlan } from './speechPlans'
+import { timeLine } from './timeLine'
 
 const host = provideTestServer({ library: 'sample' })
 let client: TestClient
@@ -11,48 +16,95 @@ beforeAll(async () => {
   documents = Object.values((await client.pull()).documents)
 })
 
-/** 24 bytes for 24 milliseconds. */
-const secondsOf = (size: number) => size / 1000
+const secondsOf = (size: number) => (size / BYTES_PER_FRAME) * SECONDS_PER_FRAME
+const named = (title: string) => documents.find((candidate) => candidate.title === title)!
 
-interface Tables {
-  data: { tts: Record<string, Record<string, Record<string, SpokenWord[]>>> }[]
+async function tablesOf({ parsed_doc_id }: Document) {
+  const { data } = await client.get<{
+    data: { tts: Record<string, Record<string, Record<string, SpokenWord[]>>> }[]
+  }>(`/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`)
+  return data[0]!.tts
 }
 
+const fetchSound = ({ id }: Document, query: string, range: string) =>
+  client.fetch(`/ombrel/api/documents/${id}/tts_stream_v3.mp3?${query}`, { headers: { range } })
+
 test.each([
-  ['A Queue Is a Promise', 'single-chunk-full-content', 15],
-  ['The Surveyor’s Apprentice', 'chapter-2', 1],
-])('%s is as long to hear as its word table says', async (title, chunkId, voices) => {
-  const document = documents.find((candidate) => candidate.title === title)!
-  const { data } = await client.get<Tables>(
-    `/ombrel/api/documents/content?filter%5Bid%5D=${document.parsed_doc_id}`,
-  )
-  const { tts } = data[0]!
-  expect(Object.keys(tts).length).toBeGreaterThanOrEqual(Math.min(voices, 13))
-  expect(Object.keys(tts['en-US-AriaNeural']!)).toEqual(['word_boundaries_v2_chunked'])
-  const words = tts['af_sky']!['word_boundaries_v3_chunked']![chunkId]!
+  ['A Queue Is a Promise', 'single-chunk-full-content'],
+  ['The Surveyor’s Apprentice', 'chapter-2'],
+])('%s is as long to hear as its word table says', async (title, chunkId) => {
+  const document = named(title)
+  const words = (await tablesOf(document))['af_sky']!['word_boundaries_v3_chunked']![chunkId]!
 
-  const stream = `/ombrel/api/documents/${document.id}/tts_stream_v3`
-  const query = `?voice=af_sky&chunkId=${chunkId}`
-  const audio = await client.fetch(`${stream}.mp3${query}&limitStream=true`)
-  const size = Number(audio.headers.get('content-length'))
-  expect(secondsOf(size)).toBeCloseTo(words.length * 0.375, 0)
+  const query = `voice=af_sky&chunkId=${chunkId}`
+  const beginning = await fetchSound(document, query, 'bytes=0-30000')
+  expect(beginning.status).toBe(206)
+  const size = Number(beginning.headers.get('content-range')!.match(/^bytes 0-30000\/(\d+)$/)![1])
+  expect(secondsOf(size) - words.at(-1)![0]).toBeGreaterThan(0.3)
+  expect(secondsOf(size) - words.at(-1)![0]).toBeLessThan(2)
 
-  const part = await client.fetch(`${stream}.mp3${query}`, { headers: { range: 'bytes=0-90000' } })
-  expect(part.status).toBe(206)
-  expect(part.headers.get('content-range')).toBe(`bytes 0-${Math.min(90000, size - 1)}/${size}`)
+  const bytes = Buffer.from(await beginning.arrayBuffer())
+  const middle = await fetchSound(document, query, 'bytes=7001-29000')
+  expect(Buffer.from(await middle.arrayBuffer()).equals(bytes.subarray(7001, 29001))).toBe(true)
+  expect((await fetchSound(document, query, `bytes=${size}-`)).status).toBe(416)
 
-  const [start, , , , paragraph] = words.find(([, , , , index]) => index === 2)!
+  const [start] = words.find(([, , , , index]) => index === 2)!
   expect(
-    await client.get(`${stream}_element_to_timestamp${query}&elementIndex=${paragraph}`),
+    await client.get(
+      `/ombrel/api/documents/${document.id}/tts_stream_v3_element_to_timestamp?${query}&elementIndex=2`,
+    ),
   ).toEqual({ start_timestamp: start })
 })
 
+test('a text comes with the table of its own voice, and of the one that was heard last', async () => {
+  const document = documents.find(({ language }) => language === 'de')!
+  expect(Object.keys(await tablesOf(document))).toEqual(['de-DE-KatjaNeural'])
+  await fetchSound(document, 'voice=Will', 'bytes=0-0')
+  expect(Object.keys(await tablesOf(document))).toEqual(['de-DE-KatjaNeural', 'Will'])
+})
+
 test('a missing chunk is refused with the text that apps know', async () => {
-  const response = await client.fetch(
-    `/ombrel/api/documents/${documents[0]!.id}/tts_stream_v3.mp3?voice=af_sky&chunkId=constructor`,
-  )
+  const response = await fetchSound(documents[0]!, 'voice=af_sky&chunkId=constructor', 'bytes=0-')
   expect([response.status, await response.text()]).toEqual([
     404,
     'The requested URL was not found on this server.',
   ])
+})
+
+test.each([
+  ['af_sky', 'Dr. Okafor paid $12.50 — “too much”, she said… at https://example.org/a_b?c=1.'],
+  ['am_michael', '-o /tmp/x <speak> ☃ naïve'],
+  ['af_sky', '* * *'],
+  ['de-DE-KillianNeural', 'Über 120 Brücken führt der Weg 😀 <b> [[x'],
+  ['zh-CN-XiaoxiaoNeural', '我们 今天 去 学校。'],
+  ['km-KH-PisethNeural', 'សួស្តី'],
+])('%s says "%s" in whole frames, as many as planned', async (voice, line) => {
+  const sound = Buffer.from(await speakLine(line, voice))
+  const headers = Array.from({ length: timeLine(line).frames }, (_, frame) =>
+    sound.toString('hex', frame * BYTES_PER_FRAME, frame * BYTES_PER_FRAME + 3),
+  )
+  expect(sound.length).toBe(headers.length * BYTES_PER_FRAME)
+  expect(new Set(headers)).toEqual(new Set(['fff348']))
+})
+
+test.each([
+  ['<p>Ask Dr. Ng. She knows.</p>', ['Ask Dr. Ng.', 'She knows.']],
+  ['Bare <b>te</b>xt<div>in a box<p>and</p>after</div>', ['Bare text', 'in a box', 'and', 'after']],
+  ['<p>one<br>two</p><style>p{}</style><script>x</script>', ['one', 'two']],
+  ['<p>我们去学校。你好</p>', ['我们 去 学校。', '你好']],
+])('%s is read as %j', (html, lines) => {
+  expect(planSpeech(html).lines.map(({ text }) => text)).toEqual(lines)
+})
+
+test('a very long text is planned once, and beside the server', async () => {
+  const html = '<p>One more <i>sentence</i>, of just eight words.</p>'.repeat(25_000)
+  const delays = monitorEventLoopDelay()
+  const began = performance.now()
+  delays.enable()
+  const plan = await getSpeechPlan(html)
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  delays.disable()
+  expect(plan.lines).toHaveLength(25_000)
+  expect(delays.max / 1e6).toBeLessThan((performance.now() - began) / 3)
+  expect(await getSpeechPlan(html)).toBe(plan)
 })

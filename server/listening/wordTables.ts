@@ -1,46 +1,58 @@
-import type { Content } from '../library/documentTypes'
+import type { Content, Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import type { ServerContext } from '../serverContext'
 import { chunkIdsOf, readChunkText } from './chunkText'
-import { type SpokenWord, speak } from './speech'
-import { englishVoices, otherVoices, versionOf } from './voices'
+import { getSpeechPlan } from './speechPlans'
+import { versionOf, voiceFor } from './voices'
 
-/** Tables for every voice of a long text would be many times larger than the text. */
-const WORDS_FOR_ALL_VOICES = 1500
+/**
+ * The tables are many times larger than their text. Of a longer one only the chapters being heard
+ * get theirs: apps ask again as they play, and read such a text only in voices that can look up
+ * where to begin.
+ */
+const WORDS_FOR_ALL_TABLES = 40_000
+const CHUNKS_REMEMBERED = 6
 
-type WordTables = Record<string, Record<string, Record<string, SpokenWord[]>>>
+const heard = new WeakMap<Content, { chunkIds: string[]; voice: string }>()
 
-/** When each word is spoken: by voice, by the version of the voice, by chunk. */
-export async function makeWordTables(
+/** The voice is noted too: an app plays a new one before its choice has reached the server. */
+export function noteHeard(content: Content, chunkId: string, voice: string): void {
+  const others = heard.get(content)?.chunkIds.filter((id) => id !== chunkId) ?? []
+  heard.set(content, { chunkIds: [...others, chunkId].slice(-CHUNKS_REMEMBERED), voice })
+}
+
+/** When each word is spoken, as JSON: by voice, by the version of the voice, by chunk. */
+export async function writeWordTables(
   server: ServerContext,
   library: Library,
   content: Content,
-): Promise<WordTables> {
+  document: Document | undefined,
+): Promise<string> {
   const { settings, isChunkingEnabled } = library.state
-  const byChunk: Record<string, SpokenWord[]> = {}
+  const { chunkIds = [], voice: heardVoice } = heard.get(content) ?? {}
+  const isLong = (document?.word_count ?? 0) > WORDS_FOR_ALL_TABLES
+  const tables: [string, string][] = []
   for (const chunkId of chunkIdsOf(content, isChunkingEnabled)) {
-    const text = await readChunkText(server, library, content, chunkId)
+    const text =
+      isLong && !chunkIds.includes(chunkId)
+        ? undefined
+        : await readChunkText(server, library, content, chunkId)
     if (text !== undefined) {
-      byChunk[chunkId] = speak(text)
+      tables.push([chunkId, (await getSpeechPlan(text)).wordTable])
     }
   }
 
-  const wordCount = Object.values(byChunk).reduce((sum, words) => sum + words.length, 0)
-  const document = library
-    .liveDocuments()
-    .find(({ parsed_doc_id }) => String(parsed_doc_id) === content.id)
-  const language = (document?.language ?? 'en').split('-')[0]!
-  const voices = new Set([
-    // The voice that every text is read in until its owner has chosen one.
-    'af_sky',
-    ...Object.values(settings?.tts_v2?.chosenVoiceForLanguage ?? {}),
-    ...(otherVoices[language] ?? []),
-    ...(wordCount <= WORDS_FOR_ALL_VOICES ? Object.keys(englishVoices) : ['am_michael']),
-  ])
-  return Object.fromEntries(
-    [...voices].map((voice) => [
+  const language = String(document?.overrides?.['language'] ?? document?.language ?? 'en')
+  const chosenVoice = voiceFor(language, settings?.tts_v2)
+  const byChunk = joinJson(tables)
+  return joinJson(
+    [...new Set([chosenVoice, heardVoice ?? chosenVoice])].map((voice) => [
       voice,
-      { [`word_boundaries_${versionOf(voice)}_chunked`]: byChunk },
+      joinJson([[`word_boundaries_${versionOf(voice)}_chunked`, byChunk]]),
     ]),
   )
 }
+
+/** An object of values that are JSON already. */
+const joinJson = (entries: [string, string][]) =>
+  `{${entries.map(([key, json]) => `${JSON.stringify(key)}:${json}`).join(',')}}`

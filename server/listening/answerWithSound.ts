@@ -1,0 +1,71 @@
+import { setTimeout } from 'node:timers/promises'
+import type { Context } from 'hono'
+import { BYTES_PER_FRAME, makeSilence, SECONDS_PER_FRAME } from './mp3Frames'
+import { speakLine } from './speakLine'
+
+/** A line with the frames that `timeLine` gives it, or, without a text, so many frames of silence. */
+export interface SoundPiece {
+  text?: string
+  frames: number
+}
+
+/** A stream is needed this many times faster than it is spoken: more than the fastest listener. */
+const PACE = 4
+/** How far a limited stream runs ahead of that pace. */
+const LEAD_MS = 20_000
+/** A player leaves the end of its range open; who names one only warms the stream for later. */
+const WARM_UP_DUE_MS = 5000
+
+/** Answers with the bytes asked for, and speaks only the lines that are pulled. */
+export async function answerWithSound(
+  c: Context,
+  pieces: SoundPiece[],
+  voice: string,
+): Promise<Response> {
+  const size = pieces.reduce((sum, { frames }) => sum + frames, 0) * BYTES_PER_FRAME
+  const headers = { 'content-type': 'audio/mpeg', 'accept-ranges': 'bytes' }
+  const [range, from, to] = c.req.header('range')?.match(/^bytes=(\d*)-(\d*)$/) ?? []
+  const start = from ? Number(from) : to ? Math.max(0, size - Number(to)) : 0
+  const end = from && to ? Math.min(Number(to) + 1, size) : size
+  if (start >= end) {
+    return c.body(null, 416, { ...headers, 'content-range': `bytes */${size}` })
+  }
+
+  const isLimited = c.req.query('limitStream') === 'true'
+  const firstDue = Date.now() + (end < size ? WARM_UP_DUE_MS : 0)
+  async function* makeParts() {
+    let offset = 0
+    for (const { text, frames } of pieces) {
+      const pieceStart = offset
+      offset += frames * BYTES_PER_FRAME
+      if (offset > start && pieceStart < end) {
+        const secondsSent = (Math.max(0, pieceStart - start) / BYTES_PER_FRAME) * SECONDS_PER_FRAME
+        const due = firstDue + (secondsSent * 1000) / PACE
+        if (isLimited && due - LEAD_MS > Date.now()) {
+          await setTimeout(due - LEAD_MS - Date.now(), undefined, { ref: false })
+        }
+        const sound = text === undefined ? makeSilence(frames) : await speakLine(text, voice, due)
+        yield sound.subarray(Math.max(0, start - pieceStart), end - pieceStart)
+      }
+    }
+  }
+
+  const parts = makeParts()
+  // A voice that fails from the start is told by the status.
+  const first = await parts.next()
+  const body = new ReadableStream<Uint8Array>(
+    {
+      start: (stream) => stream.enqueue(first.value!),
+      async pull(stream) {
+        const { done, value } = await parts.next()
+        done ? stream.close() : stream.enqueue(value)
+      },
+    },
+    { highWaterMark: 0 },
+  )
+  return c.body(body, range ? 206 : 200, {
+    ...headers,
+    'content-length': String(end - start),
+    ...(range && { 'content-range': `bytes ${start}-${end - 1}/${size}` }),
+  })
+}

@@ -1,0 +1,4 @@
+import { answerCalls } from '../threads/answerCalls'
+import { planSpeech } from './planSpeech'
+
+answerCalls(planSpeech)

@@ -1,0 +1,68 @@
+import type { Synthesiser } from '@echogarden/espeak-ng-emscripten'
+import { SAMPLE_RATE } from '../mp3Frames'
+import type { Speaker } from '../voices'
+import type { Speech } from './stretch'
+
+/** eSpeak's own name for a language, or the nearest one that it has. */
+const VOICE_NAMES: Record<string, string> = {
+  es: 'es-419',
+  fil: 'id',
+  gl: 'pt',
+  jv: 'id',
+  mn: 'ky',
+  ps: 'fa',
+  pt: 'pt-br',
+  so: 'om',
+  su: 'id',
+  wuu: 'cmn',
+  zh: 'cmn',
+  zu: 'sw',
+}
+const QUIET = 100
+
+let synthesiser: Synthesiser | undefined
+
+/** Every language but English. The package is under the GPL, and only ever loaded here. */
+export async function speakWithEspeak(
+  words: string[],
+  { language, gender }: Speaker,
+): Promise<Speech> {
+  if (!synthesiser) {
+    const { default: load } = await import('@echogarden/espeak-ng-emscripten')
+    synthesiser = new (await load()).eSpeakNGWorker()
+  }
+  const variant = gender === 'female' ? '+f3' : ''
+  if (synthesiser.set_voice(`${VOICE_NAMES[language] ?? language}${variant}`) !== 0) {
+    synthesiser.set_voice(`en${variant}`)
+  }
+
+  // It would take these signs for markup and commands.
+  const texts = words.map((word) => word.replace(/[<>&[\]\p{Cc}]/gu, ' '))
+  const wordAt = texts.flatMap((text, index) => [...text, ' '].map(() => index))
+  const starts: Speech['starts'] = words.map(() => undefined)
+  const pieces: number[][] = []
+  let lastWord = -1
+  synthesiser.synthesize(texts.join(' '), (samples, events) => {
+    pieces.push([...samples])
+    for (const { type, text_position, audio_position } of events) {
+      const word = wordAt[text_position - 1] ?? -1
+      if (type === 'word' && word > lastWord) {
+        starts[word] = audio_position / 1000
+        lastWord = word
+      }
+    }
+  })
+
+  const sound = pieces.flat()
+  const rate = synthesiser.get_samplerate()
+  const end = (sound.findLastIndex((sample) => Math.abs(sample) > QUIET) + 1) / rate
+  return { samples: resample(sound, rate / SAMPLE_RATE), starts, end }
+}
+
+function resample(sound: number[], step: number): Float32Array {
+  return Float32Array.from({ length: Math.floor(sound.length / step) }, (_, index) => {
+    const before = Math.floor(index * step)
+    const share = index * step - before
+    return (sound[before]! * (1 - share) + (sound[before + 1] ?? 0) * share) / 0x8000
+  })
+}

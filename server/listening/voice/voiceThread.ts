@@ -1,0 +1,4 @@
+import { answerCalls } from '../../threads/answerCalls'
+import { recordLine } from './recordLine'
+
+answerCalls(recordLine)
