@@ -94,6 +94,9 @@ export interface KnownHighlight extends HighlightToDraw {
   renderedData: { content: string; html: string } | null
 }
 
+/** A selection becomes a highlight by itself from here on. */
+export const FEWEST_WORDS = 3
+
 export interface IsHighlightableRangeResult {
   isValid: boolean
   reason?:

@@ -8,6 +8,8 @@ interface InPageEvents {
   'chunk-content-empty': { chunkId: string }
   /** The chunk was given back, and is asked for before it has left. */
   'chunk-wanted-again': { chunkId: string }
+  /** It is the one on the screen now. */
+  'chunk-shown': { container: HTMLElement }
   'chunk-images-loaded': undefined
   'chunked-content-initialized': undefined
   /** The document stands where it opens. */

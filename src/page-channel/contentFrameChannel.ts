@@ -89,12 +89,11 @@ export function prepareScript(code: string, scriptName: string, alertsErrors: bo
 export function useContentFrameEventListener<Name extends keyof PageEvents & string>(
   eventName: Name,
   handler: (payload: PageEvents[Name]) => void,
-  evenWhenInactive = false,
-  disabled = false,
+  { evenWhenInactive = false, isIgnored = false } = {},
 ): void {
   const latestHandler = useLiveValueRef(handler)
   const isListening =
-    globalState((state) => evenWhenInactive || state.mobileAppState === 'active') && !disabled
+    globalState((state) => evenWhenInactive || state.mobileAppState === 'active') && !isIgnored
 
   useEffect(() => {
     if (!isListening) {

@@ -21,6 +21,11 @@ test.each([
     `<p>Hello <qv-highlight class="qv-highlight" data-highlight-id="1">${handle('start')}world${icons}${handle('end')}</qv-highlight></p>`,
     'Hello world',
   ],
+  [
+    'the spoken line of a transcript is like any other',
+    'A <span data-qv-start="5" class="youtube-current-teleprompter">line</span>',
+    'A <span data-qv-start="5">line</span>',
+  ],
   ['two paragraphs stay two', '<p>one</p><p>two</p>', '<p>one</p><p>two</p>'],
   [
     'what the page added to tags goes, what the document wrote stays',

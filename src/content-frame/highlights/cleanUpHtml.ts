@@ -11,9 +11,12 @@ const CLASS_ATTRIBUTE = /\sclass="[^"]*"/
 const EMPTY_CLASS_ATTRIBUTE = /\sclass="\s*"/g
 const HIGHLIGHT_TAG = new RegExp(`</?${highlightMarkup.textHighlightTagName}[^>]*>`, 'g')
 
-/** Also those that say a highlighted picture is active, under the mouse, or has a note. */
+/** Also those that say a picture is active, under the mouse or has a note, and a line is spoken. */
 const removeHighlightClasses = (attribute: string) =>
-  attribute.replace(/ ?qv-(?:image-)?highlight--[\w-]+|qv-image-highlight/g, '')
+  attribute.replace(
+    / ?qv-(?:image-)?highlight--[\w-]+|qv-image-highlight| ?youtube-current-teleprompter/g,
+    '',
+  )
 
 /**
  * Reduces HTML that was cut out of the page to the document's own markup. Both what is stored and

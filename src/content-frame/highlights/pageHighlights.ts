@@ -84,6 +84,18 @@ function draw(highlight: PageHighlight, selected?: Range | null): void {
   resetHighlightResizeStateIfWaitingForRender(id)
 }
 
+/** Highlights are found by their elements, so those that still wait there are drawn first. */
+export function drawHighlightsWaitingAt(range: Range): void {
+  const waiting = [...highlights.values()].filter((highlight) => {
+    const covered =
+      highlight.status === KnownHighlightStatus.NonRendered && findHighlightRange(highlight)
+    return covered && doRangesOverlap(covered, range)
+  })
+  for (const highlight of waiting) {
+    logFailure(highlight, () => draw(highlight))
+  }
+}
+
 function drawWhenNear(highlight: PageHighlight): void {
   highlight.observer?.disconnect()
   const range = findHighlightRange(highlight)

@@ -71,13 +71,29 @@ export async function getHeadingElement(
     : findByAttribute(headingReference, root, isEpub ? 'data-qv-epub-toc' : 'id')
 }
 
+/** As a browser looks for it: by id, then by name; as it is written, then decoded. */
+function findFragment(fragment: string, root: HTMLElement): HTMLElement | undefined {
+  const find = (name: string) =>
+    root.querySelector<HTMLElement>(`[id="${CSS.escape(name)}"]`) ??
+    root.querySelector<HTMLElement>(`a[name="${CSS.escape(name)}"]`)
+  try {
+    return find(fragment) ?? find(decodeURIComponent(fragment)) ?? undefined
+  } catch {
+    // A lone "%" decodes to nothing.
+    return undefined
+  }
+}
+
 function findByAttribute(
   elementReference: string,
   root: HTMLElement,
   attribute: string,
 ): HTMLElement | undefined {
   const value = elementReference.replace('#', '')
-  const element = root.querySelector<HTMLElement>(`[${attribute}="${CSS.escape(value)}"]`)
+  const element =
+    attribute === 'id'
+      ? findFragment(value, root)
+      : root.querySelector<HTMLElement>(`[${attribute}="${CSS.escape(value)}"]`)
   if (!element) {
     trackMessage('scrollToHeadingId: No element to scroll to found', {
       elementReference,
@@ -131,7 +147,7 @@ function findById(
   if (container.id === id) {
     return container
   }
-  const element = id && container.querySelector<HTMLElement>(`#${CSS.escape(id)}`)
+  const element = id && findFragment(id, container)
   if (!element) {
     trackMessage('Could not find element with ID in container', { id, elementReference })
   }

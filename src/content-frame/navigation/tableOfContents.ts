@@ -3,7 +3,6 @@ import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { getNextElementWithinContainer } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
 import { getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
-import type { ScrollListener } from '#/content-frame/scrolling/ScrollingManager'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { isChunkContainer } from '#/foundations/documents/documentPredicates'
 import type { EpubTocEntry } from '#/foundations/documents/documentTypes'
@@ -17,7 +16,19 @@ const EPUB_HEADING_SELECTOR = '[data-qv-epub-toc]'
 const HEADING_TAG_SELECTOR = 'h1, h2, h3, h4, h5, h6'
 const REPORT_DELAY_MS = 100
 
-let removeLastSetUp = () => {}
+let current: { isEpub: boolean; toc: EpubTocEntry[]; remove: () => void } | undefined
+
+/** For content that has taken the place of the old. */
+export function refreshTableOfContents(): void {
+  if (current) {
+    initTableOfContents(current.isEpub, current.toc)
+  }
+}
+
+export function destroyTableOfContents(): void {
+  current?.remove()
+  current = undefined
+}
 
 export function initTableOfContents(isEpub = false, toc: EpubTocEntry[] = []): void {
   const root = getSkeletonElementOrThrow('documentTextContent')
@@ -37,18 +48,16 @@ export function initTableOfContents(isEpub = false, toc: EpubTocEntry[] = []): v
   })
   const headings = [...root.querySelectorAll<HTMLElement>(selector)]
 
-  const reportHeading: ScrollListener = debounce(
-    ({ currentCenterElementInfo, currentChunkElement }) => {
-      const element = currentCenterElementInfo?.element
-      if (element && currentChunkElement && headings.length > 0) {
-        const headingId = getCurrentHeading(element, currentChunkElement)
-        if (headingId) {
-          portalGate.emit('toc_current_heading', { headingId })
-        }
+  const reportHeading = debounce(() => {
+    const { currentCenteredElementInfo, currentChunkElement } = getScrollingManager('reportHeading')
+    const element = currentCenteredElementInfo?.element
+    if (element && currentChunkElement && headings.length > 0) {
+      const headingId = getCurrentHeading(element, currentChunkElement)
+      if (headingId) {
+        portalGate.emit('toc_current_heading', { headingId })
       }
-    },
-    REPORT_DELAY_MS,
-  )
+    }
+  }, REPORT_DELAY_MS)
   const scrollToActiveHeading = (headingId: string) => {
     getScrollingManager('scrollToActiveHeading')
       .scrollToHeadingWithId(headingId, isEpub)
@@ -56,14 +65,18 @@ export function initTableOfContents(isEpub = false, toc: EpubTocEntry[] = []): v
         logger.error('A heading could not be shown', { headingId, error: String(error) })
       })
   }
-  removeLastSetUp()
+  destroyTableOfContents()
   manager.addScrollListener(reportHeading)
   portalGate.on('scroll-to-active-heading', scrollToActiveHeading)
-  removeLastSetUp = () => {
-    manager.removeScrollListener(reportHeading)
+  const remove = () => {
+    reportHeading.cancel()
+    // After a switch of mode it is another one.
+    getScrollingManager('tocDestroy').removeScrollListener(reportHeading)
     portalGate.off('scroll-to-active-heading', scrollToActiveHeading)
   }
+  current = { isEpub, toc, remove }
   portalGate.emit('table_of_contents', { tableOfContentsData: makeEntries(headings, toc) })
+  reportHeading()
 }
 
 /** The shallowest heading of the document has level 1. */
@@ -165,11 +178,13 @@ function createCurrentHeadingFinder({ root, selector, isEpub, isChunked, tocHref
 }
 
 function isFullyVisible(element: HTMLElement): boolean {
-  const { top, bottom, width, height } = element.getBoundingClientRect()
+  const { top, right, bottom, left, width, height } = element.getBoundingClientRect()
   return (
     width > 0 &&
     height > 0 &&
     top >= 0 &&
+    left >= 0 &&
+    right <= innerWidth &&
     bottom <= innerHeight &&
     getComputedStyle(element).visibility !== 'hidden'
   )

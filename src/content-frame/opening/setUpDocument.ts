@@ -5,21 +5,18 @@ import {
 } from '#/content-frame/chrome/headerChrome'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { portalGate } from '#/content-frame/gate'
-import {
-  hideWordBoundaryIndicator,
-  populateOrRepopulateTTSAbleElements,
-  scrollToTtsPosition,
-} from '#/content-frame/listening/readAlong'
+import { hideWordBoundaryIndicator, scrollToTtsPosition } from '#/content-frame/listening/readAlong'
 import {
   destroyYoutubeTeleprompter,
   initYouTubeTeleprompter,
 } from '#/content-frame/listening/transcript'
 import type { InitialPositionData } from '#/content-frame/messages'
+import { destroyTableOfContents } from '#/content-frame/navigation/tableOfContents'
+import { setUpContent } from '#/content-frame/opening/setUpContent'
 import { getSkeletonElement, getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { pageWindow } from '#/content-frame/pageWindow'
-import { initImagePresses } from '#/content-frame/pictures/imagePresses'
-import { destroyImages, setupImages, unlinkImageLinks } from '#/content-frame/pictures/images'
+import { destroyImages, setupImages } from '#/content-frame/pictures/images'
 import {
   type AnyScrollingManager,
   destroyScrollingManager,
@@ -31,6 +28,8 @@ const logger = makeWebviewLogger('setUpDocument')
 /** The scrolling that the placing itself causes is over by then. */
 const REPORTS_START_AFTER_MS = 200
 
+let contentSetUp: AbortController | undefined
+
 /** Wires the document that was just laid out; it appears once it stands at its place. */
 export function mobileInitDocument(
   isPaginatedMode: boolean,
@@ -40,8 +39,8 @@ export function mobileInitDocument(
   destroyScrollingManager()
   const manager = initScrollingManager(isPaginatedMode)
   setupImages()
-  initImagePresses()
-  unlinkImageLinks()
+  contentSetUp = new AbortController()
+  setUpContent(contentSetUp.signal)
   setupLinkHandling()
   setupFailedHighlightsMessage()
   initYouTubeTeleprompter()
@@ -61,7 +60,6 @@ export function mobileInitDocument(
     manager.setReadingPosition(initialReadPosition)
     pageWindow.documentLoaded = true
     pageEventEmitter.emit('document-placed')
-    populateOrRepopulateTTSAbleElements(manager.currentChunkElement)
     portalGate.emit('report-is-chunked-epub', manager.isChunked)
     portalGate.emit('is-document-ttsable', Boolean(pageWindow.tts?.ttsAbleElements.length))
     setTimeout(() => manager.enableScrollEvents(), REPORTS_START_AFTER_MS)
@@ -102,6 +100,8 @@ async function scrollToInitialPosition(
 }
 
 export function mobileDestroyContent(): void {
+  contentSetUp?.abort()
+  destroyTableOfContents()
   destroyYoutubeTeleprompter()
   destroyScrollingManager()
   destroyImages()

@@ -1,7 +1,6 @@
 import { portalGate } from '#/content-frame/gate'
 import { highlightMarkup } from '#/content-frame/highlights/markup'
 import { getATagAncestor, isExternalLink } from '#/content-frame/navigation/internalLinks'
-import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { isURLToImage } from '#/content-frame/pictures/images'
 import { createRangeOverNode } from '#/content-frame/ranges/ranges'
 import { setSelectedRanges } from '#/content-frame/ranges/selections'
@@ -38,25 +37,44 @@ export async function selectImageElementToHighlight(image: Element): Promise<voi
   await delay(SELECTION_SETTLE_MS)
 }
 
-/** Gives the images of the text their ids and answers one finger's presses on them. */
-export function initImagePresses(): void {
-  const images = getSkeletonElement('documentTextContent')?.querySelectorAll('img') ?? []
-  const presses = new ImagePresses()
-  for (const [index, image] of images.entries()) {
-    image.id = `${IMAGE_ID_PREFIX}${index}`
-    const options = { passive: true }
-    image.addEventListener('touchstart', (event) => presses.start(image, event), options)
-    image.addEventListener('touchmove', (event) => presses.move(event), options)
-    image.addEventListener('touchend', (event) => presses.end(image, event), options)
-    image.addEventListener('touchcancel', () => presses.cancel(), options)
-    image.addEventListener('dragstart', keepLongPress)
-    image.addEventListener('contextmenu', keepLongPress)
-    image.addEventListener('click', (event) => {
-      if (isClickWithoutTouch(event)) {
-        presses.click(image)
-      }
-    })
+let imagesNamed = 0
+
+/** By these ids the app names a picture; only one that has its id answers presses. */
+export function nameImages(content: Element): void {
+  for (const image of content.querySelectorAll('img')) {
+    image.id = `${IMAGE_ID_PREFIX}${imagesNamed++}`
   }
+}
+
+/** Answers one finger's presses on the pictures of the text, whenever they came, until `signal` ends it. */
+export function initImagePresses(root: HTMLElement, signal: AbortSignal): void {
+  imagesNamed = 0
+  const presses = new ImagePresses()
+  const onImage = <Name extends keyof HTMLElementEventMap>(
+    name: Name,
+    handler: (image: HTMLImageElement, event: HTMLElementEventMap[Name]) => void,
+  ) =>
+    root.addEventListener(
+      name,
+      (event) => {
+        if (isPressedImage(event.target as Element)) {
+          handler(event.target as HTMLImageElement, event)
+        }
+      },
+      { signal, passive: name.startsWith('touch') },
+    )
+  onImage('touchstart', (image, event) => presses.start(image, event))
+  onImage('touchmove', (_image, event) => presses.move(event))
+  onImage('touchend', (image, event) => presses.end(image, event))
+  onImage('touchcancel', () => presses.cancel())
+  onImage('dragstart', (_image, event) => keepLongPress(event))
+  onImage('contextmenu', (_image, event) => keepLongPress(event))
+  onImage('click', (image, event) => {
+    if (isClickWithoutTouch(event)) {
+      presses.click(image)
+    }
+  })
+  signal.addEventListener('abort', () => presses.cancel())
 }
 
 /** It has been answered; the browser would drag the picture or offer its menu on top of that. */

@@ -80,7 +80,7 @@ const secondaryImage = new HeaderImage('#secondary-header-image', 'header image'
 
 /** An error may still come from the header before this one, which had other pictures or none. */
 const isBroken = (image: HTMLImageElement): boolean =>
-  image.getAttribute('src') !== '' && image.complete && image.naturalWidth === 0
+  Boolean(image.getAttribute('src')) && image.complete && image.naturalWidth === 0
 
 /** The change makes the browser ask once more, this time without cookies and sender. */
 function loadAnonymously(image: HTMLImageElement): void {
@@ -120,16 +120,12 @@ const getSecondaryContainer = () =>
 export function setupImages(): void {
   favicon.expect()
   secondaryImage.expect()
-  const content = getSkeletonElementOrThrow('documentTextContent')
-  // Errors of images don't bubble.
-  content.addEventListener('error', rememberFailedImage, true)
   renderSecondaryHeaderIfNecessary()
 }
 
 export function destroyImages(): void {
   favicon.reset()
   secondaryImage.reset()
-  failedImages = []
 }
 
 /** Shows the document's picture in the header, unless it is an icon or stands there already. */
@@ -248,18 +244,9 @@ function measureColors(image: HTMLImageElement): [number?, number?, number?] {
   return [spread, saturationSum / count, lightness]
 }
 
-let failedImages: HTMLImageElement[] = []
-
-function rememberFailedImage({ target }: Event): void {
-  if (isImageElement(target as Node) && (target as Element).getAttribute('src')) {
-    failedImages.push(target as HTMLImageElement)
-  }
-}
-
 pageWindow.reloadImagesThatFailedToLoad = () => {
-  const images = failedImages
-  failedImages = []
-  for (const image of images) {
+  const images = getSkeletonElementOrThrow('documentTextContent').querySelectorAll('img')
+  for (const image of [...images].filter(isBroken)) {
     const { src } = image
     image.src = ''
     image.src = src
@@ -278,8 +265,8 @@ export function updateAllSVGsOnContentLoad(): void {
 export const isURLToImage = (url: string): boolean => /.(jpeg|jpg|gif|png|webp)$/.test(url)
 
 /** An image that links to itself opens in the app's viewer instead. */
-export function unlinkImageLinks(): void {
-  for (const link of document.querySelectorAll('a')) {
+export function unlinkImageLinks(content: Element): void {
+  for (const link of content.querySelectorAll('a')) {
     if (isURLToImage(link.href) && link.querySelector('img')) {
       link.removeAttribute('href')
     }

@@ -277,6 +277,7 @@ export abstract class ScrollingManager {
     if (endOfReading) {
       endOfReading.style.display = this.isCurrentChunkIndexFinal ? 'block' : 'none'
     }
+    pageEventEmitter.emit('chunk-shown', { container: this.currentChunkElement! })
   }
 
   protected clampChunkIndex(index: number): number {

@@ -1,13 +1,12 @@
 import { getSelectedRangeOnScreen } from '#/content-frame/chunks/getSelectedRangeOnScreen'
 import { getClosestHTMLElement, isEditableElement } from '#/content-frame/dom'
 import { removeWordJoiners } from '#/content-frame/highlights/markup'
-import type { IsHighlightableRangeResult } from '#/content-frame/messages'
+import { FEWEST_WORDS, type IsHighlightableRangeResult } from '#/content-frame/messages'
 import { getOpenDocument } from '#/content-frame/opening/openDocument'
 import { getImagesInRange } from '#/content-frame/ranges/contents'
 import { getWords } from '#/foundations/text/text'
 
 const TOO_MANY_CHARACTERS = 10_000
-const FEWEST_WORDS = 3
 /** Enough to hold the fewest words; counting them all would hold up a long selection. */
 const CHARACTERS_TO_COUNT_WORDS_IN = 1000
 

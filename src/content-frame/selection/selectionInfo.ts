@@ -7,7 +7,10 @@ import {
   getRangeOverElements,
 } from '#/content-frame/highlights/highlightElements'
 import { removeWordJoiners } from '#/content-frame/highlights/markup'
-import { getHighlightIdsInRange } from '#/content-frame/highlights/pageHighlights'
+import {
+  drawHighlightsWaitingAt,
+  getHighlightIdsInRange,
+} from '#/content-frame/highlights/pageHighlights'
 import { getResizeRange } from '#/content-frame/highlights/resizing'
 import type { SelectionInfo, SelectionOptions, SerializedLocation } from '#/content-frame/messages'
 import { getOpenDocumentOrThrow } from '#/content-frame/opening/openDocument'
@@ -143,9 +146,15 @@ export function getFocusableElementIndexForSelection(): number | undefined {
 }
 
 export function selectMatchingText(text: string): void {
+  // It may be far from the screen. Drawing there cuts the texts, so it is looked for again.
+  drawHighlightsWaitingAt(findPassage(text))
+  setSelectedRanges(getSelection()!, [findPassage(text)])
+}
+
+function findPassage(text: string): Range {
   const range = findText(getOpenDocumentOrThrow().container, text)
   if (!range) {
     throw new Error('The text is not in the document')
   }
-  setSelectedRanges(getSelection()!, [range])
+  return range
 }

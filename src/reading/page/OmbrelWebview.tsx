@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { type Ref, useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { executeLog } from '#/content-frame/diagnostics/executeLog'
-import type { PageEvents } from '#/content-frame/messages'
+import { FEWEST_WORDS, type PageEvents } from '#/content-frame/messages'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
@@ -254,8 +254,7 @@ function usePageEvents({
   useContentFrameEventListener(
     'touch_move',
     () => void setYTAutoScroll(false, { userInteraction: null }),
-    false,
-    !getYoutubeIdFromUrl(doc?.url ?? ''),
+    { isIgnored: !getYoutubeIdFromUrl(doc?.url ?? '') },
   )
   useContentFrameEventListener('image_clicked', ({ isLink, ...image }) => {
     void (isLink ? setMobileImageModalDataLinkAction : setMobileDocumentImageModalData)(image)
@@ -285,8 +284,6 @@ function usePageEvents({
 
 /** The tap that opened the sidebar must not close it. */
 const SIDEBAR_DELAY_MS = 10
-/** A selection becomes a highlight by itself from here on. */
-const FEWEST_WORDS = 3
 
 const styles = StyleSheet.create({
   fill: { flex: 1, width: '100%' },

@@ -8,6 +8,7 @@ import {
 } from '#/foundations/documents/documentAccessors'
 import { isChunkedDocument } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { getSummaries } from '#/foundations/documents/summaries'
 import { formatPublishedDate } from '#/foundations/text/dates'
 import { getDomainFromUrl } from '#/foundations/text/urls'
 import type { DocForHtml, SanitizationOptions } from '#/reading-page/pageInputs'
@@ -50,6 +51,7 @@ function getDocForHtml(
   rssSourceName: string | undefined,
 ): DocForHtml {
   const { id, triage_status, category, word_count: wordCount } = doc
+  const { summary, generatedSummary } = getSummaries(doc)
   return {
     id,
     triage_status,
@@ -58,8 +60,8 @@ function getDocForHtml(
     title: getDocumentOverrideOrReal(doc, 'title') || '',
     image: getDocumentOverrideOrReal(doc, 'image_url') || '',
     faviconUrl,
-    isAISummary: Boolean(doc.generated_summary),
-    summary: getSummary(doc),
+    isAISummary: generatedSummary !== undefined,
+    summary,
     languageCode: getDocumentLanguage(doc),
     nameOrDomain:
       getNameOrDomain({
@@ -73,9 +75,6 @@ function getDocForHtml(
     timeToRead: wordCount ? getReadingTimeDisplay(wordCount, false) : undefined,
   }
 }
-
-export const getSummary = (doc: Document | null): string =>
-  doc?.generated_summary || doc?.summary || ''
 
 /** In longer texts, drawing all highlights at once would hold up the page. */
 const WORDS_OF_LONG_DOCUMENT = 1000

@@ -6,12 +6,13 @@ import { appVersion } from '#/foundations/build/environmentFlags'
 import { getDocumentLanguage } from '#/foundations/documents/documentAccessors'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
+import { getSummaries } from '#/foundations/documents/summaries'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { usePageMargins } from '#/reading/bars/barHeights'
 import { useHighlightIdToScrollTo } from '#/reading/opening/openDocumentState'
-import { getSummary, useIsAutoHighlightingEnabled } from '#/reading/page/pageInputs'
+import { useIsAutoHighlightingEnabled } from '#/reading/page/pageInputs'
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
 import { useDocumentTagsAsArray } from '#/store/documentHooks'
 import { useMobileDeveloperSetting } from '#/store/lists/libraryHooks'
@@ -133,7 +134,7 @@ export function useCommonWebviewHooks({
   const { top, bottom } = usePageMargins()
   usePush(isReady, () => contentFrame.mobileUpdateSafeAreaMargins({ top, bottom }), [top, bottom])
 
-  const summary = getSummary(doc)
+  const summary = doc ? getSummaries(doc).summary : ''
   usePush(canHear, () => contentFrame.mobileUpdateSummary(summary), [summary])
 
   const isCutOff = globalState(

@@ -50,7 +50,7 @@ export function useHasDocumentLoadedInWebview({
         onDocumentLoaded(depths)
       }
     },
-    true,
+    { evenWhenInactive: true },
   )
 
   return docId !== undefined && isLoaded

@@ -10,15 +10,15 @@ export function shouldBottomMenuOpen({
   scrollDelta,
   playerState,
   isPaginatedMode,
-  isOnlyOpenedByTap,
+  isTapToShowMenusDisabled,
 }: {
   scrollDepth: number
   scrollDelta: number
   playerState: TrackPlayerState
   isPaginatedMode: boolean
-  isOnlyOpenedByTap: boolean
+  isTapToShowMenusDisabled: boolean
 }): boolean | undefined {
-  if (isOnlyOpenedByTap) {
+  if (isTapToShowMenusDisabled) {
     return undefined
   }
   if (scrollDepth === 1) {

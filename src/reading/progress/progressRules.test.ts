@@ -17,7 +17,7 @@ test('a place in a chunk becomes a place in the document, in which words weigh',
   expect([areFarApart(500, 1000), areFarApart(1001, 500)]).toEqual([false, true])
 })
 
-const still = { scrollDepth: 0.5, isPaginatedMode: false, isOnlyOpenedByTap: false }
+const still = { scrollDepth: 0.5, isPaginatedMode: false, isTapToShowMenusDisabled: false }
 
 test.each([
   [{ scrollDelta: -1, playerState: 'off' }, undefined],
@@ -29,7 +29,10 @@ test.each([
   [{ scrollDelta: -300, playerState: 'off', isPaginatedMode: true }, undefined],
   [{ scrollDelta: -300, playerState: 'paused' }, undefined],
   [{ scrollDelta: 9, playerState: 'playing', scrollDepth: 1 }, true],
-  [{ scrollDelta: 9, playerState: 'off', scrollDepth: 1, isOnlyOpenedByTap: true }, undefined],
+  [
+    { scrollDelta: 9, playerState: 'off', scrollDepth: 1, isTapToShowMenusDisabled: true },
+    undefined,
+  ],
 ] as const)('scrolling by %o opens the menu: %s', (scrolling, isOpen) => {
   expect(shouldBottomMenuOpen({ ...still, ...scrolling })).toBe(isOpen)
 })

@@ -34,7 +34,7 @@ export function useDocumentScrollHandlers({
 }) {
   const playerState = useTrackPlayerState()
   const isPaginatedMode = useIsDocInPaginatedMode(doc)
-  const isOnlyOpenedByTap = globalState(({ client }) => client.mobileTapToShowMenusDisabled)
+  const isTapToShowMenusDisabled = globalState(({ client }) => client.mobileTapToShowMenusDisabled)
   const { scrollingValue, ttsIndicatorScrollValue } = useAnimatedScrollValue(doc)
   const [currentChunk, setCurrentChunk] = useState({ index: 0, scrollDepth: 0 })
   useEffect(() => setCurrentChunk({ index: 0, scrollDepth: 0 }), [doc?.id])
@@ -50,12 +50,7 @@ export function useDocumentScrollHandlers({
     return readingPosition.scrollDepth
   }
 
-  useContentFrameEventListener(
-    'scroll_start',
-    () => setIsMenuManuallyShown(false),
-    false,
-    isIgnored,
-  )
+  useContentFrameEventListener('scroll_start', () => setIsMenuManuallyShown(false), { isIgnored })
   useContentFrameEventListener(
     'scroll',
     ({ currentScrollPositionData, scrollDelta }) => {
@@ -70,14 +65,13 @@ export function useDocumentScrollHandlers({
         scrollDelta,
         playerState,
         isPaginatedMode,
-        isOnlyOpenedByTap,
+        isTapToShowMenusDisabled,
       })
       if (isOpen !== undefined) {
         toggleBottomMenu(isOpen)
       }
     },
-    false,
-    isIgnored,
+    { isIgnored },
   )
   useContentFrameEventListener(
     'scroll_end',
@@ -86,8 +80,7 @@ export function useDocumentScrollHandlers({
       setCurrentChunk({ index: chunkIndex, scrollDepth: scrollDepthWithinChunk })
       report(currentScrollPositionData, false)
     },
-    true,
-    isIgnored,
+    { evenWhenInactive: true, isIgnored },
   )
   useContentFrameEventListener(
     'tts-indicator-moved',
@@ -96,8 +89,7 @@ export function useDocumentScrollHandlers({
         calculateDocumentReadingProgress(chunks, chunkIndex, scrollDepthWithinChunk)
           .relativeProgress,
       ),
-    false,
-    isIgnored,
+    { isIgnored },
   )
 
   return useMemo(

@@ -98,7 +98,7 @@ export function useReadingProgressManager({
         setStartDepth({ value: here!.relativeProgress })
       }
     },
-    true,
+    { evenWhenInactive: true },
   )
 
   useContentFrameEventListener(
@@ -109,8 +109,7 @@ export function useReadingProgressManager({
       setStartDepth({ value: toReadingPosition(chunks, currentScrollPositionData).scrollDepth })
       setTimeout(reportAgain, JUMP_SETTLE_MS)
     },
-    false,
-    !docId,
+    { isIgnored: !docId },
   )
 
   useEffect(() => {

@@ -251,7 +251,6 @@ export async function highlightMatchingTextBlocks(
   }: { highlights?: string[]; tags?: DocumentTags; userInteraction?: UserInteraction } = {},
 ): Promise<void> {
   const { operations, docId, sourceUrl = '' } = view
-  const records: Highlight[] = []
   for (const text of texts) {
     const parent = requireDocId(docId)
     try {
@@ -280,20 +279,15 @@ export async function highlightMatchingTextBlocks(
         { userInteraction },
       )
     } else {
-      records.push(
-        createHighlightDocumentObject({
-          ...details,
-          parent,
-          source_specific_data: { generated: true },
-          tags,
-        }),
-      )
+      const record = createHighlightDocumentObject({
+        ...details,
+        parent,
+        source_specific_data: { generated: true },
+        tags,
+      })
+      // At once: the next passage may touch it.
+      await operations.addHighlights([record])
+      await store(view, record, userInteraction)
     }
-  }
-  if (records.length > 0) {
-    await operations.addHighlights(records)
-  }
-  for (const record of records) {
-    await store(view, record, userInteraction)
   }
 }

@@ -1,0 +1,47 @@
+import { getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
+import { populateOrRepopulateTTSAbleElements } from '#/content-frame/listening/readAlong'
+import { refreshTableOfContents } from '#/content-frame/navigation/tableOfContents'
+import { getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
+import { pageEventEmitter } from '#/content-frame/pageEvents'
+import { initImagePresses, nameImages } from '#/content-frame/pictures/imagePresses'
+import { unlinkImageLinks } from '#/content-frame/pictures/images'
+import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
+
+/**
+ * Sets up what belongs to the content: for what is in the page now, and for all that comes until
+ * `signal` ends it, be it another chapter or the same text parsed again.
+ */
+export function setUpContent(signal: AbortSignal): void {
+  initImagePresses(getSkeletonElementOrThrow('documentTextContent'), signal)
+  getChunkContainerElements().forEach(setUpPictures)
+  pageEventEmitter.on('chunk-content-loaded', onContentLoaded)
+  pageEventEmitter.on('chunk-shown', onChunkShown)
+  signal.addEventListener('abort', () => {
+    pageEventEmitter.off('chunk-content-loaded', onContentLoaded)
+    pageEventEmitter.off('chunk-shown', onChunkShown)
+  })
+}
+
+function setUpPictures(container: HTMLElement): void {
+  nameImages(container)
+  unlinkImageLinks(container)
+}
+
+function onChunkShown({ container }: { container: HTMLElement }): void {
+  populateOrRepopulateTTSAbleElements(container)
+}
+
+function onContentLoaded({ container, isNew }: { container: HTMLElement; isNew: boolean }): void {
+  if (!isNew) {
+    return
+  }
+  setUpPictures(container)
+  const { currentChunkElement, isChunked } = getScrollingManager('setUpContent')
+  if (container === currentChunkElement) {
+    onChunkShown({ container })
+  }
+  // A book that comes file by file brings its own list, which holds for all of them.
+  if (!isChunked) {
+    refreshTableOfContents()
+  }
+}

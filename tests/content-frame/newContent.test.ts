@@ -1,0 +1,97 @@
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import { Category } from '#/foundations/documents/documentEnums'
+import { openBrowser } from '../chromium'
+import { ReadingPage } from './readingPage'
+
+let host: ReadingPage
+beforeAll(async () => {
+  host = await ReadingPage.start(await openBrowser())
+})
+afterEach(async () => {
+  await host.close()
+  expect(host.problems.splice(0)).toEqual([])
+})
+
+const DRAWING = '<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100"/>'
+const PICTURE = `<img src="data:image/svg+xml,${encodeURIComponent(DRAWING)}">`
+const filler = (count: number) =>
+  `<p>${'The boats lay on the sand until the water came back. '.repeat(4)}</p>`.repeat(count)
+
+async function tapPicture() {
+  const { x, y } = (await host.page.locator('#document-text-content img:visible').boundingBox())!
+  await host.touch([x + 50, y + 50])
+  return host.waitFor('image_clicked')
+}
+
+const getSpeakableTexts = () =>
+  host.page.evaluate<string[]>('tts.ttsAbleElements.map((element) => element.textContent)')
+
+test('a chapter that comes later has its pictures and paragraphs set up', async () => {
+  await host.openBook(
+    ['a', 'b', 'c', 'd'].map((id) => ({
+      id,
+      html: `<p>Chapter ${id}</p><p><a href="https://example.com/${id}.png">${PICTURE}</a></p>`,
+      nodeCount: 2,
+    })),
+  )
+  await host.gate.methods.mobileInitTableOfContents(Category.EPUB, [])
+  await host.gate.emit('scroll-to-active-heading', 'text/d.xhtml')
+  await expect.poll(getSpeakableTexts).toEqual(['Chapter d'])
+  const { id } = await tapPicture()
+  expect(await host.page.locator(`[data-chunk-id="d"] a:not([href]) #${id}`).count()).toBe(1)
+  expect(await host.page.locator(`#${id}`).count()).toBe(1)
+})
+
+test('an article that is parsed again has its contents and pictures set up again', async () => {
+  await host.openArticle(`<h2>Old</h2>${filler(1)}`)
+  await host.gate.methods.mobileInitTableOfContents(Category.Article)
+  // Nobody has scrolled.
+  expect(await host.waitFor('toc_current_heading')).toEqual({ headingId: 'h__0' })
+  await host.gate.methods.mobileSetScrollingManagerType(true)
+  await host.gate.methods.mobileSetScrollingManagerType(false)
+
+  host.forget()
+  await host.openAgainWith(`<h2>New</h2>${PICTURE}${filler(20)}<h2>Last</h2>${filler(9)}`)
+  const { tableOfContentsData } = await host.waitFor('table_of_contents')
+  expect(tableOfContentsData.map(({ headingDisplay }) => headingDisplay)).toEqual(['New', 'Last'])
+  await tapPicture()
+  await host.gate.emit('scroll-to-active-heading', tableOfContentsData[1]!.id)
+  await expect.poll(() => host.getTop('h2:last-of-type')).toBeCloseTo(150, 0)
+})
+
+test('pictures that failed are tried again, also after the header has changed', async () => {
+  await host.openArticle('<img src="http://later.test/a.svg">'.repeat(3))
+  const getWidths = () =>
+    host.page.$$eval('#document-text-content img', (images) =>
+      (images as HTMLImageElement[]).map((image) => image.complete && image.naturalWidth),
+    )
+  await expect.poll(getWidths).toEqual([0, 0, 0])
+  await host.setHeader({ summary: 'Has just arrived' })
+  await host.page.route('http://later.test/*', (route) =>
+    route.fulfill({ contentType: 'image/svg+xml', body: DRAWING }),
+  )
+  await host.gate.methods.mobileRetryLoadImages()
+  await expect.poll(getWidths).toEqual([200, 200, 200])
+})
+
+test('a passage far down finds the highlight that waits to be drawn there', async () => {
+  const passage = 'Only here does a whale come by.'
+  await host.openArticle(`${filler(90)}<p>${passage}</p>`, { shouldProgressivelyRender: true })
+  const { methods } = host.gate
+  await methods.addHighlights([
+    { id: 'first', content: passage, html: passage, location: `0/90:0,0/90:${passage.length}` },
+  ])
+  await methods.selectMatchingText('a whale come')
+  const selected = await methods.getCurrentSelectionInfo({ shouldExpandToHighlightBounds: true })
+  expect(selected?.text).toBe(passage)
+  expect(await methods.getHighlightIdsInSelection(selected!)).toEqual(['first'])
+})
+
+test.each([
+  ['#caf%C3%A9', '<b id="café">Here</b>'],
+  ['#old', '<a name="old">Here</a>'],
+])('the link %s leads to %s', async (href, target) => {
+  await host.openArticle(`<a href="${href}">Go</a>${filler(9)}<p>${target}</p>${filler(9)}`)
+  await host.page.click('text=Go')
+  await expect.poll(() => host.getTop('p > :is(a, b)')).toBeCloseTo(150, 0)
+})
