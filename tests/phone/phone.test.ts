@@ -2,39 +2,59 @@ import { execFile } from 'node:child_process'
 import { createRequire } from 'node:module'
 import { devNull } from 'node:os'
 import { promisify } from 'node:util'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { serveApp } from '../app'
-import { type App, bundlePath, startApp } from './phone'
-
-// Whole parts of `npm test` run beside this one.
-vi.setConfig({ testTimeout: 120_000, expect: { poll: { timeout: 60_000 } } })
+import { bundlePath } from './app'
+import { startPhone } from './phone'
+import { isWebView } from './screen'
 
 const title = 'A Queue Is a Promise'
 
-/** With the errors, so that a wait in vain tells why. */
-const getOutput = ({ screen, errors }: App) => [...errors, ...screen.texts()]
-
-test('with a session, the app downloads the library, shows the inbox and opens a document', async () => {
+test('from signing in, through reading, a highlight and its note, to signing out', async () => {
   const server = await serveApp({ appFolder: undefined })
-  const sessionId = server.controls.signIn(server.account.email)
-  const app = await startApp({
-    serverAddress: server.address,
-    secrets: new Map([['sessionid', sessionId]]),
-  })
-  await expect.poll(() => getOutput(app)).toEqual(expect.arrayContaining(['Inbox', title]))
+  const phone = await startPhone(server, { isSignedIn: false })
+  await phone.signIn(server.account)
 
-  app.screen.tap(title)
-  const page = await app.screen.webPage()
-  await page.getByRole('heading', { name: title }).waitFor()
-  await page.getByText('A queue makes four promises').waitFor()
-  expect(app.errors).toEqual([])
+  await phone.tap(title)
+  const page = await phone.webPage()
+  expect(await phone.getOffset(isWebView)).toEqual({ x: 0, y: 0 })
+  const paragraph = page.getByText('A queue makes four promises')
+  await paragraph.dblclick()
+  await phone.tap('Note')
+  await phone.type(/^Add a (highlight )?note/, 'Four, and no more')
+  await phone.tap('Done')
+  await phone.seesNo('Done')
+
+  await phone.drag(isWebView, { from: { x: 10, y: 300 }, by: { x: 250, y: 0 } })
+  await phone.seesNo(isWebView)
+
+  await phone.tap('Account')
+  await phone.tap('Logout')
+  await phone.sees('Sign in')
+  expect(phone.device.secrets.has('sessionid')).toBe(false)
 })
 
-test('signed out, the app shows the sign-in screen', async () => {
-  const server = await serveApp({ appFolder: undefined })
-  const app = await startApp({ serverAddress: server.address, secrets: new Map() })
-  await expect.poll(() => getOutput(app)).toContain('Sign in')
-  expect(app.errors).toEqual([])
+test.each(['tap', 'activate'] as const)("the headers' buttons answer to %s", async (press) => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  for (const [button, shown] of [
+    ['Add document', 'Upload a file'],
+    ['Library actions', 'Sort documents'],
+  ] as const) {
+    await phone[press](button)
+    await phone.sees(shown)
+    phone.back()
+    await phone.seesNo(shown)
+  }
+
+  await phone[press]('Open menu')
+  await phone.sees('Trash')
+  await phone[press]('Close')
+  await phone.seesNo('Trash')
+
+  await phone[press](title)
+  await phone.webPage()
+  await phone[press]('Back')
+  await phone.seesNo(isWebView)
 })
 
 test("the phone's engine can read the whole app", async () => {

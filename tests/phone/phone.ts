@@ -1,97 +1,203 @@
-import { readdirSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
-import { createContext, Script } from 'node:vm'
-import { type ExpoOptions, makeExpo } from './expoModules'
-import { getReactNativeModule } from './reactNativeModules'
-import { scheduler } from './scheduler'
-import { Screen } from './screen'
-import { makeSilentModule } from './silentModule'
+import { setTimeout } from 'node:timers/promises'
+import type { Page } from 'playwright-core'
+import { onTestFinished } from 'vitest'
+import type { RunningServer } from '../../server/startServer'
+import type { Point } from '../finger'
+import { type App, startApp } from './app'
+import { type Device, makeDevice } from './device'
+import type { NativeModule } from './modules/sharedObject'
+import { frame, getText, isWebView, type Path, type View } from './screen'
+import { WebViews } from './webView'
 
-const appFolder =
-  process.env['ANDROID_APP_FOLDER'] ??
-  fileURLToPath(new URL('../../.build/test/android', import.meta.url))
-const codeFolder = join(appFolder, '_expo/static/js/android')
-export const bundlePath = join(codeFolder, readdirSync(codeFolder)[0]!)
+/** A view by all of its words, its label or its placeholder; or by a test, such as `isWebView`. */
+export type Target = string | RegExp | ((view: View) => boolean)
 
-const bundle = new Script(readFileSync(bundlePath, 'utf8'), { filename: 'app.js' })
+const PATIENCE_MS = 60_000
+/** Longer than the app takes to call a touch long. */
+const LONG_PRESS_MS = 900
+const MIDDLE = { x: frame.width / 2, y: frame.height / 2 }
 
-/** What this engine may have and the phone's doesn't. */
-const missing = [
-  ...['DisplayNames', 'ListFormat', 'Locale', 'PluralRules', 'RelativeTimeFormat', 'Segmenter'].map(
-    (name) => `Intl.${name}`,
-  ),
-  'Array.fromAsync',
-  'Iterator',
-  'Map.groupBy',
-  'Object.groupBy',
-  'Promise.withResolvers',
-  'WebAssembly',
-]
-const removeMissing = new Script(missing.map((name) => `delete ${name}`).join('\n'))
-
-const ERROR_LEVEL = 3
-
-interface AppRegistry {
-  runApplication(name: string, options: object): void
+/**
+ * Starts the built Android app on a made-up phone, until the end of the test. An error of the app, on
+ * either thread or in a web view, fails the test. Native modules are made up in `modules/`.
+ */
+export async function startPhone(
+  server: RunningServer,
+  { isSignedIn = true } = {},
+): Promise<Phone> {
+  const device = await makeDevice(server.address)
+  if (isSignedIn) device.secrets.set('sessionid', server.controls.signIn(server.account.email))
+  const phone = new Phone(device)
+  onTestFinished(() => phone.switchOff())
+  return phone
 }
 
-export interface App {
-  screen: Screen
-  /** What the app has reported so far, and what went wrong in its web views. */
-  errors: string[]
-}
+/** What a person does with the phone. Each step waits for what it needs, and is then done once. */
+export class Phone {
+  private readonly webViews: WebViews
+  private app: App
 
-/** Starts the built app on a phone of which only the screen, the files and the network are there. */
-export async function startApp(options: ExpoOptions): Promise<App> {
-  const errors: string[] = []
-  const screen = new Screen((error) => errors.push(String(error)))
-  const appParts = new Map<string, () => AppRegistry>()
-
-  const phone: Record<string, unknown> = {
-    // The app brings its own, which logs to the phone.
-    console: undefined,
-    nativeLoggingHook(message: string, level: number) {
-      if (level >= ERROR_LEVEL) errors.push(message)
-    },
-    setTimeout,
-    clearTimeout,
-    setInterval,
-    clearInterval,
-    setImmediate,
-    clearImmediate,
-    queueMicrotask,
-    requestAnimationFrame: (draw: (time: number) => void) =>
-      setTimeout(() => draw(performance.now()), 16),
-    cancelAnimationFrame: clearTimeout,
-    performance: { now: () => performance.now(), mark() {}, measure() {} },
-    btoa,
-    atob,
-    TextEncoder,
-    HermesInternal: {
-      hasPromise: () => true,
-      enablePromiseRejectionTracker() {},
-    },
-    RN$Bridgeless: true,
-    RN$registerCallableModule: appParts.set.bind(appParts),
-    RN$LegacyInterop_UIManager_getConstants: () => ({}),
-    RN$LegacyInterop_UIManager_getConstantsForViewManager: () => ({}),
-    __turboModuleProxy: getReactNativeModule,
-    nativeModuleProxy: new Proxy({}, { get: (_, name) => getReactNativeModule(String(name)) }),
-    nativeFabricUIManager: screen.uiManager,
-    nativeRuntimeScheduler: scheduler,
-    expo: await makeExpo(options),
-    __workletsModuleProxy: makeSilentModule(),
-    __reanimatedModuleProxy: Object.assign(makeSilentModule(), { getSettledUpdates: () => [] }),
+  constructor(readonly device: Device) {
+    this.webViews = new WebViews(device)
+    this.app = this.start()
   }
-  phone['global'] = phone
-  createContext(phone)
-  removeMissing.runInContext(phone)
-  bundle.runInContext(phone)
-  appParts.get('AppRegistry')!().runApplication('main', {
-    rootTag: 1,
-    initialProps: {},
-    fabric: true,
-  })
-  return { screen, errors }
+
+  /** From the first screen, through the server's own page. */
+  async signIn({ email, password }: RunningServer['account']): Promise<void> {
+    await this.tap('Sign in')
+    await this.tap('Sign in with your email address')
+    const page = await this.webPage()
+    await page.locator('input:visible').first().fill(email)
+    await page.locator('input[type=password]').fill(password)
+    await page.evaluate("setTimeout(() => document.querySelector('button').click())")
+  }
+
+  /** There is no layout: what lies under a sheet or a document is seen too. */
+  async sees(target: Target): Promise<void> {
+    await this.waitFor(`${target}`, () => this.find(target).at(-1))
+  }
+
+  async seesNo(target: Target): Promise<void> {
+    await this.waitFor(`the end of ${target}`, () => this.find(target).length === 0)
+  }
+
+  /** Of several, the uppermost is taken. */
+  async tap(target: Target): Promise<void> {
+    await this.touch(target, 30)
+  }
+
+  async longPress(target: Target): Promise<void> {
+    await this.touch(target, LONG_PRESS_MS)
+  }
+
+  /** Presses it as a keyboard or a screen reader does: without a touch, and only what takes the focus. */
+  async activate(target: Target): Promise<void> {
+    const control = (await this.reach(target)).findLast(({ props }) => props['accessible'])
+    if (!control?.props['focusable']) throw new Error(`${target} doesn't take the focus`)
+    this.app.screen.send(control, 'topClick')
+  }
+
+  /** In place of what the field holds. */
+  async type(field: Target, text: string): Promise<void> {
+    const view = (await this.reach(field)).at(-1)!
+    const eventCount = Number(view.props['mostRecentEventCount'] ?? 0) + 1
+    this.app.screen.send(view, 'topChange', { text, eventCount })
+  }
+
+  /** `from` is the place on the screen, which matters for drags that begin at an edge. */
+  async drag(target: Target, { by, from = MIDDLE }: { by: Point; from?: Point }): Promise<void> {
+    const path = await this.reach(target)
+    const { gestures } = this.app
+    const pan = await this.waitFor(`a drag on ${target}`, () => gestures.findPan(path, from, by))
+    await gestures.drag(pan, from, by)
+  }
+
+  back(): void {
+    this.emit('hardwareBackPress')
+  }
+
+  /** How far it has been moved from its place, once it stands still. */
+  async getOffset(target: Target): Promise<Point> {
+    return this.app.screen.getOffset(await this.reach(target))
+  }
+
+  /** The page in the uppermost web view, once that is in sight. */
+  async webPage(target: Target = isWebView): Promise<Page> {
+    return this.webViews.get((await this.reach(target)).at(-1)!)!.page
+  }
+
+  /** An event of one of React Native's modules, or of a library's that is built like them. */
+  emit(eventName: string, event?: unknown): void {
+    this.app.emit(eventName, event)
+  }
+
+  /** A module of `modules/expoModules.ts`, as the running app has it. */
+  getExpoModule<Module extends NativeModule>(name: string): Module {
+    return this.app.expoModules[name] as Module
+  }
+
+  /** Gives what `look` finds, as soon as it finds something. An error of the app ends the wait. */
+  async waitFor<T>(what: string, look: () => T | undefined | false): Promise<T> {
+    for (const end = Date.now() + PATIENCE_MS; Date.now() < end; await setTimeout(50)) {
+      this.throwErrors()
+      const found = look()
+      if (found) return found
+    }
+    throw new Error(`Waited in vain for ${what}. In sight: ${this.texts().join(' | ')}`)
+  }
+
+  /** The texts, labels and placeholders in sight. */
+  texts(): string[] {
+    return this.app.screen.inSight().flatMap((path) => getNames(path.at(-1)!))
+  }
+
+  /** Ends the app and starts it again; files and secrets stay. */
+  restart(): void {
+    this.app.stop()
+    this.app = this.start()
+  }
+
+  switchOff(): void {
+    this.app.stop()
+    this.throwErrors()
+  }
+
+  private start(): App {
+    return startApp(this.device, this.webViews, () => setImmediate(() => this.restart()))
+  }
+
+  private throwErrors() {
+    const errors = new Set(this.device.errors.splice(0))
+    if (errors.size > 0) throw new Error(`The app went wrong:\n${[...errors].join('\n')}`)
+  }
+
+  private find(target: Target): Path[] {
+    const fits = (view: View) =>
+      typeof target === 'function'
+        ? target(view)
+        : getNames(view).some((name) =>
+            typeof target === 'string' ? name === target : target.test(name),
+          )
+    return this.app.screen.inSight().filter((path) => fits(path.at(-1)!))
+  }
+
+  /** Waits until it takes touches and stands still. */
+  private reach(target: Target): Promise<Path> {
+    let lastPlace: string | undefined
+    return this.waitFor(`${target}`, () => {
+      const { screen } = this.app
+      const path = this.find(target).findLast((found) => takesTouches(found.map(screen.getProps)))
+      const placeBefore = lastPlace
+      lastPlace = path && JSON.stringify([path.at(-1)!.tag, screen.getOffset(path)])
+      return lastPlace === placeBefore && path
+    })
+  }
+
+  private async touch(target: Target, ms: number) {
+    const view = (await this.reach(target)).at(-1)!
+    const { screen } = this.app
+    const send = (type: string, isDown: boolean) => {
+      const place = { pageX: MIDDLE.x, pageY: MIDDLE.y, locationX: 0, locationY: 0 }
+      const touch = { identifier: 0, target: view.tag, timestamp: performance.now(), ...place }
+      screen.send(view, type, { ...touch, touches: isDown ? [touch] : [], changedTouches: [touch] })
+    }
+    send('topTouchStart', true)
+    await setTimeout(ms)
+    send('topTouchEnd', false)
+  }
+}
+
+function getNames(view: View): string[] {
+  const { accessibilityLabel, placeholder } = view.props
+  const names = [view.name === 'RCTText' && getText(view), accessibilityLabel, placeholder]
+  return names.filter((name): name is string => typeof name === 'string' && name !== '')
+}
+
+/** A label may let touches through to its control; a control that lets them through takes none. */
+function takesTouches(propsOnPath: View['props'][]): boolean {
+  const control = propsOnPath.findLastIndex((props) => props['focusable'])
+  return (control < 0 ? propsOnPath : propsOnPath.slice(0, control + 1)).every(
+    ({ pointerEvents, accessibilityState }) =>
+      pointerEvents !== 'none' && !(accessibilityState as { disabled?: boolean })?.disabled,
+  )
 }

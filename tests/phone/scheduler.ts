@@ -1,19 +1,22 @@
+import type { Run } from './engine'
+
 interface Task {
   work: (() => unknown) | null
 }
 
-function scheduleCallback(priority: number, work: () => unknown): Task {
+function scheduleCallback(run: Run, priority: number, work: () => unknown): Task {
   const task: Task = { work }
-  setTimeout(() => {
+  run.later(() => {
     const rest = task.work?.()
-    if (typeof rest === 'function') scheduleCallback(priority, rest as () => unknown)
+    if (typeof rest === 'function') scheduleCallback(run, priority, rest as () => unknown)
   })
   return task
 }
 
 /** Runs React's work, all of it with the same priority. */
-export const scheduler = {
-  unstable_scheduleCallback: scheduleCallback,
+export const makeScheduler = (run: Run) => ({
+  unstable_scheduleCallback: (priority: number, work: () => unknown) =>
+    scheduleCallback(run, priority, work),
   unstable_cancelCallback(task: Task) {
     task.work = null
   },
@@ -26,4 +29,4 @@ export const scheduler = {
   unstable_NormalPriority: 3,
   unstable_LowPriority: 4,
   unstable_IdlePriority: 5,
-}
+})

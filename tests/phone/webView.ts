@@ -1,33 +1,93 @@
-import type { Page } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
 import { openBrowser } from '../chromium'
+import { frame, type Screen, type View } from './screen'
 
-interface WebViewOptions {
-  html: string
-  /** Takes what the page posts to the app. */
-  onMessage: (text: string) => void
-  onError: (error: unknown) => void
+interface Surroundings {
+  /** The address under which a request reaches the local server. */
+  route(address: string): string
+  onError(error: unknown): void
 }
 
-/** A web view of the phone, shown by a browser of the same kind. */
-export class WebView {
-  readonly page: Promise<Page>
+/** The web views of the phone, shown by a browser of the same kind. */
+export class WebViews {
+  private browser?: Promise<BrowserContext>
+  private readonly open = new Map<number, WebView>()
 
-  constructor(private readonly options: WebViewOptions) {
-    this.page = this.open()
-    this.page.catch(options.onError)
+  constructor(private readonly surroundings: Surroundings) {}
+
+  get = ({ tag }: View): WebView | undefined => this.open.get(tag)
+
+  /** Opens those that are new and closes those that are gone. */
+  show(views: View[], screen: Screen): void {
+    for (const [tag, webView] of this.open) {
+      if (views.some((view) => view.tag === tag)) continue
+      this.open.delete(tag)
+      webView.close()
+    }
+    for (const view of views.filter(({ tag }) => !this.open.has(tag))) {
+      const viewport = { width: frame.width, height: frame.height }
+      this.browser ??= openBrowser({ viewport, hasTouch: true, isMobile: true })
+      this.open.set(view.tag, new WebView(this.browser, view, screen, this.surroundings))
+    }
+  }
+}
+
+class WebView {
+  readonly page: Promise<Page>
+  private isClosed = false
+
+  constructor(
+    browser: Promise<BrowserContext>,
+    private readonly view: View,
+    private readonly screen: Screen,
+    private readonly surroundings: Surroundings,
+  ) {
+    this.page = browser.then((started) => this.load(started))
+    this.page.catch(this.onError)
   }
 
   run(script: string): void {
-    this.page.then((page) => page.evaluate(script)).catch(this.options.onError)
+    this.page.then((page) => page.evaluate(`${script}\n;undefined`)).catch(this.onError)
   }
 
-  private async open() {
-    const { html, onMessage, onError } = this.options
-    const page = await (await openBrowser()).newPage()
-    page.on('pageerror', onError)
-    await page.exposeFunction('postToApp', onMessage)
-    await page.evaluate('window.ReactNativeWebView = { postMessage: (text) => postToApp(text) }')
-    await page.setContent(html, { waitUntil: 'domcontentloaded' })
+  close(): void {
+    this.isClosed = true
+    this.page.then((page) => page.close()).catch(this.onError)
+  }
+
+  /** What was under way when the view was taken down is lost on a phone as well. */
+  private onError = (error: unknown) => {
+    if (!this.isClosed) this.surroundings.onError(error)
+  }
+
+  private async load(browser: BrowserContext): Promise<Page> {
+    const { newSource, injectedJavaScript, injectedJavaScriptBeforeContentLoaded } = this.view.props
+    const { html, uri } = newSource as { html?: string; uri?: string }
+    const send = (type: string, event: object) => this.screen.send(this.view, type, event)
+    const page = await browser.newPage()
+    page.on('pageerror', this.onError)
+    await page.exposeFunction('postToApp', (data: string) => send('topMessage', { data }))
+    const bridge = `window.ReactNativeWebView = { postMessage: (text) => postToApp(text) }
+      ;${injectedJavaScriptBeforeContentLoaded ?? ''}`
+
+    // Links into the app are no requests, so only the browser itself tells of them.
+    const session = await browser.newCDPSession(page)
+    const tell = (url: string) => {
+      if (!/^(https?|about|data|blob):/.test(url)) send('topShouldStartLoadWithRequest', { url })
+    }
+    session.on('Page.frameStartedNavigating', ({ url }) => tell(url))
+    page.on('response', (response) => tell(response.headers()['location'] ?? 'about:'))
+    await session.send('Page.enable')
+
+    if (uri) {
+      await page.addInitScript(bridge)
+      await page.goto(this.surroundings.route(uri), { waitUntil: 'domcontentloaded' })
+    } else {
+      await page.evaluate(bridge)
+      await page.setContent(html!, { waitUntil: 'domcontentloaded' })
+    }
+    if (injectedJavaScript) await page.evaluate(String(injectedJavaScript))
+    send('topLoadingFinish', { url: uri ?? 'about:blank' })
     return page
   }
 }

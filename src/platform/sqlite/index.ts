@@ -4,6 +4,9 @@ import type { Sqlite, SqliteDatabase, SqliteValue } from './types'
 
 const directory = Paths.document.uri
 
+/** The sweep before closing also frees the statements that a full-text index owns: a native crash. */
+const OPTIONS = { finalizeUnusedStatementsBeforeClosing: false }
+
 interface OpenFile {
   users: Set<SQLiteDatabase>
   /** Settles when every statement asked for so far has run: the library would run them in any order. */
@@ -20,7 +23,7 @@ function inTurn<T>(file: OpenFile, work: () => Promise<T>): Promise<T> {
 }
 
 export const openDatabase: Sqlite['openDatabase'] = async (name): Promise<SqliteDatabase> => {
-  const database = await openDatabaseAsync(name, undefined, directory)
+  const database = await openDatabaseAsync(name, OPTIONS, directory)
   // As in the browser's form: safe when the app dies, and a write needn't wait for the disk.
   await database.execAsync(
     'PRAGMA journal_mode = wal; PRAGMA synchronous = normal; PRAGMA cache_size = -32000',

@@ -56,7 +56,6 @@ export function stackCardSlideAnimation(
   gesture: SharedValue<number>,
   currentAnimationStatusValue: SharedValue<boolean>,
   onAnimationEnd: (closing: boolean, done: boolean) => void,
-  reduceMotion: ReduceMotion = ReduceMotion.Never,
 ): void {
   'worklet'
   if (currentAnimationStatusValue.value) {
@@ -67,7 +66,7 @@ export function stackCardSlideAnimation(
   const energyAtStart = SPRING.stiffness * distance ** 2 + SPRING.mass * SPRING.velocity ** 2
   const config = {
     ...SPRING,
-    reduceMotion,
+    reduceMotion: ReduceMotion.Never,
     // On the way in the first push leads away from the goal, which would count as having overshot.
     overshootClamping: distance > 0,
     energyThreshold: (2 * SPRING.mass * REST_SPEED ** 2) / energyAtStart,

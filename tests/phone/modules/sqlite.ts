@@ -15,20 +15,30 @@ function addAsyncTwins({ prototype }: { prototype: object }) {
 }
 
 /** The phone's SQLite, with databases in memory. */
-export async function makeSqliteModule() {
+export async function makeSqliteModule(onCrash: (reason: string) => void) {
   const sqlite = await initSqlite()
   const databases = new Map<string, Database>()
 
   class NativeDatabase {
     private readonly database: Database
 
-    constructor(path: string) {
+    constructor(
+      private readonly path: string,
+      private readonly options?: { finalizeUnusedStatementsBeforeClosing?: boolean },
+    ) {
       this.database = databases.get(path) ?? new sqlite.oo1.DB(':memory:')
       databases.set(path, this.database)
     }
 
     initSync() {}
-    closeSync() {}
+
+    /** Unless told not to, the library frees every statement, and the full-text index then its own again. */
+    closeSync() {
+      const sweeps = this.options?.finalizeUnusedStatementsBeforeClosing !== false
+      if (sweeps && sqlite.capi.sqlite3_next_stmt(this.database.pointer!, 0)) {
+        onCrash(`Native crash: closing ${this.path} frees statements twice`)
+      }
+    }
 
     execSync(sql: string) {
       this.database.exec(sql)

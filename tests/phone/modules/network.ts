@@ -1,4 +1,4 @@
-import { buildSettings } from '#/foundations/build/buildSettings'
+import type { Device } from '../device'
 import { SharedObject } from './sharedObject'
 
 class NativeResponse extends SharedObject {
@@ -36,8 +36,7 @@ interface RequestOptions {
   headers: [string, string][]
 }
 
-/** The phone's network, on which the local server stands in for the one of releases. */
-export function makeNetworkModule(serverAddress: string) {
+export function makeNetworkModule(device: Device) {
   class NativeRequest extends SharedObject {
     private readonly cancellation = new AbortController()
 
@@ -46,8 +45,7 @@ export function makeNetworkModule(serverAddress: string) {
     }
 
     async start(url: string, { method, headers }: RequestOptions, body: Uint8Array | null) {
-      const address = url.replace(buildSettings.productionServerOrigin, serverAddress)
-      this.response.answer = await fetch(address, {
+      this.response.answer = await device.fetch(url, {
         method,
         headers,
         body: body && new Uint8Array(body),

@@ -1,0 +1,35 @@
+import { buildSettings } from '#/foundations/build/buildSettings'
+import { makeSqliteModule } from './modules/sqlite'
+
+export type Device = Awaited<ReturnType<typeof makeDevice>>
+
+/** All of the phone that outlasts a run of the app. Native modules work on it, tests look at it. */
+export async function makeDevice(serverAddress: string) {
+  const errors: string[] = []
+  const onError = (error: unknown) => void errors.push((error as Error)?.stack ?? String(error))
+  /** The local server stands in for the one of releases. */
+  const route = (address: string) =>
+    address.replace(buildSettings.productionServerOrigin, serverAddress)
+  return {
+    /** What the app has reported or thrown, on either thread or in a web view. */
+    errors,
+    onError,
+    route,
+    async fetch(address: string, options: RequestInit): Promise<Response> {
+      if (!/^https?:/.test(address)) throw new Error(`No web address: ${address.slice(0, 40)}`)
+      return fetch(route(address), options)
+    },
+    /** What the phone keeps behind its lock. */
+    secrets: new Map<string, string>(),
+    /** By their addresses. */
+    files: new Map<string, Buffer>(),
+    sqlite: await makeSqliteModule(onError),
+    /** What the person picks when the app asks for files next. */
+    filesToPick: [] as { name: string; mimeType: string; content: Buffer }[],
+    /** The pictures that were saved to Photos. */
+    photos: [] as Buffer[],
+    /** The files that were handed to other apps. */
+    shared: [] as { content: Buffer; mimeType?: string }[],
+    clipboard: {} as { text?: string; picture?: Buffer },
+  }
+}

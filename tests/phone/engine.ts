@@ -1,0 +1,62 @@
+import { createContext, runInContext } from 'node:vm'
+
+// biome-ignore lint/suspicious/noExplicitAny: what the app and its libraries put there has no type here
+export type Globals = Record<string, any>
+
+/** What Node's engine may have and the phone's doesn't. */
+const MISSING = [
+  ...['DisplayNames', 'ListFormat', 'Locale', 'PluralRules', 'RelativeTimeFormat', 'Segmenter'].map(
+    (name) => `Intl.${name}`,
+  ),
+  'Array.fromAsync',
+  'Array.prototype.toSorted',
+  'Atomics',
+  'FinalizationRegistry',
+  'Iterator',
+  'Map.groupBy',
+  'Object.groupBy',
+  'Promise.withResolvers',
+  'SharedArrayBuffer',
+  'WebAssembly',
+]
+
+/** A JavaScript engine of its own that knows only the language and the given globals. */
+export function startEngine(globals: Globals): Globals {
+  const removeMissing = MISSING.map((name) => `delete ${name}`).join('\n')
+  runInContext(`${removeMissing}\nglobalThis.global = globalThis`, createContext(globals))
+  return runInContext('globalThis', globals)
+}
+
+/** One run of the app, until it is reloaded or the test ends: then all that it waited for is void. */
+export class Run {
+  private isOver = false
+
+  constructor(readonly onError: (error: unknown) => void) {}
+
+  /** Native code calling into the app. */
+  call(work: () => unknown): void {
+    try {
+      if (!this.isOver) work()
+    } catch (error) {
+      this.onError(error)
+    }
+  }
+
+  later = (work: (...values: unknown[]) => unknown, ms?: number, ...values: unknown[]): number =>
+    Number(setTimeout(() => this.call(() => work(...values)), ms))
+
+  repeat = (work: () => unknown, ms?: number): number => {
+    const timer = setInterval(() => (this.isOver ? clearInterval(timer) : this.call(work)), ms)
+    return Number(timer)
+  }
+
+  soon = (work: (...values: unknown[]) => unknown, ...values: unknown[]) =>
+    setImmediate(() => this.call(() => work(...values)))
+
+  nextFrame = (draw: (time: number) => void): number =>
+    this.later(() => draw(performance.now()), 16)
+
+  end(): void {
+    this.isOver = true
+  }
+}

@@ -1,0 +1,111 @@
+import { createHash, randomUUID } from 'node:crypto'
+import type { Device } from '../device'
+import { cacheDirectory, makeFileModules, readFile } from './files'
+import { findModule } from './findModule'
+import { makeNetworkModule } from './network'
+import { EventEmitter, NativeModule, SharedObject, SharedRef } from './sharedObject'
+
+/** A new module of Expo's kind gets a row here: its functions and constants. It can `emit` events. */
+const makeModules = (device: Device): Record<string, object> => ({
+  ExpoSQLite: device.sqlite,
+  ExpoFetchModule: makeNetworkModule(device),
+  ...makeFileModules(device),
+  ExpoSecureStore: {
+    getValueWithKeyAsync: async (key: string) => device.secrets.get(key) ?? null,
+    setValueWithKeyAsync: async (value: string, key: string) => void device.secrets.set(key, value),
+    deleteValueWithKeyAsync: async (key: string) => void device.secrets.delete(key),
+  },
+  ExpoCrypto: {
+    digestStringAsync: async (_algorithm: string, text: string) =>
+      createHash('sha256').update(text).digest('hex'),
+  },
+  ExpoNetwork: {
+    getNetworkStateAsync: async () => ({ isConnected: true, isInternetReachable: true }),
+  },
+  ExpoDevice: {
+    brand: 'Phone',
+    modelName: 'Phone',
+    deviceType: 1,
+    osName: 'Android',
+    osVersion: '14',
+  },
+  ExpoClipboard: {
+    hasStringAsync: async () => device.clipboard.text !== undefined,
+    getStringAsync: async () => device.clipboard.text ?? '',
+    async setStringAsync(text: string) {
+      device.clipboard = { text }
+      return true
+    },
+    async setImageAsync(base64: string) {
+      device.clipboard = { picture: Buffer.from(base64, 'base64') }
+    },
+  },
+  ExpoDocumentPicker: {
+    async getDocumentAsync() {
+      const assets = device.filesToPick.splice(0).map(({ name, mimeType, content }) => {
+        const uri = `${cacheDirectory}${randomUUID()}`
+        device.files.set(uri, content)
+        return { name, mimeType, size: content.length, uri }
+      })
+      return { assets }
+    },
+  },
+  ExpoMediaLibrary: { MediaType: {}, SortBy: {} },
+  ExpoMediaLibraryNext: {
+    Query: SharedObject,
+    Album: SharedObject,
+    requestPermissionsAsync: async () => ({ granted: true, status: 'granted' }),
+    Asset: class extends SharedObject {
+      static create = async (uri: string) => void device.photos.push(readFile(device, uri))
+    },
+  },
+  ExpoSharing: {
+    shareAsync: async (uri: string, { mimeType }: { mimeType?: string }) =>
+      void device.shared.push({ content: readFile(device, uri), mimeType }),
+  },
+  ExpoApplication: {
+    applicationId: 'app.ombrel',
+    nativeApplicationVersion: '1.0.0',
+    nativeBuildVersion: '1',
+    androidId: 'made-up',
+  },
+  ExponentConstants: { manifest: '{}' },
+  ExpoFontLoader: { getLoadedFonts: () => [] },
+})
+
+const SILENT = {
+  'ExpoHaptics ExpoKeepAwake ExpoNavigationBar ExpoScreenOrientation': 'they give no answers',
+  'ExpoAsset ExpoLinearGradient': 'nothing is drawn',
+  'ExpoStoreReview ExpoWebBrowser': 'they show screens of other apps',
+  ExpoCryptoAES: 'comes with its package; the app never calls it',
+  [`ExpoPushTokenManager NotificationsServerRegistrationModule ExpoTopicSubscriptionModule
+    ExpoNotificationPresenter ExpoNotificationChannelManager ExpoNotificationChannelGroupManager
+    ExpoBadgeModule ExpoNotificationScheduler ExpoNotificationCategoriesModule
+    ExpoNotificationsEmitter ExpoBackgroundNotificationTasksModule ExpoNotificationsHandlerModule
+    ExpoNotificationPermissionsModule`]: 'no notification reaches this phone',
+}
+
+/** Of development builds, and of old versions. */
+const ABSENT = /NativeModulesProxy|Updates|DevLauncher|ExpoGo|Devtools/i
+
+/** The native side of Expo, which the app finds in one global object. */
+export function makeExpo(device: Device, reload: () => void) {
+  const madeUp = Object.fromEntries(
+    Object.entries(makeModules(device)).map(([name, members]) => [
+      name,
+      members instanceof NativeModule ? members : Object.assign(new NativeModule(), members),
+    ]),
+  )
+  const lists = { madeUp, silent: SILENT, absent: ABSENT, file: 'expoModules.ts' }
+  const find = findModule(lists, device.onError)
+  return {
+    modules: new Proxy(madeUp, { get: (_, name) => typeof name === 'string' && find(name) }),
+    EventEmitter,
+    NativeModule,
+    SharedObject,
+    SharedRef,
+    getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
+    uuidv4: () => randomUUID(),
+    reloadAppAsync: async () => reload(),
+  }
+}

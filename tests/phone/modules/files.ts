@@ -1,0 +1,92 @@
+import type { Device } from '../device'
+import { SharedObject } from './sharedObject'
+
+const documentDirectory = 'file:///data/files/'
+export const cacheDirectory = 'file:///data/cache/'
+
+interface Encoded {
+  encoding?: 'utf8' | 'base64'
+}
+
+interface Sending {
+  httpMethod?: string
+  headers?: Record<string, string>
+}
+
+const withoutEndSlash = (uri: string) => uri.replace(/\/+$/, '')
+
+export function readFile({ files }: Device, uri: string): Buffer {
+  const content = files.get(uri)
+  if (!content) throw new Error(`No such file: ${uri}`)
+  return content
+}
+
+/** The two modules behind Expo's files, the older and the newer. Any folder is taken to exist. */
+export function makeFileModules(device: Device) {
+  const { files } = device
+  const getFilesIn = (uri: string) =>
+    [...files.keys()].filter((file) => file.startsWith(`${withoutEndSlash(uri)}/`))
+
+  class FileOrFolder extends SharedObject {
+    constructor(readonly uri: string) {
+      super()
+    }
+    validatePath() {}
+    get exists() {
+      return files.has(this.uri)
+    }
+    async bytes() {
+      return new Uint8Array(readFile(device, this.uri))
+    }
+  }
+
+  class FileSystemUploadTask extends SharedObject {
+    async start(address: string, { uri }: FileOrFolder, { httpMethod, headers }: Sending) {
+      const body = new Uint8Array(readFile(device, uri))
+      const answer = await device.fetch(address, { method: httpMethod, headers, body })
+      return { status: answer.status, headers: {}, body: await answer.text() }
+    }
+  }
+
+  return {
+    ExponentFileSystem: {
+      documentDirectory,
+      cacheDirectory,
+      async getInfoAsync(uri: string) {
+        const content = files.get(withoutEndSlash(uri))
+        const isFolder = !/\.\w+$/.test(uri)
+        return { exists: content !== undefined || isFolder, size: content?.length ?? 0 }
+      },
+      async makeDirectoryAsync() {},
+      readDirectoryAsync: async (uri: string) =>
+        getFilesIn(uri).map((file) => file.slice(withoutEndSlash(uri).length + 1)),
+      async writeAsStringAsync(uri: string, content: string, { encoding }: Encoded) {
+        files.set(uri, Buffer.from(content, encoding))
+      },
+      readAsStringAsync: async (uri: string, { encoding }: Encoded) =>
+        readFile(device, uri).toString(encoding),
+      async moveAsync({ from, to }: { from: string; to: string }) {
+        files.set(to, readFile(device, from))
+        files.delete(from)
+      },
+      async deleteAsync(uri: string) {
+        for (const file of [uri, ...getFilesIn(uri)]) files.delete(file)
+      },
+    },
+    FileSystem: {
+      documentDirectory,
+      cacheDirectory,
+      FileSystemDirectory: FileOrFolder,
+      FileSystemFile: FileOrFolder,
+      FileSystemUploadTask,
+      FileSystemDownloadTask: SharedObject,
+      info: (uri: string) => ({ exists: files.has(uri) || device.sqlite.has(uri) }),
+      async downloadFileAsync(address: string, { uri }: FileOrFolder, options?: Sending) {
+        const answer = await device.fetch(address, { headers: options?.headers })
+        if (!answer.ok) throw new Error(`response has status: ${answer.status}`)
+        files.set(uri, Buffer.from(await answer.arrayBuffer()))
+        return uri
+      },
+    },
+  }
+}
