@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
+import { expect } from 'vitest'
 import type { RunningServer } from '../server/startServer'
 import { openBrowser } from './chromium'
 import { Finger, PHONE, type Point } from './finger'
@@ -7,7 +8,8 @@ import { Finger, PHONE, type Point } from './finger'
 /** A control or a text, by all of its words, its label or its placeholder; or by a locator. */
 export type Target = string | RegExp | Locator
 
-const PATIENCE_MS = 40_000
+/** Less of it lets a test that is being written fail sooner. */
+const PATIENCE_MS = Number(process.env['PATIENCE_MS'] ?? 40_000)
 /** Longer than the app takes to call a touch long. */
 const LONG_PRESS_MS = 900
 
@@ -103,6 +105,14 @@ export class Phone {
     await this.find(target).first().waitFor({ state: 'hidden' })
   }
 
+  /** Gone, or covered by something else. */
+  async cannotReach(target: Target): Promise<void> {
+    const look = async () => (await this.find(target).evaluateAll(findPlace, true)).kind
+    await expect
+      .poll(look, { timeout: PATIENCE_MS, message: `${target} is still there` })
+      .toMatch(/absent|covered/)
+  }
+
   /** From the first screen, through the server's own page. */
   async signIn({ email, password }: RunningServer['account']): Promise<void> {
     await this.tap('Sign in')
@@ -150,7 +160,9 @@ async function findPlace(elements: Element[], mayBeDisabled: boolean): Promise<P
   const CONTROL = 'button, a, [tabindex="0"], [role=button], [role=tab]'
   const middleOf = (element: Element) => {
     const { x, y, width, height } = element.getClientRects()[0] ?? element.getBoundingClientRect()
-    return { x: x + width / 2, y: y + height / 2 }
+    // Of what is on the screen, where that is enough for a finger.
+    const [top, bottom] = [Math.max(y, 0), Math.min(y + height, innerHeight)]
+    return { x: x + width / 2, y: bottom - top > 24 ? (top + bottom) / 2 : y + height / 2 }
   }
   for (const [index, element] of elements.entries()) {
     const point = middleOf(element)

@@ -1,0 +1,323 @@
+import type { Phone } from '../openAsPhone'
+import { getText } from '../reading/reader'
+import { listPlaces, type Step } from './place'
+
+const ARTICLE = 'A Queue Is a Promise'
+
+const back: Step = (phone) => phone.back()
+const byRole = (role: 'tab' | 'heading' | 'article', name: string | RegExp) => (phone: Phone) =>
+  phone.page.getByRole(role, { name, exact: true })
+const tab = (name: string) => (phone: Phone) => phone.tap(byRole('tab', name)(phone))
+const inText = (selector: string) => (phone: Phone) => getText(phone.page).locator(selector)
+const tapInText = (selector: string) => (phone: Phone) => phone.tap(inText(selector)(phone).first())
+const actionsOf = (title: string | RegExp) => (phone: Phone) =>
+  phone.tap(byRole('article', title)(phone).getByRole('button').last())
+/** The bars of a text come at a tap on the strip below it. */
+const menu: Step = 'Open the menu'
+
+/**
+ * Every screen and sheet, with the way there. Places that are neither a route nor a sheet have a
+ * plain name.
+ */
+export const PLACES = listPlaces({
+  // Before the library
+  'Login screen': { from: 'signed out', way: [], shows: 'Sign in', back: null },
+  'Login sheet': { from: 'Login screen', way: ['Sign in'], shows: 'Welcome back!' },
+  'Signup sheet': {
+    from: 'Login screen',
+    way: ['Sign up for free'],
+    shows: 'Create an account to continue',
+  },
+  'AuthWebView screen': {
+    from: 'Login screen',
+    way: ['Sign in', 'Sign in with your email address'],
+    shows: (phone) => phone.page.frameLocator('iframe[src*="login"]').locator('[type=password]'),
+    back: ['Back', back],
+  },
+  'Onboarding screen': {
+    from: 'new account',
+    way: [],
+    shows: 'Import your existing content',
+    back: null,
+  },
+
+  // The library
+  'Library screen': { from: 'sample account', way: [], shows: 'Library actions', back: null },
+  'AddDocument sheet': { from: 'Library screen', way: ['Add document'], shows: 'Upload a file' },
+  'AllCommands sheet': { from: 'Library screen', way: ['Library actions'], shows: 'Manage tags' },
+  'SortList sheet': {
+    from: 'Library screen',
+    way: ['Library actions', 'Sort documents'],
+    shows: 'Date saved',
+  },
+  'BulkActions sheet': {
+    from: 'Library screen',
+    way: ['Library actions', 'Bulk actions'],
+    shows: 'Delete all documents',
+  },
+  'DocumentInboxActions sheet': {
+    from: 'Library screen',
+    way: [actionsOf(ARTICLE)],
+    shows: 'Send to Kindle',
+  },
+  'EditMetadata sheet': {
+    from: 'Library screen',
+    way: [actionsOf(ARTICLE), 'Edit metadata'],
+    shows: 'Reading progress',
+  },
+  'EditLanguageSheet sheet': {
+    from: 'Library screen',
+    way: [actionsOf(ARTICLE), 'Edit metadata', 'English'],
+    shows: 'Find language',
+  },
+  'Library drawer': { from: 'Library screen', way: ['Open menu'], shows: 'Types' },
+  'TrashView screen': {
+    from: 'Library screen',
+    way: [actionsOf(/^Eleven Hours/), /^Delete/, 'Open menu', 'Trash'],
+    shows: /^Empty/,
+  },
+  'HandleTrashItem sheet': {
+    from: 'TrashView screen',
+    way: [actionsOf(/^Eleven Hours/)],
+    shows: /^Restore/,
+  },
+  'ManageTags screen': {
+    from: 'Library screen',
+    way: ['Library actions', 'Manage tags'],
+    shows: 'Sort tags',
+  },
+  'SortTags sheet': { from: 'ManageTags screen', way: ['Sort tags'], shows: 'Name' },
+  'LibraryFilteredViewDocumentList screen': {
+    from: 'ManageTags screen',
+    way: ['cooking'],
+    shows: 'Tag actions',
+  },
+  'TagActions sheet': {
+    from: 'LibraryFilteredViewDocumentList screen',
+    way: ['Tag actions'],
+    shows: 'Remove tag',
+  },
+  'EditTag sheet': {
+    from: 'LibraryFilteredViewDocumentList screen',
+    way: ['Tag actions', 'Edit tag'],
+    shows: 'Done',
+  },
+  'CreateViewFromTag sheet': {
+    from: 'LibraryFilteredViewDocumentList screen',
+    way: ['Tag actions', 'Create view from tag'],
+    shows: 'Create view',
+  },
+
+  // Home
+  'Home screen': {
+    from: 'Library screen',
+    way: [tab('Home')],
+    shows: 'Configure Home',
+    back: [tab('Library')],
+  },
+  'ConfigureHome sheet': { from: 'Home screen', way: ['Configure Home'], shows: 'Visible' },
+  'HomeFilteredViewDocumentList screen': {
+    from: 'Home screen',
+    way: ['Books'],
+    shows: 'View actions',
+  },
+
+  // The feed
+  'Feed screen': {
+    from: 'Library screen',
+    way: [tab('Feed')],
+    shows: 'Feed actions',
+    back: [tab('Library')],
+  },
+  'FeedsActions sheet': { from: 'Feed screen', way: ['Feed actions'], shows: 'Manage feeds' },
+  'AddFeedActions sheet': { from: 'Feed screen', way: ['Add feed'], shows: 'Add new folder' },
+  'AddFeedFolder sheet': {
+    from: 'Feed screen',
+    way: ['Add feed', 'Add new folder'],
+    shows: 'Enter the folder name',
+  },
+  'SubscribeToFeed sheet': {
+    from: 'Feed screen',
+    way: ['Add feed', 'Subscribe to RSS feed'],
+    shows: 'Enter feed name or URL',
+  },
+  'Feed drawer': { from: 'Feed screen', way: ['Open menu'], shows: 'All feeds' },
+  'FeedFilteredViewDocumentList screen': {
+    from: 'Feed screen',
+    way: ['Open menu', 'Science & kitchen'],
+    shows: 'View actions',
+  },
+  'ManageFeedsInFolder sheet': {
+    from: 'FeedFilteredViewDocumentList screen',
+    way: ['Manage feeds'],
+    shows: 'Manage feeds in this folder',
+  },
+  'ManageFeedSourcesInFeed screen': {
+    from: 'Feed screen',
+    way: ['Feed actions', 'Manage feeds'],
+    shows: 'Sort feeds',
+  },
+  'SortFeeds sheet': { from: 'ManageFeedSourcesInFeed screen', way: ['Sort feeds'], shows: 'Name' },
+  'One feed': {
+    from: 'ManageFeedSourcesInFeed screen',
+    way: ['Small Hours'],
+    shows: 'Individual feed actions',
+  },
+  'FeedActions sheet': {
+    from: 'One feed',
+    way: ['Individual feed actions'],
+    shows: 'Unsubscribe from feed',
+  },
+  'EditFeed sheet': {
+    from: 'One feed',
+    way: ['Individual feed actions', 'Edit feed name and description'],
+    shows: 'Edit feed',
+  },
+  'ManageFoldersForFeed sheet': {
+    from: 'One feed',
+    way: ['Manage folders'],
+    shows: 'Manage folders with feed',
+  },
+
+  // Search and views
+  'Search screen': {
+    from: 'Library screen',
+    way: [tab('Search')],
+    shows: 'Search your Library',
+    back: [tab('Library')],
+  },
+  'DocumentSearchContainer screen': {
+    from: 'Search screen',
+    way: [(phone) => phone.type('Search your Library', 'queue')],
+    shows: /Results for "queue"/,
+    back: ['Cancel'],
+  },
+  'SortViews sheet': { from: 'Search screen', way: ['Sort views'], shows: 'Name' },
+  'FilterQuery sheet': { from: 'Search screen', way: ['Filter by query'], shows: 'Show' },
+  'Unsaved view': {
+    from: 'Search screen',
+    way: ['Filter by query', (phone) => phone.type(/tag:favorite/, 'tag:city'), 'Show'],
+    shows: 'Edit query',
+  },
+  'EditUnsavedQuery sheet': { from: 'Unsaved view', way: ['Edit query'], shows: /tag:favorite/ },
+  'SaveView sheet': { from: 'Unsaved view', way: ['Save'], shows: 'Save view' },
+  'SearchFilteredViewDocumentList screen': {
+    from: 'Search screen',
+    way: [/Highlighted$/],
+    shows: 'View actions',
+  },
+  'ViewActions sheet': {
+    from: 'SearchFilteredViewDocumentList screen',
+    way: ['View actions'],
+    shows: 'Filtered view actions',
+  },
+  'EditView sheet': {
+    from: 'SearchFilteredViewDocumentList screen',
+    way: ['View actions', 'Edit name and description'],
+    shows: 'Edit view',
+  },
+  'EditQuery sheet': {
+    from: 'SearchFilteredViewDocumentList screen',
+    way: ['View actions', 'Edit query'],
+    shows: /tag:favorite/,
+  },
+  'SelectSplitBy sheet': {
+    from: 'SearchFilteredViewDocumentList screen',
+    way: ['View actions', 'Split view'],
+    shows: 'Split filtered view',
+  },
+
+  // Reading
+  Article: { from: 'Library screen', way: [ARTICLE], shows: inText('#document-text-content p') },
+  'DocumentActions sheet': {
+    from: 'Article',
+    way: [menu, 'Document actions'],
+    shows: 'Find in document',
+  },
+  'Search sheet': {
+    from: 'Article',
+    way: [menu, 'Document actions', 'Find in document'],
+    shows: 'Find on page...',
+  },
+  'ShareDocument sheet': {
+    from: 'Article',
+    way: [menu, 'Document actions', 'Share document'],
+    shows: /public/,
+  },
+  'DocNote sheet': { from: 'Article', way: [menu, 'Notes and tags'], shows: /^Add a \w+ note/ },
+  'Tags sheet': {
+    from: 'Article',
+    way: [menu, 'Notes and tags', 'Tags'],
+    shows: /^Filter \w* ?tags/,
+  },
+  'HighlightNote sheet': {
+    from: 'Article',
+    way: [tapInText('qv-highlight'), 'Note'],
+    shows: 'Add a highlight note...',
+  },
+  'HighlightTags sheet': {
+    from: 'Article',
+    way: [tapInText('qv-highlight'), 'Tags'],
+    shows: 'Filter highlight tags',
+  },
+  Contents: { from: 'Article', way: [menu, 'Table of contents'], shows: /^What you said when/ },
+  'Document info': { from: 'Article', way: [menu, 'Document info'], shows: 'Document Tags' },
+  'FilteredViewDocumentListModal screen': {
+    from: 'Article',
+    way: [menu, 'Document info', 'software'],
+    shows: 'Tag actions',
+  },
+  Notebook: { from: 'Article', way: [menu, 'Document info', tab('Notebook')], shows: /^Export/ },
+  'NotebookHighlightActions sheet': {
+    from: 'Notebook',
+    way: ['Highlight actions'],
+    shows: 'Note and tags',
+  },
+  'ExportAllHighlightActions sheet': {
+    from: 'Notebook',
+    way: [/^Export/],
+    shows: 'Share highlights as .md',
+  },
+  'Article with a picture': {
+    from: 'Library screen',
+    way: [/^How Maps Learned/],
+    shows: inText('#document-text-content p'),
+  },
+  'Picture viewer': {
+    from: 'Article with a picture',
+    way: [tapInText('#document-text-content img')],
+    shows: 'Image actions',
+  },
+  'ImageActions sheet': { from: 'Picture viewer', way: ['Image actions'], shows: 'Save to Photos' },
+  'LinkActions sheet': {
+    from: 'Article with a picture',
+    way: [tapInText('#document-text-content a[href^=http]')],
+    shows: 'Copy link',
+  },
+
+  // Videos and PDFs
+  Video: {
+    from: 'Library screen',
+    way: [/^How a Mechanical Clock/],
+    shows: inText('#document-text-content p'),
+  },
+  'YouTubeCaptionsLanguageList sheet': {
+    from: 'Video',
+    way: [menu, 'Document actions', 'Captions language'],
+    shows: 'Portuguese (Brazil)',
+  },
+
+  // Listening
+
+  // The assistant, and pictures of highlights
+
+  // The digest
+
+  // Settings
+  'Account screen': {
+    from: 'Library screen',
+    way: [tab('Account')],
+    shows: 'Logout',
+    back: [tab('Library')],
+  },
+})
