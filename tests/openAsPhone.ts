@@ -50,11 +50,15 @@ export class Phone {
   find(target: Target): Locator {
     if (typeof target !== 'string' && !(target instanceof RegExp)) return target
     const whole = { exact: true }
-    return this.page
-      .getByLabel(target, whole)
-      .or(this.page.getByText(target, whole))
-      .or(this.page.getByPlaceholder(target, whole))
-      .filter({ visible: true })
+    return (
+      this.page
+        .getByLabel(target, whole)
+        .or(this.page.getByText(target, whole))
+        .or(this.page.getByPlaceholder(target, whole))
+        // A sheet is named after its title, and often after the button that opens it.
+        .and(this.page.locator(':not([role=dialog])'))
+        .filter({ visible: true })
+    )
   }
 
   /** Waits until it stands still and nothing lies over it; scrolls to it where that is needed. */

@@ -4,12 +4,20 @@ import type { MangoQuery } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
 import { globalState } from '#/store/state/globalState'
 
-/** The list on screen, whole or only what stands above or below one of its documents. */
-export async function getFocusedDocumentListQuery(options?: {
+export interface ListPart {
   direction: SliceDirection
   cutoffDocId: string
-}): Promise<MangoQuery | undefined> {
-  const query = globalState.getState().focusedDocumentListQuery ?? undefined
+}
+
+/** The list that is being read through. Nothing that changes documents may go by it. */
+export const getFocusedDocumentListQuery = (options?: ListPart) =>
+  getPartOfList(globalState.getState().focusedDocumentListQuery ?? undefined, options)
+
+/** A list, whole or only what stands above or below one of its documents. */
+export async function getPartOfList(
+  query: MangoQuery | undefined,
+  options?: ListPart,
+): Promise<MangoQuery | undefined> {
   if (!query || !options) {
     return query
   }

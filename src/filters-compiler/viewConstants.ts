@@ -55,8 +55,9 @@ export const isAllowedToSortFilteredView = isAllowedToDeleteFilteredView
 export const isAllowedToEditFilteredView = (view: MaybeView): boolean =>
   !isDailyDigest(view?.id) && !view?.rssFolderId
 
+/** Without its last feed, a folder's query is left with what would select every feed. */
 export const isEmptyRssFolder = (view: MaybeView): boolean =>
-  Boolean(view?.rssFolderId) && !view?.query
+  Boolean(view?.rssFolderId) && (!view?.query || view.query === 'feed:true')
 
 const NAMELESS = 'NN'
 

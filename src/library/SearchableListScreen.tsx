@@ -16,6 +16,7 @@ interface SearchableListScreenProps<Item extends { id: string }>
   title: string
   headerButtons: ReactNode
   placeholder: string
+  showCancel?: boolean
   searchText: string
   onSearchTextChanged: (text: string) => void
   /** What the search text leaves. */
@@ -29,6 +30,7 @@ export function SearchableListScreen<Item extends { id: string }>({
   title,
   headerButtons,
   placeholder,
+  showCancel = false,
   searchText,
   onSearchTextChanged,
   items,
@@ -66,7 +68,7 @@ export function SearchableListScreen<Item extends { id: string }>({
               searchQuery={searchText}
               setSearchQuery={onSearchTextChanged}
               placeHolder={placeholder}
-              showCancel={false}
+              showCancel={showCancel}
             />
           </View>
         }

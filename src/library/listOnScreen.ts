@@ -4,7 +4,7 @@ import { getFeedIdFromTokens, getTagNameFromTokens } from '#/filters-compiler/vi
 import type { FilteredView } from '#/foundations/stateTypes'
 import { globalState } from '#/store/state/globalState'
 
-export interface ListOnScreen {
+interface ListSubject {
   /** The saved view that the list shows, if it is one. */
   view: FilteredView | undefined
   /** Of the view, or of a list that nobody has saved. */
@@ -15,12 +15,11 @@ export interface ListOnScreen {
   tagName: string
 }
 
-/** The list that the sheets act on. */
-export function useListOnScreen(): ListOnScreen {
-  const { savedFilterView: view, filterQuery } = globalState(
-    (state) => state.mobileFocusedListState,
-  )
-  const query = view?.query || filterQuery || ''
+/** What the list on screen shows, for the sheets that act on it. */
+export function useListOnScreen(): ListSubject {
+  const view = globalState(({ listOnScreen }) => listOnScreen?.savedFilterView)
+  const filterQuery = globalState(({ listOnScreen }) => listOnScreen?.filterQuery)
+  const query = (view ? view.query : filterQuery) ?? ''
   return useMemo(() => {
     const tokens = query ? tokenizer(query).tokens : []
     return {

@@ -1,14 +1,8 @@
-import {
-  type NavigationProp,
-  type ParamListBase,
-  useFocusEffect,
-  useIsFocused,
-} from '@react-navigation/native'
+import { type NavigationProp, type ParamListBase, useIsFocused } from '@react-navigation/native'
 import { isEqual } from 'lodash-es'
 import { useCallback, useContext, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
-import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { FeedDocumentLocation } from '#/foundations/documents/documentEnums'
 import type { MangoQuery, RssFeed } from '#/foundations/stateTypes'
 import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
@@ -24,7 +18,7 @@ import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
 import { useTabPress } from '#/lists/tabs/useTabPress'
 import { useFocusedList } from '#/lists/useFocusedList'
 import { useCurrentSortRule, useSavedFilteredViewById } from '#/store/lists/libraryHooks'
-import { FilteredViewScreen, ForegroundEventName } from '#/store/lists/sortRules'
+import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { PageHeader } from '#/ui/header/PageHeader'
 import { useAnimatedValueListener } from '#/ui/motion/useAnimatedValueListener'
 import type { DocumentListRouteParams } from '#/ui/routes'
@@ -70,7 +64,9 @@ export function DocumentListContainer({ route, navigation }: DocumentListContain
       digestView,
     ],
   )
-  const mangoQuery = useLastGoodQuery(compiledQuery)
+  const lastGoodQuery = useLastGoodQuery(compiledQuery)
+  const isEmptyFolder = isEmptyRssFolder(savedView)
+  const mangoQuery = isEmptyFolder ? undefined : lastGoodQuery
   const dataSource = useMemo(() => ({ mangoQuery }), [mangoQuery])
 
   useFocusedList({ list, params, mangoQuery, savedView })
@@ -83,7 +79,6 @@ export function DocumentListContainer({ route, navigation }: DocumentListContain
     setSeenThreshold(Date.now())
     listRef.current?.scrollToOffset({ offset: 0, animated: true })
   })
-  useParamsFromOutside(navigation)
 
   const [isRefreshing, setIsRefreshing] = useState(false)
   const refresh = useCallback(() => {
@@ -100,7 +95,6 @@ export function DocumentListContainer({ route, navigation }: DocumentListContain
 
   const [documentListLength, setDocumentListLength] = useState<number | null>(null)
   const { title, titleIcon, routeName, isAlwaysShown } = getListTitle({ params, list, savedView })
-  const isEmptyFolder = isEmptyRssFolder(savedView)
 
   return (
     <QVSafeAreaView style={styles.screen}>
@@ -122,7 +116,7 @@ export function DocumentListContainer({ route, navigation }: DocumentListContain
       >
         <DocumentListHeaderButtons list={list} params={params} savedView={savedView} />
       </PageHeader>
-      {mangoQuery && !isEmptyFolder ? (
+      {mangoQuery ? (
         <DocumentList
           dataSource={dataSource}
           currentSortRule={sortRule}
@@ -169,19 +163,6 @@ function useSharedScrollValue(scrollValue: ReturnType<typeof useNewScrollValue>)
   useAnimatedValueListener(
     isFocused ? scrollValue : null,
     useCallback(({ value }) => sharedScrollValue.setValue(value), [sharedScrollValue]),
-  )
-}
-
-/** A sheet that renamed what the list shows gives it its new title. */
-function useParamsFromOutside(navigation: NavigationProp<ParamListBase>): void {
-  useFocusEffect(
-    useCallback(() => {
-      const setParams = (params: Partial<DocumentListRouteParams>) => navigation.setParams(params)
-      appEventEmitter.on(ForegroundEventName.DocumentListContainerSetParams, setParams)
-      return () => {
-        appEventEmitter.off(ForegroundEventName.DocumentListContainerSetParams, setParams)
-      }
-    }, [navigation]),
   )
 }
 

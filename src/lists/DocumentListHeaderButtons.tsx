@@ -1,4 +1,3 @@
-import { StyleSheet, TouchableOpacity } from 'react-native'
 import { FeedDocumentLocation } from '#/foundations/documents/documentEnums'
 import type { FilteredView } from '#/foundations/stateTypes'
 import type { DocumentListData } from '#/lists/listQuery'
@@ -11,6 +10,7 @@ import {
 import {
   FeedActionsButton,
   FeedsActionsButton,
+  HeaderButton,
   ListMenuButton,
   SaveViewButton,
   TagActionsButton,
@@ -18,9 +18,6 @@ import {
 } from '#/ui/header/headerButtons'
 import { AddIcon } from '#/ui/icons/icons'
 import type { DocumentListRouteParams } from '#/ui/routes'
-import { SvgIcon } from '#/ui/SvgIcon'
-import { useTheme } from '#/ui/theming'
-import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
 interface DocumentListHeaderButtonsProps {
   list: DocumentListData
@@ -44,20 +41,23 @@ export function DocumentListHeaderButtons({
       {filterQuery && !savedView && !isSingleFeed && !isOpenedFromManager ? (
         <SaveViewButton />
       ) : null}
-      {isUnseenFeedTab || isFeedFolder || isSingleFeed ? (
-        <AddButton
-          label={isUnseenFeedTab ? 'Add feed' : isSingleFeed ? 'Manage folders' : 'Manage feeds'}
-          onPress={
-            isUnseenFeedTab
-              ? openAddFeedActionsSubmenu
-              : isSingleFeed
-                ? openManageFoldersForFeedSubmenu
-                : openManageFeedsInFolderSubmenu
-          }
+      {isUnseenFeedTab ? (
+        <HeaderButton label="Add feed" icon={AddIcon} onPress={openAddFeedActionsSubmenu} />
+      ) : isFeedFolder ? (
+        <HeaderButton
+          label="Manage feeds"
+          icon={AddIcon}
+          onPress={openManageFeedsInFolderSubmenu}
+        />
+      ) : isSingleFeed ? (
+        <HeaderButton
+          label="Manage folders"
+          icon={AddIcon}
+          onPress={openManageFoldersForFeedSubmenu}
         />
       ) : null}
       {list.filterByDocumentLocation && !list.filterByFeedDocumentLocation ? (
-        <AddButton label="Add document" onPress={openAddDocumentSheet} />
+        <HeaderButton label="Add document" icon={AddIcon} onPress={openAddDocumentSheet} />
       ) : null}
       <ListActionsButton
         isSingleFeed={isSingleFeed && !isFeedFolder}
@@ -86,22 +86,3 @@ function ListActionsButton({
   }
   return isFeedView ? <FeedsActionsButton /> : <ListMenuButton />
 }
-
-function AddButton({ label, onPress }: { label: string; onPress: () => void }) {
-  const theme = useTheme()
-  return (
-    <TouchableOpacity
-      role="button"
-      aria-label={label}
-      {...HEADER_BUTTON_TOUCH}
-      style={styles.button}
-      onPress={onPress}
-    >
-      <SvgIcon svg={AddIcon} color={theme.iconSecondary} />
-    </TouchableOpacity>
-  )
-}
-
-const styles = StyleSheet.create({
-  button: { paddingLeft: 10, marginLeft: 6 },
-})

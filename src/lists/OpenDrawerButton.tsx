@@ -1,23 +1,17 @@
 import { DrawerActions, type NavigationProp, type ParamListBase } from '@react-navigation/native'
-import { StyleSheet, TouchableOpacity } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { HeaderButton } from '#/ui/header/headerButtons'
 import { MenuIcon } from '#/ui/icons/icons'
-import { SvgIcon } from '#/ui/SvgIcon'
-import { useTheme } from '#/ui/theming'
-import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
 /** Fills the left of a page header. */
 export function OpenDrawerButton({ navigation }: { navigation?: NavigationProp<ParamListBase> }) {
-  const theme = useTheme()
   return (
-    <TouchableOpacity
-      role="button"
-      aria-label="Open menu"
-      {...HEADER_BUTTON_TOUCH}
+    <HeaderButton
+      label="Open menu"
+      icon={MenuIcon}
       style={styles.button}
       onPress={() => navigation?.dispatch(DrawerActions.openDrawer())}
-    >
-      <SvgIcon svg={MenuIcon} color={theme.iconSecondary} />
-    </TouchableOpacity>
+    />
   )
 }
 

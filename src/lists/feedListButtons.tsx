@@ -2,7 +2,6 @@ import { useNavigation } from '@react-navigation/native'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
 import { containsAtLeastOneDocumentWithAnnotation } from '#/database/documentLookups'
 import { deleteAllDocumentsInList, markDocumentsAsOpenOrUnopen } from '#/documents/bulk/bulkActions'
-import { getFocusedDocumentListQuery } from '#/documents/getFocusedDocumentListQuery'
 import { getFeed } from '#/documents/stateGetters'
 import { excludeDocsWithAnnotations } from '#/filters-compiler/selectors'
 import { Haptics } from '#/foundations/haptics'
@@ -10,7 +9,6 @@ import { Spacing } from '#/foundations/layout/spacing'
 import { DisplayTheme } from '#/foundations/screenEnums'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
-import { captureMessage } from '#/platform/crashReporter'
 import { globalState } from '#/store/state/globalState'
 import { DigestIcon, SeenIcon, TrashIcon } from '#/ui/icons/icons'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
@@ -46,12 +44,10 @@ function RoundButton({ label, icon, color, backgroundColor, onPress }: RoundButt
   )
 }
 
-export function MarkFeedAsSeenButton() {
+export function MarkFeedAsSeenButton({ query }: { query: MangoQuery }) {
   const theme = useTheme()
-  const markAll = async () => {
-    const docQuery = await getFocusedDocumentListQuery()
-    await markDocumentsAsOpenOrUnopen({ docQuery, markAsOpen: true, options: BY_TAP })
-  }
+  const markAll = () =>
+    markDocumentsAsOpenOrUnopen({ docQuery: query, markAsOpen: true, options: BY_TAP })
   return (
     <RoundButton
       label="Mark all as seen"
@@ -68,7 +64,7 @@ export function MarkFeedAsSeenButton() {
   )
 }
 
-export function DeleteSeenFeedButton() {
+export function DeleteSeenFeedButton({ query }: { query: MangoQuery }) {
   const theme = useTheme()
   const isDark = useThemeType() === DisplayTheme.Dark
   return (
@@ -77,17 +73,12 @@ export function DeleteSeenFeedButton() {
       icon={TrashIcon}
       color={theme.iconDanger}
       backgroundColor={isDark ? theme.red20 : theme.red97}
-      onPress={() => void askToDeleteSeen()}
+      onPress={() => askToDeleteSeen(query)}
     />
   )
 }
 
-async function askToDeleteSeen(): Promise<void> {
-  const query = await getFocusedDocumentListQuery()
-  if (!query) {
-    captureMessage('DeleteSeenFeedButton !allFeedDocsQuery')
-    return
-  }
+function askToDeleteSeen(query: MangoQuery): void {
   showAlert(
     'Delete all seen items?',
     "Are you sure you want to delete all seen items? If you've tagged, annotated, or highlighted any items, you'll be given an opportunity to skip those.",
@@ -127,7 +118,7 @@ export function FeedDigestButton({
   const theme = useTheme()
   const navigation = useNavigation()
   const filterQuery = globalState(
-    ({ mobileFocusedListState }) => mobileFocusedListState.filterQuery,
+    ({ listOnScreen }) => listOnScreen?.savedFilterView?.query ?? listOnScreen?.filterQuery,
   )
   const open = () =>
     navigation.navigate(

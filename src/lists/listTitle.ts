@@ -24,7 +24,7 @@ export function getListTitle({
   params: DocumentListRouteParams
   list: Pick<
     DocumentListData,
-    'routeName' | 'currentQuery' | 'isFilteringByOneRss' | 'isFilteringByOneTag'
+    'routeName' | 'currentFeed' | 'currentQuery' | 'isFilteringByOneRss' | 'isFilteringByOneTag'
   >
   savedView?: FilteredView
 }): ListTitle {
@@ -35,8 +35,9 @@ export function getListTitle({
     isUnsavedQuery ||
     isEmptyRssFolder(savedView)
   const title =
-    queryName ||
     savedView?.name ||
+    // Whoever opened the list named it once; a feed may have been renamed since.
+    (queryName && (list.currentFeed?.name || queryName)) ||
     (isUnsavedQuery ? 'Unsaved view' : isFeedView ? 'Feed' : 'Library')
   if (savedView || list.currentQuery || queryName) {
     return { title, isAlwaysShown }

@@ -30,7 +30,7 @@ test('the list on screen is in force again when a document opened from elsewhere
   )
   await waitFor(() => expect(getQuery()).toEqual(mangoQuery))
   expect(globalState.getState()).toMatchObject({
-    mobileCurrentFocusedDocumentListId: 'L',
+    listOnScreen: { listId: 'L', mangoQuery },
     mobileFocusedListState: { routeName: 'later', isFeedView: false },
   })
 
@@ -40,6 +40,7 @@ test('the list on screen is in force again when a document opened from elsewhere
     await setCurrentlyReadingDocumentAndId(null, 'doc')
   })
   expect(getQuery()).toEqual(listOfDocument)
+  expect(globalState.getState().listOnScreen).toBeNull()
   await act(() => setCurrentlyReadingDocumentAndId(null, null))
   await waitFor(() => expect(getQuery()).toEqual(mangoQuery))
 })

@@ -2,6 +2,8 @@ import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, TouchableOpacity, type ViewStyle } from 'react-native'
 import { ThemedText } from '#/ui/text/ThemedText'
 
+export const AMAZON_YELLOW = 'rgba(251, 218, 131, 1)'
+
 interface AuthButtonProps {
   text: string
   onPress: () => void

@@ -1,7 +1,7 @@
 import { Animated, StyleSheet, View } from 'react-native'
 import { AuthButton } from '#/sign-in/AuthButton'
 import { Glow, Logo } from '#/sign-in/drawings'
-import { earlyFade, lateFade, rise, slideIn, useOnboardingAnimationValue } from '#/sign-in/entrance'
+import { earlyFade, lateFade, rise, slideIn, useEntrance } from '#/sign-in/entrance'
 import { LoginSheet } from '#/sign-in/LoginSheet'
 import { SignupSheet } from '#/sign-in/SignupSheet'
 import { openLoginSheet, openSignupSheet } from '#/store/sheets'
@@ -14,7 +14,7 @@ import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 /** What a signed-out person sees. */
 export function LoginScreen() {
   const theme = useTheme()
-  const entrance = useOnboardingAnimationValue()
+  const entrance = useEntrance()
   return (
     <View style={styles.screen}>
       <QVSafeAreaView style={styles.content}>

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { SubMenu } from '#/foundations/screenEnums'
-import { AuthButton } from '#/sign-in/AuthButton'
+import { AMAZON_YELLOW, AuthButton } from '#/sign-in/AuthButton'
 import { AuthSheetHeader } from '#/sign-in/AuthSheetHeader'
 import { ParcelIcon } from '#/sign-in/drawings'
 import { enterApp } from '#/sign-in/session/enterApp'
@@ -12,8 +12,6 @@ import { globalState } from '#/store/state/globalState'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { BottomSheet } from '#/ui/sheet/BottomSheet'
 import { DARK_THEME, LIGHT_THEME } from '#/ui/themes/themes'
-
-export const AMAZON_YELLOW = 'rgba(251, 218, 131, 1)'
 
 const close = () => void setMobileSubmenuOpen(SubMenu.Login, false)
 
@@ -38,6 +36,7 @@ export function LoginSheet() {
   return (
     <BottomSheet
       isOpen={isOpen}
+      label="Welcome back!"
       openHeight={350}
       onClose={close}
       style={styles.sheet}

@@ -5,23 +5,19 @@ import { queueJob } from '#/documents/create/queueJob'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import { JobType } from '#/foundations/documents/documentEnums'
 import { getServerBaseUrl } from '#/foundations/network/requests'
-import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { SubMenu } from '#/foundations/screenEnums'
 import { showAlert } from '#/platform/alerts'
-import { AuthButton } from '#/sign-in/AuthButton'
+import { AMAZON_YELLOW, AuthButton } from '#/sign-in/AuthButton'
 import { AuthSheetHeader } from '#/sign-in/AuthSheetHeader'
 import { AuthTextInput, FormMessages } from '#/sign-in/AuthTextInput'
 import { ParcelIcon } from '#/sign-in/drawings'
-import { AMAZON_YELLOW } from '#/sign-in/LoginSheet'
 import { openBrowserUntilLink } from '#/sign-in/session/browserReturn'
 import { readCompletionLink } from '#/sign-in/session/completionLink'
 import { enterApp } from '#/sign-in/session/enterApp'
-import { setMobileLoggedIn } from '#/sign-in/session/mobileLoggedIn'
-import { SIGN_IN_PATHS } from '#/sign-in/session/signInFlow'
+import { finishLogin, SIGN_IN_PATHS } from '#/sign-in/session/signInFlow'
 import { type SignupForm, type SignupFormErrors, submitSignupForm } from '#/sign-in/session/signUp'
 import { openLoginSheet, setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
-import { setUpStateTree } from '#/syncing/foreground/startUp/setUpStateTree'
 import { openUrl } from '#/ui/openUrl'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { BottomSheet } from '#/ui/sheet/BottomSheet'
@@ -89,7 +85,8 @@ export function SignupSheet() {
   return (
     <BottomSheet
       isOpen={isOpen}
-      openHeight={isFormShown ? windowHeight - 300 : HEIGHT_WITHOUT_FORM}
+      openHeight={Math.max(isFormShown ? windowHeight - 300 : 0, HEIGHT_WITHOUT_FORM)}
+      label="Sign up"
       followsOpenHeight
       onClose={close}
       style={styles.sheet}
@@ -108,6 +105,7 @@ export function SignupSheet() {
                 {...field}
                 value={form[name]}
                 errorName={name}
+                onSubmitEditing={name === 'password1' ? submitEmailForm : undefined}
                 formErrors={formErrors}
                 setFormErrors={setFormErrors}
                 onChangeText={(text) => setForm((current) => ({ ...current, [name]: text }))}
@@ -181,19 +179,17 @@ const PageLink = ({ text, path }: { text: string; path: string }) => (
 function useCompleteSignup() {
   const navigation = useNavigation()
   return async (sessionid: string, isNewUser: boolean): Promise<void> => {
-    await sessionIdStore.set(sessionid)
-    await setMobileLoggedIn(true)
-    if (isNewUser) {
-      navigation.navigate('Onboarding')
-    } else {
-      navigation.dispatch(enterApp)
+    const leaveSignIn = () =>
+      isNewUser
+        ? navigation.reset({ index: 0, routes: [{ name: 'Onboarding' }] })
+        : navigation.dispatch(enterApp)
+    if (await finishLogin(sessionid, leaveSignIn)) {
+      await queueJob({
+        jobType: JobType.SetUpNewSpace,
+        jobArguments: {},
+        options: { userInteraction: null },
+      })
     }
-    await setUpStateTree()
-    await queueJob({
-      jobType: JobType.SetUpNewSpace,
-      jobArguments: {},
-      options: { userInteraction: null },
-    })
   }
 }
 

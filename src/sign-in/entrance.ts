@@ -4,7 +4,7 @@ import { qvAnimatedTiming } from '#/store/window/animationTiming'
 import { useNativeDriver } from '#/ui/motion/nativeDriver'
 
 /** Goes from 0 to 1 as a signed-out screen appears; everything on it moves by this one value. */
-export function useOnboardingAnimationValue(): Animated.Value {
+export function useEntrance(): Animated.Value {
   const [value] = useState(() => new Animated.Value(0))
   useEffect(() => {
     const timer = setTimeout(() => {

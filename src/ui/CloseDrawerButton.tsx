@@ -1,30 +1,20 @@
 import { DrawerActions } from '@react-navigation/native'
-import { StyleSheet, TouchableOpacity } from 'react-native'
-import { Haptics } from '#/foundations/haptics'
+import { StyleSheet } from 'react-native'
+import { HeaderButton } from '#/ui/header/headerButtons'
 import { CloseIcon } from '#/ui/icons/icons'
-import { SvgIcon } from '#/ui/SvgIcon'
-import { useTheme } from '#/ui/theming'
-import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
 export function CloseDrawerButton({
   navigation,
 }: {
   navigation?: { dispatch(action: ReturnType<typeof DrawerActions.closeDrawer>): void }
 }) {
-  const theme = useTheme()
   return (
-    <TouchableOpacity
-      role="button"
-      aria-label="Close"
+    <HeaderButton
+      label="Close"
+      icon={CloseIcon}
       style={styles.button}
-      {...HEADER_BUTTON_TOUCH}
-      onPress={() => {
-        void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
-        navigation?.dispatch(DrawerActions.closeDrawer())
-      }}
-    >
-      <SvgIcon svg={CloseIcon} color={theme.iconSecondary} />
-    </TouchableOpacity>
+      onPress={() => navigation?.dispatch(DrawerActions.closeDrawer())}
+    />
   )
 }
 

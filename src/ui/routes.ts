@@ -11,7 +11,7 @@ export interface DocumentListRouteParams {
   /** A saved view; `filterQuery` is the text of an unsaved one. */
   filteredViewId?: string
   filterQuery?: string
-  /** The title, where it is not that of the view or location. */
+  /** The title, where no view or feed has a stored name to give. */
   queryName?: string
   title?: string
   canGoBack?: boolean
@@ -19,6 +19,8 @@ export interface DocumentListRouteParams {
   previousViewName?: string
   previousRouteName?: string
   hideCurrentlyReadingBar?: boolean
+  /** An open document lies beneath this list, and over all others. */
+  isOverDocument?: boolean
   digestView?: boolean
   digestTitle?: string
   /** Stands in for the route's own name. */

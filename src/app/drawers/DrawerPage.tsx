@@ -8,6 +8,7 @@ import { CloseDrawerButton } from '#/ui/CloseDrawerButton'
 import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
+import { useHeldFocus } from '#/ui/window/focus'
 import { useInert } from '#/ui/window/useInert'
 
 interface DrawerPageProps<Row> {
@@ -28,7 +29,9 @@ export function DrawerPage<Row extends { id: string }>({
   const styles = useStyleWithTheme(makeStyles)
   const { top, bottom } = useSafeAreaInsets()
   const page = useRef<View>(null)
-  useInert(page, useDrawerStatus() === 'closed')
+  const isOpen = useDrawerStatus() === 'open'
+  useInert(page, !isOpen)
+  useHeldFocus(page, isOpen)
   return (
     <View {...keepFieldFocus} ref={page} style={[styles.page, { paddingTop: top }]}>
       <FlatList

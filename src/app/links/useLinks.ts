@@ -8,6 +8,7 @@ import { FAQ_DOC_URL } from '#/foundations/build/appConstants'
 import { delay } from '#/foundations/delay'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
+import { useShowInTab } from '#/lists/tabs/useShowInTab'
 import { showAlert } from '#/platform/alerts'
 import { getStartLink, onIncomingLink } from '#/platform/links'
 import { useDocumentNavigationWithoutNavigator } from '#/reading/opening/documentNavigation'
@@ -41,12 +42,14 @@ export function useLinks(): void {
   )
   const { navigateToDocById } = useDocumentNavigationWithoutNavigator(tabs)
 
+  const showInTab = useShowInTab()
+
   const goTo = useLiveValueRef(async (request: LinkRequest) => {
     if (request.kind === 'read') {
       await setDidNavigateFromExternalApp(true)
       await navigateToDocById(request.documentId)
     } else if (request.kind === 'show') {
-      navigation.navigate(...request.route)
+      showInTab(request.route)
     } else if (request.kind === 'discover') {
       navigation.navigate('LoggedInRootContainer', { screen: 'DiscoverMarlowickItems' })
     }
@@ -119,8 +122,12 @@ async function subscribe({
   isFeedLink,
 }: Extract<LinkRequest, { kind: 'subscribe' }>): Promise<LinkRequest | undefined> {
   if (isFeedLink) {
-    await addFeed({ url }, { userInteraction: 'unknown' })
-    showAlert('Successfully subscribed')
+    const { rssFeeds } = globalState.getState().persistent
+    const feedId = await addFeed({ url }, { userInteraction: 'unknown' })
+    // Of a feed that was there before, a toast has told.
+    if (!rssFeeds?.[feedId]) {
+      showAlert('Successfully subscribed')
+    }
     return undefined
   }
   const toastContent = 'Successfully subscribed.'

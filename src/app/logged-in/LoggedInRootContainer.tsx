@@ -65,7 +65,7 @@ export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps
           name="FilteredViewDocumentListModal"
           component={FilteredViewDocumentListTabs}
           getId={getListScreenId}
-          initialParams={{ hideCurrentlyReadingBar: true }}
+          initialParams={{ hideCurrentlyReadingBar: true, isOverDocument: true }}
         />
       </LoggedInStack.Navigator>
       <WaitForDatabaseInitialization

@@ -31,6 +31,7 @@ import { globalState } from '#/store/state/globalState'
 import type { DrawerParams, TabParams } from '#/ui/routes'
 import { SettingsButton } from '#/ui/settings-rows/SettingsButton'
 import { useTheme } from '#/ui/theming'
+import { useFocusReturn } from '#/ui/window/focus'
 import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 import { useInert } from '#/ui/window/useInert'
 
@@ -52,6 +53,7 @@ export function LoggedInRootContainerTabs() {
   const tabs = useRef<View>(null)
   const isReading = useCurrentlyReadingDocumentId() !== null
   useInert(tabs, isReading)
+  useFocusReturn(isReading)
   useSetEinkDefaultSettingsIfNeeded()
   useDefaultPageInNativeSettings()
   useReopenedDocument(firstPage)

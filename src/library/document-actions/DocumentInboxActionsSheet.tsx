@@ -50,6 +50,7 @@ export function DocumentInboxActionsSheet() {
   return (
     <BottomSheet
       isOpen={useMobileSubmenuOpen(SubMenu.DocumentInboxActions)}
+      label="Document actions"
       onClose={close}
       openHeight={500}
       scrollAllowance={240}

@@ -1,12 +1,9 @@
 import { updateFeedDetails } from '#/documents/feeds/feeds'
-import { getFeed } from '#/documents/stateGetters'
-import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { useRssFeeds } from '#/store/lists/libraryHooks'
-import { ForegroundEventName } from '#/store/lists/sortRules'
 import { createToast } from '#/store/toasts'
 import { FormSheet } from '#/ui/sheet/FormSheet'
 
@@ -14,7 +11,7 @@ const logger = makeLogger('EditFeedSheet')
 
 /** Name and description of the feed on screen. */
 export function EditFeedSheet() {
-  const { feedId, view } = useListOnScreen()
+  const { feedId } = useListOnScreen()
   const feed = useRssFeeds()[feedId]
   const save = async ({ name, description }: { name: string; description: string }) => {
     try {
@@ -24,12 +21,6 @@ export function EditFeedSheet() {
         description,
         options: { userInteraction: 'tap' },
       })
-      // A saved view keeps its own name.
-      if (!view) {
-        appEventEmitter.emit(ForegroundEventName.DocumentListContainerSetParams, {
-          queryName: getFeed(feedId)?.name,
-        })
-      }
     } catch (error) {
       logger.error('Could not change the feed', { error: createError(error).message })
       createToast({ content: 'The feed could not be changed', category: 'error' })

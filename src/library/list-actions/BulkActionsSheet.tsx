@@ -4,7 +4,7 @@ import {
   markDocumentsAsOpenOrUnopen,
   newMoveAllDocsToNewStatus,
 } from '#/documents/bulk/bulkActions'
-import { getFocusedDocumentListQuery } from '#/documents/getFocusedDocumentListQuery'
+import { getPartOfList, type ListPart } from '#/documents/getFocusedDocumentListQuery'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
@@ -12,6 +12,7 @@ import { BulkActionType, SubMenu } from '#/foundations/screenEnums'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { useActiveDocumentListRef } from '#/lists/activeDocumentList'
 import { DocumentLocationIconMap } from '#/reading/panels/actions/MoveDocActions'
+import { useQueryOnScreen } from '#/store/lists/focusedList'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { aboveBelowOrAll, groupTitleByBulkType } from '#/store/lists/sortRules'
 import { setMobileSubmenuOpen } from '#/store/sheets'
@@ -50,31 +51,40 @@ export const BulkActionsSheet = () => (
 )
 
 function ActionGroups() {
-  const focusedDocumentId = globalState((state) => state.focusedDocumentId)
-  const makeGroup = (type: BulkActionType, cutoffDocId?: string) => (
+  const cutoffDocId = globalState((state) => state.focusedDocumentId)
+  const query = useQueryOnScreen()
+  if (!query) {
+    return null
+  }
+  const makeGroup = (type: BulkActionType, part?: ListPart) => (
     <Fragment key={type}>
       <ListDivider label={groupTitleByBulkType[type]} />
-      <ActionGroup range={aboveBelowOrAll(type)} cutoffDocId={cutoffDocId} />
+      <ActionGroup query={query} range={aboveBelowOrAll(type)} part={part} />
     </Fragment>
   )
   return (
     <>
       {makeGroup(BulkActionType.AllDocs)}
-      {focusedDocumentId ? makeGroup(BulkActionType.AboveFocusedDoc, focusedDocumentId) : null}
-      {focusedDocumentId ? makeGroup(BulkActionType.BelowFocusedDoc, focusedDocumentId) : null}
+      {cutoffDocId ? (
+        <>
+          {makeGroup(BulkActionType.AboveFocusedDoc, { direction: 'above', cutoffDocId })}
+          {makeGroup(BulkActionType.BelowFocusedDoc, { direction: 'below', cutoffDocId })}
+        </>
+      ) : null}
     </>
   )
 }
 
 interface ActionGroupProps {
+  /** Of the list that offers the actions, also if another has come when an alert is answered. */
+  query: MangoQuery
   range: 'all' | 'above' | 'below'
-  /** The document that the range ends or begins beside. */
-  cutoffDocId?: string
+  part?: ListPart
 }
 
-function ActionGroup({ range, cutoffDocId }: ActionGroupProps) {
+function ActionGroup({ query, range, part }: ActionGroupProps) {
   const locations = useDocumentLocations()
-  const listName = globalState((state) => state.mobileFocusedListState.routeName)
+  const listName = globalState((state) => state.listOnScreen?.routeName)
   const list = useActiveDocumentListRef()
 
   const apply = async (
@@ -82,9 +92,7 @@ function ActionGroup({ range, cutoffDocId }: ActionGroupProps) {
     { takesDocumentsAway }: { takesDocumentsAway: boolean },
   ) => {
     try {
-      const docQuery = await getFocusedDocumentListQuery(
-        range !== 'all' && cutoffDocId ? { direction: range, cutoffDocId } : undefined,
-      )
+      const docQuery = await getPartOfList(query, part)
       // Goes on for as long as there are documents, and tells of itself in toasts.
       action(docQuery).catch(reportFailure)
       if (takesDocumentsAway && range === 'above') {

@@ -1,4 +1,3 @@
-import { useNavigation } from '@react-navigation/native'
 import { removeFeed } from '#/documents/feeds/feeds'
 import { SubMenu } from '#/foundations/screenEnums'
 import {
@@ -7,6 +6,7 @@ import {
   SplitViewAction,
 } from '#/library/list-actions/commonActions'
 import { useListOnScreen } from '#/library/listOnScreen'
+import { useShowInTab } from '#/lists/tabs/useShowInTab'
 import { messageCopy } from '#/reading/panels/info/subscription'
 import { openEditFeedSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { EditIcon } from '#/ui/icons/icons'
@@ -18,12 +18,12 @@ import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 /** For the list of one feed. */
 export function FeedActionsSheet() {
-  const navigation = useNavigation()
+  const showInTab = useShowInTab()
   const { feedId, view } = useListOnScreen()
   const unsubscribe = () => {
     removeFeed(feedId, { userInteraction: 'click-feed-sources-list' })
     void setMobileSubmenuOpen(SubMenu.FeedActions, false)
-    navigation.navigate(...inTab('Feed', 'ManageFeedSourcesInFeed', { previousViewName: 'Feed' }))
+    showInTab(inTab('Feed', 'ManageFeedSourcesInFeed', { previousViewName: 'Feed' }))
   }
   return (
     <TitledSheet sheet={SubMenu.FeedActions} title="Individual feed actions" openHeight={400}>

@@ -1,6 +1,6 @@
-import { useNavigation } from '@react-navigation/native'
 import { SubMenu } from '#/foundations/screenEnums'
 import { BulkActionsAction, SortDocumentsAction } from '#/library/list-actions/commonActions'
+import { useShowInTab } from '#/lists/tabs/useShowInTab'
 import { setCmdPaletteOpen } from '#/store/sheets'
 import { TagIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
@@ -10,7 +10,7 @@ import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 /** For the library's own lists, and for queries that name neither one feed nor one tag. */
 export function LibraryOptionsSheet() {
-  const navigation = useNavigation()
+  const showInTab = useShowInTab()
   return (
     <TitledSheet sheet={SubMenu.AllCommands} title="Library actions" openHeight={450}>
       <List>
@@ -18,7 +18,7 @@ export function LibraryOptionsSheet() {
           label="Manage tags"
           icon={TagIcon}
           onPress={() => {
-            navigation.navigate(...inTab('Library', 'ManageTags', { previousViewName: 'Library' }))
+            showInTab(inTab('Library', 'ManageTags', { previousViewName: 'Library' }))
             void setCmdPaletteOpen(false, { userInteraction: 'unknown' })
           }}
         />

@@ -1,4 +1,3 @@
-import { useNavigation } from '@react-navigation/native'
 import { removeTagFromAllDocs } from '#/documents/tags/tags'
 import { SubMenu } from '#/foundations/screenEnums'
 import {
@@ -8,6 +7,7 @@ import {
 } from '#/library/list-actions/commonActions'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { useTagOnScreen } from '#/library/tags/useTagOnScreen'
+import { useShowInTab } from '#/lists/tabs/useShowInTab'
 import {
   openCreateViewFromTagSubMenu,
   openEditTagSubMenu,
@@ -28,7 +28,7 @@ export const TagActionsSheet = () => (
 )
 
 function Actions() {
-  const navigation = useNavigation()
+  const showInTab = useShowInTab()
   const { view } = useListOnScreen()
   const tag = useTagOnScreen()
   if (!tag) {
@@ -37,7 +37,7 @@ function Actions() {
   const remove = () => {
     void removeTagFromAllDocs({ tagName: tag.name, options: { userInteraction: 'tap' } })
     void setMobileSubmenuOpen(SubMenu.TagActions, false)
-    navigation.navigate(...inTab('Library', 'ManageTags', { previousViewName: 'Library' }))
+    showInTab(inTab('Library', 'ManageTags', { previousViewName: 'Library' }))
   }
   return (
     <>

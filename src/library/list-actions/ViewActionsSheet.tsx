@@ -1,4 +1,3 @@
-import { useNavigation } from '@react-navigation/native'
 import { removeFilteredView } from '#/documents/filteredViews'
 import {
   isAllowedToDeleteFilteredView,
@@ -12,6 +11,7 @@ import {
   SplitViewAction,
 } from '#/library/list-actions/commonActions'
 import { useListOnScreen } from '#/library/listOnScreen'
+import { useShowInTab } from '#/lists/tabs/useShowInTab'
 import { openEditQuerySubMenu, openEditViewSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { EditIcon, SearchIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
@@ -66,14 +66,14 @@ function Actions({ view }: { view: FilteredView }) {
 }
 
 function DeleteView({ view }: { view: FilteredView }) {
-  const navigation = useNavigation()
+  const showInTab = useShowInTab()
   const remove = () => {
     void setMobileSubmenuOpen(SubMenu.ViewActions, false)
     removeFilteredView(view.id, { userInteraction: 'tap' })
     if (view.rssFolderId) {
-      navigation.navigate(...inTab('Feed', 'TabsList', { screen: 'unseen' }))
+      showInTab(inTab('Feed', 'TabsList', { screen: 'unseen' }))
     } else {
-      navigation.navigate(...inTab('Search', 'DocumentSearchContainer'))
+      showInTab(inTab('Search', 'DocumentSearchContainer'))
     }
   }
   return (

@@ -1,3 +1,4 @@
+import { useQueryOnScreen } from '#/store/lists/focusedList'
 import { openBulkActionsSubMenu, openSortListSubmenu, openSplitBySubMenu } from '#/store/sheets'
 import { BulkEditIcon, FilterIcon, SortIcon } from '#/ui/icons/icons'
 import { ListActionItem } from '#/ui/sheet/ListActionItem'
@@ -16,10 +17,12 @@ export const SplitViewAction = () => (
   <ListActionItem label="Split view" icon={FilterIcon} onPress={() => void openSplitBySubMenu()} />
 )
 
-export const BulkActionsAction = () => (
-  <ListActionItem
-    label="Bulk actions"
-    icon={BulkEditIcon}
-    onPress={() => void openBulkActionsSubMenu()}
-  />
-)
+/** Not where no list is on screen, as on Home and among search results. */
+export const BulkActionsAction = () =>
+  useQueryOnScreen() ? (
+    <ListActionItem
+      label="Bulk actions"
+      icon={BulkEditIcon}
+      onPress={() => void openBulkActionsSubMenu()}
+    />
+  ) : null

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { overrideLanguage } from '#/documents/overrides'
 import { getDocumentLanguage } from '#/foundations/documents/documentAccessors'
 import { createError } from '#/foundations/errors'
@@ -14,11 +14,9 @@ import {
 } from '#/foundations/text/languageNames'
 import { FuseSearch } from '#/foundations/text/text'
 import { useEditedDocument } from '#/library/metadata/useEditedDocument'
-import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
 import { ListItem } from '#/ui/list/ListItem'
-import { BottomSheet } from '#/ui/sheet/BottomSheet'
-import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 import { VirtualizedBottomSheetList } from '#/ui/sheet/VirtualizedBottomSheetList'
 import { SheetCancelableThemedTextInput } from '#/ui/text/CancelableThemedTextInput'
 import { SheetThemedText } from '#/ui/text/ThemedText'
@@ -27,12 +25,9 @@ import { useWindowHeight } from '#/ui/window/useWindowHeight'
 const logger = makeLogger('EditLanguageSheet')
 const ROW_HEIGHT = 57
 
-const close = () => void setMobileSubmenuOpen(SubMenu.EditLanguageSheet, false)
-
 /** Corrects the language of a document; "Unknown" takes the correction back. */
 export function EditLanguageSheet() {
   const windowHeight = useWindowHeight()
-  const isOpen = useMobileSubmenuOpen(SubMenu.EditLanguageSheet)
   const doc = useEditedDocument()
   const currentName = getLanguageName(getDocumentLanguage(doc))
   const [filterText, setFilterText] = useState('')
@@ -52,49 +47,38 @@ export function EditLanguageSheet() {
     }
   }
   return (
-    <BottomSheet
-      isOpen={isOpen}
+    <TitledSheet
+      sheet={SubMenu.EditLanguageSheet}
+      title="Document language"
       openHeight={windowHeight - 100}
       backdrop={false}
       shadow
-      onClose={() => {
-        setFilterText('')
-        close()
-      }}
-      topRowComponent={
-        <View style={styles.top}>
-          <BottomSheetTopRow rightButtonText="Done" onRightButtonPress={close}>
-            <SheetThemedText size={17} style={styles.title}>
-              Document language
-            </SheetThemedText>
-          </BottomSheetTopRow>
-          <SheetCancelableThemedTextInput
-            autoFocus
-            autoCapitalize="none"
-            value={filterText}
-            onChangeText={setFilterText}
-            onCancel={() => setFilterText('')}
-            placeholder="Find language"
-            containerStyle={styles.filter}
-          />
-        </View>
+      onClose={() => setFilterText('')}
+      belowTitle={
+        <SheetCancelableThemedTextInput
+          autoFocus
+          autoCapitalize="none"
+          value={filterText}
+          onChangeText={setFilterText}
+          onCancel={() => setFilterText('')}
+          placeholder="Find language"
+          containerStyle={styles.filter}
+        />
       }
     >
-      <View style={styles.body}>
-        <VirtualizedBottomSheetList itemHeight={ROW_HEIGHT}>
-          {names.map((name) => (
-            <ListItem
-              key={name}
-              height={ROW_HEIGHT - 1}
-              aria-label={name}
-              onPress={() => void choose(name)}
-            >
-              <SheetThemedText size={18}>{name}</SheetThemedText>
-            </ListItem>
-          ))}
-        </VirtualizedBottomSheetList>
-      </View>
-    </BottomSheet>
+      <VirtualizedBottomSheetList itemHeight={ROW_HEIGHT}>
+        {names.map((name) => (
+          <ListItem
+            key={name}
+            height={ROW_HEIGHT - 1}
+            aria-label={name}
+            onPress={() => void choose(name)}
+          >
+            <SheetThemedText size={18}>{name}</SheetThemedText>
+          </ListItem>
+        ))}
+      </VirtualizedBottomSheetList>
+    </TitledSheet>
   )
 }
 
@@ -104,8 +88,5 @@ function useFilteredLanguageNames(filterText: string): string[] {
 }
 
 const styles = StyleSheet.create({
-  top: { width: '100%' },
-  title: { fontWeight: '500' },
   filter: { marginTop: 12, marginHorizontal: Spacing.baseHorizontalMargin },
-  body: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
 })

@@ -7,7 +7,6 @@ import {
 } from '#/foundations/documents/documentAccessors'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
-import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { getLanguageName } from '#/foundations/text/languageNames'
@@ -20,8 +19,7 @@ import {
 import { useEditedDocument } from '#/library/metadata/useEditedDocument'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
-import { BottomSheet } from '#/ui/sheet/BottomSheet'
-import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 import { SheetThemedText } from '#/ui/text/ThemedText'
 import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
 import type { Theme } from '#/ui/themes/themes'
@@ -47,15 +45,15 @@ function SheetOfDocument({ doc }: { doc: Document }) {
   const height = useWindowHeight() - 100
   const keyboardHeight = useKeyboardHeight()
   const isOpen = useMobileSubmenuOpen(SubMenu.EditMetadata)
-  const [edited, setEdited] = useState<Metadata>(() => getMetadata(doc))
+  const [edits, setEdits] = useState<Partial<Metadata>>({})
   useEffect(() => {
     if (isOpen) {
-      setEdited(getMetadata(doc))
+      setEdits({})
     }
-    // What arrives meanwhile must not take away what is being typed.
   }, [isOpen, doc.id])
-  const edit = (changes: Partial<Metadata>) => setEdited((old) => ({ ...old, ...changes }))
-  const changes = getMetadataChanges(doc, edited)
+  const edit = (changes: Partial<Metadata>) => setEdits((old) => ({ ...old, ...changes }))
+  const edited = { ...getMetadata(doc), ...edits }
+  const changes = getMetadataChanges(doc, edits)
 
   const save = async () => {
     if (!changes) {
@@ -70,29 +68,21 @@ function SheetOfDocument({ doc }: { doc: Document }) {
     }
   }
   return (
-    <BottomSheet
-      isOpen={isOpen}
+    <TitledSheet
+      sheet={SubMenu.EditMetadata}
+      title="Edit metadata"
       openHeight={height}
       disablePanHandlers
-      onClose={close}
-      topRowComponent={
-        <BottomSheetTopRow
-          leftButtonText="Cancel"
-          onLeftButtonPress={close}
-          rightButtonText="   Save"
-          rightButtonTextStyle={{ opacity: changes ? 1 : 0.5 }}
-          onRightButtonPress={() => void save()}
-        >
-          <SheetThemedText size={17} style={styles.sheetTitle}>
-            Edit metadata
-          </SheetThemedText>
-        </BottomSheetTopRow>
-      }
+      leftButtonText="Cancel"
+      onLeftButtonPress={close}
+      rightButtonText="   Save"
+      rightButtonTextStyle={{ opacity: changes ? 1 : 0.5 }}
+      onRightButtonPress={() => void save()}
     >
       <ScrollView
         keyboardShouldPersistTaps="handled"
         style={{ height }}
-        contentContainerStyle={[styles.body, { paddingBottom: 100 + keyboardHeight }]}
+        contentContainerStyle={{ paddingBottom: 100 + keyboardHeight }}
       >
         <MetadataTextInput
           title="Title"
@@ -139,7 +129,7 @@ function SheetOfDocument({ doc }: { doc: Document }) {
           </Field>
         </Pressable>
       </ScrollView>
-    </BottomSheet>
+    </TitledSheet>
   )
 }
 
@@ -205,8 +195,6 @@ function MetadataTextInput({ title, value, onChangeText }: MetadataTextInputProp
 
 const makeStyles = (theme: Theme) =>
   StyleSheet.create({
-    sheetTitle: { fontWeight: '500' },
-    body: { paddingHorizontal: Spacing.baseHorizontalMargin },
     field: {
       paddingVertical: 12,
       borderBottomWidth: 1,

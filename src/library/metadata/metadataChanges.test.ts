@@ -22,11 +22,12 @@ test.each<[string, Document, Partial<Metadata>, object | undefined]>([
   ['nothing', doc, {}, undefined],
   ['what was typed back', doc, { title: 'My Title' }, undefined],
   ['the author alone', doc, { author: 'Ada L.' }, { author: 'Ada L.' }],
+  ['no emptied title or author', doc, { title: ' ', author: '' }, undefined],
   ['an emptied summary', doc, { summary: '' }, { summary: '' }],
   ['the summary that shows', docWithGeneratedSummary, { summary: 'x' }, { generated_summary: 'x' }],
   ['the progress', doc, { docProgress: 0 }, { docProgress: 0 }],
 ])('stores %s', (_, document, edits, changes) => {
-  expect(getMetadataChanges(document, { ...getMetadata(document), ...edits })).toEqual(changes)
+  expect(getMetadataChanges(document, edits)).toEqual(changes)
 })
 
 test('a document that was begun starts over, and is then marked read', () => {

@@ -21,16 +21,20 @@ export const getMetadata = (doc: Document): Metadata => ({
   docProgress: getDocumentReadingProgress(doc),
 })
 
-/** What there is to store; nothing when all is as it was. */
-export function getMetadataChanges(doc: Document, edited: Metadata) {
+/**
+ * What there is to store; nothing when all is as it was. `edits` holds only what the person touched:
+ * the rest may have been changed elsewhere meanwhile.
+ */
+export function getMetadataChanges(doc: Document, edits: Partial<Metadata>) {
   const current = getMetadata(doc)
+  const { title, author, summary, docProgress } = { ...current, ...edits }
   const changes = {
-    ...(edited.title !== current.title && { title: edited.title }),
-    ...(edited.author !== current.author && { author: edited.author }),
-    ...(edited.summary !== current.summary && {
-      [getSummaries(doc).generatedSummary ? 'generated_summary' : 'summary']: edited.summary,
+    ...(title.trim() !== '' && title !== current.title && { title }),
+    ...(author.trim() !== '' && author !== current.author && { author }),
+    ...(summary !== current.summary && {
+      [getSummaries(doc).generatedSummary ? 'generated_summary' : 'summary']: summary,
     }),
-    ...(edited.docProgress !== current.docProgress && { docProgress: edited.docProgress }),
+    ...(docProgress !== current.docProgress && { docProgress }),
   }
   return Object.keys(changes).length > 0 ? changes : undefined
 }

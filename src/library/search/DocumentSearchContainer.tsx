@@ -136,7 +136,7 @@ function useFocusedResult(searchResult: SearchResult | null): void {
   )
   useFocusEffect(
     useCallback(() => {
-      // Actions on a whole list would go by the one that was open before.
+      // A result has no next document.
       void setFocusedDocumentListQuery(null)
     }, []),
   )

@@ -25,7 +25,7 @@ const KEYS = Object.values(SortKey).flatMap((value) => {
 /** Sorts the list on screen. */
 export function SortDocumentsSheet() {
   const { view } = useListOnScreen()
-  const listId = globalState((state) => state.mobileCurrentFocusedDocumentListId)
+  const listId = globalState((state) => state.listOnScreen?.listId)
   const [rule = DEFAULT_SORT_RULES[0]!] = useSortRules({ filteredView: view, listId })
   const orderNames = SortOrderDisplayName[rule.key]
   const change = async (changes: Partial<SortRule>) => {

@@ -57,9 +57,8 @@ test('a saved view keeps the rule too, and syncs it', async () => {
   expect(library.sentEvents.map(({ name }) => name)).toEqual(['sort-rule-updated'])
 })
 
-test('a rule that is not there changes neither list nor view', async () => {
-  const rules = { ofList: [rule('4')], ofView: [rule('5')] }
-  setRules(rules)
-  await expect(sortByTitle({ listId: 'inbox', viewId: 'view' })).rejects.toThrow('not found')
-  expect(getRules()).toEqual(rules)
+test('a view is sorted whose query was sorted under another view before', async () => {
+  setRules({ ofList: [rule('4')], ofView: [rule('5')] })
+  await sortByTitle({ listId: 'inbox', viewId: 'view' })
+  expect(getRules()).toEqual({ ofList: [byTitle], ofView: [byTitle] })
 })

@@ -1,5 +1,4 @@
 import type { SortRule, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
-import { DEFAULT_SORT_RULE_ID } from '#/store/lists/sortRules'
 import { updateState } from '#/store/state/updateState'
 
 /** How a list is sorted: kept on the device, and for a saved view also in the view. */
@@ -30,10 +29,7 @@ export async function createOrUpdateListSortRule(
 ): Promise<void> {
   await updateState(
     ({ client: { listSortRules } }) => {
-      const rules = listSortRules[listId]
-      // A list that still has the default takes any rule in its place.
-      const isDefault = rules?.[0]?.id === DEFAULT_SORT_RULE_ID
-      listSortRules[listId] = replaceRule(rules, sortRule, isDefault ? 0 : -1)
+      listSortRules[listId] = replaceRule(listSortRules[listId], sortRule)
     },
     {
       eventName: 'create-or-update-list-sort-rule',
@@ -63,18 +59,14 @@ export async function updateFilteredViewSortRule({
   )
 }
 
-function replaceRule(
-  rules: SortRule[] | undefined,
-  rule: SortRule,
-  indexIfMissing = -1,
-): SortRule[] {
+/** A rule with an unknown id takes the first place: views with one query share their list's rules. */
+function replaceRule(rules: SortRule[] | undefined, rule: SortRule): SortRule[] {
   if (!rules?.length) {
     return [rule]
   }
-  const index = rules.findIndex(({ id }) => id === rule.id)
-  const position = index === -1 ? indexIfMissing : index
-  if (position === -1) {
-    throw new Error('sort rule to update not found')
-  }
+  const position = Math.max(
+    rules.findIndex(({ id }) => id === rule.id),
+    0,
+  )
   return rules.map((it, index) => (index === position ? rule : it))
 }

@@ -40,6 +40,7 @@ export function ManageTags({
       leftButton={<OpenDrawerButton navigation={navigation} />}
       headerButtons={<SortTagsMenuButton />}
       placeholder="Find tag"
+      showCancel
       searchText={searchText}
       onSearchTextChanged={setSearchText}
       items={tags}

@@ -11,5 +11,5 @@ export function needsToMergeTags({
   newTagName: string
 }): boolean {
   const newId = newTagName.toLocaleLowerCase()
-  return newId in globalTagsObject && prevTagName.toLocaleLowerCase() !== newId
+  return Object.hasOwn(globalTagsObject, newId) && prevTagName.toLocaleLowerCase() !== newId
 }

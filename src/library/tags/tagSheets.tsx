@@ -8,9 +8,11 @@ import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { needsToMergeTags } from '#/library/tags/needsToMergeTags'
 import { useTagOnScreen } from '#/library/tags/useTagOnScreen'
-import { makeReplacement } from '#/library/views/replaceListOnScreen'
+import { isModalListInFront, makeReplacement } from '#/library/views/replaceListOnScreen'
+import { useShowInTab } from '#/lists/tabs/useShowInTab'
 import { showAlert } from '#/platform/alerts'
 import { useGlobalTagsAsObject } from '#/store/lists/libraryHooks'
+import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { inTab } from '#/ui/routes'
 import { confirm } from '#/ui/sheet/confirm'
@@ -43,6 +45,7 @@ const TagFormBottomSheet = ({ subMenuName, title, tag, onSave }: TagFormBottomSh
 /** Renames the tag in every document and every saved view. */
 export function EditTagSheet() {
   const navigation = useNavigation()
+  const showInTab = useShowInTab()
   const tag = useTagOnScreen()
   const [globalTagsObject] = useGlobalTagsAsObject()
 
@@ -56,11 +59,14 @@ export function EditTagSheet() {
     }
     // The list on screen shows a tag that is no more.
     const params = { canGoBack: false }
-    const replacement = makeReplacement(navigation.getState(), 'ManageTags', params)
+    const state = navigation.getState()
+    const isInLibraryTab =
+      globalState.getState().mobileActiveTab === 'library' && !isModalListInFront(state)
+    const replacement = isInLibraryTab && makeReplacement(state, 'ManageTags', params)
     if (replacement) {
       navigation.dispatch(replacement)
     } else {
-      navigation.navigate(...inTab('Library', 'ManageTags', params))
+      showInTab(inTab('Library', 'ManageTags', params))
     }
   }
   const save = (name: string, { name: prevTagName }: GlobalTag) => {

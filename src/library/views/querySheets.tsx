@@ -1,12 +1,8 @@
 import { useNavigation } from '@react-navigation/native'
-import { updateFilteredView } from '#/documents/filteredViews'
 import { SubMenu } from '#/foundations/screenEnums'
 import { useListOnScreen } from '#/library/listOnScreen'
-import {
-  replaceListInTab,
-  replaceListOnScreen,
-  replaceModalList,
-} from '#/library/views/replaceListOnScreen'
+import { replaceListInTab, replaceModalList } from '#/library/views/replaceListOnScreen'
+import { useChangeView } from '#/library/views/useChangeView'
 import { ViewQueryFormSheet } from '#/library/views/ViewQueryFormSheet'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { inTab } from '#/ui/routes'
@@ -57,7 +53,7 @@ export function EditUnsavedQuerySheet() {
 
 /** Changes the query of a saved view. */
 export function EditQuerySheet() {
-  const navigation = useNavigation()
+  const changeView = useChangeView()
   const { view } = useListOnScreen()
   return (
     <ViewQueryFormSheet
@@ -67,8 +63,7 @@ export function EditQuerySheet() {
       initialQuery={view?.query}
       onSave={(query) => {
         if (view) {
-          updateFilteredView({ ...view, query }, { userInteraction: 'keypress' })
-          replaceListOnScreen(navigation, { filteredViewId: view.id })
+          changeView({ ...view, query }, 'keypress')
         }
       }}
     />

@@ -53,7 +53,7 @@ export function makeReplacement(rootState: State | undefined, routeName: string,
 }
 
 /** Over the tabs lies a list that was opened from elsewhere. */
-function isModalListInFront(rootState: State | undefined): boolean {
+export function isModalListInFront(rootState: State | undefined): boolean {
   const stack = findStack(rootState, MODAL)
   return stack?.routes[stack.index]?.name === MODAL
 }

@@ -1,14 +1,14 @@
 import { useNavigation } from '@react-navigation/native'
-import { saveFilteredView, updateFilteredView } from '#/documents/filteredViews'
+import { saveFilteredView } from '#/documents/filteredViews'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { useListOnScreen } from '#/library/listOnScreen'
-import { replaceListOnScreen, replaceModalList } from '#/library/views/replaceListOnScreen'
+import { replaceListOnScreen } from '#/library/views/replaceListOnScreen'
+import { useChangeView } from '#/library/views/useChangeView'
 import { ViewFormBottomSheet } from '#/library/views/ViewFormBottomSheet'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { createToast } from '#/store/toasts'
-import { inTab } from '#/ui/routes'
 
 const logger = makeLogger('viewSheets')
 
@@ -44,26 +44,11 @@ export function SaveViewSheet() {
 
 /** Renames the saved view or feed folder on screen. */
 export function EditViewSheet() {
-  const navigation = useNavigation()
+  const changeView = useChangeView()
   const { view } = useListOnScreen()
   const save = (texts: { name: string; description: string }) => {
-    if (!view) {
-      return
-    }
-    updateFilteredView({ ...view, ...texts }, { userInteraction: 'tap' })
-    const params = { filteredViewId: view.id }
-    if (!view.rssFolderId) {
-      replaceListOnScreen(navigation, params)
-    } else if (!replaceModalList(navigation, { ...params, previousViewName: 'Back' })) {
-      navigation.navigate(
-        // The folder's own list, which is told its title.
-        ...inTab('Feed', 'FeedFilteredViewDocumentList', {
-          ...params,
-          filterQuery: view.query,
-          queryName: texts.name,
-          canGoBack: false,
-        }),
-      )
+    if (view) {
+      changeView({ ...view, ...texts }, 'tap')
     }
   }
   return (

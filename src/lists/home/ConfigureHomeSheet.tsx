@@ -12,12 +12,10 @@ import {
   useFilteredViewsNotInHome,
 } from '#/lists/home/homeConfiguration'
 import { ReorderableRows } from '#/lists/home/ReorderableRows'
-import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { AddCircleIcon, RemoveCircleIcon, ViewIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { BottomSheet } from '#/ui/sheet/BottomSheet'
-import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { TitledSheet } from '#/ui/sheet/TitledSheet'
 import { useFontScale } from '#/ui/text/fontScale'
 import { SheetThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
@@ -25,34 +23,19 @@ import { useStyleWithTheme, useTheme } from '#/ui/theming'
 
 const logger = makeLogger('ConfigureHomeSheet')
 const BY_TAP = { userInteraction: 'tap' }
-const BASE_ROW_HEIGHT = 42
-
-const close = () => void setMobileSubmenuOpen(SubMenu.ConfigureHome, false)
+const VIEW_ITEM_HEIGHT = 42
 
 /** Chooses and orders the saved views that Home shows. */
-export function ConfigureHomeSheet() {
-  const isOpen = useMobileSubmenuOpen(SubMenu.ConfigureHome)
-  const styles = useStyleWithTheme(makeStyles)
-  return (
-    <BottomSheet
-      isOpen={isOpen}
-      openHeight={600}
-      onClose={close}
-      topRowComponent={
-        <BottomSheetTopRow rightButtonText="Done" onRightButtonPress={close}>
-          <SheetThemedText style={styles.title}>Configure Home</SheetThemedText>
-        </BottomSheetTopRow>
-      }
-    >
-      <ViewChoice />
-    </BottomSheet>
-  )
-}
+export const ConfigureHomeSheet = () => (
+  <TitledSheet sheet={SubMenu.ConfigureHome} title="Configure Home" openHeight={600}>
+    <ViewChoice />
+  </TitledSheet>
+)
 
 function ViewChoice() {
   const styles = useStyleWithTheme(makeStyles)
   const { iconTertiary } = useTheme()
-  const rowHeight = BASE_ROW_HEIGHT * useFontScale()
+  const rowHeight = VIEW_ITEM_HEIGHT * useFontScale()
   const visibleViews = useFilteredViewsInHome()
   const hiddenViews = [...useFilteredViewsNotInHome()].sort((a, b) => a.name.localeCompare(b.name))
 
@@ -84,6 +67,7 @@ function ViewChoice() {
             ids={visibleViews.map(({ id }) => id)}
             rowHeight={rowHeight}
             onMove={move}
+            getName={(id) => visibleViews.find((it) => it.id === id)?.name ?? ''}
             renderRow={(id, handle) => {
               const view = visibleViews.find((it) => it.id === id)
               return view ? <ViewItem view={view} height={rowHeight} handle={handle} /> : null
@@ -167,8 +151,7 @@ function ViewItem({ view, height, isDisabled = false, handle }: ViewItemProps) {
 
 const makeStyles = (theme: Theme) =>
   StyleSheet.create({
-    title: { fontSize: 17, fontWeight: '600' },
-    body: { width: '100%', paddingHorizontal: 16, paddingBottom: 50 },
+    body: { paddingBottom: 50 },
     sectionTitle: {
       marginTop: 20,
       marginBottom: 8,

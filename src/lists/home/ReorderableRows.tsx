@@ -13,6 +13,7 @@ interface ReorderableRowsProps {
   rowHeight: number
   /** Resolves when the new order has come back as `ids`, or never will. */
   onMove: (id: string, newIndex: number) => Promise<void>
+  getName: (id: string) => string
   renderRow: (id: string, handle: ReactNode) => ReactNode
 }
 
@@ -31,7 +32,13 @@ export const getDropIndex = (
 ): number => Math.min(Math.max(index + Math.round(distance / rowHeight), 0), rowCount - 1)
 
 /** Rows of one height that change places by the handle at their end. */
-export function ReorderableRows({ ids, rowHeight, onMove, renderRow }: ReorderableRowsProps) {
+export function ReorderableRows({
+  ids,
+  rowHeight,
+  onMove,
+  getName,
+  renderRow,
+}: ReorderableRowsProps) {
   const [drag, setDrag] = useState<Drag>()
   // A moved row stays where it was dropped until the new order is stored.
   const [droppedIds, setDroppedIds] = useState<string[]>()
@@ -70,6 +77,9 @@ export function ReorderableRows({ ids, rowHeight, onMove, renderRow }: Reorderab
         {renderRow(
           id,
           <Handle
+            label={`Move ${getName(id)}`}
+            position={{ now: index + 1, max: shownIds.length }}
+            onStep={(rows) => drop(id, rows * rowHeight)}
             onDrag={(distance) => setDrag({ id, distance })}
             onDrop={(distance) => drop(id, distance)}
           />,
@@ -79,10 +89,19 @@ export function ReorderableRows({ ids, rowHeight, onMove, renderRow }: Reorderab
   })
 }
 
-function Handle(callbacks: {
+const STEPS: Record<string, number> = { ArrowUp: -1, ArrowDown: 1, decrement: -1, increment: 1 }
+const STEP_ACTIONS = [{ name: 'increment' }, { name: 'decrement' }]
+
+interface HandleProps {
+  label: string
+  position: { now: number; max: number }
   onDrag: (distance: number) => void
   onDrop: (distance: number) => void
-}) {
+  /** By an arrow key or a screen reader. */
+  onStep: (rows: number) => void
+}
+
+function Handle({ label, position, onStep, ...callbacks }: HandleProps) {
   const { iconSecondary } = useTheme()
   const latest = useLiveValueRef(callbacks)
   const pan = useMemo(
@@ -97,9 +116,24 @@ function Handle(callbacks: {
         ),
     [],
   )
+  const step = (name: string) => onStep(STEPS[name] ?? 0)
+  // Only a browser has it.
+  const keys = { onKeyDown: ({ key }: { key: string }) => step(key) }
   return (
     <GestureDetector gesture={pan} touchAction="none">
-      <View style={styles.handle} aria-label="Move">
+      <View
+        accessible
+        tabIndex={0}
+        role="slider"
+        aria-label={label}
+        aria-valuemin={1}
+        aria-valuenow={position.now}
+        aria-valuemax={position.max}
+        accessibilityActions={STEP_ACTIONS}
+        onAccessibilityAction={({ nativeEvent }) => step(nativeEvent.actionName)}
+        {...keys}
+        style={styles.handle}
+      >
         <SvgIcon svg={DragHandleIcon} color={iconSecondary} />
       </View>
     </GestureDetector>

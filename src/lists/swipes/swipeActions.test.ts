@@ -78,7 +78,6 @@ describe('a swipe', () => {
   })
 
   test('marks what stands above or below in the list on screen', async () => {
-    await setFocusedDocumentListQuery(inbox)
     await swipe('MarkBelowAsSeen', 'middle', inbox)
     expect(await getOpened()).toEqual(['bottom'])
     await swipe('MarkAboveAsSeen', 'middle', inbox)
@@ -102,7 +101,6 @@ describe('a swipe', () => {
   })
 
   test('to delete all above asks first', async () => {
-    await setFocusedDocumentListQuery(inbox)
     await swipe('DeleteAbove', 'bottom', inbox)
     await vi.waitFor(() => expect(shownAlerts).toMatchObject([{ title: 'Delete 2 documents?' }]))
   })

@@ -1,8 +1,8 @@
-import { isEqual, mapValues, pickBy } from 'lodash-es'
+import { mapValues, pickBy } from 'lodash-es'
 import { useMemo } from 'react'
 import { markDocumentsAsOpenOrUnopen, safeDeleteDocuments } from '#/documents/bulk/bulkActions'
 import { deleteDocumentForUser, toggleDocumentOpened } from '#/documents/documentActions'
-import { getFocusedDocumentListQuery } from '#/documents/getFocusedDocumentListQuery'
+import { getPartOfList } from '#/documents/getFocusedDocumentListQuery'
 import { updateDocumentLocation } from '#/documents/locations'
 import { toggleTag } from '#/documents/tags/tags'
 import type { SliceDirection } from '#/filters-compiler/sliceDocListQuery'
@@ -75,20 +75,6 @@ function makeMoveAction(
   }
 }
 
-/**
- * The documents above or below one, in the list on screen. A row of any other list, as a search
- * result is, has none: the focused list's documents are not its neighbours.
- */
-async function getRestOfList(
-  direction: SliceDirection,
-  cutoffDocId: string,
-  listQuery: MangoQuery | undefined,
-): Promise<MangoQuery | undefined> {
-  const isFocusedList =
-    listQuery !== undefined && isEqual(listQuery, globalState.getState().focusedDocumentListQuery)
-  return isFocusedList ? getFocusedDocumentListQuery({ direction, cutoffDocId }) : undefined
-}
-
 function makeMarkAction(
   id: DocListSwipeActionEnum,
   direction: SliceDirection,
@@ -104,7 +90,7 @@ function makeMarkAction(
     color: BASE_COLORS.blue50,
     icon,
     action: async (documentId, listQuery) => {
-      const docQuery = await getRestOfList(direction, documentId, listQuery)
+      const docQuery = await getPartOfList(listQuery, { direction, cutoffDocId: documentId })
       await markDocumentsAsOpenOrUnopen({ docQuery, markAsOpen, options: BY_SWIPE })
     },
     category: 'changeSeenStatus',
@@ -120,7 +106,7 @@ function makeDeleteRestAction(id: DocListSwipeActionEnum, direction: SliceDirect
     color: BASE_COLORS.red50,
     icon: 'DeleteIcon',
     action: async (documentId, listQuery) => {
-      const docQuery = await getRestOfList(direction, documentId, listQuery)
+      const docQuery = await getPartOfList(listQuery, { direction, cutoffDocId: documentId })
       if (!docQuery) {
         throw new Error(`${id} has no documentQuery`)
       }

@@ -1,9 +1,10 @@
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs'
-import { type RouteProp, useRoute } from '@react-navigation/native'
-import { useMemo } from 'react'
+import { type RouteProp, useIsFocused, useRoute } from '@react-navigation/native'
+import { useMemo, useRef } from 'react'
 import { Animated, StyleSheet, TouchableOpacity, View } from 'react-native'
 import { tokenizer } from '#/filters-compiler/parser'
 import { Haptics } from '#/foundations/haptics'
+import type { MangoQuery } from '#/foundations/stateTypes'
 import {
   DeleteSeenFeedButton,
   FeedDigestButton,
@@ -16,8 +17,10 @@ import {
 import { useFeedIdFromTokens, useKeyAndValueToSplitBy } from '#/lists/listQuery'
 import { getFeedButtons, isRouteOffered } from '#/lists/tabs/tabBarRules'
 import { useBarVisibility } from '#/lists/tabs/useBarVisibility'
+import { useQueryOnScreen } from '#/store/lists/focusedList'
 import { useDocumentLocations, useSavedFilteredViewById } from '#/store/lists/libraryHooks'
 import { openEditQuerySubMenu, openEditUnsavedQuerySubmenu } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
 import { BlurView } from '#/ui/BlurView'
 import type { DocumentListRouteParams } from '#/ui/routes'
 import { ThemedText } from '#/ui/text/ThemedText'
@@ -62,6 +65,7 @@ export function DocumentListTabBar({
     isFeedView,
     isOfFeeds: Boolean(feedId || savedView?.rssFolderId),
   })
+  const query = useLastWhileCovered(useQueryOnScreen())
   const hasCurrentlyReadingBar = useShouldRenderCurrentlyReadingBar() && !hideCurrentlyReadingBar
 
   const tabs = state.routes.filter(({ name }) =>
@@ -87,8 +91,8 @@ export function DocumentListTabBar({
     >
       <View style={styles.row} pointerEvents="box-none">
         <View style={styles.edge} pointerEvents="box-none">
-          {feedButtons.canMarkAsSeen ? <MarkFeedAsSeenButton /> : null}
-          {feedButtons.canDeleteSeen ? <DeleteSeenFeedButton /> : null}
+          {query && feedButtons.canMarkAsSeen ? <MarkFeedAsSeenButton query={query} /> : null}
+          {query && feedButtons.canDeleteSeen ? <DeleteSeenFeedButton query={query} /> : null}
         </View>
         {params?.previousRouteName === 'FilterQuerySheet' ? (
           <EditQueryTab isSaved={Boolean(savedView)} />
@@ -110,7 +114,7 @@ export function DocumentListTabBar({
           </View>
         ) : null}
         <View style={[styles.edge, styles.endEdge]} pointerEvents="box-none">
-          {feedButtons.canOpenDigest ? (
+          {query && feedButtons.canOpenDigest ? (
             <FeedDigestButton digestTitle={savedView?.name} feedId={feedId} />
           ) : null}
         </View>
@@ -118,6 +122,17 @@ export function DocumentListTabBar({
       {hasCurrentlyReadingBar ? <CurrentlyReadingDocumentBar /> : null}
     </Animated.View>
   )
+}
+
+/** While a document slides over the bar, or away from it, the buttons stay. */
+function useLastWhileCovered(query: MangoQuery | null): MangoQuery | null {
+  const isFocused = useIsFocused()
+  const isCovered = globalState(({ listOnScreen }) => listOnScreen === null)
+  const own = useRef(query)
+  if (isFocused && !isCovered) {
+    own.current = query
+  }
+  return own.current
 }
 
 function Tab({

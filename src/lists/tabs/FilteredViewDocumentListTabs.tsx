@@ -26,6 +26,7 @@ export function FilteredViewDocumentListTabs({
     [documentLocations],
   )
   const { filteredViewId, filterQuery, queryName, canGoBack = true, previousRouteName } = params
+  const { isOverDocument } = params
   const [nameOfRouteBelow] = useState(() => navigation.getState().routes.at(-2)?.name)
   const previousViewName = params.previousViewName ?? nameOfRouteBelow
   const tabParams = useMemo(
@@ -38,8 +39,17 @@ export function FilteredViewDocumentListTabs({
       canGoBack,
       previousViewName,
       previousRouteName,
+      isOverDocument,
     }),
-    [filteredViewId, filterQuery, queryName, canGoBack, previousViewName, previousRouteName],
+    [
+      filteredViewId,
+      filterQuery,
+      queryName,
+      canGoBack,
+      previousViewName,
+      previousRouteName,
+      isOverDocument,
+    ],
   )
   return (
     <DocumentListTabGroup

@@ -108,6 +108,9 @@ function ForeignPage({ uri, ...props }: WebViewProps & { uri: string }) {
   }, [])
 
   const onLoad = () => {
+    frame.current?.contentDocument?.addEventListener('keydown', ({ key }) => {
+      if (key === 'Escape') passOnEscape(frame.current)
+    })
     // Too late to keep the page from going there, but the app learns where it is.
     const address = frame.current?.contentDocument?.location.href
     if (address) props.shouldNavigate?.(address)

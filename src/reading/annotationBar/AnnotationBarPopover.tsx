@@ -163,6 +163,7 @@ function HighlightActionsSheet({
   return (
     <BottomSheet
       isOpen
+      label="Actions"
       openHeight={text && imageUrl ? 460 : 380}
       onClose={unsetFocusedHighlightIdIfSafe}
       topRowComponent={

@@ -1,6 +1,6 @@
 import { Animated, StyleSheet, View } from 'react-native'
 import { connectIntegration, type IntegrationSource } from '#/sign-in/connectIntegration'
-import { lateFade, slideIn, useOnboardingAnimationValue } from '#/sign-in/entrance'
+import { lateFade, slideIn, useEntrance } from '#/sign-in/entrance'
 import { InstapaperTile, PocketTile } from '#/sign-in/onboarding/pictures'
 import { PillButton, StepPage } from '#/sign-in/onboarding/StepPage'
 import { globalState } from '#/store/state/globalState'
@@ -13,7 +13,7 @@ const SERVICES = [
 ] as const
 
 export function ConnectionScreen({ onNextClicked }: { onNextClicked: () => void }) {
-  const entrance = useOnboardingAnimationValue()
+  const entrance = useEntrance()
   return (
     <StepPage
       entrance={entrance}

@@ -7,12 +7,12 @@ import {
   ONBOARDING_DOC_URL,
 } from '#/foundations/build/appConstants'
 import { JobType } from '#/foundations/documents/documentEnums'
-import { earlyFade, slideInEarly, useOnboardingAnimationValue } from '#/sign-in/entrance'
+import { earlyFade, slideInEarly, useEntrance } from '#/sign-in/entrance'
 import { ExtensionPicture } from '#/sign-in/onboarding/pictures'
 import { StepPage } from '#/sign-in/onboarding/StepPage'
 
 export function ExtensionScreen({ onNextClicked }: { onNextClicked: () => void }) {
-  const entrance = useOnboardingAnimationValue()
+  const entrance = useEntrance()
   const sendInstructions = () => {
     void queueJob({
       jobType: JobType.GenerateEmailForAppInstall,

@@ -3,7 +3,7 @@ import type { ComponentType } from 'react'
 import { useEffect, useState } from 'react'
 import { Animated, StyleSheet, View } from 'react-native'
 import { MobileOnboardingStepOrder, OnboardingStep } from '#/foundations/screenEnums'
-import { earlyFade, useOnboardingAnimationValue } from '#/sign-in/entrance'
+import { earlyFade, useEntrance } from '#/sign-in/entrance'
 import { ConnectionScreen } from '#/sign-in/onboarding/ConnectionScreen'
 import { ExtensionScreen } from '#/sign-in/onboarding/ExtensionScreen'
 import { FinalScreen } from '#/sign-in/onboarding/FinalScreen'
@@ -25,11 +25,12 @@ const SCREENS: Partial<Record<OnboardingStep, ComponentType<{ onNextClicked: () 
 
 /** The pages that a new account goes through once. */
 export function OnboardingContainer() {
-  const entrance = useOnboardingAnimationValue()
+  const entrance = useEntrance()
   const [step, setStep] = useState<OnboardingStep>(
     () => globalState.getState().persistent.mobileOnboardingStep ?? MobileOnboardingStepOrder[0]!,
   )
   useStoredStep(step)
+  useNoWayBack()
 
   const Screen = SCREENS[step]
   if (!Screen) {
@@ -59,6 +60,20 @@ export function OnboardingContainer() {
         </View>
       </QVSafeAreaView>
     </View>
+  )
+}
+
+/** What lies beneath is not for an account that hasn't been through here. */
+function useNoWayBack(): void {
+  const navigation = useNavigation()
+  useEffect(
+    () =>
+      navigation.addListener('beforeRemove', (event) => {
+        if (['GO_BACK', 'POP'].includes(event.data.action.type)) {
+          event.preventDefault()
+        }
+      }),
+    [navigation],
   )
 }
 

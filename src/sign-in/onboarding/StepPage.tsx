@@ -73,12 +73,14 @@ export const stepStyles = StyleSheet.create({
   },
 })
 
+const COLUMN = { width: '100%', maxWidth: 500, alignSelf: 'center' } as const
+
 const styles = StyleSheet.create({
   page: { flex: 1, paddingHorizontal: Spacing.baseHorizontalMargin },
   heading: { alignItems: 'center', gap: 16, marginTop: 56 },
   title: { color: 'white', fontSize: 34, fontWeight: '600', maxWidth: 350, textAlign: 'center' },
-  middle: { flex: 1, justifyContent: 'center' },
-  bottom: { flexDirection: 'row', alignItems: 'center' },
+  middle: { ...COLUMN, flex: 1, justifyContent: 'center' },
+  bottom: { ...COLUMN, flexDirection: 'row', alignItems: 'center' },
   side: { flex: 1, alignItems: 'flex-end' },
   skip: { color: 'white', fontSize: 15 },
   pill: {

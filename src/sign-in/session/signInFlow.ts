@@ -10,6 +10,7 @@ import { logout } from '#/sign-in/session/logout'
 import { setMobileLoggedIn } from '#/sign-in/session/mobileLoggedIn'
 import { setUpStateTree } from '#/syncing/foreground/startUp/setUpStateTree'
 import { confirmLocalDataCanGo } from '#/syncing/foreground/unsentChanges'
+import { background } from '#/syncing/gates/background'
 import type { RootStackParams } from '#/ui/routes'
 
 /** Where every sign-in page sends the browser at its end. */
@@ -52,14 +53,10 @@ export async function openAuthBrowserSafe(
   stopWaiting()
   const finish = async ({ sessionid }: LoggedInEvent) => {
     stopWaiting()
-    if (!sessionid) {
-      return
-    }
-    try {
-      await (isImpersonation ? switchAccount(sessionid) : finishLogin(sessionid, onLoggedIn))
-    } catch (error) {
-      captureException(error)
-      showAlert("Signing in didn't work", createError(error).message)
+    if (sessionid) {
+      await (isImpersonation
+        ? switchAccount(sessionid).catch(reportFailure)
+        : finishLogin(sessionid, onLoggedIn))
     }
   }
   appEventEmitter.on('logged-in', finish)
@@ -70,11 +67,31 @@ export async function openAuthBrowserSafe(
   })
 }
 
-export async function finishLogin(sessionid: string, onLoggedIn?: () => void): Promise<void> {
-  await sessionIdStore.set(sessionid)
-  await setMobileLoggedIn(true)
-  onLoggedIn?.()
-  await setUpStateTree()
+/**
+ * Where every session starts, after signing in as after signing up. Answers whether the account's
+ * library was set up in this run of the app; a failure has been told to the person.
+ */
+export async function finishLogin(sessionid: string, onLoggedIn?: () => void): Promise<boolean> {
+  try {
+    if ((await sessionIdStore.get()) || (await background.isAccountOnDevice())) {
+      // What is on the device may be somebody else's, as after a sign-out that was cut short.
+      await switchAccount(sessionid)
+      return false
+    }
+    await sessionIdStore.set(sessionid)
+    await setMobileLoggedIn(true)
+    onLoggedIn?.()
+    await setUpStateTree()
+    return true
+  } catch (error) {
+    reportFailure(error)
+    return false
+  }
+}
+
+function reportFailure(error: unknown): void {
+  captureException(error)
+  showAlert("Signing in didn't work", createError(error).message)
 }
 
 /** The database of this run is gone with the old account's data: the next run loads the new one. */

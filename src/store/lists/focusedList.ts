@@ -1,12 +1,12 @@
 import { isEqual } from 'lodash-es'
 import type { FilteredView, MangoQuery, StateUpdateOptions } from '#/foundations/stateTypes'
 import { globalState } from '#/store/state/globalState'
-import type { MobileFocusedListState } from '#/store/state/stateTree'
+import type { ListOnScreen, MobileFocusedListState } from '#/store/state/stateTree'
 import { CancelStateUpdate, updatePropertyInState, updateState } from '#/store/state/updateState'
 
 /**
- * The document list that a person works in. Actions taken elsewhere (bulk actions, the next
- * document, listening) go by it; it stays in force until another list takes its place.
+ * Two lists matter outside their screen. Sheets and bulk actions go by the list on screen. Reading
+ * and listening go on through the focused list, which stays in force beneath an open document.
  */
 
 const makeOptions = (eventName: string): StateUpdateOptions => ({
@@ -24,13 +24,16 @@ export async function setFocusedDocumentListQuery(query: MangoQuery | null): Pro
   )
 }
 
-export async function updateMobileCurrentFocusedDocumentListId(listId: string): Promise<void> {
-  await updatePropertyInState(
-    'mobileCurrentFocusedDocumentListId',
-    listId,
-    makeOptions('current-focused-document-list-updated'),
-  )
+/** Only for the screen of a list itself. */
+export async function setListOnScreen(list: ListOnScreen | null): Promise<void> {
+  await updateState((state) => {
+    state.listOnScreen = list
+  }, makeOptions('list-on-screen-updated'))
 }
+
+/** What a bulk action would change. */
+export const useQueryOnScreen = (): MangoQuery | null =>
+  globalState(({ listOnScreen }) => listOnScreen?.mangoQuery ?? null)
 
 export async function updateFocusedMobileListState({
   isFeedView,

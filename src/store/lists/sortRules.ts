@@ -176,8 +176,6 @@ export const ForegroundEventName = {
   GoToPrevPdfPage: 'GoToPrevPdfPage',
   ShowPdfThumbnails: 'ShowPdfThumbnails',
   DownloadPdf: 'DownloadPdf',
-  /** With `{ queryName }`. */
-  DocumentListContainerSetParams: 'DocumentListContainerSetParams',
 } as const
 export type ForegroundEventName = (typeof ForegroundEventName)[keyof typeof ForegroundEventName]
 

@@ -179,6 +179,7 @@ export function getDefaultGlobalState(): GlobalState {
 
     focusedDocumentId: null,
     openDocumentId: null,
+    listOnScreen: null,
     focusedDocumentListQuery: null,
     mobileFocusedListState: {
       isFilteredView: false,

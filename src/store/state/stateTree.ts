@@ -63,9 +63,10 @@ export interface GlobalState {
 
   focusedDocumentId: string | null
   openDocumentId: string | null
+  /** Null wherever no list is on screen. */
+  listOnScreen: ListOnScreen | null
   focusedDocumentListQuery: MangoQuery | null
   mobileFocusedListState: MobileFocusedListState
-  mobileCurrentFocusedDocumentListId?: string
   /** Null counts as "library". */
   mobileActiveTab: string | null
   /** Newest first. */
@@ -264,6 +265,13 @@ export interface CmdPaletteState {
 }
 
 /** Facts about the document list that a person works in. */
+export interface ListOnScreen extends MobileFocusedListState {
+  /** Its sort rules are stored under it. */
+  listId: string
+  /** Null where it has no documents to look up, as an empty folder. */
+  mangoQuery: MangoQuery | null
+}
+
 export interface MobileFocusedListState {
   isFilteredView: boolean
   isFeedView: boolean

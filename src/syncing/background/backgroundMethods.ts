@@ -12,7 +12,11 @@ import { loadDocumentContentInBackground } from '#/syncing/background/contentInd
 import { findStateSyncer, getStateSyncer, setStateSyncer } from '#/syncing/background/currentSyncer'
 import { contentStores } from '#/syncing/background/items/contentStores'
 import { keepUnsentChanges } from '#/syncing/background/keepUnsentChanges'
-import { rememberAccount, returnKeptUpdates } from '#/syncing/background/keptUpdates'
+import {
+  isAccountOnDevice,
+  rememberAccount,
+  returnKeptUpdates,
+} from '#/syncing/background/keptUpdates'
 import {
   loadRelatedRSSFeedsForDomains,
   setUpRelatedRSS,
@@ -117,6 +121,7 @@ export const backgroundMethods = {
   checkIfNonceExists: serverCalls.checkIfNonceExists,
   clearAllLocalData,
   keepUnsentChanges,
+  isAccountOnDevice,
   getCacheDataForDebugging: () => getStateSyncer().getCacheDataForDebugging(),
   downloadSyncerCacheForDebugging: async () => {
     getStateSyncer().downloadCacheForDebugging()

@@ -15,6 +15,9 @@ const getKeyPrefix = (accountId: string): string => `${JSON.stringify(accountId)
 export const rememberAccount = (accountId: string): Promise<void> =>
   store.set(ACCOUNT_KEY, accountId)
 
+/** True from an account's first start until its data has been cleared after a sign-out. */
+export const isAccountOnDevice = async (): Promise<boolean> => Boolean(await store.get(ACCOUNT_KEY))
+
 export const forgetAccount = (): Promise<void> => store.remove(ACCOUNT_KEY)
 
 export async function keepUpdates(events: UserEvent[]): Promise<void> {

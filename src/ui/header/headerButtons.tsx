@@ -21,24 +21,25 @@ import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
-/** The buttons at the right of a page header. Each opens one sheet. */
+/** The button of a page header, and those at its right, of which each opens one sheet. */
 
 interface HeaderButtonProps {
   label: string
   /** Without one the label itself is the button. */
   icon?: Drawing
   onPress: () => unknown
+  /** In place of the margins of a button at the right. */
   style?: ViewStyle
 }
 
-function HeaderButton({ label, icon, onPress, style }: HeaderButtonProps) {
+export function HeaderButton({ label, icon, onPress, style = styles.button }: HeaderButtonProps) {
   const theme = useTheme()
   return (
     <TouchableOpacity
       role="button"
       aria-label={label}
       {...HEADER_BUTTON_TOUCH}
-      style={[styles.button, style]}
+      style={style}
       onPress={() => {
         void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
         onPress()
@@ -114,6 +115,6 @@ export const AddViewButton = () => (
 
 const styles = StyleSheet.create({
   button: { paddingLeft: 10, marginLeft: 6 },
-  farEnd: { marginLeft: 'auto' },
+  farEnd: { paddingLeft: 10, marginLeft: 'auto' },
   label: { fontSize: 17, fontWeight: '500' },
 })

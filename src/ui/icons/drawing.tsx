@@ -30,6 +30,7 @@ function PathDrawing({
 }: DrawingProps & { linePath: string; fillPath: string }) {
   return (
     <Svg
+      aria-hidden
       width={width}
       height={height}
       viewBox={viewBox}

@@ -1,4 +1,13 @@
-import { type ReactNode, type Ref, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import {
+  type ReactNode,
+  type Ref,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import {
   Keyboard,
   type LayoutChangeEvent,
@@ -35,7 +44,9 @@ import { MultiShadow } from '#/ui/sheet/MultiShadow'
 import { BottomSheetStyles } from '#/ui/sheet/styles'
 import { useMouseOnSheet } from '#/ui/sheet/useMouseOnSheet'
 import { useStyleWithTheme, useThemeType } from '#/ui/theming'
+import { useHeldFocus } from '#/ui/window/focus'
 import { useBackPress } from '#/ui/window/useBackPress'
+import { useIsScreenInFront } from '#/ui/window/useIsScreenInFront'
 import { useKeyboardHeight } from '#/ui/window/useKeyboardHeight'
 import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
@@ -51,6 +62,8 @@ const CLOSING_TIME = 250
 
 export interface BottomSheetProps {
   isOpen: boolean
+  /** What a screen reader calls the sheet. */
+  label?: string
   /** The visible height of the sheet at rest. A change shows at the next opening ... */
   openHeight: number
   /** ... or at once. */
@@ -86,6 +99,7 @@ export interface BottomSheetProps {
  */
 export function BottomSheet({
   isOpen,
+  label,
   openHeight,
   followsOpenHeight = false,
   onClose,
@@ -306,7 +320,11 @@ export function BottomSheet({
     held.current = { topRowComponent, children }
   }
 
-  useBackPress(isOpen, () => moves.close())
+  const isInFront = useIsScreenInFront() && isOpen
+  useBackPress(isInFront, () => moves.close())
+  const inside = useRef<View>(null)
+  useImperativeHandle(ref, () => inside.current as View, [isDrawn, disabled])
+  useHeldFocus(inside, isInFront && isDrawn && !allowDocumentScrolling)
   const mouseRef = useMouseOnSheet({
     isEnabled: isDrawn && !disablePanHandlers,
     position,
@@ -344,7 +362,11 @@ export function BottomSheet({
             <View
               style={styles.backdropTouch}
               onStartShouldSetResponder={() => true}
-              onResponderGrant={() => onClose()}
+              onResponderRelease={(event) => {
+                // Or a browser would send a click after it, to what has lain beneath.
+                event.preventDefault()
+                onClose()
+              }}
             />
           ) : null}
         </Animated.View>
@@ -353,6 +375,7 @@ export function BottomSheet({
         <Animated.View
           ref={mouseRef}
           role="dialog"
+          aria-label={label}
           style={[styles.container, style, sheetStyle]}
           onLayout={onLayout}
         >
@@ -361,7 +384,7 @@ export function BottomSheet({
               styles={[StyleSheet.absoluteFill, styles.commonShadowStyles]}
               shadowStyles={shadow ? [styles.shadow1, styles.shadow2, styles.shadow3] : []}
             >
-              <View style={styles.expandedDrawer} ref={ref}>
+              <View style={styles.expandedDrawer} ref={inside}>
                 <BottomSheetWrapper
                   topRowComponent={held.current.topRowComponent}
                   topRowStyle={topRowStyle}

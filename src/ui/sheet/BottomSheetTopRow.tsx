@@ -17,7 +17,7 @@ export interface BottomSheetTopRowProps {
   onLeftButtonPress?: () => void
   leftButtonTextStyle?: StyleProp<TextStyle>
   rightButtonText?: string
-  /** Drawn instead of the right button's text. */
+  /** Drawn instead of the right button's text, which then names it; without one it is "Close". */
   rightButtonIcon?: ReactNode
   onRightButtonPress?: () => void
   rightButtonDisabled?: boolean
@@ -71,6 +71,7 @@ export function BottomSheetTopRow({
     rightSide = (
       <TouchableOpacity
         role="button"
+        aria-label={rightButtonText || 'Close'}
         style={styles.rightButtonIconWrapper}
         onPress={() => onRightButtonPress()}
         testID={rightButtonTestId}

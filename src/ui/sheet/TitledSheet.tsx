@@ -1,16 +1,24 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { Spacing } from '#/foundations/layout/spacing'
 import type { SubMenu } from '#/foundations/screenEnums'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
-import { BottomSheet } from '#/ui/sheet/BottomSheet'
+import { BottomSheet, type BottomSheetProps } from '#/ui/sheet/BottomSheet'
 import { BottomSheetTopRow, type BottomSheetTopRowProps } from '#/ui/sheet/BottomSheetTopRow'
 import { SheetThemedText } from '#/ui/text/ThemedText'
 
-interface TitledSheetProps extends Omit<BottomSheetTopRowProps, 'children'> {
+/** Between two buttons, a longer title has no room on a narrow phone. */
+const LONG_TITLE = 22
+const NARROW_WINDOW = 400
+
+interface TitledSheetProps
+  extends Omit<BottomSheetTopRowProps, 'children'>,
+    Pick<BottomSheetProps, 'backdrop' | 'shadow' | 'disablePanHandlers'> {
   /** Shown while the sheet state has it open. */
   sheet: SubMenu
   title: string
+  /** Stays in sight while the rest scrolls. */
+  belowTitle?: ReactNode
   openHeight: number
   followsOpenHeight?: boolean
   scrollAllowance?: number
@@ -23,6 +31,10 @@ interface TitledSheetProps extends Omit<BottomSheetTopRowProps, 'children'> {
 export function TitledSheet({
   sheet,
   title,
+  belowTitle,
+  backdrop,
+  shadow,
+  disablePanHandlers,
   openHeight,
   followsOpenHeight,
   scrollAllowance,
@@ -31,6 +43,7 @@ export function TitledSheet({
   ...topRow
 }: TitledSheetProps) {
   const isOpen = useMobileSubmenuOpen(sheet)
+  const isTight = useWindowDimensions().width < NARROW_WINDOW && title.length > LONG_TITLE
   const close = () => {
     void setMobileSubmenuOpen(sheet, false)
     onClose?.()
@@ -38,16 +51,23 @@ export function TitledSheet({
   return (
     <BottomSheet
       isOpen={isOpen}
+      label={title}
+      backdrop={backdrop}
+      shadow={shadow}
+      disablePanHandlers={disablePanHandlers}
       openHeight={openHeight}
       followsOpenHeight={followsOpenHeight}
       scrollAllowance={scrollAllowance}
       onClose={close}
       topRowComponent={
-        <BottomSheetTopRow rightButtonText="Done" onRightButtonPress={close} {...topRow}>
-          <SheetThemedText size={17} style={styles.title}>
-            {title}
-          </SheetThemedText>
-        </BottomSheetTopRow>
+        <View style={styles.top}>
+          <BottomSheetTopRow rightButtonText="Done" onRightButtonPress={close} {...topRow}>
+            <SheetThemedText size={isTight ? 15 : 17} numberOfLines={1} style={styles.title}>
+              {title}
+            </SheetThemedText>
+          </BottomSheetTopRow>
+          {belowTitle}
+        </View>
       }
     >
       <View style={styles.body}>{children}</View>
@@ -56,6 +76,7 @@ export function TitledSheet({
 }
 
 const styles = StyleSheet.create({
-  title: { fontWeight: '500' },
+  top: { width: '100%' },
+  title: { flexShrink: 1, fontWeight: '500', textAlign: 'center' },
   body: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
 })

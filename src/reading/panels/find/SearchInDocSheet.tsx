@@ -34,6 +34,7 @@ export function SearchInDocSheet({ isYoutubeVideo }: { isYoutubeVideo: boolean }
       onClose={close}
       openHeight={isTyping ? 45 : 56}
       followsOpenHeight
+      label="Find in document"
       allowDocumentScrolling
       disablePanHandlers
       showGrabber={false}

@@ -60,6 +60,7 @@ export function LinkActionsSheet() {
   return (
     <BottomSheet
       isOpen={useMobileSubmenuOpen(SubMenu.LinkActions)}
+      label="Link actions"
       onClose={close}
       openHeight={image ? 330 : 280}
       showGrabber={false}

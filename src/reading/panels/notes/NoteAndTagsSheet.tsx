@@ -77,6 +77,7 @@ export function NoteAndTagsSheet({
   return (
     <BottomSheet
       isOpen={tab !== null}
+      label="Note and tags"
       onClose={close}
       openHeight={350}
       scrollAllowance={isOnTags ? 450 : 0}

@@ -1,0 +1,77 @@
+import { type RefObject, useEffect, useMemo, useRef } from 'react'
+import type { View } from 'react-native'
+
+const CONTROLS = 'a[href], button, input, textarea, select, iframe, [tabindex]'
+
+/** Of several that lie over each other, the last has the keys. */
+const holders: HTMLElement[] = []
+
+/** While active, the focus is in the view and the Tab key goes round in it; then it goes back. */
+export function useHeldFocus(view: RefObject<View | null>, isActive: boolean): void {
+  const opener = useFocusBefore(isActive)
+  useEffect(() => {
+    const holder = view.current as HTMLElement | null
+    if (!isActive || !holder) {
+      return
+    }
+    holders.push(holder)
+    holder.tabIndex = -1
+    holder.style.outline = 'none'
+    if (!holder.contains(document.activeElement)) {
+      holder.focus({ preventScroll: true })
+    }
+    const onKeyDown = (event: KeyboardEvent) => {
+      // An alert holds the focus by itself.
+      const hasKeys = holders.at(-1) === holder && !document.querySelector('dialog[open]')
+      if (event.key === 'Tab' && hasKeys) {
+        keepTabInside(holder, event)
+      }
+    }
+    document.addEventListener('keydown', onKeyDown, true)
+    return () => {
+      document.removeEventListener('keydown', onKeyDown, true)
+      holders.splice(holders.indexOf(holder), 1)
+      const focused = document.activeElement
+      if (focused === document.body || holder.contains(focused)) {
+        giveFocusBack(opener)
+      }
+    }
+  }, [view, isActive, opener])
+}
+
+/** When being away ends, the focus is where it was before. */
+export function useFocusReturn(isAway: boolean): void {
+  const before = useFocusBefore(isAway)
+  const left = useRef(before)
+  useEffect(() => {
+    if (!isAway && holders.length === 0) {
+      giveFocusBack(left.current)
+    }
+    left.current = before
+  }, [isAway, before])
+}
+
+/** Read while drawing: by the time of an effect, a field may have taken the focus by itself. */
+const useFocusBefore = (isActive: boolean) =>
+  useMemo(() => (isActive ? (document.activeElement as HTMLElement | null) : null), [isActive])
+
+function giveFocusBack(element: HTMLElement | null): void {
+  // A field would bring the keyboard of a touch screen up again.
+  if (element?.isConnected && !element.matches('input, textarea')) {
+    element.focus({ preventScroll: true })
+  }
+}
+
+function keepTabInside(holder: HTMLElement, event: KeyboardEvent): void {
+  const controls = [...holder.querySelectorAll<HTMLElement>(CONTROLS)].filter(
+    (it) => it.tabIndex >= 0 && it.offsetParent && !it.closest(':disabled, [inert]'),
+  )
+  if (event.shiftKey) {
+    controls.reverse()
+  }
+  const focused = document.activeElement
+  if (focused === holder || focused === controls.at(-1) || !holder.contains(focused)) {
+    event.preventDefault()
+    controls[0]?.focus()
+  }
+}

@@ -1,0 +1,136 @@
+import { beforeAll, expect, test } from 'vitest'
+import type { Document } from '../../server/library/documentTypes'
+import type { RunningServer } from '../../server/startServer'
+import { TestClient } from '../../server/testClient'
+import { serveApp } from '../app'
+import { openAsPhone, type Phone } from '../openAsPhone'
+
+let server: RunningServer
+let phone: Phone
+
+beforeAll(async () => {
+  server = await serveApp()
+  phone = await openAsPhone(server)
+  await phone.sees('Add document')
+})
+
+const row = (name: string) => phone.page.getByRole('article', { name })
+const tab = (name: string) => phone.page.getByRole('tab', { name, exact: true })
+
+async function findOnServer(isWanted: (doc: Document) => boolean = () => true) {
+  const { documents } = await new TestClient(server).pull()
+  return Object.values(documents).filter((doc) => doc.triage_status && isWanted(doc))
+}
+
+/** The rows build on each other: each begins where the one before has ended. */
+test.each<{
+  screen: string
+  /** Ends with the actions that the screen offers. */
+  go: () => Promise<void>
+  /** Nothing where no bulk action may be offered. */
+  deletes?: (doc: Document) => boolean
+  leave?: () => Promise<void>
+}>([
+  {
+    screen: 'a card of Home, after a look at the Archive',
+    async go() {
+      await phone.tap(tab('Archive'))
+      await phone.sees(row('Slow Water'))
+      await phone.tap(tab('Home'))
+      await phone.longPress(row('The Surveyor’s Apprentice'))
+      await phone.sees('Edit metadata')
+    },
+  },
+  {
+    screen: 'a new folder without feeds',
+    async go() {
+      await phone.tap(tab('Feed'))
+      await phone.tap('Add feed')
+      await phone.tap('Add new folder')
+      await phone.type(phone.page.getByRole('dialog').getByRole('textbox'), 'Nothing yet')
+      await phone.tap('Next')
+      await phone.sees('Find feed')
+      await phone.tap('Next')
+      await phone.sees('Folder empty')
+      await phone.seesNo('Mark all as seen')
+      await phone.tap('View actions')
+      await phone.sees('Delete folder')
+    },
+  },
+  {
+    screen: 'a folder whose feeds were taken out',
+    async go() {
+      await phone.tap('Open menu')
+      await phone.tap('Science & kitchen')
+      for (const feed of ['Small Hours', 'Kitchen Physics']) {
+        await phone.tap('Manage feeds')
+        await phone.tap(phone.page.getByRole('dialog').getByText(feed, { exact: true }))
+        await phone.tap('Done')
+      }
+      await phone.sees('Folder empty')
+      await phone.tap('View actions')
+      await phone.sees('Delete folder')
+    },
+  },
+  {
+    screen: 'the list over an open document',
+    async go() {
+      await phone.tap(tab('Library'))
+      await phone.tap(tab('Inbox'))
+      await phone.tap(row('How Maps Learned'))
+      await phone.tap('Document info')
+      await phone.tap(phone.page.getByRole('button', { name: /^Domain/ }))
+      await phone.sees(row('The Repair Café'))
+      await phone.tap('Library actions')
+    },
+    deletes: ({ url }) => String(url).includes('slowatlas.example'),
+    async leave() {
+      await phone.tap('Library actions')
+      await phone.tap('Manage tags')
+      await phone.sees('Find tag')
+      await phone.back()
+    },
+  },
+  {
+    screen: 'the Inbox, when it is back',
+    go: () => phone.tap('Library actions'),
+    deletes: ({ triage_status }) => triage_status === 'new',
+  },
+])('"Delete all documents" from $screen', async ({ go, deletes, leave }) => {
+  await go()
+  if (deletes) {
+    const kept = (await findOnServer((doc) => !deletes(doc))).map(({ id }) => id)
+    await phone.tap('Bulk actions')
+    await phone.tap('Delete all documents')
+    await phone.tap('OK')
+    await expect
+      .poll(async () => (await findOnServer()).map(({ id }) => id), { timeout: 20_000 })
+      .toEqual(kept)
+  } else {
+    expect(await phone.find('Bulk actions').count()).toBe(0)
+    await phone.back()
+  }
+  await leave?.()
+  expect(phone.errors).toEqual([])
+})
+
+test('saving metadata keeps what another device changed meanwhile', async () => {
+  const [{ id }] = (await findOnServer(({ title }) => /^The Error Message/.test(`${title}`))) as [
+    Document,
+  ]
+  const { email } = server.account
+  await phone.tap(tab('Later'))
+  await phone.longPress(row('The Error Message'))
+  await phone.tap('Edit metadata')
+  await phone.type('Author', 'Somebody Else')
+
+  const readingPosition = { scrollDepth: 0.6, serializedPosition: null }
+  server.controls.changeDocument(email, id, { title: 'Errors Matter', readingPosition })
+  await phone.glimpses(row('Errors Matter'))
+  await phone.tap('Save')
+
+  await expect
+    .poll(() => server.controls.readDocument(email, id), { timeout: 20_000 })
+    .toHaveProperty('overrides', { author: 'Somebody Else' })
+  expect(server.controls.readDocument(email, id)).toMatchObject({ readingPosition })
+})

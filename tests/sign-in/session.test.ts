@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { sampleAccounts } from '../../server/sample-library/fillServer'
+import { serveApp } from '../app'
+import { openAsPhone } from '../openAsPhone'
+
+test('a newcomer signs up on a small phone, and Back leads neither out of onboarding nor off the sheet', async () => {
+  const server = await serveApp()
+  const viewport = { width: 360, height: 640 }
+  const phone = await openAsPhone(server, { account: null, viewport })
+  await phone.tap('Sign in')
+  await phone.tap('Sign in with your email address')
+  await phone.tap(phone.page.frameLocator('iframe').locator('input[type=password]'))
+  await phone.back()
+  await phone.sees('Welcome back!')
+  await phone.tap('Close')
+
+  await phone.tap('Sign up for free')
+  await phone.tap('Sign up with Email')
+  await phone.type('Your first name', 'Iris')
+  await phone.type('Your email address', 'iris@ombrel.example')
+  await phone.type('Your password', 'a long way home')
+  const button = (await phone.find('Sign up with Email').boundingBox())!
+  expect(button.y + button.height).toBeLessThan(viewport.height)
+  await phone.page.keyboard.press('Enter')
+
+  for (const [title, way] of [
+    ['Import your existing content', 'Skip'],
+    ['Save to Ombrel from your desktop', 'Skip'],
+    ['Save to Ombrel from your phone', 'Start reading'],
+  ] as const) {
+    await phone.sees(title)
+    await phone.back()
+    await phone.tap(way)
+  }
+  await phone.sees(phone.page.getByRole('article', { name: 'Getting Started with Ombrel' }))
+  expect(phone.errors).toEqual([])
+})
+
+test("signing in never takes over what is left of another account's library", async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  const maps = phone.page.getByRole('article', { name: 'How Maps Learned' })
+  await phone.sees(maps)
+  // As when the app is ended in the middle of signing out.
+  await phone.page.evaluate(() => void indexedDB.deleteDatabase('ombrel-secrets'))
+  await phone.page.reload()
+
+  await phone.signIn(sampleAccounts.newcomer)
+  await phone.sees('Import your existing content')
+  await phone.back()
+  await phone.tap('Skip')
+  await phone.sees('Save to Ombrel from your desktop')
+  await phone.tap('Skip')
+  await phone.tap('Start reading')
+  await phone.sees(phone.page.getByRole('article', { name: 'Getting Started with Ombrel' }))
+  expect(await maps.count()).toBe(0)
+})
