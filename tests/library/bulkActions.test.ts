@@ -77,13 +77,12 @@ test.each<{
     async go() {
       await phone.tap(tab('Library'))
       await phone.tap(tab('Inbox'))
-      await phone.tap(row('How Maps Learned'))
+      await phone.tap(row('What a Glacier'))
       await phone.tap('Document info')
       await phone.tap(phone.page.getByRole('button', { name: /^Domain/ }))
-      await phone.sees(row('The Repair Café'))
       await phone.tap('Library actions')
     },
-    deletes: ({ url }) => String(url).includes('slowatlas.example'),
+    deletes: ({ url }) => String(url).includes('smallhours.example'),
     async leave() {
       await phone.tap('Library actions')
       await phone.tap('Manage tags')

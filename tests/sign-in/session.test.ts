@@ -45,7 +45,7 @@ test("signing in never takes over what is left of another account's library", as
   await phone.page.evaluate(() => void indexedDB.deleteDatabase('ombrel-secrets'))
   await phone.page.reload()
 
-  await phone.signIn(sampleAccounts.newcomer)
+  await Promise.all([phone.page.waitForEvent('load'), phone.signIn(sampleAccounts.newcomer)])
   await phone.sees('Import your existing content')
   await phone.back()
   await phone.tap('Skip')
