@@ -1,6 +1,7 @@
 import { resolve } from 'node:path'
 import { FolderInUseError } from './records/lockFolder'
 import { DEFAULT_PORT, startServer } from './startServer'
+import { readLanguageModelSettings } from './whisperkind/languageModel'
 
 const port = Number(process.env['PORT'] ?? DEFAULT_PORT)
 
@@ -10,6 +11,7 @@ try {
     dataFolder: resolve(process.env['DATA_FOLDER'] ?? '.data'),
     appFolder: process.env['APP_FOLDER'] && resolve(process.env['APP_FOLDER']),
     testControls: process.env['TEST_CONTROLS'] === 'true',
+    assistant: readLanguageModelSettings(process.env),
   })
   console.log(`Ombrel:   ${server.address}`)
   console.log(`Account:  ${server.account.email}`)

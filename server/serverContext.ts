@@ -5,6 +5,7 @@ import type { JobRunner } from './jobs/jobRunner'
 import type { Library } from './library/library'
 import type { RecordStore } from './records/recordStore'
 import type { RevisionClock } from './records/revisionClock'
+import type { LanguageModel } from './whisperkind/languageModel'
 
 /** What every group of calls works on. */
 export interface ServerContext {
@@ -17,6 +18,7 @@ export interface ServerContext {
   accounts: Accounts
   files: FileStore
   jobs: JobRunner
+  languageModel?: LanguageModel
   libraryOf(accountId: string): Library
   /** What still works on the library can't write into it any more. */
   eraseLibrary(accountId: string): Promise<void>

@@ -43,6 +43,7 @@ import type { RequestEnv, ServerContext } from './serverContext'
 import { sharingCalls } from './sharing/sharingCalls'
 import { uploadCalls } from './uploads/uploadCalls'
 import { assistantCalls } from './whisperkind/assistantCalls'
+import { connectLanguageModel, type LanguageModelSettings } from './whisperkind/languageModel'
 
 export interface ServerOptions {
   /** Holds everything that the server keeps; made when it is missing. */
@@ -57,6 +58,8 @@ export interface ServerOptions {
   pageSize?: number
   /** What a fresh data folder is filled with: the sample library, nothing, or so many documents. */
   library?: LibraryKind
+  /** Without it, the reading assistant can only quote. */
+  assistant?: LanguageModelSettings
 }
 
 export interface RunningServer {
@@ -154,6 +157,7 @@ function makeContext(address: string, options: ServerOptions): ServerContext {
     accounts: new Accounts(store),
     files: new FileStore(join(options.dataFolder, 'files')),
     jobs: new JobRunner(() => server, jobKinds),
+    languageModel: options.assistant && connectLanguageModel(options.assistant),
     libraryOf(accountId) {
       let library = libraries.get(accountId)
       if (!library) {

@@ -5,8 +5,10 @@ import type { Library } from '../library/library'
 import { sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
-import { inReadingOrder } from './inReadingOrder'
+import { describeHighlight, highlightsOf, tagNamesOf } from './annotationsOf'
 import { renderTemplate, TemplateError } from './renderTemplate'
+
+const BLANK_DOCUMENT: Document = { id: '', category: 'article', saved_at: 0 }
 
 export function exportCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
@@ -51,15 +53,15 @@ export function exportCalls(server: ServerContext): Hono<RequestEnv> {
       return c.json({ error: 'There is no such document.' }, 404)
     }
     const template = await c.req.text()
-    return answerToTemplate(c, () =>
-      c.text(renderTemplate(template, exportValues(c.var.library, document))),
+    return answerToTemplate(c, async () =>
+      c.text(await renderTemplate(template, exportValues(c.var.library, document))),
     )
   })
 
   calls.post('/ombrel/api/export_template_validation/', signedIn, async (c) => {
     const template = await c.req.text()
-    return answerToTemplate(c, () => {
-      renderTemplate(template, {})
+    return answerToTemplate(c, async () => {
+      await renderTemplate(template, exportValues(c.var.library, BLANK_DOCUMENT))
       return c.json({ valid: true })
     })
   })
@@ -67,9 +69,9 @@ export function exportCalls(server: ServerContext): Hono<RequestEnv> {
   return calls
 }
 
-function answerToTemplate(c: Context, answer: () => Response): Response {
+async function answerToTemplate(c: Context, answer: () => Promise<Response>): Promise<Response> {
   try {
-    return answer()
+    return await answer()
   } catch (error) {
     if (error instanceof TemplateError) {
       return c.json({ valid: false, error: error.message }, 400)
@@ -80,25 +82,13 @@ function answerToTemplate(c: Context, answer: () => Response): Response {
 
 function exportValues(library: Library, document: Document): Record<string, unknown> {
   const overridden = { ...document, ...document.overrides }
-  const children = ({ children = [] }: Document) =>
-    children.flatMap((id) => library.document(id) ?? [])
-  // Devices that wrote without knowing of each other leave one note each.
-  const noteOf = (highlight: Document) =>
-    [...new Set(children(highlight).map(({ content }) => content))].join('\n\n---\n\n')
-  const tagNames = ({ tags = {} }: Document) => Object.values(tags).map(({ name }) => name)
   return {
-    title: overridden.title,
-    author: overridden.author,
+    title: overridden.title ?? '',
+    author: overridden.author ?? '',
     category: overridden.category,
-    url: overridden.url,
-    document_note: (document as { notes?: string }).notes,
-    tags: tagNames(document),
-    highlights: inReadingOrder(children(document), document)
-      .filter(({ category }) => category === 'highlight')
-      .map((highlight) => ({
-        content: highlight.markdown ?? highlight.content,
-        note: noteOf(highlight) || undefined,
-        tags: tagNames(highlight),
-      })),
+    url: overridden.url ?? '',
+    document_note: document.notes ?? '',
+    tags: tagNamesOf(document),
+    highlights: highlightsOf(library, document).map((it) => describeHighlight(library, it)),
   }
 }

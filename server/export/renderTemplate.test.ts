@@ -3,6 +3,7 @@ import { renderTemplate, TemplateError } from './renderTemplate'
 
 const values = {
   title: 'A Queue Is a Promise',
+  'title.sentence': 'It is kept.',
   tags: ['software', 'work'],
   highlights: [
     { content: 'It will happen.', note: 'Really?', tags: [] },
@@ -22,9 +23,15 @@ test.each([
     '\nIt will happen.\nNote: Really?\nIt will happen once.\n',
   ],
   ['a {#- nothing -#} b {%- if not url %}!{% elif title %}?{% else %}.{% endif %}', 'ab!'],
-  ['{{ constructor }}{{ title.constructor.name }}', ''],
-])('%j gives %j', (template, text) => {
-  expect(renderTemplate(template, values)).toBe(text)
+  ['{{ constructor }}{{ title.constructor.name }}{{ tags.__proto__ }}{{ process.env }}', ''],
+  ['{{ tags }}{% for x in nothing %}?{% endfor %}\n', 'software, work\n'],
+  ['{% set a, b = " X | y".split("|") %}{{ a | trim | lower }}{{ tags[-1:] | length }}', 'x1'],
+  ['{{ title }}: {{ title.sentence }}', 'A Queue Is a Promise: It is kept.'],
+  ['{{ tags | repeat(2, between="+") | upper }}', 'SOFTWARE+SOFTWARE'],
+])('%j gives %j', async (template, text) => {
+  const repeat = ([first]: string[], times: number, { between }: { between: string }) =>
+    Array(times).fill(first).join(between)
+  expect(await renderTemplate(template, values, { filters: { repeat } as never })).toBe(text)
 })
 
 test.each([
@@ -33,6 +40,23 @@ test.each([
   '{{ title.toUpperCase() }}',
   '{% for x of tags %}{% endfor %}',
   '{% endif %}',
-])('%s is refused', (template) => {
-  expect(() => renderTemplate(template, values)).toThrow(TemplateError)
+  '{{ range.constructor("return process")() }}',
+  '{{ range(1000000000) }}',
+  '{% for a in range(9999) %}{% for b in range(9999) %}.{% endfor %}{% endfor %}',
+  '{% macro again() %}{{ again() }}{% endmacro %}{{ again() }}',
+  '{% set n = namespace(s="ab") %}{% for i in range(40) %}{% set n.s = n.s ~ n.s %}{% endfor %}',
+  '{% for i in range(9) %}{% set answer = response() %}{% endfor %}',
+])('%s is refused', async (template) => {
+  await expect(renderTemplate(template, values, { respond: async () => '' })).rejects.toThrow(
+    TemplateError,
+  )
+})
+
+test('a response answers the text before it, and is text, not template', async () => {
+  const text = await renderTemplate(
+    'About {{ title }}{% if tags %}?{% set answer = response() %}Then: {% endif %}{{ answer }}',
+    values,
+    { respond: async (asked) => `<${asked}> {{ title }}` },
+  )
+  expect(text).toBe('Then: <About A Queue Is a Promise?> {{ title }}')
 })

@@ -1,146 +1,190 @@
+import { Environment, Interpreter, parse, tokenize } from '@huggingface/jinja'
+
 /** Says what is wrong with a template; the person who wrote it may read it. */
 export class TemplateError extends Error {}
 
-type Values = Record<string, unknown>
+/** A name such as "selection.sentence" gives a member to a value that is a text itself. */
+export type TemplateValues = Record<string, unknown>
 
-type Node =
-  | { kind: 'text'; text: string }
-  | { kind: 'value'; path: string }
-  | { kind: 'if'; branches: { condition?: string; nodes: Node[] }[] }
-  | { kind: 'for'; name: string; path: string; nodes: Node[] }
+/** Gets the value before the "|", the arguments, and last the named ones as a record. */
+export type TemplateFilter = (value: unknown, ...rest: never[]) => unknown
 
-const TAG = /\{([%{#])(-?)([\s\S]*?)(-?)[%}#]\}/g
+interface RenderOptions {
+  filters?: Record<string, TemplateFilter>
+  /** Answers `response()`: it is given the text so far, which is then no part of the result. */
+  respond?: (text: string) => Promise<string>
+}
+
+type Program = ReturnType<typeof parse>
+type Statement = Program['body'][number]
+type Value = ReturnType<Interpreter['evaluate']>
+type Node = Statement & Record<string, any>
+
+const MOST_STEPS = 2_000_000
+const LONGEST_VALUE = 20_000_000
+const LONGEST_RANGE = 10_000
+const MOST_RESPONSES = 3
+/** What a filter costs beside the steps of the template itself: one step for so many characters. */
+const CHARACTERS_A_STEP = 50
 
 /**
- * Fills in an export template: `{{ value }}`, `{% if %}`, `{% elif %}`, `{% else %}`, `{% for %}`
- * and comments, where a "-" inside the brackets removes the white space on its side. Templates come
- * from people, so they can only look values up, never run anything.
+ * Fills in a template of the Jinja language. Templates come from people, so they are interpreted, not
+ * compiled: they see copies of the values and nothing else, and end after a number of steps.
  */
-export function renderTemplate(template: string, values: Values): string {
-  const parts = split(template)
-  const nodes = parse(parts, [])
-  return nodes.map((node) => render(node, values)).join('')
-}
-
-type Part = { text: string } | { tag: string; isStatement: boolean }
-
-function split(template: string): Part[] {
-  const parts: Part[] = []
-  let end = 0
-  let isTrimmed = false
-  const addText = (text: string, trimsEnd: boolean) => {
-    const start = isTrimmed ? text.trimStart() : text
-    parts.push({ text: trimsEnd ? start.trimEnd() : start })
-  }
-  for (const match of template.matchAll(TAG)) {
-    const [whole, kind, trimsBefore, body = '', trimsAfter] = match
-    addText(template.slice(end, match.index), Boolean(trimsBefore))
-    if (kind !== '#') {
-      parts.push({ tag: body.trim(), isStatement: kind === '%' })
-    }
-    end = match.index + whole.length
-    isTrimmed = Boolean(trimsAfter)
-  }
-  addText(template.slice(end), false)
-  return parts
-}
-
-/** Takes parts until one of `ends`, which stays. */
-function parse(parts: Part[], ends: string[]): Node[] {
-  const nodes: Node[] = []
-  for (;;) {
-    const part = parts[0]
-    if (!part) {
-      if (ends.length > 0) {
-        throw new TemplateError(`"${ends.at(-1)}" is missing.`)
+export async function renderTemplate(
+  template: string,
+  values: TemplateValues,
+  { filters = {}, respond }: RenderOptions = {},
+): Promise<string> {
+  const program = asTemplateError(() => compile(template, values, filters))
+  const interpreter = new BoundedInterpreter(new Environment())
+  const { global: scope } = interpreter
+  let response: string | undefined
+  const functions = {
+    range,
+    response() {
+      const given = response
+      response = undefined
+      if (given === undefined) {
+        throw new ResponseWanted('"response()" has no place here.')
       }
-      return nodes
-    }
-    if ('text' in part) {
-      nodes.push({ kind: 'text', text: part.text })
-      parts.shift()
-    } else if (!part.isStatement) {
-      nodes.push({ kind: 'value', path: checkPath(part.tag) })
-      parts.shift()
-    } else {
-      const word = part.tag.split(/\s/)[0]!
-      if (ends.includes(word)) {
-        return nodes
+      return given
+    },
+    ...Object.fromEntries(
+      Object.entries(filters).map(([name, filter]) => [
+        `|${name}`,
+        (...args: unknown[]) => {
+          const [value, ...rest] = args.map(toPlain)
+          interpreter.spend(String(value).length / CHARACTERS_A_STEP)
+          return filter(value, ...(rest as never[]))
+        },
+      ]),
+    ),
+  }
+  for (const [name, value] of Object.entries({ ...CONSTANTS, ...functions, ...values })) {
+    scope.set(name, value)
+  }
+
+  // Statement by statement, since the interpreter can't wait for a response.
+  let text = ''
+  let responses = 0
+  const statements = [...program.body] as Node[]
+  for (let next = statements.shift(); next; next = statements.shift()) {
+    const statement = next
+    try {
+      asTemplateError(() => {
+        if (statement.type === 'If') {
+          const holds = interpreter.evaluate(statement['test'], scope).__bool__().value
+          statements.unshift(...statement[holds ? 'body' : 'alternate'])
+        } else {
+          text += interpreter.run({ ...program, body: [statement] }).value
+        }
+      })
+    } catch (error) {
+      if (!(error instanceof ResponseWanted) || !respond || ++responses > MOST_RESPONSES) {
+        throw error
       }
-      parts.shift()
-      nodes.push(parseStatement(word, part.tag, parts))
+      response = await respond(text)
+      text = ''
+      statements.unshift(statement)
     }
+  }
+  return text
+}
+
+class ResponseWanted extends TemplateError {}
+
+const CONSTANTS = { true: true, false: false, none: null, True: true, False: false, None: null }
+
+class BoundedInterpreter extends Interpreter {
+  private steps = 0
+
+  spend(steps: number): void {
+    this.steps += steps
+    if (this.steps > MOST_STEPS) {
+      throw new TemplateError('The template takes too many steps.')
+    }
+  }
+
+  override evaluate(statement: Statement | undefined, scope: Environment): Value {
+    const result = super.evaluate(statement, scope)
+    const { value } = result
+    if (typeof value === 'string' && value.length > LONGEST_VALUE) {
+      throw new TemplateError('The template makes too long a text.')
+    }
+    // A loop over plain text evaluates nothing but its list.
+    this.spend(Array.isArray(value) ? value.length + 1 : 1)
+    if (Array.isArray(value)) {
+      result.toString = () => value.join(', ')
+    }
+    return result
   }
 }
 
-function parseStatement(word: string, tag: string, parts: Part[]): Node {
-  if (word === 'for') {
-    const [, name, path] = tag.match(/^for\s+(\w+)\s+in\s+(\S+)$/) ?? []
-    if (!name || !path) {
-      throw new TemplateError(`"${tag}" should read "for name in list".`)
+/** The library knows neither filters of ours nor members of texts, so both become names. */
+function compile(template: string, values: TemplateValues, filters: object): Program {
+  const name = (value: string) => ({ type: 'Identifier', value })
+  const call = (callee: string, args: unknown[]) => ({
+    type: 'CallExpression',
+    callee: name(callee),
+    args,
+  })
+  const rewrite = (node: Node): void => {
+    for (const child of Object.values(node).flatMap(childrenOf)) {
+      rewrite(child)
     }
-    const nodes = parse(parts, ['endfor'])
-    parts.shift()
-    return { kind: 'for', name, path: checkPath(path), nodes }
-  }
-  if (word === 'if') {
-    const branches: { condition?: string; nodes: Node[] }[] = []
-    let condition: string | undefined = tag.slice(2).trim()
-    for (;;) {
-      checkPath(condition?.replace(/^not\s+/, '') ?? 'else')
-      branches.push({ condition, nodes: parse(parts, ['elif', 'else', 'endif']) })
-      const { tag: next } = parts.shift() as { tag: string }
-      if (next === 'endif') {
-        return { kind: 'if', branches }
+    if (node.type === 'FilterExpression') {
+      const { callee = node['filter'], args = [] } = node['filter']
+      if (Object.hasOwn(filters, callee.value)) {
+        Object.assign(node, call(`|${callee.value}`, [node['operand'], ...args]))
       }
-      condition = next === 'else' ? undefined : next.slice(4).trim()
+    } else if (node.type === 'MemberExpression' && node['object'].type === 'Identifier') {
+      const path = `${node['object'].value}.${node['property'].value}`
+      if (Object.hasOwn(values, path)) {
+        Object.assign(node, name(path))
+      }
+    } else if (node.type === 'For' && node['iterable'].type !== 'SelectExpression') {
+      // What isn't there is an empty list.
+      const filter = call('default', [{ type: 'ArrayLiteral', value: [] }])
+      node['iterable'] = { type: 'FilterExpression', operand: node['iterable'], filter }
     }
   }
-  throw new TemplateError(`"${tag}" is not known here.`)
+  // The library takes one line feed off the end.
+  const program = parse(tokenize(`${template}\n`))
+  rewrite(program as Node)
+  return program
 }
 
-function checkPath(path: string): string {
-  if (!/^\w+(\.\w+)*$/.test(path)) {
-    throw new TemplateError(`"${path}" is no value.`)
+function childrenOf(member: unknown): Node[] {
+  if (member instanceof Map || Array.isArray(member)) {
+    return [...member.values()].flatMap(childrenOf)
   }
-  return path
+  return typeof member === 'object' && member !== null ? [member as Node] : []
 }
 
-function render(node: Node, values: Values): string {
-  if (node.kind === 'text') {
-    return node.text
+function toPlain(value: unknown): unknown {
+  const unwrap = (inner: Value) => toPlain(inner.value)
+  if (value instanceof Map) {
+    return Object.fromEntries([...value].map(([key, inner]) => [key, unwrap(inner)]))
   }
-  if (node.kind === 'value') {
-    const value = lookUp(node.path, values)
-    return Array.isArray(value) ? value.join(', ') : String(value ?? '')
-  }
-  if (node.kind === 'for') {
-    const list = lookUp(node.path, values)
-    return (Array.isArray(list) ? list : [])
-      .flatMap((item) => node.nodes.map((inner) => render(inner, { ...values, [node.name]: item })))
-      .join('')
-  }
-  const branch = node.branches.find(
-    ({ condition }) => condition === undefined || holds(condition, values),
-  )
-  return (branch?.nodes ?? []).map((inner) => render(inner, values)).join('')
+  return Array.isArray(value) ? value.map(unwrap) : value
 }
 
-function holds(condition: string, values: Values): boolean {
-  if (condition.startsWith('not ')) {
-    return !holds(condition.slice(4).trim(), values)
+function range(first: number, second?: number, step = 1): number[] {
+  const [start, end] = second === undefined ? [0, first] : [first, second]
+  const length = Math.max(0, Math.ceil((end - start) / step))
+  if (!(length <= LONGEST_RANGE)) {
+    throw new TemplateError(`A range holds ${LONGEST_RANGE} numbers at most.`)
   }
-  const value = lookUp(condition, values)
-  return Array.isArray(value) ? value.length > 0 : Boolean(value)
+  return Array.from({ length }, (_, index) => start + index * step)
 }
 
-function lookUp(path: string, values: Values): unknown {
-  let value: unknown = values
-  for (const name of path.split('.')) {
-    value =
-      typeof value === 'object' && value !== null && Object.hasOwn(value, name)
-        ? (value as Values)[name]
-        : undefined
+function asTemplateError<T>(work: () => T): T {
+  try {
+    return work()
+  } catch (error) {
+    throw error instanceof TemplateError
+      ? error
+      : new TemplateError(`The template has a mistake: ${(error as Error).message}`)
   }
-  return value
 }

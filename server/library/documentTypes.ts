@@ -31,6 +31,7 @@ export interface Document {
   listening_time_seconds?: number
   location?: string
   markdown?: string
+  notes?: string
   offset?: number
   overrides?: Record<string, unknown>
   parent?: string
@@ -194,6 +195,9 @@ export interface State {
       defaultVoiceSettings?: { defaultGender?: string }
     }
     isWhisperkindEnabled?: boolean
+    openai?: { isAutoSummarizeEnabled?: boolean; isAutoTaggingEnabled?: boolean }
+    /** A person's changes of the built-in prompts: by scope, then by type. */
+    overriddenPrompts2?: Record<string, Record<string, { template?: string; system?: string }>>
     [name: string]: unknown
   }
   filteredViews?: Record<string, FilteredView>

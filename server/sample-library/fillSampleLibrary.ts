@@ -98,12 +98,19 @@ function addArticles(shelf: SampleShelf): void {
     tags: ['software', 'writing'],
   })
   shelf.addArticle(otherLanguages.portuguese, { location: 'later', savedDaysAgo: 20, read: 0.33 })
-  shelf.addArticle(essays.repairCafe, {
-    location: 'archive',
-    savedDaysAgo: 41,
-    tags: ['city'],
-    read: 1,
-  })
+  shelf.addArticle(
+    essays.repairCafe,
+    {
+      location: 'archive',
+      savedDaysAgo: 41,
+      tags: ['city'],
+      read: 1,
+    },
+    {
+      generated_summary:
+        'Volunteers mend what neighbours bring along, and the owners stay to watch. What they take home is less the mended thing than the nerve to open the next one.',
+    },
+  )
   const walking = shelf.addArticle(essays.walking, {
     location: 'archive',
     savedDaysAgo: 70,

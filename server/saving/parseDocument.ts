@@ -3,6 +3,7 @@ import type { Category, Content, Document } from '../library/documentTypes'
 import { type Library, LibraryClosedError } from '../library/library'
 import { log } from '../log'
 import type { ServerContext } from '../serverContext'
+import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
 import { extractArticle } from './extractArticle'
 import { fetchFromWeb } from './fetchFromWeb'
@@ -50,6 +51,7 @@ export async function parseDocument(
       fillIn(document, found)
     }
   })
+  runAutomaticPrompts(server, library, documentId)
 }
 
 /** Stores the content and gives the rest. */

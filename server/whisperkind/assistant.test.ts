@@ -1,41 +1,167 @@
-import { expect, test } from 'vitest'
+import type { ServerResponse } from 'node:http'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { parseFragment } from '../content/contentDom'
-import type { Content } from '../library/documentTypes'
+import type { Content, Document } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
+import { promptSet } from './promptSet'
+import { provideTestModel } from './testModel'
 
+const model = await provideTestModel()
 const host = provideTestServer({ library: 'sample' })
+const hostWithModel = provideTestServer({
+  library: 'sample',
+  assistant: { ...model.settings, timeoutMs: 3000 },
+})
+
+beforeEach(() => {
+  model.questions.length = 0
+  model.answer = () => 'An answer.'
+})
 
 interface Answer {
   gpt3: string
   prompt: string
+  error?: string
 }
 
-test('answers come from the document itself', async () => {
-  const client = new TestClient(host.server)
-  const document = Object.values((await client.pull()).documents).find(({ title }) =>
-    title?.startsWith('The Lighthouse'),
+const prompts = promptSet.data.flatMap(({ type: scope, prompts }) =>
+  prompts.map((prompt) => ({ scope, ...prompt })),
+)
+const templateOf = (type: string) => prompts.find((prompt) => prompt.type === type)!.template
+
+async function open({ server }: typeof host, wanted: string | ((it: Document) => boolean)) {
+  const client = new TestClient(server)
+  const { documents } = await client.pull()
+  const document = Object.values(documents).find(
+    typeof wanted === 'string' ? ({ title }) => title?.startsWith(wanted) : wanted,
   )!
-  const ask = async (prompt: string) => {
-    const template = { prompt, systemPrompt: '', documentId: document.id }
+  const ask = async (prompt: string, fields: object = {}) => {
+    const template = { prompt, systemPrompt: 'Be brief.', documentId: document.id, ...fields }
     return (await (await client.post('/ombrel/api/completion/', { template })).json()) as Answer
   }
-  expect((await ask('Summarize')).gpt3).toContain('The log of the lighthouse at Skarvøy begins')
+  const tag = async (tags: string[]) => {
+    const body = { document_id: document.id, tags }
+    return (await client.post('/ombrel/api/create_auto_tags_for_document', body)).json()
+  }
+  return { client, documents, document, ask, tag }
+}
+
+test('without a model, answers come from the document itself', async () => {
+  const { client, document, ask, tag } = await open(host, 'The Lighthouse')
+  expect((await ask('Summarize')).gpt3).toMatch(
+    /^The log of the lighthouse at Skarvøy begins.*has no language model/,
+  )
 
   const { data } = await client.get<{ data: Content[] }>(
     `/ombrel/api/documents/content?filter%5Bid%5D=${document.parsed_doc_id}`,
   )
   const text = parseFragment(data[0]!.html).textContent
-  const passages = JSON.parse((await ask('{# nowisp #}\n{{ x }}')).prompt) as string[]
-  expect(passages).toHaveLength(3)
+  const passages = JSON.parse((await ask(templateOf('HIGHLIGHT_DOCUMENT'))).prompt) as string[]
+  expect(passages).toHaveLength(5)
   for (const passage of passages) {
     expect(text).toContain(passage)
   }
 
-  const tagged = await client.post('/ombrel/api/create_auto_tags_for_document', {
-    document_id: document.id,
-    tags: ['birds', 'history', 'economics'],
+  expect(await tag(['birds', 'history', 'economics', 'ighthou'])).toEqual({ tags: ['birds'] })
+})
+
+test.each([
+  ['an article', 'The Lighthouse'],
+  ['a text too long for a model', 'The Long River'],
+  ['a PDF', ({ category }: Document) => category === 'pdf'],
+  ['a book', ({ category }: Document) => category === 'epub'],
+])('every prompt reaches the model rendered, with its text: %s', async (_name, wanted) => {
+  const { document, ask } = await open(hostWithModel, wanted)
+  const content = (await ask('{# nowisp #}{{ document.content }}')).prompt
+  const selection = content.slice(content.length / 2).match(/\b[a-z]{4,} [a-z]{5,}\b/)![0]
+  const typed = 'Why "so"?\n\\ {{ 6 * 7 }} %} \u0007'
+
+  for (const { scope, type, template } of prompts) {
+    if (type === 'HIGHLIGHT_DOCUMENT') {
+      continue
+    }
+    const isAboutSelection = ['WORD', 'PASSAGE'].includes(scope) || type === 'CUSTOM'
+    const prompt = template.replace(/input\("(.+)"\)/, () => JSON.stringify(typed))
+    const answer = await ask(prompt, isAboutSelection ? { selection } : {})
+    const sent = model.questions.at(-1)!.prompt
+
+    expect(answer, `${scope} ${type}`).toEqual({ gpt3: 'An answer.', prompt: sent, warnings: [] })
+    expect(sent).toContain(isAboutSelection ? selection : document.title)
+    expect(sent.includes(typed)).toBe(prompt !== template)
+    expect(sent.replace(typed, '')).not.toMatch(/\{[{%#]|undefined|"""\s*"""/)
+    expect(sent.length).toBeLessThan(25_000)
+  }
+  expect(model.questions[0]).toMatchObject({
+    path: '/v1/chat/completions',
+    authorization: `Bearer ${model.settings.key}`,
+    model: 'small',
+    system: 'Be brief.',
   })
-  expect(await tagged.json()).toEqual({ tags: ['birds'] })
+})
+
+test('a first answer steers the search in a long text', async () => {
+  const { ask } = await open(hostWithModel, 'The Lighthouse')
+  model.answer = () => 'manners'
+  const { prompt } = await ask(
+    'Which word?{% set word = response() %}{{ document.content | lexical_search(query=word, tokens_before=12, tokens_after=0, limit=1) }}',
+  )
+  expect(model.questions[0]!.prompt).toBe('Which word?')
+  expect(prompt).toMatch(/We did not think of it as science\. It was manners\.\W*$/)
+  expect(prompt.length).toBeLessThan(100)
+})
+
+test('a template knows the highlight and where it stands', async () => {
+  const { ask, documents } = await open(host, 'The Lighthouse')
+  const highlight = Object.values(documents).find(({ content }) => content?.endsWith('manners.'))!
+  const { prompt } = await ask(
+    '{{ highlight.note }} {{ highlight.tags }}|{{ selection.sentence }}|{{ "manners" in (document.content | document_range(highlight.position - 1, highlight.position + 3)) }}',
+    {
+      highlightId: highlight.id,
+      selection: '**was**',
+      focusIndicator: 'One. It was manners. Two.',
+    },
+  )
+  expect(prompt).toBe('Use this for the opening of the talk. quotes|It was manners.|true')
+})
+
+test.each<[string, (response: ServerResponse) => unknown]>([
+  ['failed with status 401', (it) => it.writeHead(401).end(`Wrong key ${model.settings.key}`)],
+  ['gave no answer', () => ' \n'],
+  ['gave no answer', (it) => it.writeHead(200).end('<html>')],
+  ['could not be reached', (it) => it.destroy()],
+  ['took too long to answer', () => new Promise(() => {})],
+])('the person hears that the model %s', async (what, answer) => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { ask } = await open(hostWithModel, 'The Lighthouse')
+  model.answer = (_prompt, response) => answer(response)
+  expect(await ask('Summarize')).toEqual({ error: `The language model ${what}.` })
+  expect(JSON.stringify(warn.mock.calls)).not.toContain(model.settings.key)
+  warn.mockRestore()
+})
+
+test.each([
+  ['Tags: MAPS, "sea birds", History.', ['Maps', 'sea birds']],
+  ['1. **coast**\n2. Coast\n- weather', ['Coast', 'weather']],
+  ['I am sorry but I cannot help with that.', []],
+])('the answer %j gives the tags %j', async (answer, tags) => {
+  model.answer = () => answer
+  const { tag } = await open(hostWithModel, 'The Lighthouse')
+  expect(await tag(['Maps'])).toEqual({ tags })
+})
+
+test('a saved page gets its summary unasked', async () => {
+  const client = new TestClient(hostWithModel.server)
+  const url = `${hostWithModel.server.address}/SAMPLEPAGE`
+  const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
+  await expect
+    .poll(async () => (await client.pull()).documents[id]?.generated_summary, { timeout: 20_000 })
+    .toBe('An answer.')
+})
+
+test('the app carries the same prompts (`vitest -u` copies them)', async () => {
+  await expect(`${JSON.stringify(promptSet, null, 2)}\n`).toMatchFileSnapshot(
+    '../../src/whisperkind/prompts/builtInPrompts.json',
+  )
 })
 
 test('the prompt set holds what apps rely on', async () => {

@@ -1,18 +1,14 @@
-import { Hono } from 'hono'
-import { paragraphsOf, parseFragment } from '../content/contentDom'
-import { sanitiseContent } from '../content/sanitiseContent'
-import type { Document } from '../library/documentTypes'
-import type { Library } from '../library/library'
+import { type Context, Hono } from 'hono'
+import { TemplateError } from '../export/renderTemplate'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
+import { LanguageModelError } from './languageModel'
+import { pickTags } from './pickTags'
 import { promptSet } from './promptSet'
+import { getPromptValues } from './promptValues'
+import { NO_MODEL_MARKER, runPrompt } from './runPrompt'
 
-/** Heads the templates whose answer is passages of the text, so that no model is asked. */
-const PASSAGES_MARKER = '{# nowisp #}'
-const PASSAGES = 3
-const SHORTEST_PASSAGE = 40
-
-/** The server knows no language model. It answers from the text itself and says so. */
+/** The model that answers is the one of the server's settings, whichever an app names. */
 export function assistantCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
   const signedIn = requireSession(server)
@@ -21,23 +17,30 @@ export function assistantCalls(server: ServerContext): Hono<RequestEnv> {
 
   calls.on('POST', ['/ombrel/api/completion', '/ombrel/api/completion/'], signedIn, async (c) => {
     const body = await c.req.json<{ template?: Record<string, unknown> }>().catch(() => undefined)
-    const { documentId, prompt, selection } = body?.template ?? {}
-    const document = c.var.library.document(String(documentId))
-    if (!document || typeof prompt !== 'string') {
+    const field = (name: string) => {
+      const value = body?.template?.[name]
+      return typeof value === 'string' ? value : ''
+    }
+    const { library } = c.var
+    const document = library.document(field('documentId'))
+    const template = field('prompt')
+    if (!document || !template) {
       return c.json({ error: 'There is no such document to ask about.' }, 400)
     }
-    const sentences = passagesOf(c.var.library, document)
-    if (prompt.includes(PASSAGES_MARKER)) {
-      return c.json({
-        gpt3: '',
-        prompt: JSON.stringify(sentences),
-        warnings: sentences.length === 0 ? ['This document has no text to highlight.'] : [],
+    return answerOrExplain(c, async () => {
+      const values = await getPromptValues(server, library, document, {
+        highlightId: field('highlightId'),
+        selection: field('selection'),
+        surroundings: field('focusIndicator'),
       })
-    }
-    const about = typeof selection === 'string' && selection ? `“${selection}”` : sentences[0]
-    return c.json({
-      gpt3: `${about ?? document.title ?? ''} (Your Ombrel server has no language model; it quotes the text instead.)`,
-      prompt,
+      const prompt = { template, system: field('systemPrompt') }
+      const { rendered, answer } = await runPrompt(server.languageModel, prompt, values)
+      const hasNoPassages = template.includes(NO_MODEL_MARKER) && !values.document.content
+      return {
+        gpt3: answer,
+        prompt: rendered,
+        warnings: hasNoPassages ? ['This document has no text to highlight.'] : [],
+      }
     })
   })
 
@@ -49,29 +52,22 @@ export function assistantCalls(server: ServerContext): Hono<RequestEnv> {
     if (!document) {
       return c.json({ error: 'There is no such document to tag.' }, 400)
     }
-    const text = `${document.title} ${textOf(c.var.library, document)}`.toLowerCase()
     const known = Array.isArray(body?.tags) ? body.tags.map(String) : []
-    const isNamed = (tag: string) => text.includes(tag.toLowerCase())
-    return c.json({
-      tags: known.filter((tag) => !document.tags?.[tag.toLowerCase()] && isNamed(tag)).slice(0, 3),
-    })
+    return answerOrExplain(c, async () => ({
+      tags: await pickTags(server, c.var.library, document, known),
+    }))
   })
 
   return calls
 }
 
-function textOf(library: Library, document: Document): string {
-  const html = library.contents.get(String(document.parsed_doc_id))?.value.html ?? ''
-  return parseFragment(sanitiseContent(html)).textContent ?? ''
-}
-
-/** First sentences of paragraphs, word for word, spread over the text. */
-function passagesOf(library: Library, document: Document): string[] {
-  const html = library.contents.get(String(document.parsed_doc_id))?.value.html ?? ''
-  const sentences = paragraphsOf(parseFragment(sanitiseContent(html)))
-    .filter(({ localName }) => localName === 'p')
-    .map((paragraph) => (paragraph.textContent ?? '').match(/\S.*?[.!?](?=\s|$)/s)?.[0] ?? '')
-    .filter((sentence) => sentence.length >= SHORTEST_PASSAGE)
-  const step = Math.max(1, Math.floor(sentences.length / PASSAGES))
-  return sentences.filter((_, index) => index % step === 0).slice(0, PASSAGES)
+async function answerOrExplain(c: Context, answer: () => Promise<object>): Promise<Response> {
+  try {
+    return c.json(await answer())
+  } catch (error) {
+    if (error instanceof TemplateError || error instanceof LanguageModelError) {
+      return c.json({ error: error.message }, error instanceof TemplateError ? 400 : 502)
+    }
+    throw error
+  }
 }

@@ -1,3 +1,5 @@
+import * as templates from './templates'
+
 type Prompt = [
   type: string,
   title: string,
@@ -19,36 +21,6 @@ interface Scope {
   prompts: Prompt[]
 }
 
-const summary = `Summarize the text below in two or three plain sentences.
-
-Title: {{ document.title }}
-Author: {{ document.author }}
-"""
-{% if (document.content | count_tokens) > 4000 %}{{ document.html | central_paragraphs | join('\\n\\n') }}{% else %}{{ document.content }}{% endif %}
-"""`
-
-const tags = `Pick the tags that fit the text below best, three at most, separated by commas. Prefer broad ones.
-
-Title: {{ document.title }}
-"""
-{{ document.content | central_sentences | join('\\n') }}
-"""`
-
-const question = (about: string) => `Answer the question from the text alone.
-
-Question: {{ input("What would you like to know?") }}
-${about}
-"""
-{{ document.content | lexical_search(query=selection, limit=5) }}
-"""`
-
-const aboutSelection = (task: string) => `${task}
-
-"""
-{{ selection }}
-"""
-It stands in this sentence: {{ selection.sentence }}`
-
 const scopes: Scope[] = [
   {
     type: 'AUTOMATIC',
@@ -60,13 +32,13 @@ const scopes: Scope[] = [
       [
         'SUMMARIZE_DOCUMENT',
         '🤏 Summarize the document',
-        summary,
+        templates.summarize,
         { responseAction: 'UPDATE_SUMMARY' },
       ],
       [
         'TAG_DOCUMENT',
         '🏷️ Tag the document',
-        tags,
+        templates.tag,
         {
           returnType: 'LIST',
           responseAction: 'CREATE_TAGS',
@@ -82,28 +54,16 @@ const scopes: Scope[] = [
     canRender: false,
     isCustomizable: true,
     prompts: [
-      [
-        'DEFINE',
-        '📖 Dictionary definition',
-        aboutSelection('Define this word as it is used here.'),
-      ],
-      [
-        'LOOKUP',
-        '📚 Encyclopedia lookup',
-        aboutSelection('Explain this as an encyclopedia would.'),
-      ],
+      ['DEFINE', '📖 Dictionary definition', templates.define],
+      ['LOOKUP', '📚 Encyclopedia lookup', templates.lookUp],
       [
         'TERM_LOOKUP',
         '🩻 Internal x-ray (character, place, term)',
-        aboutSelection('Say what the document tells about this so far.'),
+        templates.lookUpInText,
         { isCustomizable: false },
       ],
-      ['ASK', '❓ Ask a question', question('About: {{ selection }}'), { isCustomizable: false }],
-      [
-        'TRANSLATE',
-        '🇪🇸 Translate to Spanish (customizable!)',
-        aboutSelection('Translate this to Spanish.'),
-      ],
+      ['ASK', '❓ Ask a question', templates.askAboutSelection, { isCustomizable: false }],
+      ['TRANSLATE', '🇪🇸 Translate to Spanish (customizable!)', templates.translateWord],
     ],
   },
   {
@@ -113,29 +73,12 @@ const scopes: Scope[] = [
     canRender: false,
     isCustomizable: true,
     prompts: [
-      ['ASK', '❓ Ask a question', question('About: {{ selection }}'), { isCustomizable: false }],
-      ['SIMPLIFY', '👩🏫 Explain passage (simplify)', aboutSelection('Say this in simpler words.')],
-      [
-        'PERMANENT_NOTE',
-        '🕳️ Expand passage (elaborate)',
-        aboutSelection('Write a paragraph that goes further.'),
-      ],
-      [
-        'FLASHCARD',
-        '⏩ Pick up where I left off',
-        'Recall what {{ document.title }} has said up to {{ highlight.position }} per cent, in three sentences.',
-        { isCustomizable: false },
-      ],
-      [
-        'GENERATE_QUESTIONS',
-        '🧠 Quiz me (and then answer)',
-        `{% if highlight.note %}Answer this question: {{ highlight.note }}{% else %}${aboutSelection('Ask one question about this.')}{% endif %}`,
-      ],
-      [
-        'TRANSLATE',
-        '🇪🇸 Translate to Spanish (customizable!)',
-        aboutSelection('Translate this to Spanish.'),
-      ],
+      ['ASK', '❓ Ask a question', templates.askAboutSelection, { isCustomizable: false }],
+      ['SIMPLIFY', '👩🏫 Explain passage (simplify)', templates.simplify],
+      ['PERMANENT_NOTE', '🕳️ Expand passage (elaborate)', templates.elaborate],
+      ['FLASHCARD', '⏩ Pick up where I left off', templates.pickUp, { isCustomizable: false }],
+      ['GENERATE_QUESTIONS', '🧠 Quiz me (and then answer)', templates.quiz],
+      ['TRANSLATE', '🇪🇸 Translate to Spanish (customizable!)', templates.translatePassage],
     ],
   },
   {
@@ -145,30 +88,10 @@ const scopes: Scope[] = [
     canRender: false,
     isCustomizable: true,
     prompts: [
-      [
-        'ASK',
-        '❓ Ask a question',
-        question('Title: {{ document.title }}'),
-        { isCustomizable: false },
-      ],
-      [
-        'GENERATE_QUESTIONS',
-        '💭 Generate thought-provoking questions',
-        'Ask three questions that {{ document.title }} leaves open.\n\n{{ document.content | central_sentences }}',
-      ],
-      [
-        'WRITE_REVIEW',
-        '📋 Extract key takeaways and to dos',
-        `List what to take away from {{ document.title }}, given this: {{ input("How does it relate to your work or life?") }}
-{% for highlight in highlights %}- {{ highlight.content }}
-{% endfor %}`,
-      ],
-      [
-        'PERMANENT_NOTE',
-        '📝 Draft newsletter blurb',
-        `Recommend {{ document.title }} in a few lines. The main point is: {{ input("Your key insight in a few words?") }}
-{{ document.summary }}`,
-      ],
+      ['ASK', '❓ Ask a question', templates.askAboutDocument, { isCustomizable: false }],
+      ['GENERATE_QUESTIONS', '💭 Generate thought-provoking questions', templates.askQuestions],
+      ['WRITE_REVIEW', '📋 Extract key takeaways and to dos', templates.takeAways],
+      ['PERMANENT_NOTE', '📝 Draft newsletter blurb', templates.blurb],
     ],
   },
   {
@@ -181,27 +104,22 @@ const scopes: Scope[] = [
       [
         'SUMMARIZE_DOCUMENT',
         'Summarize the document (manual)',
-        summary,
+        templates.summarizeManually,
         { responseAction: 'UPDATE_SUMMARY' },
       ],
       [
         'TAG_DOCUMENT',
         'Tag the document (manual)',
-        tags,
+        templates.tag,
         { returnType: 'LIST', responseAction: 'CREATE_TAGS' },
       ],
       [
         'HIGHLIGHT_DOCUMENT',
         '🟡 Highlight the document',
-        '{# nowisp #}\n{{ document.html | central_paragraphs | tojson }}',
+        templates.highlight,
         { returnType: 'LIST', responseAction: 'CREATE_HIGHLIGHTS', isCustomizable: false },
       ],
-      [
-        'CUSTOM',
-        '⌨️ Manual prompt',
-        '{# Write what you want to ask here. #}\n{{ document.title }}: {{ selection }}',
-        { isCustomizable: false },
-      ],
+      ['CUSTOM', '⌨️ Manual prompt', templates.custom, { isCustomizable: false }],
     ],
   },
 ]

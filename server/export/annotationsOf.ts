@@ -1,0 +1,26 @@
+import type { Document } from '../library/documentTypes'
+import type { Library } from '../library/library'
+import { inReadingOrder } from './inReadingOrder'
+
+/** What a person added to a document, as templates are given it. */
+
+export const tagNamesOf = ({ tags = {} }: Document): string[] =>
+  Object.values(tags).map(({ name }) => name)
+
+export const highlightsOf = (library: Library, document: Document): Document[] =>
+  inReadingOrder(childrenOf(library, document), document).filter(
+    ({ category }) => category === 'highlight',
+  )
+
+export function describeHighlight(library: Library, highlight: Document) {
+  // Devices that wrote without knowing of each other leave one note each.
+  const notes = new Set(childrenOf(library, highlight).map(({ content }) => content))
+  return {
+    content: highlight.markdown ?? highlight.content ?? '',
+    note: [...notes].join('\n\n---\n\n'),
+    tags: tagNamesOf(highlight),
+  }
+}
+
+const childrenOf = (library: Library, { children = [] }: Document): Document[] =>
+  children.flatMap((id) => library.document(id) ?? [])

@@ -1,0 +1,100 @@
+import { paragraphsOf, parseFragment } from '../content/contentDom'
+import { sanitiseContent } from '../content/sanitiseContent'
+import { describeHighlight, highlightsOf } from '../export/annotationsOf'
+import type { Document } from '../library/documentTypes'
+import type { Library } from '../library/library'
+import { rawFileName } from '../pdfs/rawFile'
+import { readPdf } from '../pdfs/readPdf'
+import type { ServerContext } from '../serverContext'
+import { sentencesOf, wordsOf } from './textFilters'
+
+/** What in a document is asked about. */
+export interface Focus {
+  highlightId?: string
+  /** Markdown. */
+  selection?: string
+  /** The paragraphs around the selection. */
+  surroundings?: string
+}
+
+export type PromptValues = Awaited<ReturnType<typeof getPromptValues>>
+
+/** The variables of a prompt's template. */
+export async function getPromptValues(
+  server: ServerContext,
+  library: Library,
+  document: Document,
+  { highlightId, selection = '', surroundings = '' }: Focus = {},
+) {
+  const corrected: Document = { ...document, ...document.overrides }
+  const html = await htmlOf(server, library, document)
+  const content = textOf(html)
+  const describe = (highlight: Document) => ({
+    ...describeHighlight(library, highlight),
+    position: positionOf(content, highlight.content ?? '', highlight.offset),
+  })
+  const highlights = highlightsOf(library, document)
+  const words = withoutMarks(selection)
+  // A highlight that was made just now may not have been synced yet.
+  const stored = highlights.find(({ id }) => id === highlightId)
+  const paragraph =
+    (surroundings === selection ? '' : surroundings) ||
+    (words && content.split('\n\n').find((text) => text.includes(words))) ||
+    selection
+  return {
+    document: {
+      title: corrected.title ?? '',
+      author: corrected.author ?? '',
+      domain: URL.canParse(document.url ?? '') ? new URL(document.url!).hostname : '',
+      content,
+      html,
+      summary: corrected.generated_summary || corrected.summary || '',
+      note: document.notes ?? '',
+      length: wordsOf(content).length,
+    },
+    selection,
+    'selection.paragraph': paragraph,
+    'selection.sentence':
+      (words && sentencesOf(paragraph).find((text) => text.includes(words))) || selection,
+    highlight: stored
+      ? describe(stored)
+      : { content: selection, note: '', tags: [], position: positionOf(content, words) },
+    highlights: highlights.map(describe),
+  }
+}
+
+async function htmlOf(server: ServerContext, library: Library, document: Document) {
+  const contentId = String(document.parsed_doc_id)
+  const html = library.contents.get(contentId)?.value.html
+  if (html || document.category !== 'pdf') {
+    return sanitiseContent(html ?? '')
+  }
+  // A PDF has no HTML until somebody wants to see it as text; one that can't be read has no text.
+  const bytes = await server.files.read(library.accountId, rawFileName(contentId))
+  return (bytes && (await readPdf(bytes).catch(() => undefined))?.html) || ''
+}
+
+function textOf(html: string): string {
+  const root = parseFragment(html)
+  const whole = tidy(root.textContent ?? '')
+  const text = paragraphsOf(root)
+    .map(({ textContent }) => tidy(textContent ?? ''))
+    .join('\n\n')
+  // Some pages, and most e-mails, keep their text in no paragraphs.
+  return text.length < whole.length / 2 ? whole : text
+}
+
+const tidy = (text: string) => text.replace(/\s+/g, ' ').trim()
+
+const withoutMarks = (markdown: string) =>
+  tidy(markdown.replace(/!?\[([^\]]*)\]\([^)]*\)/g, '$1').replace(/[*\\]/g, ''))
+
+/** In per cent. A passage that occurs more than once is looked for near its offset. */
+function positionOf(content: string, passage: string, offset = 0): number {
+  const start = tidy(passage.split('\n')[0]!).slice(0, 80)
+  const places = [content.indexOf(start, offset), content.lastIndexOf(start, offset)]
+  const [place = offset] = places
+    .filter((at) => at >= 0)
+    .sort((a, b) => Math.abs(a - offset) - Math.abs(b - offset))
+  return Math.min(100, Math.round((100 * place) / (content.length || 1)))
+}

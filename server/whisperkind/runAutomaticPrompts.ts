@@ -1,0 +1,65 @@
+import { tagNamesOf } from '../export/annotationsOf'
+import { TemplateError } from '../export/renderTemplate'
+import type { Document } from '../library/documentTypes'
+import type { Library } from '../library/library'
+import { log } from '../log'
+import type { ServerContext } from '../serverContext'
+import { automaticPrompt } from './automaticPrompt'
+import { LanguageModelError } from './languageModel'
+import { pickTags } from './pickTags'
+import { getPromptValues } from './promptValues'
+import { runPrompt } from './runPrompt'
+
+/** As apps cut it. */
+const LONGEST_SUMMARY = 1000
+
+/**
+ * With a language model, a saved page gets a summary unless its owner has switched that off, and tags
+ * if they have switched that on. The save doesn't wait for either.
+ */
+export function runAutomaticPrompts(
+  server: ServerContext,
+  library: Library,
+  documentId: string,
+): void {
+  const { isWhisperkindEnabled, openai } = library.state.settings ?? {}
+  const document = library.document(documentId)
+  if (!server.languageModel || !isWhisperkindEnabled || !document) {
+    return
+  }
+  const change = (edit: (stored: Document) => void) =>
+    library.change((draft) => edit(draft.document(documentId)!))
+
+  const run = async () => {
+    const values = await getPromptValues(server, library, document)
+    if (!values.document.content) {
+      return
+    }
+    if (openai?.isAutoSummarizeEnabled !== false && !document.generated_summary) {
+      const prompt = automaticPrompt(library, 'SUMMARIZE_DOCUMENT')
+      const { answer } = await runPrompt(server.languageModel, prompt, values)
+      change((stored) => {
+        stored.generated_summary ||=
+          answer.length > LONGEST_SUMMARY ? `${answer.slice(0, LONGEST_SUMMARY)}…` : answer
+      })
+    }
+    if (openai?.isAutoTaggingEnabled) {
+      const known = [...new Set(library.liveDocuments().flatMap(tagNamesOf))]
+      const tags = (await pickTags(server, library, document, known)).map((name) => [
+        name.toLowerCase(),
+        { name, type: 'generated', created: Date.now() },
+      ])
+      change((stored) => {
+        stored.tags = { ...Object.fromEntries(tags), ...stored.tags }
+      })
+    }
+  }
+  server.jobs.inBackground(() =>
+    run().catch((error) => {
+      if (!(error instanceof LanguageModelError || error instanceof TemplateError)) {
+        throw error
+      }
+      log.warn('A saved page stays without an automatic summary or tags')
+    }),
+  )
+}

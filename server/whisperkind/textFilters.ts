@@ -1,0 +1,138 @@
+import { paragraphsOf, parseFragment } from '../content/contentDom'
+import type { TemplateFilter } from '../export/renderTemplate'
+
+/** The filters with which a prompt picks, from a text of any length, what a model can take in. */
+
+/** Near enough for the tokenisers of common models. */
+const BYTES_A_TOKEN = 4
+const SHORTEST_PASSAGE = 40
+const LONGEST_PASSAGE = 1200
+
+const countTokens = (text: unknown) => Math.ceil(Buffer.byteLength(asText(text)) / BYTES_A_TOKEN)
+
+export const textFilters: Record<string, TemplateFilter> = {
+  num_tokens: countTokens,
+  count_tokens: countTokens,
+  central_sentences: (text, { limit = 60 } = {} as never) =>
+    mostCentral(sentencesOf(asText(text)), limit),
+  central_paragraphs: (html, { limit = 5 } = {} as never) =>
+    mostCentral(passagesOf(asText(html)), limit),
+  lexical_search: (text, options) => lexicalSearch(asText(text), options),
+  document_range: (text, start = 0 as never, end = 100 as never) => {
+    const whole = asText(text)
+    const at = (percentage: number) => Math.round((whole.length * Math.max(0, percentage)) / 100)
+    return whole.slice(at(start), at(end))
+  },
+}
+
+function asText(value: unknown): string {
+  return Array.isArray(value) ? value.join('\n') : String(value ?? '')
+}
+
+export function sentencesOf(text: string): string[] {
+  return text
+    .split(/\n+|(?<=[.!?؟…]["'”’»)]?)\s+(?!\p{Ll})|(?<=[。！？])/u)
+    .map((sentence) => sentence.trim())
+    .filter(Boolean)
+}
+
+/** Scripts without spaces are taken character by character. */
+export const wordsOf = (text: string): string[] =>
+  text.toLowerCase().match(/[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]|[\p{L}\p{M}\p{N}]+/gu) ?? []
+
+/** Paragraphs word for word, so that a page finds them again; of a very long one its beginning. */
+export function passagesOf(html: string): string[] {
+  return paragraphsOf(parseFragment(html))
+    .filter(({ localName }) => localName === 'p')
+    .map((paragraph) => (paragraph.textContent ?? '').trim())
+    .map((text) => {
+      const start = text.slice(0, LONGEST_PASSAGE)
+      return start === text ? text : (start.match(/^.*[.!?。](?=\s)/s)?.[0] ?? start)
+    })
+    .filter((text) => text.length >= SHORTEST_PASSAGE)
+}
+
+/** The words of each piece, and for a word a weight that is the higher the fewer pieces have it. */
+function index(pieces: string[]) {
+  const words = pieces.map((piece) => new Set(wordsOf(piece)))
+  const counts = new Map<string, number>()
+  for (const word of words.flatMap((set) => [...set])) {
+    counts.set(word, (counts.get(word) ?? 0) + 1)
+  }
+  const countOf = (word: string) => counts.get(word) ?? 0
+  const rarityOf = (word: string) => Math.log((pieces.length + 1) / (countOf(word) + 0.5))
+  return { words, countOf, rarityOf }
+}
+
+const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
+
+const bestFirst = (scores: number[]): number[] =>
+  [...scores.keys()].sort((a, b) => scores[b]! - scores[a]!)
+
+/** The pieces that share most telling words with the others, in their order. */
+function mostCentral(allPieces: string[], limit: number): string[] {
+  const pieces = [...new Set(allPieces)]
+  const { words, countOf, rarityOf } = index(pieces)
+  const scores = words.map(
+    (set) =>
+      sum([...set].map((word) => Math.log(countOf(word)) * rarityOf(word) ** 2)) /
+      Math.sqrt(set.size || 1),
+  )
+  const chosen = new Set(bestFirst(scores).slice(0, limit))
+  return pieces.filter((_, position) => chosen.has(position))
+}
+
+interface SearchOptions {
+  query?: unknown
+  /** Else the best comes first. */
+  document_order?: boolean
+  tokens_before?: number
+  tokens_after?: number
+  limit?: number
+}
+
+/** The sentences that fit the query best, each with the sentences around it; none comes twice. */
+function lexicalSearch(
+  text: string,
+  {
+    query,
+    document_order: isInOrder = false,
+    tokens_before: before = 50,
+    tokens_after: after = 50,
+    limit = 5,
+  }: SearchOptions = {},
+): string[] {
+  const sentences = sentencesOf(text)
+  const { words, rarityOf } = index(sentences)
+  const terms = [...new Set(wordsOf(asText(query)))]
+  const scores = words.map((set) => sum(terms.filter((term) => set.has(term)).map(rarityOf)))
+
+  const taken = new Set<number>()
+  const reach = (from: number, step: 1 | -1, tokens: number): number => {
+    let end = from
+    for (let rest = tokens; sentences[end + step] && !taken.has(end + step); end += step) {
+      rest -= countTokens(sentences[end + step])
+      if (rest < 0) {
+        break
+      }
+    }
+    return end
+  }
+  const found: [first: number, last: number][] = []
+  for (const hit of bestFirst(scores)) {
+    if (found.length >= limit || scores[hit] === 0) {
+      break
+    }
+    if (!taken.has(hit)) {
+      const [first, last] = [reach(hit, -1, before), reach(hit, 1, after)]
+      found.push([first, last])
+      for (let position = first; position <= last; position++) {
+        taken.add(position)
+      }
+    }
+  }
+  if (isInOrder) {
+    found.sort(([a], [b]) => a - b)
+  }
+  return found.map(([first, last]) => sentences.slice(first, last + 1).join(' '))
+}

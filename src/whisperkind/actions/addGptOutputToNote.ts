@@ -1,0 +1,117 @@
+import { afterOtherNoteWrites } from '#/documents/highlights/afterOtherNoteWrites'
+import { updateHighlight, updateHighlightNote } from '#/documents/highlights/highlights'
+import { getNoteFromHighlight } from '#/documents/stateGetters'
+import { updateDocument } from '#/documents/updateDocument'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import type { Document, Highlight } from '#/foundations/documents/documentTypes'
+import { DefaultModel, type PromptModel } from '#/foundations/promptTypes'
+import { SubMenu } from '#/foundations/screenEnums'
+import { openDocNoteSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
+import type { GptPrompt } from '#/store/state/stateTree'
+import { createToast } from '#/store/toasts'
+import {
+  setFocusedDocumentId,
+  setFocusedHighlightId,
+  setGPTPromptLoadingStatus,
+} from '#/store/transientState'
+import { VisiblePanel } from '#/store/window/visiblePanel'
+import {
+  closeSheets,
+  reportFailure,
+  requestAnswer,
+  requireDocument,
+} from '#/whisperkind/actions/requests'
+import { clearPrompt } from '#/whisperkind/gptPrompt'
+
+/** Kept with a highlight whose note has got an answer. */
+export interface WhisperkindHighlightData {
+  templatedPrompt: string
+  renderedPrompt: string
+}
+
+/**
+ * Puts the answer at the head of the highlight's note, else of the document's. The note can be typed in
+ * meanwhile, so it is read only when the answer has come.
+ */
+export async function addGptOutputToNote(
+  doc: Pick<Document, 'id'> | null | undefined,
+  gptPrompt: GptPrompt | null,
+  highlight?: Pick<Highlight, 'id' | 'parent'> | null,
+  prompt = gptPrompt?.prompt,
+  systemPrompt = gptPrompt?.systemPrompt,
+  model: PromptModel = DefaultModel,
+): Promise<void> {
+  requireDocument(doc)
+  await closeSheets()
+  if (!prompt) {
+    throw new Error('No prompt found')
+  }
+  try {
+    await setGPTPromptLoadingStatus(true)
+    if (highlight) {
+      setFocusedHighlightId(highlight.id)
+    }
+    await setMobileSubmenuOpen(highlight ? SubMenu.HighlightNote : SubMenu.DocNote, true)
+    const completion = await requestAnswer('/ombrel/api/completion/', {
+      template: {
+        prompt,
+        systemPrompt,
+        model,
+        documentId: highlight ? highlight.parent : doc.id,
+        selection: gptPrompt?.selection,
+        highlightId: highlight?.id,
+        expandedSelection: gptPrompt?.expandedSelection,
+        focusIndicator: gptPrompt?.surroundingParagraphContents,
+      },
+    })
+    const answer = completion.gpt3.trim()
+    if (highlight) {
+      const prompts = { templatedPrompt: prompt, renderedPrompt: completion.prompt }
+      await addToHighlightNote(highlight.id, answer, prompts)
+    } else {
+      await addToDocumentNote(doc.id, answer)
+    }
+  } catch (error) {
+    await reportFailure(error, 'Failed to create document note')
+  } finally {
+    await setGPTPromptLoadingStatus(false)
+    await clearPrompt()
+  }
+}
+
+const putBefore = (answer: string, note: string | undefined) =>
+  note ? `${answer}\n\n${note}` : answer
+
+const addToHighlightNote = (id: string, answer: string, whisperkind: WhisperkindHighlightData) =>
+  afterOtherNoteWrites(id, async (highlight) => {
+    if (!highlight) {
+      throw new Error('The highlight was deleted before the answer came')
+    }
+    const note = putBefore(answer, (await getNoteFromHighlight(highlight)).trim())
+    await updateHighlightNote(highlight, note, { isUndoable: false, userInteraction: 'gpt' })
+    createToast({ content: 'GPT added to highlight', category: 'success' })
+    await updateHighlight(id, {
+      source_specific_data: { ...highlight.source_specific_data, whisperkind },
+    })
+    appEventEmitter.emit('whisperkind:highlight', id)
+  })
+
+async function addToDocumentNote(id: string, answer: string): Promise<void> {
+  await updateDocument(
+    id,
+    (doc) => {
+      doc.notes = putBefore(answer, doc.notes)
+    },
+    { eventName: 'document-note-updated', userInteraction: 'gpt' },
+  )
+  appEventEmitter.emit('document-sidebar:setVisiblePanel', VisiblePanel.Notebook)
+  createToast({
+    content: 'GPT added to document note',
+    category: 'success',
+    buttonText: 'View',
+    onButtonClick: () => {
+      void setFocusedDocumentId(id, { userInteraction: null })
+      void openDocNoteSubMenu()
+    },
+  })
+}

@@ -1,0 +1,86 @@
+import { useEffect, useState } from 'react'
+import { StyleSheet, TouchableOpacity } from 'react-native'
+import { SubMenu } from '#/foundations/screenEnums'
+import { useFocusedPartialDocument } from '#/store/documentHooks'
+import { useMobileSubmenuOpen } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
+import { createToast } from '#/store/toasts'
+import { SendIcon } from '#/ui/icons/icons'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
+import { useTheme } from '#/ui/theming'
+import { addGptOutputToNote } from '#/whisperkind/actions/addGptOutputToNote'
+import { setPrompt } from '#/whisperkind/gptPrompt'
+import { fillInput, getInputLabel } from '#/whisperkind/prompts/inputMarker'
+import { useFocusedHighlight } from '#/whisperkind/sheets/useFocusedHighlight'
+import { WhisperkindSheet } from '#/whisperkind/sheets/WhisperkindSheet'
+
+/** Asks for the text that the picked prompt wants. */
+export function WhisperkindInputSheet() {
+  const isOpen = useMobileSubmenuOpen(SubMenu.InputGptPrompt)
+  return isOpen ? (
+    <WhisperkindSheet sheet={SubMenu.InputGptPrompt} openHeight={280}>
+      <Question />
+    </WhisperkindSheet>
+  ) : null
+}
+
+function Question() {
+  const theme = useTheme()
+  const [doc] = useFocusedPartialDocument(['id'])
+  const highlight = useFocusedHighlight()
+  // As it was picked: the store's is filled in by sending, and cleared by any action that ends meanwhile.
+  const [picked] = useState(() => globalState.getState().gptPrompt)
+  const [text, setText] = useState('')
+  const label = getInputLabel(picked?.prompt)
+
+  useEffect(() => {
+    if (!label) {
+      createToast({ content: 'No input prompt found', category: 'error' })
+    }
+  }, [label])
+  if (!picked?.prompt || !label) {
+    return null
+  }
+
+  const { prompt: template, systemPrompt } = picked
+  const send = () => {
+    // What was prepared for a highlight that has lost the focus is no part of this question.
+    const gptPrompt = highlight ? (globalState.getState().gptPrompt ?? picked) : null
+    const prompt = setPrompt(fillInput(template, text))
+    void addGptOutputToNote(doc, gptPrompt, highlight, prompt, systemPrompt)
+  }
+  return (
+    <>
+      <SheetThemedTextInput
+        multiline
+        autoFocus
+        placeholder={label}
+        value={text}
+        onChangeText={setText}
+        style={styles.field}
+      />
+      <TouchableOpacity
+        role="button"
+        aria-label="Send"
+        hitSlop={8}
+        style={[styles.send, { backgroundColor: text ? theme.iconInteractive : theme.iconDisabled }]}
+        onPress={send}
+      >
+        <SvgIcon svg={SendIcon} color={theme.backgroundElevated} width={20} height={20} />
+      </TouchableOpacity>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { height: 160, marginTop: 12, fontSize: 18, textAlignVertical: 'top' },
+  send: {
+    width: 36,
+    height: 36,
+    borderRadius: 18,
+    alignSelf: 'flex-end',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,11 @@
+import type { Highlight } from '#/foundations/documents/documentTypes'
+import { usePartialHighlight } from '#/store/documentHooks'
+import { focusedHighlightIdState } from '#/store/state/globalState'
+
+export type FocusedHighlight = Pick<Highlight, 'id' | 'parent' | 'markdown'>
+
+export function useFocusedHighlight(): FocusedHighlight | null {
+  const id = focusedHighlightIdState((state) => state.focusedHighlightId)
+  const [highlight] = usePartialHighlight(id, ['id', 'parent', 'markdown'])
+  return highlight?.id === id ? (highlight as FocusedHighlight) : null
+}

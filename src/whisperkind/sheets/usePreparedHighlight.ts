@@ -1,0 +1,56 @@
+import { useEffect } from 'react'
+import { createError } from '#/foundations/errors'
+import { contentFrame } from '#/page-channel/contentFrameChannel'
+import { captureException } from '#/platform/crashReporter'
+import { globalState } from '#/store/state/globalState'
+import { updatePropertyInState } from '#/store/state/updateState'
+import type { FocusedHighlight } from '#/whisperkind/sheets/useFocusedHighlight'
+
+/**
+ * Keeps the highlight's text and what stands around it ready for a prompt. An action clears both when it
+ * ends, so they are prepared again when the sheet opens.
+ */
+export function usePreparedHighlight(
+  highlight: FocusedHighlight | null,
+  isSheetOpen: boolean,
+): void {
+  const { id, markdown } = highlight ?? {}
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the opening is a reason to prepare
+  useEffect(() => {
+    if (!id || !markdown) {
+      return
+    }
+    let isCurrent = true
+    // Beside a PDF there is no page to answer, so nothing waits for one.
+    if (globalState.getState().gptPrompt?.selection !== markdown) {
+      prepare(markdown)
+    }
+    contentFrame.getSurroundingTextForHighlight(id).then(
+      (surroundings) => isCurrent && prepare(markdown, surroundings),
+      (error) =>
+        captureException(new Error('Failed to fetch surrounding context'), {
+          highlightId: id,
+          error: createError(error).message,
+        }),
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [id, markdown, isSheetOpen])
+}
+
+/** A prompt that was picked while the page was being asked stays. */
+function prepare(selection: string, surroundings?: string): void {
+  const { gptPrompt } = globalState.getState()
+  void updatePropertyInState(
+    'gptPrompt',
+    {
+      prompt: '',
+      ...(gptPrompt?.selection === selection && gptPrompt),
+      selection,
+      expandedSelection: selection,
+      surroundingParagraphContents: surroundings || selection,
+    },
+    { eventName: 'cmd-palette-gpt-opening', userInteraction: 'keyup' },
+  )
+}
