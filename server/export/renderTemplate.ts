@@ -18,6 +18,7 @@ interface RenderOptions {
 type Program = ReturnType<typeof parse>
 type Statement = Program['body'][number]
 type Value = ReturnType<Interpreter['evaluate']>
+// biome-ignore lint/suspicious/noExplicitAny: the library exports no types of its nodes
 type Node = Statement & Record<string, any>
 
 const MOST_STEPS = 2_000_000

@@ -151,7 +151,7 @@ test.each([
 
 test('a saved page gets its summary unasked', async () => {
   const client = new TestClient(hostWithModel.server)
-  const url = `${hostWithModel.server.address}/SAMPLEPAGE`
+  const url = `${hostWithModel.server.address}/samples/articles/why-bread-needs-time`
   const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
   await expect
     .poll(async () => (await client.pull()).documents[id]?.generated_summary, { timeout: 20_000 })

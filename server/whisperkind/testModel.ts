@@ -30,7 +30,7 @@ export async function provideTestModel() {
       prompt,
     })
     const content = await test.answer(prompt, response)
-    if (!response.headersSent) {
+    if (!response.headersSent && !response.destroyed) {
       response.end(JSON.stringify({ choices: [{ message: { role: 'assistant', content } }] }))
     }
   })

@@ -7,6 +7,9 @@ import { ConfigureHomeSheet } from '#/lists/home/ConfigureHomeSheet'
 import { OmbrelContainer } from '#/reading/OmbrelContainer'
 import { DocumentNotesOrTagsSheet } from '#/reading/panels/notes/DocumentNotesOrTagsSheet'
 import { ShareDocumentSheet } from '#/reading/panels/sharing/ShareDocumentSheet'
+import { WhisperkindDocumentSheet } from '#/whisperkind/sheets/WhisperkindDocumentSheet'
+import { WhisperkindHighlightSheet } from '#/whisperkind/sheets/WhisperkindHighlightSheet'
+import { WhisperkindInputSheet } from '#/whisperkind/sheets/WhisperkindInputSheet'
 
 /**
  * What is there on every screen of a signed-in person, mounted once: the reading screen, and sheets
@@ -21,4 +24,7 @@ export const MOUNTED_COMPONENTS: Record<string, ComponentType> = {
   DocumentInboxActionsSheet,
   TrashDocumentActionsSheet,
   ShareDocumentSheet,
+  WhisperkindHighlightSheet,
+  WhisperkindDocumentSheet,
+  WhisperkindInputSheet,
 }

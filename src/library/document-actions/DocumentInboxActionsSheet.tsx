@@ -16,9 +16,15 @@ import { EditMetadataAction } from '#/reading/panels/actions/EditMetadataAction'
 import { MoveDocActions } from '#/reading/panels/actions/MoveDocActions'
 import { ShareDocAction } from '#/reading/panels/actions/ShareDocAction'
 import { useFaviconUrlFromPartialDoc, useFocusedPartialDocument } from '#/store/documentHooks'
-import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { openDocumentGptSubMenu, setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { IconButton } from '#/ui/IconButton'
-import { CloseIcon, ExternalLinkIcon, SeenIcon, UnseenIcon } from '#/ui/icons/icons'
+import {
+  CloseIcon,
+  ExternalLinkIcon,
+  SeenIcon,
+  UnseenIcon,
+  WhisperkindIcon,
+} from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { openUrl } from '#/ui/openUrl'
 import { SvgIcon } from '#/ui/SvgIcon'
@@ -27,6 +33,7 @@ import { BottomSheet } from '#/ui/sheet/BottomSheet'
 import { SheetThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
+import { useIsWhisperkindEnabled } from '#/whisperkind/useIsWhisperkindEnabled'
 
 const close = () => void setMobileSubmenuOpen(SubMenu.DocumentInboxActions, false)
 
@@ -86,6 +93,7 @@ function TopRow({ doc }: { doc: Document | null }) {
 
 function Actions({ doc }: { doc: Document }) {
   const { id, url, firstOpenedAt } = doc
+  const isWhisperkindEnabled = useIsWhisperkindEnabled()
   const isFree = !isDocContentProtected(doc)
   return (
     <>
@@ -93,6 +101,13 @@ function Actions({ doc }: { doc: Document }) {
       <MoveDocActions inlineItems />
       <List>
         <AddTagAction />
+        {isWhisperkindEnabled ? (
+          <SettingsButtonWithIcon
+            title="Invoke Whisperkind"
+            icon={WhisperkindIcon}
+            onPress={() => void openDocumentGptSubMenu()}
+          />
+        ) : null}
         {isFree ? <ShareDocAction doc={doc} /> : null}
         {isFree && url ? (
           <SettingsButtonWithIcon

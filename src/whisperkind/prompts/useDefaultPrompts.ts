@@ -52,10 +52,14 @@ async function loadDefaultPrompts(signal: AbortSignal): Promise<PromptSet> {
   const response = await requestWithAuth(url, { credentials: 'include', signal })
   const set = migratePromptsFormat(await response.json())
   const isWellFormed = set.data.every(({ prompts }) =>
-    prompts.every(({ title, template }) => typeof title === 'string' && typeof template === 'string'),
+    prompts.every(
+      ({ title, template }) => typeof title === 'string' && typeof template === 'string',
+    ),
   )
   const isComplete = NEEDED_PROMPTS.every(([scopeType, promptType]) =>
-    set.data.find(({ type }) => type === scopeType)?.prompts.some(({ type }) => type === promptType),
+    set.data
+      .find(({ type }) => type === scopeType)
+      ?.prompts.some(({ type }) => type === promptType),
   )
   if (!isWellFormed || !isComplete) {
     throw new Error('The set lacks prompts that the app needs')

@@ -36,9 +36,10 @@ export function WhisperkindDocumentSheet() {
 function Prompts() {
   const [doc] = useFocusedPartialDocument(['id', 'category'])
   const prompts = [
-    ...useFlatOverrideOrRealPromptScopes(PromptScopeType.Document, PromptScopeType.Automatic).filter(
-      isListed,
-    ),
+    ...useFlatOverrideOrRealPromptScopes(
+      PromptScopeType.Document,
+      PromptScopeType.Automatic,
+    ).filter(isListed),
     useOverrideOrRealPrompt(PromptScopeType.DocumentSpecial, PromptType.HighlightDocument),
   ].filter(({ type }) => type !== PromptType.HighlightDocument || doc?.category !== Category.PDF)
   return <PromptList prompts={prompts} onPress={(prompt) => doc && void run(doc, prompt)} />

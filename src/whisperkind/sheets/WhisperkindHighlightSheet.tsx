@@ -10,7 +10,10 @@ import { addGptOutputToNote } from '#/whisperkind/actions/addGptOutputToNote'
 import { setPrompt } from '#/whisperkind/gptPrompt'
 import { getInputLabel } from '#/whisperkind/prompts/inputMarker'
 import { useFlatOverrideOrRealPromptScopes } from '#/whisperkind/prompts/promptHooks'
-import { type FocusedHighlight, useFocusedHighlight } from '#/whisperkind/sheets/useFocusedHighlight'
+import {
+  type FocusedHighlight,
+  useFocusedHighlight,
+} from '#/whisperkind/sheets/useFocusedHighlight'
 import { usePreparedHighlight } from '#/whisperkind/sheets/usePreparedHighlight'
 import { isListed, PromptList, WhisperkindSheet } from '#/whisperkind/sheets/WhisperkindSheet'
 

@@ -64,7 +64,10 @@ function Question() {
         role="button"
         aria-label="Send"
         hitSlop={8}
-        style={[styles.send, { backgroundColor: text ? theme.iconInteractive : theme.iconDisabled }]}
+        style={[
+          styles.send,
+          { backgroundColor: text ? theme.iconInteractive : theme.iconDisabled },
+        ]}
         onPress={send}
       >
         <SvgIcon svg={SendIcon} color={theme.backgroundElevated} width={20} height={20} />

@@ -18,16 +18,25 @@ import { MoveDocActions } from '#/reading/panels/actions/MoveDocActions'
 import { ShareDocAction } from '#/reading/panels/actions/ShareDocAction'
 import { useFocusedPartialDocument } from '#/store/documentHooks'
 import {
+  openDocumentGptSubMenu,
   openSearchSubMenu,
   openYouTubeCaptionsLanguageListSubmenu,
   setMobileSubmenuOpen,
 } from '#/store/sheets'
-import { EmailIcon, ExternalLinkIcon, LanguageIcon, SearchIcon, VideoIcon } from '#/ui/icons/icons'
+import {
+  EmailIcon,
+  ExternalLinkIcon,
+  LanguageIcon,
+  SearchIcon,
+  VideoIcon,
+  WhisperkindIcon,
+} from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { openUrl } from '#/ui/openUrl'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
 import { SettingsToggle } from '#/ui/settings-rows/SettingsToggle'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
+import { useIsWhisperkindEnabled } from '#/whisperkind/useIsWhisperkindEnabled'
 
 const logger = makeLogger('DocumentActionsSheet')
 
@@ -62,11 +71,19 @@ export function DocumentActionsSheet() {
 
 function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
   const { id, url, category } = doc
+  const isWhisperkindEnabled = useIsWhisperkindEnabled()
   const isFree = !isDocContentProtected(doc)
   const isAutoHighlightingEnabled = useIsAutoHighlightingEnabled()
   return (
     <>
       <List style={{ flexDirection: 'row' }}>
+        {isWhisperkindEnabled ? (
+          <DocumentActionButton
+            title="Whisperkind"
+            icon={WhisperkindIcon}
+            onPress={() => void openDocumentGptSubMenu()}
+          />
+        ) : null}
         {url && isValidHttpUrl(url) && isFree ? (
           <DocumentActionButton
             title="Open"

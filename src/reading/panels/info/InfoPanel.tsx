@@ -8,7 +8,6 @@ import {
 } from '#/foundations/documents/documentAccessors'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { getSummaries } from '#/foundations/documents/summaries'
 import { SubMenu } from '#/foundations/screenEnums'
 import {
   datestampStringToTimestamp,
@@ -22,6 +21,7 @@ import { navigateToFilteredViewWithQuery } from '#/reading/opening/documentNavig
 import { getSenderAddress } from '#/reading/panels/actions/emailView'
 import { getDocumentAuthorHandle } from '#/reading/panels/info/authorHandle'
 import { formatDateForFilter, makeFilterQuery } from '#/reading/panels/info/filterLinks'
+import { GenerateSummaryWisp } from '#/reading/panels/info/GenerateSummaryWisp'
 import { MetadataRow } from '#/reading/panels/info/MetadataRow'
 import { SubscribeButton } from '#/reading/panels/info/SubscribeButton'
 import { Tag } from '#/reading/panels/info/Tag'
@@ -33,6 +33,8 @@ import { SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
+import { useSummary } from '#/whisperkind'
+import { useIsWhisperkindEnabled } from '#/whisperkind/useIsWhisperkindEnabled'
 
 const SUMMARY_LINES = 6
 
@@ -170,20 +172,42 @@ function Tags({ docId, openList }: { docId: string; openList: OpenList }) {
 
 function Summary({ doc }: { doc: Document }) {
   const [isExpanded, setIsExpanded] = useState(false)
-  const { summary, generatedSummary } = getSummaries(doc)
+  const styles = useStyleWithTheme(makeStyles)
+  const isWhisperkindEnabled = useIsWhisperkindEnabled()
+  const { summary, generate, isGenerating, isGenerated } = useSummary(doc)
   return (
-    <Section title="Summary">
-      <TouchableOpacity onPress={() => setIsExpanded(!isExpanded)}>
-        <ThemedText
-          size={15}
-          numberOfLines={isExpanded ? undefined : SUMMARY_LINES}
-          ellipsizeMode="tail"
-          style={{ lineHeight: 21 }}
-        >
-          {summary}
-        </ThemedText>
-      </TouchableOpacity>
-      {generatedSummary ? (
+    <Section
+      title="Summary"
+      button={
+        isWhisperkindEnabled ? (
+          <TouchableOpacity
+            role="button"
+            hitSlop={10}
+            disabled={isGenerating}
+            onPress={() => void generate()}
+          >
+            <ThemedText size={13} style={styles.link}>
+              Summarize
+            </ThemedText>
+          </TouchableOpacity>
+        ) : null
+      }
+    >
+      {isGenerating ? (
+        <GenerateSummaryWisp />
+      ) : (
+        <TouchableOpacity onPress={() => setIsExpanded(!isExpanded)}>
+          <ThemedText
+            size={15}
+            numberOfLines={isExpanded ? undefined : SUMMARY_LINES}
+            ellipsizeMode="tail"
+            style={{ lineHeight: 21 }}
+          >
+            {summary}
+          </ThemedText>
+        </TouchableOpacity>
+      )}
+      {isGenerated && !isGenerating ? (
         <ThemedText tertiary size={13}>
           Summarized by Whisperkind
         </ThemedText>

@@ -57,6 +57,10 @@ function keepBoth(
   if (storedText.includes(typedText)) {
     return storedText
   }
+  // The assistant writes above what is there.
+  if (earlierText.trim() && storedText.endsWith(`\n\n${earlierText}`)) {
+    return storedText.slice(0, -earlierText.length) + typedText
+  }
   const otherTexts = difference(storedText.split(NOTE_SEPARATOR), earlierText.split(NOTE_SEPARATOR))
   return [...otherTexts, typedText].join(NOTE_SEPARATOR)
 }
