@@ -147,3 +147,11 @@ test.each([
   field.show('a', 'written elsewhere')
   expect(field.saves).toEqual([['a', typedText]])
 })
+
+test('an answer that lands above the note while it is typed in doubles nothing', () => {
+  const field = openField()
+  field.show('a', 'old')
+  field.type('old and more')
+  field.show('a', 'answer\n\nold')
+  expect(field.text).toBe('answer\n\nold and more')
+})

@@ -1,0 +1,124 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { saveDocumentNote } from '#/documents/documentActions'
+import { appendToHighlightNote } from '#/documents/highlights/highlights'
+import { getNoteFromHighlight } from '#/documents/stateGetters'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import type { Prompt } from '#/foundations/promptTypes'
+import { globalState } from '#/store/state/globalState'
+import {
+  addGptOutputToNote,
+  generateHighlights,
+  generateSummary,
+  generateTags,
+} from '#/whisperkind'
+import { setPrompt } from '#/whisperkind/gptPrompt'
+
+vi.mock('#/foundations/network/serverBaseUrl', () => ({ getServerBaseUrl: () => '' }))
+
+const doc = { id: 'doc' }
+const highlight = { id: 'mark', parent: 'doc' }
+const prompt = { template: 'T', system: 'S', model: 'O3' } as Prompt
+const BY_TAP = { userInteraction: 'tap' }
+
+let library: TestLibrary
+beforeEach(async () => {
+  library = await startTestLibrary()
+  await library.addDocuments(
+    { ...doc, children: ['mark'], notes: 'old', overrides: { generated_summary: 'Mine' } },
+    { ...highlight, category: 'highlight', source_specific_data: { rss_feed: 'kept' } },
+  )
+})
+afterEach(() => vi.unstubAllGlobals())
+
+function serve(answer: () => Response | Promise<Response>) {
+  const bodies: unknown[] = []
+  vi.stubGlobal('fetch', async (_url: string, { body }: RequestInit) => {
+    bodies.push(JSON.parse(body as string))
+    return answer()
+  })
+  return bodies
+}
+
+test('an answer goes above what was written while it was awaited', async () => {
+  const bodies = serve(async () => {
+    await saveDocumentNote('doc', 'typed', BY_TAP)
+    if (bodies.length === 1) {
+      await appendToHighlightNote('mark', 'typed', BY_TAP)
+    }
+    return Response.json({ gpt3: ' new ', prompt: 'rendered' })
+  })
+  await addGptOutputToNote({ id: 'other' }, { prompt: 'T', selection: 'words' }, highlight)
+  await addGptOutputToNote(doc, null, null, 'T')
+
+  const stored = (await library.getDocument('mark'))!
+  expect(await getNoteFromHighlight(stored)).toBe('new\n\ntyped')
+  expect(stored.source_specific_data).toEqual({
+    rss_feed: 'kept',
+    whisperkind: { templatedPrompt: 'T', renderedPrompt: 'rendered' },
+  })
+  expect((await library.getDocument('doc'))!.notes).toBe('new\n\ntyped')
+  expect(bodies[0]).toEqual({
+    template: {
+      prompt: 'T',
+      model: 'GPT_4_1_MINI',
+      documentId: 'doc',
+      highlightId: 'mark',
+      selection: 'words',
+    },
+  })
+})
+
+test.each([
+  [1000, 1000, 'Document summary generated'],
+  [1001, 1001, 'Document summary generated but truncated (longer than 1000 characters)'],
+  [5000, 1001, 'Document summary generated but truncated (longer than 1000 characters)'],
+])('a summary of %i characters replaces the own one, until undone', async (length, kept, toast) => {
+  serve(() => Response.json({ gpt3: 'x'.repeat(length) }))
+  await generateSummary(doc, prompt)
+  const stored = (await library.getDocument('doc'))!
+  expect([stored.generated_summary!.length, stored.overrides, library.toasts]).toEqual([
+    kept,
+    {},
+    [toast],
+  ])
+  await library.pressToastButton()
+  expect((await library.getDocument('doc'))!.overrides).toEqual({ generated_summary: 'Mine' })
+})
+
+const actions = {
+  note: () => addGptOutputToNote(doc, null, highlight, setPrompt('T')),
+  summary: () => generateSummary(doc, prompt),
+  highlights: () => generateHighlights(doc, prompt),
+  tags: () => generateTags(doc, prompt),
+}
+const json =
+  (body: object, status = 200) =>
+  () =>
+    Response.json(body, { status })
+const offline = () => {
+  globalState.setState({ isOnline: false })
+  throw new TypeError('Failed to fetch')
+}
+
+test.each<[keyof typeof actions, string | RegExp, () => Response]>([
+  ['note', 'Too slow.', json({ error: 'Too slow.' }, 502)],
+  ['note', 'Failed to create document note', json({ gpt3: ' ' })],
+  ['note', 'Whisperkind does not work offline', offline],
+  ['summary', 'Failed to generate summary', json({ gpt3: '' })],
+  ['summary', 'Failed to generate summary', () => new Response('<html>', { status: 504 })],
+  ['highlights', 'Failed extracting highlights', json({ prompt: '"no list"' })],
+  ['highlights', "Couldn't find any meaningful highlights", json({ prompt: '[]' })],
+  ['tags', 'Could not find any meaningful tags', json({})],
+  ['tags', /^(?!Extracted)/, json({ tags: ['fine', 'not "fine"'] })],
+])('%s: nothing changes, and the one toast is %s', async (action, toast, answer) => {
+  serve(answer)
+  library.sentEvents.length = 0
+  await actions[action]()
+  expect(library.toasts).toEqual([expect.stringMatching(toast)])
+  expect(library.changesSentTo('')).toEqual([])
+  expect(globalState.getState()).toMatchObject({
+    gptPrompt: null,
+    gptPromptLoading: false,
+    isDocumentSummaryGenerating: false,
+  })
+})
