@@ -55,8 +55,6 @@ type Upcoming =
   | 'DatabaseExplorer screen'
   // Listening
   | `${'TtsSpeechRates' | 'TtsVoices'} sheet`
-  // The assistant
-  | `${'Document' | 'Highlight' | 'Input'}GptPrompt sheet`
   // The digest
   | `${'DailyDigest' | 'FeedDigest' | 'DiscoverMarlowickItems' | 'DailyReview'} screen`
 

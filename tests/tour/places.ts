@@ -310,6 +310,21 @@ export const PLACES = listPlaces({
   // Listening
 
   // The assistant, and pictures of highlights
+  'HighlightGptPrompt sheet': {
+    from: 'Article',
+    way: [tapInText('qv-highlight'), 'Invoke Whisperkind'],
+    shows: /Explain passage/,
+  },
+  'DocumentGptPrompt sheet': {
+    from: 'Article',
+    way: [menu, 'Document actions', 'Whisperkind'],
+    shows: /Draft newsletter blurb/,
+  },
+  'InputGptPrompt sheet': {
+    from: 'Article',
+    way: [menu, 'Document actions', 'Whisperkind', /Ask a question/],
+    shows: 'What would you like to know?',
+  },
 
   // The digest
 
