@@ -25,14 +25,12 @@ import {
   setupImages,
 } from '#/content-frame/pictures/images'
 import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
-import { TouchEventDisabledSource } from '#/content-frame/scrolling/ScrollingManager'
 import {
   destroyScrollingManager,
   getScrollingManager,
   initScrollingManager,
 } from '#/content-frame/scrolling/scrollingManagers'
 import { VerticalScrollingManager } from '#/content-frame/scrolling/VerticalScrollingManager'
-import { delay } from '#/foundations/delay'
 import { Category, YouTubeEnhancedTranscriptStatus } from '#/foundations/documents/documentEnums'
 import { getWebviewHorizontalMarginCss } from '#/reading-page/baseStyles'
 import { generateHeaderHtml } from '#/reading-page/headerHtml'
@@ -40,8 +38,6 @@ import type { DocForHtml } from '#/reading-page/pageInputs'
 import { getWebviewInnerStyle } from '#/reading-page/readingStyles'
 import { ThemeCSSMap } from '#/ui/themes/themes'
 
-/** The web view has its new size by then. */
-const MODE_SWITCH_SETTLE_MS = 400
 /** Lines that are read again after the volume keys have turned a page. */
 const KEPT_WHEN_PAGING = 110
 
@@ -66,12 +62,6 @@ const renderTagsIfDifferent: PageMethods['mobileRenderTags'] = (tags) => {
   }
 }
 
-/** The text and the copies of it that paged reading shows. */
-const getContentElements = () =>
-  (['documentTextContent', 'topPageSnapshot', 'bottomPageSnapshot'] as const).flatMap(
-    (part) => getSkeletonElement(part) ?? [],
-  )
-
 /** These also come while no document is open. */
 function keepPlace(): void {
   if (pageWindow.s) {
@@ -94,12 +84,7 @@ export const mobileMethods: Pick<Served<PageMethods>, MobileMethodName> = {
     }
     document.body.classList.toggle('high-contrast', isHighContrast)
     const content = getSkeletonElement('documentTextContent')
-    const snapshots = (['topPageSnapshot', 'bottomPageSnapshot'] as const).map(
-      (part) => getSkeletonElement(part)?.firstElementChild,
-    )
-    for (const element of [content, ...snapshots]) {
-      element?.classList.toggle('epub-original-styles', areEpubOriginalStylesEnabled)
-    }
+    content?.classList.toggle('epub-original-styles', areEpubOriginalStylesEnabled)
     content?.classList.toggle('document-content--original-email', isEmailOriginalView)
     content?.classList.toggle('document-content', !isEmailOriginalView)
     content?.classList.toggle('rtl', isRtl)
@@ -166,9 +151,7 @@ export const mobileMethods: Pick<Served<PageMethods>, MobileMethodName> = {
   },
 
   mobileSetContentLangAttribute(language) {
-    for (const element of getContentElements()) {
-      element.lang = language ?? ''
-    }
+    getSkeletonElement('documentTextContent')?.setAttribute('lang', language ?? '')
   },
 
   mobileChangeAutohighlightingStatus(isEnabled) {
@@ -226,41 +209,16 @@ export const mobileMethods: Pick<Served<PageMethods>, MobileMethodName> = {
     pageWindow.isScrollingManagerFPSLoggingEnabled = isEnabled
   },
 
-  async mobileSetScrollingManagerType(isPaginated) {
+  mobileSetScrollingManagerType(isPaginated) {
     const old = getScrollingManager('mobileSetScrollingManagerType')
     if (isPaginated === old instanceof PaginatedScrollingManager) {
       return
     }
-    old.disableAllTouchEvents(TouchEventDisabledSource.Init)
-    const place = old.computeSerializedPositionFromCenteredElement()
+    const depth = old.getScrollDepthWithinCurrentChunk()
     destroyScrollingManager()
-
     const manager = initScrollingManager(isPaginated)
     manager.init()
-    manager.disableScrollEvents()
-    manager.disableAllTouchEvents(TouchEventDisabledSource.Init)
-    manager.toggleSmoothAnimations(old.smoothAnimationsDisabled)
-    manager.hapticsOnScrollEnabled = old.hapticsOnScrollEnabled
-    manager.toggleTTSAutoScrolling(old.ttsAutoScrollingEnabled)
-    manager.readingPosition = old.readingPosition
-    for (const listener of old.scrollListeners) {
-      manager.addScrollListener(listener)
-    }
-    try {
-      await manager.setNewChunkIndex(old.currentChunkIndex)
-      await delay(MODE_SWITCH_SETTLE_MS)
-      manager.onResize()
-      await delay()
-      if (place) {
-        await manager.scrollToSerializedPosition(
-          place.serializedPosition,
-          place.serializedPositionElementOffset,
-        )
-      }
-    } finally {
-      manager.enableAllTouchEvents(TouchEventDisabledSource.Init)
-      manager.enableScrollEvents()
-    }
+    manager.takeOverFrom(old, depth)
   },
 
   mobileSetReadingPosition(position) {

@@ -8,7 +8,6 @@ export const CLICKABLE_TAGS = new Set(['A', 'FIGURE', 'IMG', 'VIDEO', 'QV-HIGHLI
 export const CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS = new Set(['A', 'QV-HIGHLIGHT'])
 
 /** Pixels. */
-export const PAGINATION_DOCUMENT_TOP_MARGIN = 2000
 export const imageMaxHeightWhenPaginationEnabled = 250
 
 /** Rules that must win over a book's own styles get their weight from these. */
@@ -30,10 +29,6 @@ export function getPaginationStyles({
 
 function getPageFrameStyles(theme: Theme): string {
   return `
-    body {
-      margin-top: ${PAGINATION_DOCUMENT_TOP_MARGIN}px;
-      height: 100%;
-    }
     .disable-scroll-due-to-reduce-animations {
       overflow: hidden !important;
     }

@@ -90,6 +90,7 @@ export class ReadingPage {
   private category: Category = Category.Article
   /** What the app can serve of a book's pictures. */
   images: Record<string, string> = {}
+  isOriginalEmailView = false
 
   private constructor(readonly page: Page) {
     this.gate = new PortalGate({
@@ -182,7 +183,7 @@ export class ReadingPage {
   private get sanitizationOptions() {
     return {
       category: this.category,
-      isOriginalEmailView: false,
+      isOriginalEmailView: this.isOriginalEmailView,
       showEnhancedYouTubeTranscript: false,
     }
   }

@@ -1,3 +1,4 @@
+import { findFirst } from '#/content-frame/findFirst'
 import { portalGate } from '#/content-frame/gate'
 import type { AppEvents } from '#/content-frame/messages'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
@@ -72,15 +73,6 @@ export function getCurrentTimeIndex({
   times: readonly number[]
   currentTime: number
 }): number | null {
-  let start = 0
-  let end = times.length
-  while (start < end) {
-    const middle = Math.floor((start + end) / 2)
-    if (times[middle]! <= currentTime) {
-      start = middle + 1
-    } else {
-      end = middle
-    }
-  }
-  return start === 0 ? null : start - 1
+  const reached = findFirst(times.length, (index) => times[index]! > currentTime)
+  return reached === 0 ? null : reached - 1
 }

@@ -17,11 +17,13 @@ import { getSkeletonElement, getSkeletonElementOrThrow } from '#/content-frame/o
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { destroyImages, setupImages } from '#/content-frame/pictures/images'
+import { convertCanonicalPositionToChunkAware } from '#/content-frame/positions/canonicalPositions'
 import {
   type AnyScrollingManager,
   destroyScrollingManager,
   initScrollingManager,
 } from '#/content-frame/scrolling/scrollingManagers'
+import type { ReadingPosition } from '#/foundations/documents/documentTypes'
 
 const logger = makeWebviewLogger('setUpDocument')
 
@@ -85,7 +87,7 @@ async function scrollToInitialPosition(
     }
   }
   try {
-    if (initialScrollPosition && initialScrollPosition.scrollDepth !== 0) {
+    if (initialScrollPosition && !isStartOfDocument(initialScrollPosition)) {
       await manager.scrollToReadingPosition(initialScrollPosition)
       return
     }
@@ -97,6 +99,13 @@ async function scrollToInitialPosition(
   } catch (error) {
     logger.error('Could not scroll to the start', { error: String(error) })
   }
+}
+
+/** Chunks without words may have left the depth at 0. */
+function isStartOfDocument({ scrollDepth, serializedPosition }: ReadingPosition): boolean {
+  const root = getSkeletonElementOrThrow('documentTextContent')
+  const place = serializedPosition && convertCanonicalPositionToChunkAware(serializedPosition, root)
+  return scrollDepth === 0 && !(place && place.chunkIndex > 0)
 }
 
 export function mobileDestroyContent(): void {

@@ -12,8 +12,6 @@ const SELECTORS = {
   failedHighlightsMessage: '.failed-highlights-message-container',
   truncatedArticleMessage: '.truncated-paywall-article-message-container',
   documentTextContent: '#document-text-content',
-  topPageSnapshot: '#topPageSnapshot',
-  bottomPageSnapshot: '#bottomPageSnapshot',
   endOfReading: '#QVEndOfReading',
   bottomMargin: '.bottom-margin',
   imageCompareCanvas1: '#imageCompareCanvas1',

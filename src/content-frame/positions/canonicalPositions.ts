@@ -146,7 +146,7 @@ export function deserializeCanonicalPosition({
     })
   }
   const { container, positionWithinContainer, awarePosition } = position
-  if (container.childElementCount > 0) {
+  if (container.hasChildNodes()) {
     return deserializePosition({
       isEndPosition,
       rootNode: container,

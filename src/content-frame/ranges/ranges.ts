@@ -13,6 +13,9 @@ export function createRange(start: DomPosition, end: DomPosition = start): Range
   return range
 }
 
+export const createCharacterRange = (node: Text, offset: number): Range =>
+  createRange({ node, offset }, { node, offset: Math.min(offset + 1, node.length) })
+
 export function createRangeOverContents(node: Node): Range {
   const range = node.ownerDocument!.createRange()
   range.selectNodeContents(node)

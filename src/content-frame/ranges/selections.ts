@@ -17,15 +17,22 @@ const describeSelection = () => {
   return range && [range.startContainer, range.startOffset, range.endContainer, range.endOffset]
 }
 
-let handledSelection: ReturnType<typeof describeSelection> = null
+type Description = ReturnType<typeof describeSelection>
+
+let handledSelection: Description = null
+let ownSelection: Description = null
 
 /** What the page selected by itself, or has told the app of, is no news when it changes to that. */
 export function markSelectionAsHandled(): void {
   handledSelection = describeSelection()
 }
 
-export const isSelectionHandled = (): boolean =>
-  describeSelection()?.every((part, index) => part === handledSelection?.[index]) ?? true
+const isSelected = (described: Description): boolean =>
+  describeSelection()?.every((part, index) => part === described?.[index]) ?? true
+
+export const isSelectionHandled = (): boolean => isSelected(handledSelection)
+
+export const isSelectionMadeByPage = (): boolean => isSelected(ownSelection)
 
 /** A browser may keep only the first of several ranges. */
 export function setSelectedRanges(selection: Selection, ranges: Range[]): void {
@@ -34,6 +41,7 @@ export function setSelectedRanges(selection: Selection, ranges: Range[]): void {
     selection.addRange(range)
   }
   markSelectionAsHandled()
+  ownSelection = handledSelection
 }
 
 export function clearSelection(): void {

@@ -1,16 +1,18 @@
 import { animateEndOfReadingButton } from '#/content-frame/chrome/endOfReadingButton'
-import { getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
 import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
-import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
+import { createRangeOverContents, type DomPosition } from '#/content-frame/ranges/ranges'
+import { findPlace } from '#/content-frame/scrolling/findPlace'
+import { Place } from '#/content-frame/scrolling/Place'
 import {
   applyPagedLayout,
   measurePage,
   removePagedLayout,
 } from '#/content-frame/scrolling/pagedLayout'
-import { getTargetAt, ScrollingManager } from '#/content-frame/scrolling/ScrollingManager'
+import { ScrollingManager } from '#/content-frame/scrolling/ScrollingManager'
+import { isScrollingWideTable } from '#/content-frame/scrolling/wideTables'
 import { getLastPress } from '#/content-frame/selection/lastPress'
 import { CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS } from '#/reading-page/variantStyles'
 
@@ -35,9 +37,6 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   private page = 0
   private drag: Drag | undefined
-  /** The first character on the screen: it stays there when the layout changes. */
-  private place: DomPosition | undefined
-  private parts: (Text | Element)[] | undefined
   private turns: Promise<void> = Promise.resolve()
 
   private get root(): HTMLElement {
@@ -78,14 +77,18 @@ export class PaginatedScrollingManager extends ScrollingManager {
     return Math.max(1, Math.round(this.root.scrollWidth / innerWidth))
   }
 
-  private getPageOf(target: Range | Element): number | undefined {
-    const [rect] = target.getClientRects()
-    if (!rect) {
-      return undefined
-    }
+  /** The first and the last page that the box lies on. */
+  private getPagesOf(box: DOMRect): { first: number; last: number } {
     const { left, right } = this.root.getBoundingClientRect()
-    const distance = this.isRtl ? right - rect.right : rect.left - left
-    return Math.floor((distance + 1) / innerWidth)
+    const start = (this.isRtl ? right - box.right : box.left - left) + 1
+    return {
+      first: Math.floor(start / innerWidth),
+      last: Math.floor((start + Math.max(0, box.width - 2)) / innerWidth),
+    }
+  }
+
+  private getPageOf({ box }: Place): number | undefined {
+    return box && this.getPagesOf(box).first
   }
 
   private showPage(page: number, isAnimated = false): void {
@@ -104,11 +107,12 @@ export class PaginatedScrollingManager extends ScrollingManager {
   private goToPage(page: number, isAnimated: boolean): void {
     const before = this.page
     this.showPage(page, isAnimated)
-    this.updateCurrentCenteredElement()
+    this.findPlace()
     this.reportScroll((this.page - before) * innerWidth)
   }
 
   private reportScroll(scrollDelta: number): void {
+    this.updateCurrentCenteredElement()
     this.onScrollStart()
     this.onScroll(scrollDelta)
     this.onScrollEnd()
@@ -137,7 +141,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
       }
       await this.setNewChunkIndex(chunkIndex)
       this.showPage(direction === 'next' ? 0 : this.pageCount - 1)
-      this.updateCurrentCenteredElement()
+      this.findPlace()
       this.reportScroll(step * innerWidth)
     }
     if (this.hapticsOnScrollEnabled) {
@@ -145,16 +149,8 @@ export class PaginatedScrollingManager extends ScrollingManager {
     }
   }
 
-  override async setNewChunkIndex(newIndex: number): Promise<void> {
-    const index = this.clampChunkIndex(newIndex)
-    await this._loadOnlyContentSurroundingChunkContainer(getChunkContainerElements()[index]!)
-    if (index !== this.currentChunkIndex) {
-      this.currentChunkIndex = index
-      this.place = undefined
-      this.page = 0
-    }
-    this.showOnlyCurrentChunk()
-    this.onContentChanged()
+  protected override onChunkChanged(): void {
+    this.page = 0
   }
 
   // ---- Touches ----
@@ -181,7 +177,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
     }
   }
 
-  private onTouchMove({ touches }: TouchEvent): void {
+  private onTouchMove({ touches, target }: TouchEvent): void {
     this.emitTouchMove()
     const { drag } = this
     const { clientX, clientY } = touches[0]!
@@ -193,6 +189,10 @@ export class PaginatedScrollingManager extends ScrollingManager {
       return
     }
     const distance = clientX - drag.startX
+    if (!drag.isTurning && distance !== 0 && isScrollingWideTable(target, distance)) {
+      this.endDrag()
+      return
+    }
     drag.isTurning ||=
       Math.abs(distance) > DRAG_TOLERANCE && Math.abs(distance) > Math.abs(clientY - drag.startY)
     if (drag.isTurning && !this.smoothAnimationsDisabled) {
@@ -243,39 +243,50 @@ export class PaginatedScrollingManager extends ScrollingManager {
   // ---- Where the reader is ----
 
   override updateCurrentCenteredElement(): void {
-    this.place = this.findPlaceOnPage()
-    const element = getClosestHTMLElement(this.place?.node) ?? this.currentChunkElement
+    const element = getClosestHTMLElement(this.place?.position.node) ?? this.currentChunkElement
     this.currentCenteredElementInfo = element && {
       element,
       scrollDelta: element.getBoundingClientRect().top,
     }
   }
 
-  protected override getPlace(): DomPosition | undefined {
-    return this.place
+  protected override findPlace(): void {
+    const position = this.findStartOfPages(this.page, this.page)
+    this.place = position && Place.at(position)
+    this.isAtStart = this.page === 0
   }
 
-  /** The first character or picture of the page. */
-  private findPlaceOnPage(): DomPosition | undefined {
-    this.parts ??= this.currentChunkElement ? listParts(this.currentChunkElement) : []
-    const { parts } = this
-    // They run on from page to page; some have no box and are judged by what follows them.
-    const first = findFirst(parts.length, (index) => {
-      const shown = parts.slice(index).find((part) => this.getPageOf(toBox(part)) !== undefined)
-      return !shown || this.getPageOf(toBox(shown))! >= this.page
-    })
-    const before = parts[first - 1]
-    if (before instanceof Text) {
-      const offset = findFirst(
-        before.length,
-        (index) => (this.getPageOf(createCharacterRange(before, index)) ?? -1) >= this.page,
-      )
-      if (offset < before.length) {
-        return { node: before, offset }
-      }
+  protected override goToPlace(place: Place): void {
+    const before = this.page
+    this.place = place
+    this.isAtStart = false
+    this.showPage(this.getPageOf(place) ?? 0)
+    this.reportScroll((this.page - before) * innerWidth)
+  }
+
+  private findStartOfPages(first: number, last: number): DomPosition | undefined {
+    return (
+      this.currentChunkElement &&
+      findPlace(this.currentChunkElement, {
+        isReachedBy: (box) => this.getPagesOf(box).last >= first,
+        isPassedBy: (box) => this.getPagesOf(box).first > last,
+      })
+    )
+  }
+
+  /** The part of the chunk that is on the screen. */
+  getRangeOfPage(): Range {
+    const range = createRangeOverContents(this.currentChunkElement!)
+    const [start, end] = [this.page, this.page + 1].map((page) =>
+      this.findStartOfPages(page, Number.POSITIVE_INFINITY),
+    )
+    if (start) {
+      range.setStart(...toBoundary(start))
     }
-    const node = parts[first] ?? before
-    return node && { node, offset: 0 }
+    if (end) {
+      range.setEnd(...toBoundary(end))
+    }
+    return range
   }
 
   override getScrollDepthWithinCurrentChunk(): number {
@@ -283,55 +294,26 @@ export class PaginatedScrollingManager extends ScrollingManager {
     return pageCount === 1 ? Number(this.isCurrentChunkIndexFinal) : this.page / (pageCount - 1)
   }
 
-  override onScrollStart(): void {
-    if (!this.scrollingEventsDisabled) {
-      portalGate.emit('scroll_start', this.makeReport(0))
-    }
-  }
-
   override onScroll(scrollDelta = 0): void {
-    if (!this.scrollingEventsDisabled) {
-      portalGate.emit('scroll', this.makeReport(scrollDelta))
-    }
+    this.report('scroll', scrollDelta)
     if (this.isCurrentChunkIndexFinal && this.page === this.pageCount - 1) {
       animateEndOfReadingButton(0)
     }
     this.callScrollListeners()
   }
 
-  override onScrollEnd(): void {
-    if (!this.scrollingEventsDisabled) {
-      portalGate.emit('scroll_end', this.makeReport(0))
-    }
-  }
-
   override onResize(): void {
     if (!this.initialized) {
       return
     }
-    const { place } = this
     measurePage()
     this.root.classList.toggle('is-rtl', this.isRtl)
-    this.parts = undefined
-    const page = place?.node.isConnected ? this.getPageOf(getTargetAt(place)) : undefined
+    this.fitContent()
+    const page = this.place && !this.isAtStart ? this.getPageOf(this.place) : undefined
     this.showPage(page ?? this.page)
   }
 
-  protected override onContentChanged(): void {
-    this.onResize()
-    super.onContentChanged()
-  }
-
   // ---- Going somewhere ----
-
-  override async scrollToTop(): Promise<void> {
-    await this.scrollToStartOfDocument()
-  }
-
-  override async scrollToStartOfDocument(): Promise<void> {
-    await this.setNewChunkIndex(0)
-    this.goToPage(0, false)
-  }
 
   override async _scrollToRangeOrElement(target: Range | HTMLElement): Promise<void> {
     const index = this.findChunkIndexOfNode(
@@ -339,62 +321,24 @@ export class PaginatedScrollingManager extends ScrollingManager {
     )
     if (index >= 0) {
       await this.setNewChunkIndex(index)
-      this.goToPage(this.getPageOf(target) ?? 0, false)
+      this.goToPlace(Place.of(target))
     }
   }
 
-  override async _scrollToScrollDepthPercentOfChunk(index: number, depth: number): Promise<void> {
-    await this.setNewChunkIndex(index)
+  protected override goToDepth(depth: number): void {
     this.goToPage(Math.round(depth * (this.pageCount - 1)), false)
   }
 
   override scrollViewportToCurrentTTSLocation(word: Range): void {
-    const page = this.getPageOf(word)
+    const page = this.getPageOf(Place.of(word))
     if (this.ttsAutoScrollingEnabled && page !== undefined && page !== this.page) {
       this.goToPage(page, true)
     }
   }
 }
 
-const createCharacterRange = (node: Text, offset: number): Range =>
-  createRange({ node, offset }, { node, offset: Math.min(offset + 1, node.length) })
-
-const toBox = (part: Text | Element): Range | Element =>
-  part instanceof Text ? createCharacterRange(part, 0) : part
-
-const PICTURES = new Set(['img', 'svg', 'video'])
-
-/** The texts and pictures, in document order. */
-function listParts(container: Element): (Text | Element)[] {
-  const walker = document.createTreeWalker(
-    container,
-    NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT,
-    (node) => {
-      const isPart =
-        node instanceof Text
-          ? node.data.trim() !== '' && node.parentElement?.localName !== 'style'
-          : PICTURES.has((node as Element).localName)
-      return isPart ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP
-    },
-  )
-  const parts: (Text | Element)[] = []
-  while (walker.nextNode()) {
-    parts.push(walker.currentNode as Text | Element)
-  }
-  return parts
-}
-
-/** The first index that passes a test which all later ones pass too; the length when none does. */
-function findFirst(length: number, test: (index: number) => boolean): number {
-  let start = 0
-  let end = length
-  while (start < end) {
-    const middle = Math.floor((start + end) / 2)
-    if (test(middle)) {
-      end = middle
-    } else {
-      start = middle + 1
-    }
-  }
-  return start
-}
+/** A picture is a place as a whole, and a range has to begin or end before it. */
+const toBoundary = ({ node, offset }: DomPosition): [Node, number] =>
+  node instanceof Element
+    ? [node.parentNode!, [...node.parentNode!.childNodes].indexOf(node)]
+    : [node, offset]

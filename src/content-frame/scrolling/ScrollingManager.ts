@@ -24,9 +24,11 @@ import {
   deserializeCanonicalPosition,
   serializePositionAsCanonical,
 } from '#/content-frame/positions/canonicalPositions'
-import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
+import { createCharacterRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { findChunkContainerForNode } from '#/content-frame/scrolling/centredElement'
+import { Place } from '#/content-frame/scrolling/Place'
 import { calculateRelativeChunkScrollDepthFromTotalScrollDepth } from '#/content-frame/scrolling/scrollDepth'
+import { markWideTables } from '#/content-frame/scrolling/wideTables'
 import { isClickWithoutTouch } from '#/content-frame/selection/lastPress'
 import { delay } from '#/foundations/delay'
 import { isTextNode } from '#/foundations/documents/documentPredicates'
@@ -39,7 +41,6 @@ import { CLICKABLE_TAGS } from '#/reading-page/variantStyles'
 
 /** Why the page must not be moved by touch. */
 export const TouchEventDisabledSource = {
-  Init: 'init',
   Scroll: 'scroll',
   ChunkLoading: 'chunk-loading',
 } as const
@@ -76,7 +77,7 @@ const preventScrolling = (event: Event) => {
  * is here; one chunk is shown at a time in both.
  */
 export abstract class ScrollingManager {
-  readonly scrollListeners: ScrollListener[] = []
+  scrollListeners: ScrollListener[] = []
   currentChunkIndex = 0
   initialized = false
   /** The furthest point read. */
@@ -92,6 +93,14 @@ export abstract class ScrollingManager {
   protected readonly documentRoot = getSkeletonElement('documentRoot')
   protected readonly documentTextContent = getSkeletonElement('documentTextContent')
 
+  /**
+   * Where the reader is: the first character on the screen when they last moved, or what they went
+   * to. Nothing else changes it, so it is still on the screen after any number of new layouts.
+   */
+  protected place: Place | undefined
+  /** The reader is at the very beginning of the chunk, and stays there whatever comes before its text. */
+  protected isAtStart = true
+
   private readonly touchHolds = new Set<TouchEventDisabledSource>()
   private cleanUps: (() => void)[] = []
   private isDestroyed = false
@@ -103,27 +112,26 @@ export abstract class ScrollingManager {
 
   // ---- What the two ways of reading do differently ----
 
-  /** Brings the chunk onto the screen, loading it first when it must. */
-  abstract setNewChunkIndex(index: number): Promise<void>
   /** `offset`: how far below the top of the screen the target is brought. */
   abstract _scrollToRangeOrElement(
     target: Range | HTMLElement,
     offset?: number,
     behavior?: ScrollBehavior,
   ): Promise<void>
-  abstract _scrollToScrollDepthPercentOfChunk(index: number, depth: number): Promise<void>
-  abstract scrollToStartOfDocument(): Promise<void>
-  abstract scrollToTop(): Promise<void>
+  /** Within the chunk on the screen. */
+  protected abstract goToDepth(depth: number): void
   abstract getScrollDepthWithinCurrentChunk(): number
   abstract updateCurrentCenteredElement(): void
-  /** By what the reader's place is stored. */
-  protected abstract getPlace(): DomPosition | undefined
+  /** Takes what is on the screen for the reader's place. */
+  protected abstract findPlace(): void
+  /** Makes it the reader's place and brings it onto the screen; `top` is heeded where pages scroll. */
+  protected abstract goToPlace(place: Place, top?: number): void
+  protected abstract onChunkChanged(): void
   /** Follows the spoken word when it is about to leave the screen. */
   abstract scrollViewportToCurrentTTSLocation(word: Range): void
+  /** Brings the place back after the layout has changed. */
   abstract onResize(): void
-  abstract onScrollStart(): void
   abstract onScroll(): void
-  abstract onScrollEnd(): void
 
   // ---- Start and end ----
 
@@ -168,6 +176,24 @@ export abstract class ScrollingManager {
       cleanUp()
     }
     this.cleanUps = []
+  }
+
+  /** Goes on where the other way of reading was left, with its settings and listeners. `depth`: in its chunk. */
+  takeOverFrom(old: ScrollingManager, depth: number): void {
+    this.smoothAnimationsDisabled = old.smoothAnimationsDisabled
+    this.hapticsOnScrollEnabled = old.hapticsOnScrollEnabled
+    this.ttsAutoScrollingEnabled = old.ttsAutoScrollingEnabled
+    this.readingPosition = old.readingPosition
+    this.scrollListeners = old.scrollListeners
+    this.disableScrollEvents()
+    this.showChunk(old.currentChunkIndex)
+    if (old.place?.box && !old.isAtStart) {
+      this.goToPlace(old.place)
+    } else {
+      this.goToDepth(old.isAtStart ? 0 : depth)
+    }
+    this.enableScrollEvents()
+    this.onScrollEnd()
   }
 
   protected addEventListener<Name extends keyof WindowEventMap>(
@@ -268,6 +294,23 @@ export abstract class ScrollingManager {
     return getChunkContainerElements()[this.currentChunkIndex]
   }
 
+  /** Brings the chunk onto the screen, loading it first when it must. */
+  async setNewChunkIndex(newIndex: number): Promise<void> {
+    const index = this.clampChunkIndex(newIndex)
+    await this._loadOnlyContentSurroundingChunkContainer(getChunkContainerElements()[index]!)
+    this.showChunk(index)
+  }
+
+  private showChunk(index: number): void {
+    if (index !== this.currentChunkIndex) {
+      this.currentChunkIndex = index
+      this.place = undefined
+      this.onChunkChanged()
+    }
+    this.showOnlyCurrentChunk()
+    this.onContentChanged()
+  }
+
   protected showOnlyCurrentChunk(): void {
     for (const [index, { style }] of getChunkContainerElements().entries()) {
       style.display = index === this.currentChunkIndex ? 'block' : 'none'
@@ -325,7 +368,18 @@ export abstract class ScrollingManager {
   /** Another chunk is on the screen, or its content is new. */
   protected onContentChanged(): void {
     this.lastSerialized = undefined
+    this.fitContent()
+    this.onResize()
+    if (!this.place?.box) {
+      this.findPlace()
+    }
     this.updateCurrentCenteredElement()
+  }
+
+  protected fitContent(): void {
+    if (this.currentChunkElement) {
+      markWideTables(this.currentChunkElement)
+    }
   }
 
   // ---- Touches ----
@@ -360,7 +414,7 @@ export abstract class ScrollingManager {
   computeSerializedPositionFromCenteredElement():
     | { serializedPosition: SerializedPosition; serializedPositionElementOffset: number }
     | undefined {
-    const place = this.getPlace()
+    const place = this.place?.position
     if (!place || !this.contentRoot.contains(place.node)) {
       return undefined
     }
@@ -372,8 +426,28 @@ export abstract class ScrollingManager {
     }
     return {
       serializedPosition: this.lastSerialized!.position,
-      serializedPositionElementOffset: getTargetAt(place).getBoundingClientRect().top,
+      serializedPositionElementOffset:
+        getTargetAt(place).getBoundingClientRect().top + this.getDistanceToPlace(),
     }
+  }
+
+  /** How far below its present spot the place belongs, where the page is too short to put it there. */
+  protected getDistanceToPlace(): number {
+    return 0
+  }
+
+  protected report(name: 'scroll_start' | 'scroll' | 'scroll_end', scrollDelta = 0): void {
+    if (!this.scrollingEventsDisabled) {
+      portalGate.emit(name, this.makeReport(scrollDelta))
+    }
+  }
+
+  onScrollStart(): void {
+    this.report('scroll_start')
+  }
+
+  onScrollEnd(): void {
+    this.report('scroll_end')
   }
 
   getReadingPositionData(): PagePosition {
@@ -399,6 +473,19 @@ export abstract class ScrollingManager {
 
   // ---- Going somewhere ----
 
+  async _scrollToScrollDepthPercentOfChunk(index: number, depth: number): Promise<void> {
+    await this.setNewChunkIndex(index)
+    this.goToDepth(depth)
+  }
+
+  scrollToStartOfDocument(): Promise<void> {
+    return this._scrollToScrollDepthPercentOfChunk(0, 0)
+  }
+
+  scrollToTop(): Promise<void> {
+    return this.scrollToStartOfDocument()
+  }
+
   async scrollToReadingPosition({
     scrollDepth,
     serializedPosition,
@@ -421,7 +508,7 @@ export abstract class ScrollingManager {
     }
   }
 
-  /** False when there is no such place any more. */
+  /** False when there is no such place any more, or it is hidden. */
   async scrollToSerializedPosition(
     position: SerializedPosition,
     elementOffset: number = DEFAULT_SCROLL_OFFSET,
@@ -434,6 +521,9 @@ export abstract class ScrollingManager {
     const target = getTargetAt(
       deserializeCanonicalPosition({ rootNode: this.contentRoot, serialized: position }),
     )
+    if (!Place.of(target).box) {
+      return false
+    }
     await this._scrollToRangeOrElement(target, elementOffset)
     return true
   }
@@ -472,7 +562,7 @@ export abstract class ScrollingManager {
 export function getTargetAt({ node, offset }: DomPosition): Range | HTMLElement {
   if (isTextNode(node) && (offset > 0 || node.previousSibling)) {
     const start = Math.min(offset, Math.max(0, node.length - 1))
-    return createRange({ node, offset: start }, { node, offset: Math.min(start + 1, node.length) })
+    return createCharacterRange(node, start)
   }
   return getClosestHTMLElement(node)!
 }

@@ -1,10 +1,11 @@
+import { isEqual } from 'lodash-es'
 import { animateEndOfReadingButton } from '#/content-frame/chrome/endOfReadingButton'
 import { contentIsChunked, getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
 import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { portalGate } from '#/content-frame/gate'
 import { findScrollTargetInChunkContainer } from '#/content-frame/navigation/internalLinks'
-import type { DomPosition } from '#/content-frame/ranges/ranges'
+import { pageWindow } from '#/content-frame/pageWindow'
 import { ChapterPull, type PageExtent } from '#/content-frame/scrolling/ChapterPull'
 import {
   findCenteredElementInViewport,
@@ -19,13 +20,15 @@ import {
   resetGlow,
   showPull,
 } from '#/content-frame/scrolling/chapterArrows'
+import { findPlace } from '#/content-frame/scrolling/findPlace'
 import { logFrameRate, startCountingFrames } from '#/content-frame/scrolling/frameRate'
+import { getChunkScrollDepthInMobile } from '#/content-frame/scrolling/measureScrollDepth'
+import { Place } from '#/content-frame/scrolling/Place'
 import {
   DEFAULT_SCROLL_OFFSET,
   ScrollingManager,
   TouchEventDisabledSource,
 } from '#/content-frame/scrolling/ScrollingManager'
-import { getChunkScrollDepthInMobile } from '#/content-frame/scrolling/scrollDepth'
 import { delay } from '#/foundations/delay'
 
 const SCROLL_END_DELAY_MS = 100
@@ -41,6 +44,9 @@ const SPOKEN_WORD_TOLERANCE = 100
 
 const ZOOM_PER_PIXEL = 0.005
 const LARGEST_ZOOM = 3
+
+/** The app's bar covers what is above. */
+const getTopLine = (): number => pageWindow.safeAreaMargins?.top ?? 0
 
 /**
  * Continuous reading: the chunk on the screen is scrolled freely; pulling past its end or beginning
@@ -60,7 +66,11 @@ export class VerticalScrollingManager extends ScrollingManager {
   private wheelPull: { pull: ChapterPull; y: number } | undefined
   private wheelTimer: ReturnType<typeof setTimeout> | undefined
   private isTouchScrolling = false
-  private contentHeight = 0
+  /** The page moves by a finger, a wheel or an animation, not because its place was brought back. */
+  private isMoving = false
+  private layout = { width: 0, height: 0, top: 0 }
+  /** Where on the screen the place belongs, and where it was last seen. */
+  private spot = { top: 0, seenTop: 0, seenHeight: 0 }
 
   override init(): void {
     if (this.initialized) {
@@ -98,12 +108,20 @@ export class VerticalScrollingManager extends ScrollingManager {
   }
 
   private scrollTo(top: number, behavior: ScrollBehavior = 'instant'): void {
-    this.scrollingElement.scrollTo({ top, behavior })
     if (behavior === 'instant') {
-      // A jump of the page is no movement of the reader's.
-      this.previousScrollValue = this.scrollingElement.scrollTop
-      this.updateCurrentCenteredElement()
+      this.jumpTo(top)
+      this.findPlace()
+    } else {
+      this.scrollingElement.scrollTo({ top, behavior })
     }
+  }
+
+  private jumpTo(top: number): void {
+    this.scrollingElement.scrollTo({ top, behavior: 'instant' })
+    // A jump of the page is no movement of the reader's.
+    this.previousScrollValue = this.scrollingElement.scrollTop
+    this.isMoving = false
+    this.updateCurrentCenteredElement()
   }
 
   scrollToPosition(top: number): void {
@@ -128,6 +146,7 @@ export class VerticalScrollingManager extends ScrollingManager {
   // ---- Chapters ----
 
   protected override showOnlyCurrentChunk(): void {
+    this.showArrows()
     super.showOnlyCurrentChunk()
     for (const [index, { style }] of getChunkContainerElements().entries()) {
       const isShown = index === this.currentChunkIndex
@@ -136,16 +155,8 @@ export class VerticalScrollingManager extends ScrollingManager {
     }
   }
 
-  override async setNewChunkIndex(newIndex: number): Promise<void> {
-    const index = this.clampChunkIndex(newIndex)
-    await this._loadOnlyContentSurroundingChunkContainer(getChunkContainerElements()[index]!)
-    if (index !== this.currentChunkIndex) {
-      this.currentChunkIndex = index
-      resetGlow()
-    }
-    this.showArrows()
-    this.showOnlyCurrentChunk()
-    this.onContentChanged()
+  protected override onChunkChanged(): void {
+    resetGlow()
   }
 
   private showArrows(): void {
@@ -306,9 +317,42 @@ export class VerticalScrollingManager extends ScrollingManager {
     }
   }
 
-  protected override getPlace(): DomPosition | undefined {
-    const element = this.currentCenteredElementInfo?.element
-    return element ? { node: element, offset: 0 } : undefined
+  protected override findPlace(): void {
+    const line = getTopLine()
+    const container = this.currentChunkElement
+    const position =
+      container &&
+      findPlace(container, {
+        isReachedBy: ({ bottom }) => bottom > line,
+        isPassedBy: ({ top }) => top >= innerHeight,
+        cuts: ({ top }) => top < line,
+      })
+    this.place = position && Place.at(position)
+    this.isAtStart = this.scrollingElement.scrollTop <= 0
+    this.layout = this.measureLayout()
+    this.noteSpot()
+  }
+
+  protected override goToPlace(place: Place, top = getTopLine()): void {
+    this.place = place
+    this.isAtStart = false
+    this.layout = this.measureLayout()
+    this.jumpTo(this.scrollingElement.scrollTop + (place.box?.top ?? top) - top)
+    this.noteSpot(top)
+  }
+
+  private noteSpot(top?: number): void {
+    const { top: seenTop = 0, height: seenHeight = 0 } = this.place?.box ?? {}
+    this.spot = { top: top ?? seenTop, seenTop, seenHeight }
+  }
+
+  protected override getDistanceToPlace(): number {
+    return this.spot.top - this.spot.seenTop
+  }
+
+  private measureLayout() {
+    const { height, top } = this.contentRoot.getBoundingClientRect()
+    return { width: innerWidth, height, top: Math.round(top + this.scrollingElement.scrollTop) }
   }
 
   protected override onContentChanged(): void {
@@ -319,6 +363,13 @@ export class VerticalScrollingManager extends ScrollingManager {
   // ---- Scrolling ----
 
   override onScroll(): void {
+    // The browser also scrolls by itself when the layout changes, and may tell of that first.
+    this.onResize()
+    const top = this.place?.box?.top
+    if (top === undefined || Math.abs(top - this.spot.seenTop) >= 1) {
+      this.isMoving = true
+      this.findPlace()
+    }
     const { scrollTop, scrollHeight, clientHeight } = this.scrollingElement
     const value = Math.min(scrollTop, scrollHeight - innerHeight)
     const isScrollingDown = value > this.previousScrollValue
@@ -335,9 +386,7 @@ export class VerticalScrollingManager extends ScrollingManager {
     this.isScrollingDown = isScrollingDown
     this.previousScrollValue = value
 
-    if (!this.scrollingEventsDisabled) {
-      portalGate.emit('scroll', this.makeReport(scrollDelta))
-    }
+    this.report('scroll', scrollDelta)
     this.zoomHeaderImage(value)
     if (!this.scrollingEventsDisabled && this.isCurrentChunkIndexFinal) {
       animateEndOfReadingButton(scrollHeight - value - clientHeight)
@@ -350,9 +399,7 @@ export class VerticalScrollingManager extends ScrollingManager {
   override onScrollStart(): void {
     startCountingFrames()
     this.scrollsSinceCentring = 0
-    if (!this.scrollingEventsDisabled) {
-      portalGate.emit('scroll_start', this.makeReport(0))
-    }
+    super.onScrollStart()
   }
 
   override onScrollEnd(): void {
@@ -361,13 +408,9 @@ export class VerticalScrollingManager extends ScrollingManager {
     this.scrollTimer = undefined
     this.scrollsSinceCentring = 0
     this.isTouchScrolling = false
+    this.isMoving = false
     this.updateCurrentCenteredElement()
-    if (!this.scrollingEventsDisabled) {
-      portalGate.emit(
-        'scroll_end',
-        this.makeReport(this.currentScrollValue - this.previousScrollValue),
-      )
-    }
+    super.onScrollEnd()
   }
 
   /** Pulling the page down past its top brings the picture closer. */
@@ -387,24 +430,42 @@ export class VerticalScrollingManager extends ScrollingManager {
     return isAtEnd && isWhole() ? 1 : getChunkScrollDepthInMobile(this.currentChunkElement)
   }
 
-  /** The text at the middle of the screen stays there when the layout changes around it. */
   override onResize(): void {
-    const height = this.documentTextContent?.getBoundingClientRect().height
-    if (!this.initialized || !height || height === this.contentHeight) {
+    const before = this.layout
+    if (!this.initialized || isEqual(before, this.measureLayout())) {
       return
     }
-    this.contentHeight = height
-    const { element, scrollDelta } = this.currentCenteredElementInfo ?? {}
+    this.fitContent()
+    const { width, height } = this.measureLayout()
+    const isTurned = width !== before.width
     // While the page moves, the browser itself holds on to what is on the screen.
-    const isMoving = this.isTouchScrolling || this.scrollTimer !== undefined
-    if (isMoving) {
-      return
+    const isLeftToBrowser = (this.isMoving || this.isTouchScrolling) && !isTurned
+    // Who unfolds the summary wants to see it push the text down.
+    const isHeaderInUse =
+      !isTurned &&
+      height === before.height &&
+      this.previousScrollValue < before.top &&
+      Math.abs(this.getDistanceToPlace()) < 1
+    const { place } = this
+    if (!place?.box || this.isAtStart || isLeftToBrowser || isHeaderInUse) {
+      this.findPlace()
+    } else {
+      this.goToPlace(place, this.getNewTop(place.box, isTurned))
     }
-    if (this.scrollingElement.scrollTop > 0 && element?.isConnected) {
-      this.scrollTo(Math.max(0, this.getAbsoluteTop(element) - scrollDelta!))
+    if (!isLeftToBrowser) {
+      // The same text is now at another depth.
+      this.onScrollEnd()
     }
-    // The same text is now at another depth.
-    this.onScrollEnd()
+  }
+
+  /** Of a picture the same share stays hidden above; and a turned screen may be lower. */
+  private getNewTop({ height }: DOMRect, isTurned: boolean): number {
+    const { top, seenHeight } = this.spot
+    const hidden = getTopLine() - top
+    if (hidden > 0 && hidden < seenHeight) {
+      return getTopLine() - (hidden * height) / seenHeight
+    }
+    return isTurned ? Math.min(top, innerHeight / 2) : top
   }
 
   // ---- Going somewhere ----
@@ -413,11 +474,6 @@ export class VerticalScrollingManager extends ScrollingManager {
     if (!this.isTouchScrolling) {
       await this.scrollToStartOfDocument()
     }
-  }
-
-  override async scrollToStartOfDocument(): Promise<void> {
-    await this.setNewChunkIndex(0)
-    this.scrollTo(0)
   }
 
   override async _scrollToRangeOrElement(
@@ -432,18 +488,18 @@ export class VerticalScrollingManager extends ScrollingManager {
       return
     }
     await this.setNewChunkIndex(index)
-    this.scrollTo(this.getAbsoluteTop(target) - offset, behavior)
+    const place = Place.of(target)
+    if (behavior === 'instant' && place.box) {
+      this.goToPlace(place, offset + place.box.top - target.getBoundingClientRect().top)
+    } else {
+      this.scrollTo(this.getAbsoluteTop(target) - offset, behavior)
+    }
   }
 
-  override async _scrollToScrollDepthPercentOfChunk(index: number, depth: number): Promise<void> {
-    await this.setNewChunkIndex(index)
+  protected override goToDepth(depth: number): void {
     const container = this.currentChunkElement!
     const { height } = container.getBoundingClientRect()
-    this.scrollTo(
-      depth === 0 && this.currentChunkIndex === 0
-        ? 0
-        : this.getAbsoluteTop(container) + height * depth,
-    )
+    this.scrollTo(depth === 0 ? 0 : this.getAbsoluteTop(container) + height * depth)
   }
 
   override scrollViewportToCurrentTTSLocation(word: Range): void {

@@ -43,6 +43,10 @@ const getViewportBounds = (): Bounds => ({
 
 function getDistanceFromCentre(element: Element): number {
   const { left, top, width, height } = element.getBoundingClientRect()
+  if (width === 0 && height === 0) {
+    // It is hidden, and only seems to lie in the corner of the screen.
+    return Number.POSITIVE_INFINITY
+  }
   return Math.hypot(left + width / 2 - innerWidth / 2, top + height / 2 - innerHeight / 2)
 }
 

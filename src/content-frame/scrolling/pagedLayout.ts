@@ -10,10 +10,6 @@ html, body {
   /* A swipe turns the page and not the browser's history. */
   touch-action: pan-y;
 }
-body {
-  margin: 0 !important;
-  height: auto !important;
-}
 .document-root {
   width: var(--page-width);
   height: var(--page-height);
@@ -50,6 +46,12 @@ body {
 .document-content pre {
   overflow: visible !important;
   white-space: pre-wrap !important;
+}
+.document-content table:not([data-qv-wide]) {
+  overflow: visible !important;
+}
+.document-content table[data-qv-wide] {
+  max-height: calc(var(--page-height) * 0.9);
 }
 .end-of-reading-container {
   margin-bottom: 0;

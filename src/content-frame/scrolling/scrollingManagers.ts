@@ -31,6 +31,10 @@ export function getScrollingManager(caller: string): AnyScrollingManager {
 export const isPageTurnTap = (point: { clientX: number }): boolean =>
   manager instanceof PaginatedScrollingManager && manager.isPageTurnTap(point)
 
+/** Nothing where the text is scrolled. */
+export const getRangeOfPage = (): Range | undefined =>
+  manager instanceof PaginatedScrollingManager ? manager.getRangeOfPage() : undefined
+
 export function destroyScrollingManager(): void {
   manager?.destroy()
   manager = undefined

@@ -3,6 +3,7 @@ import { removeWordJoiners } from '#/content-frame/highlights/markup'
 import { isInResizeHandle } from '#/content-frame/highlights/resizing'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { isSelectionHandled, markSelectionAsHandled } from '#/content-frame/ranges/selections'
+import { endDragOnPage } from '#/content-frame/selection/endDragOnPage'
 import { isHighlightableSelection } from '#/content-frame/selection/highlightable'
 import { getLastPress } from '#/content-frame/selection/lastPress'
 import { getCurrentSelectionInfo } from '#/content-frame/selection/selectionInfo'
@@ -48,10 +49,14 @@ function report(finalEventName: string, mouse: { isAltPressed?: boolean }): void
 
 class SelectionWatcher {
   private isPointerDown = false
+  /** A drag has just ended: the last change of its selection is told after that, and puts nothing off. */
+  private isLifted = false
   private timer: ReturnType<typeof setTimeout> | undefined
 
   onChange(): void {
-    clearTimeout(this.timer)
+    if (!this.isLifted) {
+      clearTimeout(this.timer)
+    }
     portalGate.emit('selection-change', removeWordJoiners(getSelection()?.toString() ?? ''))
     const { isValid, reason } = isHighlightableSelection()
     if (!isValid) {
@@ -64,18 +69,21 @@ class SelectionWatcher {
       // The same words may be selected once more.
       markSelectionAsHandled()
     }
-    if (!this.isPointerDown) {
+    if (!this.isPointerDown && !this.isLifted) {
       this.finishIn(getSettleTime(), 'selectionchange')
     }
   }
 
   onPointerDown(): void {
     this.isPointerDown = true
+    this.isLifted = false
     clearTimeout(this.timer)
   }
 
-  onPointerUp({ type, pointerType, altKey }: PointerEvent): void {
+  onPointerUp(event: PointerEvent): void {
+    const { type, pointerType, altKey } = event
     this.isPointerDown = false
+    this.isLifted = pointerType === 'mouse' && endDragOnPage(event)
     // A click lets an earlier selection go only after this event.
     this.finishIn(0, type, pointerType === 'mouse' ? { isAltPressed: altKey } : {})
   }
@@ -91,6 +99,7 @@ class SelectionWatcher {
   }
 
   finish(finalEventName: string, mouse = {}): void {
+    this.isLifted = false
     if (!isSelectionHandled()) {
       report(finalEventName, mouse)
       markSelectionAsHandled()

@@ -1,0 +1,33 @@
+/** The styles let a table with this attribute be scrolled by itself. */
+export const WIDE_TABLE_ATTRIBUTE = 'data-qv-wide'
+
+/** Only these: the others keep the layout that their book gave them, and run on from page to page. */
+export function markWideTables(container: HTMLElement): void {
+  const getWidth = (element: Element | undefined) => element?.getClientRects()[0]?.width ?? 0
+  const { paddingLeft, paddingRight } = getComputedStyle(container)
+  const room =
+    getWidth(container) - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight)
+  const tables = container.querySelectorAll<HTMLTableElement>(
+    `.document-content table:not([${WIDE_TABLE_ATTRIBUTE}], table table)`,
+  )
+  const wide = [...tables].filter(
+    (table) =>
+      Math.max(getWidth(table), getWidth(table.rows[0])) >
+      Math.min(room, getWidth(table.parentElement!)) + 1,
+  )
+  for (const table of wide) {
+    table.setAttribute(WIDE_TABLE_ATTRIBUTE, 'true')
+  }
+}
+
+/** `distance`: of a finger, to the right. At the table's end the drag is the page's again. */
+export function isScrollingWideTable(target: EventTarget | null, distance: number): boolean {
+  const table = target instanceof Element && target.closest(`[${WIDE_TABLE_ATTRIBUTE}]`)
+  if (!table) {
+    return false
+  }
+  const { scrollLeft, scrollWidth, clientWidth } = table
+  const hidden = scrollWidth - clientWidth
+  const hiddenLeft = getComputedStyle(table).direction === 'rtl' ? hidden + scrollLeft : scrollLeft
+  return (distance > 0 ? hiddenLeft : hidden - hiddenLeft) > 1
+}
