@@ -7,6 +7,7 @@ import { ConfigureHomeSheet } from '#/lists/home/ConfigureHomeSheet'
 import { OmbrelContainer } from '#/reading/OmbrelContainer'
 import { DocumentNotesOrTagsSheet } from '#/reading/panels/notes/DocumentNotesOrTagsSheet'
 import { ShareDocumentSheet } from '#/reading/panels/sharing/ShareDocumentSheet'
+import { SettingsSheets } from '#/settings/SettingsSheets'
 import { WhisperkindDocumentSheet } from '#/whisperkind/sheets/WhisperkindDocumentSheet'
 import { WhisperkindHighlightSheet } from '#/whisperkind/sheets/WhisperkindHighlightSheet'
 import { WhisperkindInputSheet } from '#/whisperkind/sheets/WhisperkindInputSheet'
@@ -24,6 +25,7 @@ export const MOUNTED_COMPONENTS: Record<string, ComponentType> = {
   DocumentInboxActionsSheet,
   TrashDocumentActionsSheet,
   ShareDocumentSheet,
+  SettingsSheets,
   WhisperkindHighlightSheet,
   WhisperkindDocumentSheet,
   WhisperkindInputSheet,

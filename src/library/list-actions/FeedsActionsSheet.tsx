@@ -1,6 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
 import { SubMenu } from '#/foundations/screenEnums'
-import { BulkActionsAction, SortDocumentsAction } from '#/library/list-actions/commonActions'
+import {
+  BulkActionsAction,
+  ChangeThemeAction,
+  OpenFeedbackAction,
+  SortDocumentsAction,
+} from '#/library/list-actions/commonActions'
 import { setCmdPaletteOpen } from '#/store/sheets'
 import { FeedIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
@@ -28,6 +33,10 @@ export function FeedsActionsSheet() {
       <List>
         <SortDocumentsAction />
         <BulkActionsAction />
+      </List>
+      <List>
+        <ChangeThemeAction />
+        <OpenFeedbackAction />
       </List>
     </TitledSheet>
   )

@@ -1,5 +1,10 @@
 import { SubMenu } from '#/foundations/screenEnums'
-import { BulkActionsAction, SortDocumentsAction } from '#/library/list-actions/commonActions'
+import {
+  BulkActionsAction,
+  ChangeThemeAction,
+  OpenFeedbackAction,
+  SortDocumentsAction,
+} from '#/library/list-actions/commonActions'
 import { useShowInTab } from '#/lists/tabs/useShowInTab'
 import { setCmdPaletteOpen } from '#/store/sheets'
 import { TagIcon } from '#/ui/icons/icons'
@@ -26,6 +31,10 @@ export function LibraryOptionsSheet() {
       <List>
         <SortDocumentsAction />
         <BulkActionsAction />
+      </List>
+      <List>
+        <ChangeThemeAction />
+        <OpenFeedbackAction />
       </List>
     </TitledSheet>
   )

@@ -1,6 +1,12 @@
 import { useQueryOnScreen } from '#/store/lists/focusedList'
-import { openBulkActionsSubMenu, openSortListSubmenu, openSplitBySubMenu } from '#/store/sheets'
-import { BulkEditIcon, FilterIcon, SortIcon } from '#/ui/icons/icons'
+import {
+  openBulkActionsSubMenu,
+  openFeedbackSubMenu,
+  openSortListSubmenu,
+  openSplitBySubMenu,
+  openThemeSubMenu,
+} from '#/store/sheets'
+import { AutoThemeIcon, BulkEditIcon, FeedbackIcon, FilterIcon, SortIcon } from '#/ui/icons/icons'
 import { ListActionItem } from '#/ui/sheet/ListActionItem'
 
 /** Rows that several of the sheets offer. */
@@ -26,3 +32,19 @@ export const BulkActionsAction = () =>
       onPress={() => void openBulkActionsSubMenu()}
     />
   ) : null
+
+export const ChangeThemeAction = () => (
+  <ListActionItem
+    label="Change theme"
+    icon={AutoThemeIcon}
+    onPress={() => void openThemeSubMenu()}
+  />
+)
+
+export const OpenFeedbackAction = () => (
+  <ListActionItem
+    label="Support and feedback"
+    icon={FeedbackIcon}
+    onPress={() => void openFeedbackSubMenu()}
+  />
+)

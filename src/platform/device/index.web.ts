@@ -19,7 +19,10 @@ function readSystem(userAgent: string) {
 
 export const device: DeviceDescription = {
   brand: null,
+  manufacturer: null,
   model: null,
+  name: null,
+  deviceId: null,
   hardwareName: null,
   isTablet: false,
   ...readSystem(globalThis.navigator?.userAgent ?? ''),

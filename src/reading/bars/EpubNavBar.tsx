@@ -2,7 +2,6 @@ import { Animated, StyleSheet, View } from 'react-native'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { DisplayTheme, ReadingProgressViewVariant } from '#/foundations/screenEnums'
-import { isRoomOpen } from '#/foundations/upcomingRooms'
 import { BarButton } from '#/reading/bars/BarButton'
 import { useReadingViewNavBarHeight } from '#/reading/bars/barHeights'
 import { useClosedSheets } from '#/reading/bars/OmbrelNavBar'
@@ -94,14 +93,12 @@ export function EpubNavBar({
           </ThemedText>
         </Animated.View>
         <Animated.View style={[styles.group, styles.right, moving]}>
-          {isRoomOpen('appearance') ? (
-            <BarButton
-              label="Appearance"
-              icon={AppearanceIcon}
-              onPress={openStyleSettingsSubMenu}
-              testID="stylesButton"
-            />
-          ) : null}
+          <BarButton
+            label="Appearance"
+            icon={AppearanceIcon}
+            onPress={openStyleSettingsSubMenu}
+            testID="stylesButton"
+          />
           <BarButton label="Document info" icon={InfoIcon} onPress={onInfoPress} />
         </Animated.View>
       </Animated.View>

@@ -19,13 +19,17 @@ import { ShareDocAction } from '#/reading/panels/actions/ShareDocAction'
 import { useFocusedPartialDocument } from '#/store/documentHooks'
 import {
   openDocumentGptSubMenu,
+  openFeedbackSubMenu,
   openSearchSubMenu,
+  openStyleSettingsSubMenu,
   openYouTubeCaptionsLanguageListSubmenu,
   setMobileSubmenuOpen,
 } from '#/store/sheets'
 import {
+  AppearanceIcon,
   EmailIcon,
   ExternalLinkIcon,
+  FeedbackIcon,
   LanguageIcon,
   SearchIcon,
   VideoIcon,
@@ -77,6 +81,13 @@ function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
   return (
     <>
       <List style={{ flexDirection: 'row' }}>
+        {isLongForm ? null : (
+          <DocumentActionButton
+            title="Appearance"
+            icon={AppearanceIcon}
+            onPress={() => void openStyleSettingsSubMenu()}
+          />
+        )}
         {isWhisperkindEnabled ? (
           <DocumentActionButton
             title="Whisperkind"
@@ -121,6 +132,11 @@ function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
           onPress={() => void openSearchSubMenu()}
         />
         <EditMetadataAction />
+        <SettingsButtonWithIcon
+          title="Support and feedback"
+          icon={FeedbackIcon}
+          onPress={() => void openFeedbackSubMenu()}
+        />
         {isLongForm ? <AddTagAction /> : null}
       </List>
       {isLongForm ? <MoveDocActions inlineItems /> : null}
