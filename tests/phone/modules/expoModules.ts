@@ -70,6 +70,8 @@ const makeModules = (device: Device): Record<string, object> => ({
     androidId: 'made-up',
   },
   ExponentConstants: { manifest: '{}' },
+  // A build without an update address.
+  ExpoUpdates: { isEnabled: false },
   ExpoFontLoader: { getLoadedFonts: () => [] },
 })
 
@@ -86,7 +88,7 @@ const SILENT = {
 }
 
 /** Of development builds, and of old versions. */
-const ABSENT = /NativeModulesProxy|Updates|DevLauncher|ExpoGo|Devtools/i
+const ABSENT = /NativeModulesProxy|DevLauncher|ExpoGo|Devtools/i
 
 /** The native side of Expo, which the app finds in one global object. */
 export function makeExpo(device: Device, reload: () => void) {
