@@ -5,6 +5,7 @@ import type { Files } from './types'
 const { files, folders } = nodeDevice
 
 export const documentsDirectory: Files['documentsDirectory'] = 'file:///documents/'
+export const cacheDirectory: Files['cacheDirectory'] = `${documentsDirectory}cache/`
 
 const withoutFinalSlash = (uri: string) => uri.replace(/\/+$/, '')
 
@@ -50,6 +51,9 @@ export const readFileAsText: Files['readFileAsText'] = async (uri) =>
 
 export const writeFileAsText: Files['writeFileAsText'] = async (uri, text) =>
   write(uri, new TextEncoder().encode(text))
+
+export const appendTextToFile: Files['appendTextToFile'] = async (uri, text) =>
+  writeFileAsText(uri, (files.has(uri) ? await readFileAsText(uri) : '') + text)
 
 export const deleteFile: Files['deleteFile'] = async (uri) => {
   const path = withoutFinalSlash(uri)

@@ -8,12 +8,14 @@ import {
   moveAsync,
   readAsStringAsync,
   readDirectoryAsync,
+  cacheDirectory as systemCacheDirectory,
   writeAsStringAsync,
 } from 'expo-file-system/legacy'
 import { makeFormPart } from './formPart'
 import type { Files } from './types'
 
 export const documentsDirectory: Files['documentsDirectory'] = documentDirectory ?? ''
+export const cacheDirectory: Files['cacheDirectory'] = systemCacheDirectory ?? ''
 
 export const getFileInfo: Files['getFileInfo'] = async (uri) => {
   const info = await getInfoAsync(uri)
@@ -39,6 +41,9 @@ export const readFileAsText: Files['readFileAsText'] = (uri) => readAsStringAsyn
 
 export const writeFileAsText: Files['writeFileAsText'] = (uri, text) =>
   writeAsStringAsync(uri, text)
+
+export const appendTextToFile: Files['appendTextToFile'] = (uri, text) =>
+  writeAsStringAsync(uri, text, { append: true })
 
 export const deleteFile: Files['deleteFile'] = (uri) => deleteAsync(uri, { idempotent: true })
 

@@ -5,6 +5,7 @@ import type { Files } from './types'
 const FOLDER = 'documents'
 
 export const documentsDirectory: Files['documentsDirectory'] = `file:///${FOLDER}/`
+export const cacheDirectory: Files['cacheDirectory'] = `${documentsDirectory}cache/`
 
 function toPath(uri: string): string[] {
   if (!uri.startsWith(documentsDirectory)) {
@@ -82,6 +83,9 @@ export const writeFileFromBase64: Files['writeFileFromBase64'] = (uri, data) =>
 export const readFileAsText: Files['readFileAsText'] = async (uri) => (await getFile(uri)).text()
 
 export const writeFileAsText: Files['writeFileAsText'] = (uri, text) => writeFile(uri, text)
+
+export const appendTextToFile: Files['appendTextToFile'] = async (uri, text) =>
+  writeFile(uri, new Blob([await orIfMissing(getFile(uri), ''), text]))
 
 export const deleteFile: Files['deleteFile'] = async (uri) => {
   const path = toPath(uri)

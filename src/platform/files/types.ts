@@ -7,6 +7,8 @@ export interface FileInfo {
 /** The app's own files. Addresses begin with `documentsDirectory`, which ends with "/". */
 export interface Files {
   documentsDirectory: string
+  /** For what may go at any time, as a file that was shared. Make a folder in it before writing. */
+  cacheDirectory: string
   getFileInfo(uri: string): Promise<FileInfo>
   /** The names in a folder; none when the folder does not exist. */
   listDirectory(uri: string): Promise<string[]>
@@ -16,6 +18,8 @@ export interface Files {
   writeFileFromBase64(uri: string, data: string): Promise<void>
   readFileAsText(uri: string): Promise<string>
   writeFileAsText(uri: string, text: string): Promise<void>
+  /** Makes the file when it is missing. */
+  appendTextToFile(uri: string, text: string): Promise<void>
   /** Deletes a file, or a folder with all that is in it. A missing one is fine. */
   deleteFile(uri: string): Promise<void>
   /** The file appears under `uri` whole or not at all, and only for an answer below status 400. */
