@@ -27,7 +27,7 @@ export function SettingsToggle({
         aria-label={rest.title}
         value={toggleValue}
         disabled={disabled}
-        style={disabled && { opacity: 0.5 }}
+        style={[{ marginLeft: 12 }, disabled && { opacity: 0.5 }]}
         onValueChange={(value) => onPress?.(value)}
       />
     </SettingsButtonBase>

@@ -47,5 +47,5 @@ function addStyles() {
 }
 
 function fontFace(family: string, file: string, range: string): string {
-  return `@font-face { font-family: '${family}'; src: url('/fonts/${encodeURIComponent(file)}'); font-weight: 100 900; font-display: swap; ${range} }`
+  return `@font-face { font-family: '${family}'; src: url('/fonts/${encodeURI(file)}'); font-weight: 100 900; font-display: swap; ${range} }`
 }
