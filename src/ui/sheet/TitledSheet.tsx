@@ -22,8 +22,6 @@ interface TitledSheetProps
   openHeight: number
   followsOpenHeight?: boolean
   scrollAllowance?: number
-  backdrop?: boolean
-  shadow?: boolean
   /** After the sheet state has been told. */
   onClose?: () => void
   children: ReactNode
@@ -40,8 +38,6 @@ export function TitledSheet({
   openHeight,
   followsOpenHeight,
   scrollAllowance,
-  backdrop,
-  shadow,
   onClose,
   children,
   ...topRow
@@ -62,8 +58,6 @@ export function TitledSheet({
       openHeight={openHeight}
       followsOpenHeight={followsOpenHeight}
       scrollAllowance={scrollAllowance}
-      backdrop={backdrop}
-      shadow={shadow}
       onClose={close}
       topRowComponent={
         <View style={styles.top}>
