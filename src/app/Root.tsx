@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { CrashBoundary } from '#/app/CrashBoundary'
 import { loadFastKeyValueStores } from '#/platform/fastKeyValueStore'
 import { becomeOnlyInstance } from '#/platform/onlyInstance'
+import { restartApp } from '#/platform/reload'
 
 const OTHER_TAB_MESSAGE =
   'Ombrel is open in another tab.\n\nGo on there, or close that tab to use Ombrel here.'
@@ -23,7 +25,11 @@ export function Root() {
 
   if (stage.name === 'ready') {
     const { App } = require('#/app/App') as typeof import('#/app/App')
-    return <App />
+    return (
+      <CrashBoundary fallback={<Crashed />}>
+        <App />
+      </CrashBoundary>
+    )
   }
   return (
     <View style={styles.page}>
@@ -32,7 +38,19 @@ export function Root() {
   )
 }
 
+function Crashed() {
+  return (
+    <View style={styles.page}>
+      <Text style={styles.message}>Something went wrong in Ombrel.</Text>
+      <Pressable role="button" onPress={() => void restartApp()}>
+        <Text style={[styles.message, styles.action]}>Start again</Text>
+      </Pressable>
+    </View>
+  )
+}
+
 const styles = StyleSheet.create({
   page: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: 'black' },
   message: { color: 'white', fontSize: 17, lineHeight: 24, maxWidth: 360, textAlign: 'center' },
+  action: { padding: 16, fontWeight: '600', textDecorationLine: 'underline' },
 })

@@ -8,6 +8,7 @@ import { registerContentFrameChannel } from '#/page-channel/contentFrameChannel'
 import { showAlert } from '#/platform/alerts'
 import { captureException, startCrashReporter } from '#/platform/crashReporter'
 import { showNotificationsInFront } from '#/platform/notifications'
+import { listenForUncaughtErrors } from '#/platform/uncaughtErrors'
 import { registerSearch } from '#/search/registerSearch'
 import { logout } from '#/sign-in/session/logout'
 import { setMobileLoggedIn } from '#/sign-in/session/mobileLoggedIn'
@@ -28,6 +29,7 @@ export function start(): void {
     endpoint: buildSettings.crashReportEndpoint ?? null,
     release: buildSettings.appVersion,
   })
+  listenForUncaughtErrors(captureException)
   showNotificationsInFront()
   registerRooms()
   void restoreSession()

@@ -14,6 +14,7 @@ import { ManualHighlightBarPopover } from '#/reading/annotationBar/ManualHighlig
 import { openHighlightSheet } from '#/reading/annotationBar/openHighlightSheet'
 import { OmbrelWebview } from '#/reading/page/OmbrelWebview'
 import { useIsAutoHighlightingEnabled } from '#/reading/page/pageInputs'
+import { VolumeButtonsForPagination } from '#/reading/page/VolumeButtonsForPagination'
 import {
   closeAllMobileSubmenus,
   openHighlightGptSubMenu,
@@ -90,6 +91,7 @@ export const DocumentContent = memo(function DocumentContent({
         onWebviewError={() => setWebviewKey((key) => key + 1)}
         setCanManuallyHighlight={selection.setCanManuallyHighlight}
       />
+      <VolumeButtonsForPagination doc={doc} isPdf={false} />
       {selection.isBarShown ? (
         <View style={[styles.manualBar, { bottom: isListening ? 200 : 150 }]}>
           <ManualHighlightBarPopover

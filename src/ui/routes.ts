@@ -30,7 +30,7 @@ export interface DocumentListRouteParams {
 }
 
 export type HomeStackParams = {
-  Home: undefined
+  HomeScreen: undefined
   HomeFilteredViewDocumentList: DocumentListRouteParams
 }
 
@@ -86,7 +86,7 @@ export type RootStackParams = {
 
 type AllRoutes = RootStackParams &
   LoggedInStackParams &
-  Omit<HomeStackParams, 'Home'> &
+  Omit<HomeStackParams, 'HomeScreen'> &
   LibraryStackParams &
   FeedStackParams &
   SearchStackParams &

@@ -4,7 +4,7 @@ import { makeSqliteModule } from './modules/sqlite'
 export type Device = Awaited<ReturnType<typeof makeDevice>>
 
 /** All of the phone that outlasts a run of the app. Native modules work on it, tests look at it. */
-export async function makeDevice(serverAddress: string) {
+export async function makeDevice(serverAddress: string, brand: string) {
   const errors: string[] = []
   const onError = (error: unknown) => void errors.push((error as Error)?.stack ?? String(error))
   /** The local server stands in for the one of releases. */
@@ -14,6 +14,7 @@ export async function makeDevice(serverAddress: string) {
     /** What the app has reported or thrown, on either thread or in a web view. */
     errors,
     onError,
+    brand,
     route,
     async fetch(address: string, options: RequestInit): Promise<Response> {
       if (!/^https?:/.test(address)) throw new Error(`No web address: ${address.slice(0, 40)}`)
@@ -29,7 +30,7 @@ export async function makeDevice(serverAddress: string) {
     /** The pictures that were saved to Photos. */
     photos: [] as Buffer[],
     /** The files that were handed to other apps. */
-    shared: [] as { content: Buffer; mimeType?: string }[],
+    shared: [] as { uri: string; content: Buffer; mimeType?: string }[],
     clipboard: {} as { text?: string; picture?: Buffer },
   }
 }

@@ -23,9 +23,9 @@ const MIDDLE = { x: frame.width / 2, y: frame.height / 2 }
  */
 export async function startPhone(
   server: RunningServer,
-  { isSignedIn = true } = {},
+  { isSignedIn = true, brand = 'Phone' } = {},
 ): Promise<Phone> {
-  const device = await makeDevice(server.address)
+  const device = await makeDevice(server.address, brand)
   if (isSignedIn) device.secrets.set('sessionid', server.controls.signIn(server.account.email))
   const phone = new Phone(device)
   onTestFinished(() => phone.switchOff())
@@ -94,6 +94,13 @@ export class Phone {
 
   back(): void {
     this.emit('hardwareBackPress')
+  }
+
+  /** Tells whether the app took the key; else it would have changed the volume. */
+  pressVolumeKey(button: 'up' | 'down'): boolean {
+    const keys = this.getExpoModule('VolumeKeys')
+    keys.emit('onPress', { button })
+    return keys.listenerCount('onPress') > 0
   }
 
   /** How far it has been moved from its place, once it stands still. */

@@ -1,6 +1,11 @@
 import { makeLogger } from '#/foundations/logger'
-import { getServerBaseUrl, request, requestWithAuth } from '#/foundations/network/requests'
+import {
+  getServerBaseUrl,
+  processUnparsedResponse,
+  requestWithAuth,
+} from '#/foundations/network/requests'
 import type { PickedFile } from '#/platform/filePicker/types'
+import { putFile } from '#/platform/files'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
@@ -73,14 +78,7 @@ async function uploadToStorage(file: PickedFile): Promise<void> {
   }
   const { url, file_id: fileId } = (await presigning.json()) as { url: string; file_id: string }
 
-  // Read only now: many large files at once would not fit into memory.
-  const content = await (await fetch(file.uri)).blob()
-  const storing = await request(url, {
-    method: 'PUT',
-    headers: { 'Content-Type': file.mimeType },
-    // On the phone the content's own type replaces the header, and the address is signed for one type.
-    body: content.slice(0, content.size, file.mimeType),
-  })
+  const storing = processUnparsedResponse(await putFile(file.uri, url, file.mimeType))
   if (!(await isAccepted(storing, 'Request to s3'))) {
     return
   }

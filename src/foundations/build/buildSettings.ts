@@ -37,8 +37,9 @@ export const buildSettings = {
   /** Serves the terms of service and the privacy policy. */
   makerWebOrigin: process.env.EXPO_PUBLIC_MAKER_WEB_ORIGIN || ownPages,
   /** Links to either of the two web origins open in the app. */
-  webAppOrigin: process.env.EXPO_PUBLIC_WEB_APP_ORIGIN || 'https://ombrel.example',
-  secondWebOrigin: process.env.EXPO_PUBLIC_SECOND_WEB_ORIGIN || 'https://read.corvalen.example',
+  webAppOrigin: process.env.EXPO_PUBLIC_WEB_APP_ORIGIN || appConfig.expo.extra.webAppOrigin,
+  secondWebOrigin:
+    process.env.EXPO_PUBLIC_SECOND_WEB_ORIGIN || appConfig.expo.extra.secondWebOrigin,
   /** Publishes the curated reading list. */
   curatedServiceOrigin: process.env.EXPO_PUBLIC_CURATED_SERVICE_ORIGIN || ownPages,
 

@@ -22,14 +22,14 @@ export function HomeContainer() {
   }
   return (
     <Stack.Navigator
-      initialRouteName="Home"
+      initialRouteName="HomeScreen"
       screenOptions={{
         headerShown: false,
         title: '',
         statusBarStyle: themeType === DisplayTheme.Default ? 'dark' : 'light',
       }}
     >
-      <Stack.Screen name="Home" component={Home} />
+      <Stack.Screen name="HomeScreen" component={Home} />
       <Stack.Screen
         name="HomeFilteredViewDocumentList"
         component={FilteredViewDocumentListTabs}

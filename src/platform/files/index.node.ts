@@ -2,6 +2,8 @@ import { nodeDevice } from '#/platform/nodeDevice'
 import { base64ToBytes, bytesToBase64 } from './base64'
 import type { Files } from './types'
 
+export { putBlob as putFile } from './putBlob'
+
 const { files, folders } = nodeDevice
 
 export const documentsDirectory: Files['documentsDirectory'] = 'file:///documents/'

@@ -47,7 +47,19 @@ export const appendTextToFile: Files['appendTextToFile'] = (uri, text) =>
 
 export const deleteFile: Files['deleteFile'] = (uri) => deleteAsync(uri, { idempotent: true })
 
+/** The phone's HTTP client knows no such address. */
+function writeDataAddress(address: string, uri: string): Promise<void> {
+  const comma = address.indexOf(',')
+  const content = decodeURIComponent(address.slice(comma + 1))
+  const isBase64 = address.slice(0, comma).endsWith(';base64')
+  return (isBase64 ? writeFileFromBase64 : writeFileAsText)(uri, content)
+}
+
 export const downloadFile: Files['downloadFile'] = async (address, uri, headers) => {
+  if (address.startsWith('data:')) {
+    await writeDataAddress(address, uri)
+    return { status: 200 }
+  }
   const unfinished = `${uri}.download`
   // Stricter than browsers about what an address may hold as it is.
   const encodedAddress = address.replace(/[^\w\-.~:/?#@!$&'()*+,;=%]/gu, encodeURIComponent)
@@ -66,6 +78,14 @@ export const downloadFile: Files['downloadFile'] = async (address, uri, headers)
   } finally {
     await deleteAsync(unfinished, { idempotent: true })
   }
+}
+
+export const putFile: Files['putFile'] = async (uri, address, type) => {
+  const { status, body } = await new File(uri).upload(address, {
+    httpMethod: 'PUT',
+    headers: { 'Content-Type': type },
+  })
+  return new Response(body || null, { status })
 }
 
 export const getLoadableAddress: Files['getLoadableAddress'] = async (uri) => uri

@@ -1,6 +1,8 @@
 import { base64ToBytes, bytesToBase64 } from './base64'
 import type { Files } from './types'
 
+export { putBlob as putFile } from './putBlob'
+
 /** Files lie in the browser's origin-private file system, under this folder. */
 const FOLDER = 'documents'
 

@@ -22,12 +22,17 @@ export interface Files {
   appendTextToFile(uri: string, text: string): Promise<void>
   /** Deletes a file, or a folder with all that is in it. A missing one is fine. */
   deleteFile(uri: string): Promise<void>
-  /** The file appears under `uri` whole or not at all, and only for an answer below status 400. */
+  /**
+   * The file appears under `uri` whole or not at all, and only for an answer below status 400.
+   * The address may be a `data:` one.
+   */
   downloadFile(
     address: string,
     uri: string,
     headers?: Record<string, string>,
   ): Promise<{ status: number }>
+  /** Sends a file that the person picked as the body of a PUT, without reading it into memory. */
+  putFile(uri: string, address: string, type: string): Promise<Response>
   /** An address that images, players and `fetch` can load the file from. */
   getLoadableAddress(uri: string): Promise<string>
   /** Appends the file to a form that is about to be sent. */

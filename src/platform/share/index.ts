@@ -1,3 +1,4 @@
+import { cacheDirectory, copyAsync, deleteAsync, makeDirectoryAsync } from 'expo-file-system/legacy'
 import { shareAsync } from 'expo-sharing'
 import { Share as SystemShare } from 'react-native'
 import type { Share } from './types'
@@ -8,5 +9,12 @@ export const shareText: Share['shareText'] = async ({ text, url, title }) => {
   return action !== SystemShare.dismissedAction
 }
 
-export const shareFile: Share['shareFile'] = (uri, { mimeType, title }) =>
-  shareAsync(uri, { mimeType, dialogTitle: title })
+/** The other app may read long after the chooser has returned: it gets a copy that stays until the next. */
+export const shareFile: Share['shareFile'] = async (uri, { mimeType, title }) => {
+  const folder = `${cacheDirectory}shared/`
+  const copy = folder + uri.slice(uri.lastIndexOf('/') + 1)
+  await deleteAsync(folder, { idempotent: true })
+  await makeDirectoryAsync(folder, { intermediates: true })
+  await copyAsync({ from: uri, to: copy })
+  await shareAsync(copy, { mimeType, dialogTitle: title })
+}

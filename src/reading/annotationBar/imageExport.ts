@@ -1,9 +1,8 @@
 import { createError } from '#/foundations/errors'
-import { request } from '#/foundations/network/requests'
 import { showAlert } from '#/platform/alerts'
 import { writeClipboardImage } from '#/platform/clipboard'
 import { captureException } from '#/platform/crashReporter'
-import { deleteFile, documentsDirectory, downloadFile } from '#/platform/files'
+import { deleteFile, documentsDirectory, downloadFile, readFileAsBase64 } from '#/platform/files'
 import { openAppSettings } from '#/platform/links'
 import { askToSavePictures, savePicture } from '#/platform/photoLibrary'
 import { shareFile } from '#/platform/share'
@@ -30,9 +29,7 @@ export const shareImage = (imageUrl: string): Promise<void> =>
 
 export const copyImageToClipboard = (imageUrl: string): Promise<void> =>
   reportFailure(async () => {
-    const response = await request(imageUrl)
-    const dataUrl = await readAsDataUrl(await response.blob())
-    await writeClipboardImage(dataUrl.slice(dataUrl.indexOf(',') + 1))
+    await withDownload(imageUrl, async (uri) => writeClipboardImage(await readFileAsBase64(uri)))
     createToast({ content: 'Copied image to clipboard' })
   })
 
@@ -56,11 +53,3 @@ async function withDownload(imageUrl: string, use: (uri: string) => Promise<void
     await deleteFile(uri)
   }
 }
-
-const readAsDataUrl = (blob: Blob): Promise<string> =>
-  new Promise((resolve, reject) => {
-    const reader = new FileReader()
-    reader.onload = () => resolve(String(reader.result))
-    reader.onerror = () => reject(reader.error)
-    reader.readAsDataURL(blob)
-  })

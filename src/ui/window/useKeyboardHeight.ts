@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
 import { Keyboard } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
-/** The height of the on-screen keyboard, 0 while it is hidden. */
+/** How much of the window the on-screen keyboard covers, 0 while it is hidden. */
 export function useKeyboardHeight(): number {
   const [height, setHeight] = useState(() => Keyboard.metrics()?.height ?? 0)
   useEffect(() => {
@@ -15,5 +16,7 @@ export function useKeyboardHeight(): number {
       }
     }
   }, [])
-  return height
+  // React Native leaves the navigation bar out, but the app draws behind it.
+  const { bottom } = useSafeAreaInsets()
+  return height > 0 ? height + bottom : 0
 }

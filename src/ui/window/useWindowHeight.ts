@@ -1,3 +1,4 @@
-import { useWindowDimensions } from 'react-native'
+import { useSafeAreaFrame } from 'react-native-safe-area-context'
 
-export const useWindowHeight = (): number => useWindowDimensions().height
+/** The app draws behind the system's bars, which older Androids leave out of the window's height. */
+export const useWindowHeight = (): number => useSafeAreaFrame().height

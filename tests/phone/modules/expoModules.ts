@@ -23,7 +23,7 @@ const makeModules = (device: Device): Record<string, object> => ({
     getNetworkStateAsync: async () => ({ isConnected: true, isInternetReachable: true }),
   },
   ExpoDevice: {
-    brand: 'Phone',
+    brand: device.brand,
     modelName: 'Phone',
     deviceType: 1,
     osName: 'Android',
@@ -61,7 +61,7 @@ const makeModules = (device: Device): Record<string, object> => ({
   },
   ExpoSharing: {
     shareAsync: async (uri: string, { mimeType }: { mimeType?: string }) =>
-      void device.shared.push({ content: readFile(device, uri), mimeType }),
+      void device.shared.push({ uri, content: readFile(device, uri), mimeType }),
   },
   ExpoApplication: {
     applicationId: 'app.ombrel',
@@ -69,6 +69,8 @@ const makeModules = (device: Device): Record<string, object> => ({
     nativeBuildVersion: '1',
     androidId: 'made-up',
   },
+  // It only has events; `Phone.pressVolumeKey` sends them.
+  VolumeKeys: {},
   ExponentConstants: { manifest: '{}' },
   // A build without an update address.
   ExpoUpdates: { isEnabled: false },

@@ -65,6 +65,9 @@ export function makeFileModules(device: Device) {
       },
       readAsStringAsync: async (uri: string, { encoding }: Encoded) =>
         readFile(device, uri).toString(encoding),
+      async copyAsync({ from, to }: { from: string; to: string }) {
+        files.set(to, readFile(device, from))
+      },
       async moveAsync({ from, to }: { from: string; to: string }) {
         files.set(to, readFile(device, from))
         files.delete(from)

@@ -51,6 +51,10 @@ const makeModules = (device: Device, { run, gestures }: RunningApp): Record<stri
   NativeReactNativeFeatureFlagsCxx: {},
   ExceptionsManager: { reportException: ({ message }: Error) => device.onError(message) },
   RNGestureHandlerModule: gestures.module,
+  ImageLoader: {
+    getSize: async () => ({ width: 800, height: 600 }),
+    prefetchImage: async () => true,
+  },
   // Every animation of React Native's own is at its end a frame later.
   NativeAnimatedModule: makeSilentModule({
     startAnimatingNode: (
@@ -65,7 +69,7 @@ const makeModules = (device: Device, { run, gestures }: RunningApp): Record<stri
 const SILENT = {
   'BlobModule FileReaderModule': 'set up at the start; files are sent and read without them',
   'WorkletsModule ReanimatedModule': 'they only install what the UI thread has installed',
-  'NativeDOMCxx ImageLoader RNSModule': 'nothing is laid out or drawn',
+  'NativeDOMCxx RNSModule': 'nothing is laid out or drawn',
   'StatusBarManager SoundManager FrameRateLogger': 'nobody looks or listens',
   'DeviceEventManager KeyboardObserver': 'tests send their events',
   RNCWebViewModule: 'its web views go on loading whatever the app answers',

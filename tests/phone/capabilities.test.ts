@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { makeEpub } from '../../server/sample-library/makeEpub'
+import { apprentice } from '../../server/sample-library/texts/books'
+import { serveApp } from '../app'
+import { startPhone } from './phone'
+import { isWebView, safeArea } from './screen'
+
+test('a book is uploaded from its file, and its picture saved, shared and copied', async () => {
+  const title = 'A Picture Book'
+  const text = `![Frost](${apprentice.picture})\n\nThe shore in January.`
+  const book = await makeEpub({ ...apprentice, title, chapters: [{ title: 'Winter', text }] })
+  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  const { device } = phone
+  device.filesToPick.push({
+    name: 'pictures.epub',
+    mimeType: 'application/epub+zip',
+    content: Buffer.from(book),
+  })
+  await phone.tap('Add document')
+  await phone.tap('Upload a file')
+  await phone.tap(title)
+
+  const picture = (await phone.webPage()).locator('figure img[src^="data:"]')
+  const [, base64] = (await picture.getAttribute('src'))!.split(';base64,')
+  await picture.tap()
+  await phone.tap('Image actions')
+  for (const [action, getResult] of [
+    ['Save to Photos', () => device.photos[0]],
+    ['Share', () => device.shared[0]?.content],
+    ['Copy', () => device.clipboard.picture],
+  ] as const) {
+    await phone.tap(action)
+    expect((await phone.waitFor(action, getResult)).toString('base64')).toBe(base64)
+  }
+  // The other app may not have read it yet.
+  expect(device.files.has(device.shared[0]!.uri)).toBe(true)
+})
+
+test('on electronic paper the volume keys move through a document, and only there', async () => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }), { brand: 'Onyx' })
+  await phone.sees('Inbox')
+  expect(phone.pressVolumeKey('down')).toBe(false)
+
+  await phone.tap('A Queue Is a Promise')
+  const page = await phone.webPage()
+  const paragraph = page.getByText('A queue makes four promises')
+  const getTop = async () => (await paragraph.boundingBox())!.y
+  await paragraph.click({ trial: true })
+  const top = await getTop()
+  expect(phone.pressVolumeKey('down')).toBe(true)
+  await expect.poll(getTop).toBe(top - 530)
+  phone.pressVolumeKey('up')
+  await expect.poll(getTop).toBe(top)
+
+  phone.back()
+  await phone.seesNo(isWebView)
+  await phone.waitFor('the keys to be given back', () => !phone.pressVolumeKey('down'))
+})
+
+test('a sheet rises by all that the keyboard covers, and is dragged shut', async () => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  await phone.tap('Add document')
+  const { y } = await phone.getOffset('Upload a file')
+  phone.emit('keyboardDidShow', { endCoordinates: { height: 100 } })
+  await expect
+    .poll(async () => y - (await phone.getOffset('Upload a file')).y)
+    .toBeCloseTo(100 + safeArea.insets.bottom, 0)
+
+  await phone.drag('Upload a file', { by: { x: 0, y: 500 } })
+  await phone.seesNo('Upload a file')
+})
