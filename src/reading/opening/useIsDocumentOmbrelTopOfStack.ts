@@ -20,7 +20,8 @@ export function useIsDocumentOmbrelTopOfStack(): boolean {
         if (name) {
           activeRoute.value = name
         }
-        setIsOnTop(name !== undefined && allowedParentRouteNamesOfDocumentOmbrel.includes(name))
+        // A stack that nobody has moved in yet tells no state: it stands at the tabs.
+        setIsOnTop(name === undefined || allowedParentRouteNamesOfDocumentOmbrel.includes(name))
       }),
     [navigation],
   )
