@@ -22,7 +22,7 @@ import { listClaims } from './claims'
 import { setNetwork } from './device/network'
 import { reportNetwork } from './device/networkMonitor'
 import { countSteps, dieAfter } from './device/steps'
-import { operations } from './operations'
+import { operations } from './operations/operations'
 import type { Attempt, Claim, Library, PlannedOperation, Report, Turn } from './protocol'
 import { Random } from './random'
 import { virtualTime } from './virtualTime'
@@ -38,7 +38,15 @@ export class App {
 
   constructor(private readonly report: (message: Report) => void) {}
 
-  async live({ now, durationMs, network, operations: planned, death }: Turn): Promise<void> {
+  async live({
+    now,
+    durationMs,
+    network,
+    operations: planned,
+    death,
+    clockLagMs,
+  }: Turn): Promise<void> {
+    virtualTime.clockLagMs = clockLagMs
     virtualTime.now = Math.max(virtualTime.now, now)
     dieAfter(death?.ofOperation ? undefined : death?.afterSteps)
     setNetwork(network, () => this.report({ tell: 'late-answer' }))
@@ -110,7 +118,7 @@ export class App {
     if (!operation) {
       return
     }
-    const { adds = [], removes = [], mayRemove = [], act } = operation
+    const { adds = [], removes = [], mayRemove = [], act, ...ties } = operation
     const held = await readClaimsAbout([...adds, ...removes])
     const attempt = {
       id,
@@ -118,6 +126,7 @@ export class App {
       adds: adds.filter((claim) => !held.has(claim)),
       removes: removes.filter((claim) => held.has(claim)),
       mayRemove,
+      ...ties,
     }
     this.attempts.set(id, attempt)
     this.report({ tell: 'attempt', attempt })
@@ -148,6 +157,7 @@ export class App {
 async function readClaimsAbout(claims: Claim[]): Promise<Set<Claim>> {
   const named = await getDocuments([...new Set(claims.map((claim) => claim.split(' ')[1]!))])
   const children = await getDocuments(named.flatMap(({ children }) => children ?? []))
-  const documents = Object.fromEntries([...named, ...children].map((it) => [it.id, it]))
+  const notes = await getDocuments(children.flatMap(({ children }) => children ?? []))
+  const documents = Object.fromEntries([...named, ...children, ...notes].map((it) => [it.id, it]))
   return listClaims({ ...globalState.getState().persistent, documents })
 }

@@ -1,13 +1,21 @@
-import { documentClaim, getOwner, listClaims } from './claims'
+import { documentClaim, getOwners, listClaims } from './claims'
 import type { Attempt, Claim, Library } from './protocol'
 
 interface Entry extends Attempt {
+  device: string
   isDone: boolean
   /** How many events the server had accepted when the operation began. */
   begunAt: number
   /** The places of its own among the accepted events. */
   arrivals: number[]
+  /** The time of the last of them. */
+  arrivedAt?: number
 }
+
+/** The server's times run a little ahead of the round in which they are taken. */
+const SHORTEST_ROUND_MS = 200
+/** A merge elsewhere may have copied these. */
+const COPIED_KINDS = ['word', 'passage', 'comment', 'label']
 
 /**
  * What clients set out to do and what they said was done, to be held against the library at the end.
@@ -21,13 +29,16 @@ export class Ledger {
   /** What is there from the start has to stay, too. */
   begin(library: Library): void {
     const adds = [...listClaims(library)]
-    this.attempt({ id: 'start', name: 'library at the', adds, removes: [], mayRemove: [] })
+    this.attempt(
+      { id: 'start', name: 'library at the', adds, removes: [], mayRemove: [] },
+      'server',
+    )
     this.done('start')
   }
 
-  attempt(attempt: Attempt): void {
+  attempt(attempt: Attempt, device: string): void {
     const begunAt = this.acceptedEventIds.size
-    this.entries.set(attempt.id, { ...attempt, isDone: false, begunAt, arrivals: [] })
+    this.entries.set(attempt.id, { ...attempt, device, isDone: false, begunAt, arrivals: [] })
   }
 
   done(id: string): void {
@@ -42,7 +53,11 @@ export class Ledger {
   accepted(eventId: string, operationId: string): void {
     if (!this.acceptedEventIds.has(eventId)) {
       this.acceptedEventIds.add(eventId)
-      this.entries.get(operationId)?.arrivals.push(this.acceptedEventIds.size)
+      const entry = this.entries.get(operationId)
+      if (entry) {
+        entry.arrivals.push(this.acceptedEventIds.size)
+        entry.arrivedAt = Date.now()
+      }
     }
   }
 
@@ -56,9 +71,11 @@ export class Ledger {
     }
 
     const isMissing = (claim: Claim, entry: Entry, askers: Entry[] = []): boolean => {
-      const owner = getOwner(claim)
       // What hangs on a document goes with it; whether that may be gone is a claim of its own.
-      if (held.has(claim) || (owner && !held.has(documentClaim(owner)))) {
+      if (held.has(claim) || getOwners(claim).some((owner) => !held.has(owner))) {
+        return false
+      }
+      if (entry.hangsOn && entries.some((it) => isByHand(it) && takesAway(it, entry.hangsOn!))) {
         return false
       }
       return !findLater(entry).some(
@@ -71,13 +88,30 @@ export class Ledger {
       )
     }
     const isBack = (claim: Claim, entry: Entry): boolean => {
-      const [kind, , childId = ''] = claim.split(' ')
-      // A merge elsewhere may have copied a word. A child that is back is listed again; whether it
-      // may be back is a claim of its own.
-      const isHarmless = kind === 'word' || (kind === 'child' && held.has(documentClaim(childId)))
+      const [kind = '', , childId = ''] = claim.split(' ')
+      // A child that is back is listed again; whether it may be back is a claim of its own.
+      const isHarmless =
+        COPIED_KINDS.includes(kind) || (kind === 'child' && held.has(documentClaim(childId)))
       return (
-        held.has(claim) && !isHarmless && !findLater(entry).some(({ adds }) => adds.includes(claim))
+        held.has(claim) &&
+        !isHarmless &&
+        !findLater(entry).some(({ adds }) => adds.includes(claim)) &&
+        !(isByHand(entry) && wasExtendedElsewhere(entry))
       )
+    }
+    const wasExtendedElsewhere = ({ device, removes }: Entry): boolean =>
+      entries.some((it) => it.device !== device && it.extends && removes.includes(it.extends))
+
+    /** A device that has heard of a deletion brings back all that went with it. */
+    const listRestored = ({ restores, arrivals: [place = 0] }: Entry): Claim[] => {
+      const [deletion] = entries
+        .filter((it) => restores && it.removes.includes(restores.claim) && it.arrivals[0]! < place)
+        .sort((a, b) => b.arrivals[0]! - a.arrivals[0]!)
+      return deletion?.isDone && deletion.arrivedAt! + SHORTEST_ROUND_MS <= restores!.pulledAt
+        ? deletion.removes.filter(
+            (claim) => !entries.some((it) => it !== deletion && takesAway(it, claim)),
+          )
+        : []
     }
 
     return [
@@ -88,7 +122,9 @@ export class Ledger {
         .filter(({ isDone }) => isDone)
         .flatMap((entry) =>
           [
-            ...entry.adds.filter((it) => isMissing(it, entry)).map((it) => `${it} is missing`),
+            ...[...entry.adds, ...(entry.restores ? listRestored(entry) : [])]
+              .filter((it) => isMissing(it, entry))
+              .map((it) => `${it} is missing`),
             ...entry.removes.filter((it) => isBack(it, entry)).map((it) => `${it} is still there`),
           ].map((loss) => `${entry.name} ${entry.id}: ${loss}`),
         ),
@@ -96,5 +132,15 @@ export class Ledger {
   }
 }
 
-const takesAway = ({ removes, mayRemove }: Attempt, claim: Claim): boolean =>
-  removes.includes(claim) || mayRemove.some((start) => `${claim} `.startsWith(`${start} `))
+/** What goes with a whole document comes back with it. */
+const isByHand = ({ name }: Attempt): boolean => name !== 'delete'
+
+function takesAway({ removes, mayRemove }: Attempt, claim: Claim): boolean {
+  const words = claim.split(' ')
+  return (
+    removes.includes(claim) ||
+    mayRemove.some((start) =>
+      start.split(' ').every((word, index) => word === '*' || word === words[index]),
+    )
+  )
+}

@@ -1,4 +1,5 @@
 /** What the run and its clients tell each other. */
+import type { PersistentState } from '../../src/foundations/stateTypes'
 
 /** What happens to the requests of a client that the server knows nothing of. */
 export interface Network {
@@ -23,6 +24,8 @@ export interface Turn {
   network: Network
   operations: PlannedOperation[]
   death?: Death
+  /** How far the device's clock is behind the true time. */
+  clockLagMs: number
 }
 
 /** The client is killed when it has taken so many steps, counted from the start of an operation if one is named. */
@@ -51,8 +54,14 @@ export interface Attempt {
   adds: Claim[]
   /** True on the client, and to be true no longer. */
   removes: Claim[]
-  /** The first words of claims that it overwrites, whether or not the client knows of them. */
+  /** The first words of claims that it overwrites, whether or not the client knows of them; "*" is any. */
   mayRemove: string[]
+  /** What it adds may go when somebody takes this away, be it earlier or later. */
+  hangsOn?: Claim
+  /** A highlight that takes up more text: it may come back where another device has deleted it. */
+  extends?: Claim
+  /** A document that is taken out of the Trash, and the server's time at the device's last pull. */
+  restores?: { claim: Claim; pulledAt: number }
 }
 
 export type Report =
@@ -69,10 +78,10 @@ export type Report =
   | { tell: 'trouble'; message: string }
 
 /** The synced state, with its documents by id. */
-export type Library = Record<string, unknown> & {
-  documents: Record<string, LibraryDocument>
-  filteredViews?: Record<string, { name: string }>
-}
+export type Library = Pick<
+  PersistentState,
+  'filteredViews' | 'rssFeeds' | 'rssFoldersAndItems' | 'home'
+> & { documents: Record<string, LibraryDocument> }
 
 interface LibraryDocument {
   category: string

@@ -8,6 +8,7 @@ import type { UserEvent } from '../../server/library/applyUserEvents'
 import { type RunningServer, startServer } from '../../server/startServer'
 import { ClientProcess } from './ClientProcess'
 import { listClaims } from './claims'
+import { findMalformed } from './findMalformed'
 import { Ledger } from './ledger'
 import type { Death, Library, PlannedOperation, Report, Turn } from './protocol'
 import { Random } from './random'
@@ -36,6 +37,7 @@ export interface RunResult {
 const DOCUMENTS = 60
 /** A first download takes several. */
 const DOCUMENTS_PER_PAGE = 50
+const CLOCK_LAG_MS = 120_000
 const NEWS_INTERVAL = 1000
 /** Statements and writes to files until most operations are done. */
 const MOST_STEPS_OF_CHANGE = 60
@@ -51,13 +53,25 @@ const OPERATIONS_BY_WEIGHT = Object.entries({
   read: 3,
   highlight: 4,
   note: 3,
-  'merge highlights': 2,
+  'tag highlight': 2,
+  'merge highlights': 3,
+  'undo a merge after a note': 1,
   'document note': 1,
   'delete highlight': 1,
   delete: 1,
+  restore: 1,
   'move many': 1,
   'tag many': 1,
   'save view': 1,
+  'change view': 1,
+  'delete view': 1,
+  'change Home': 2,
+  'add feed': 1,
+  'change feed': 1,
+  'remove feed': 1,
+  'make folder': 1,
+  'file feed': 2,
+  'pin feed': 1,
   undo: 3,
 }).flatMap(([name, weight]) => Array<string>(weight).fill(name))
 
@@ -100,6 +114,7 @@ class Client {
   stepsOfLastTurn = 200
   stepsSoFar = 0
   isOnline = true
+  clockLagMs = 0
 
   constructor(
     readonly name: string,
@@ -207,6 +222,10 @@ class Run {
       if (random.isTrue(0.15)) {
         client.isOnline = !client.isOnline
       }
+      if (random.isTrue(0.03)) {
+        client.clockLagMs = client.clockLagMs ? 0 : CLOCK_LAG_MS
+        count(this.faults, client.clockLagMs ? 'clock set back' : 'clock set right')
+      }
       const operations = Array.from({ length: random.below(5) }, () =>
         this.planOperation(durationMs),
       )
@@ -268,10 +287,13 @@ class Run {
   }
 
   /** Tells whether a push or a pull went wrong. */
-  private async live(client: Client, turn: Turn): Promise<boolean> {
+  private async live(client: Client, turn: Omit<Turn, 'clockLagMs'>): Promise<boolean> {
     const process = client.process ?? (await this.startProcess(client))
     const stepsBefore = client.stepsSoFar
-    const report = await process.ask({ do: 'live', ...turn }, 'turn-over')
+    const report = await process.ask(
+      { do: 'live', ...turn, clockLagMs: client.clockLagMs },
+      'turn-over',
+    )
     if (report) {
       client.stepsOfLastTurn = Math.max(20, report.steps - stepsBefore)
       client.stepsSoFar = report.steps
@@ -329,7 +351,7 @@ class Run {
     }
     switch (report.tell) {
       case 'attempt':
-        this.ledger.attempt(report.attempt)
+        this.ledger.attempt(report.attempt, client.name)
         break
       case 'done':
         this.ledger.done(report.id)
@@ -366,7 +388,7 @@ class Run {
       }
     }
     this.fingerprint.update([...listClaims(library)].sort().join())
-    this.losses.push(...this.ledger.findLosses(library))
+    this.losses.push(...this.ledger.findLosses(library), ...findMalformed(library))
     await this.compareClients('', library)
 
     for (const client of this.clients) {
@@ -396,7 +418,9 @@ class Run {
   private async readServerLibrary(): Promise<Library> {
     const { controls } = this.server
     controls.setPageSize(Number.POSITIVE_INFINITY)
-    const { meta: _, ...library } = (await this.askServer(`${STATE}?schemaVersion=10`)) as Library
+    const { meta: _, ...library } = (await this.askServer(
+      `${STATE}?schemaVersion=10`,
+    )) as Library & { meta: unknown }
     controls.setPageSize(DOCUMENTS_PER_PAGE)
     return library
   }

@@ -16,6 +16,8 @@ const RealDate = Date
  */
 export class VirtualTime {
   now = RealDate.UTC(2024, 0, 1)
+  /** The clock is set back by so much; timers take no notice. */
+  clockLagMs = 0
   private readonly timers = new Map<number, Timer>()
   private lastId = 0
   private readonly outsideWork = new Set<Promise<unknown>>()
@@ -32,10 +34,10 @@ export class VirtualTime {
       clearInterval: clear,
       Date: class extends RealDate {
         constructor(...args: []) {
-          super(...((args.length > 0 ? args : [time.now]) as []))
+          super(...((args.length > 0 ? args : [time.now - time.clockLagMs]) as []))
         }
         static override now() {
-          return Math.floor(time.now)
+          return Math.floor(time.now - time.clockLagMs)
         }
       },
     })

@@ -3,6 +3,7 @@ import { database } from '#/database/database'
 import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type { Document, GlobalTag } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
+import type { StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import { createToast } from '#/store/toasts'
 
 const logger = makeLogger('recoverDocument')
@@ -17,8 +18,6 @@ export class DocumentDoesNotExistError extends Error {
 
 export const recoverDocumentEventName = 'document-recovered'
 
-const writeOptions = { eventName: recoverDocumentEventName, userInteraction: 'click' }
-
 const isDeletedAndOneOf = (ids: string[]) => ({
   selector: { id: { $in: ids }, _deleted: true },
 })
@@ -27,7 +26,9 @@ const isDeletedAndOneOf = (ids: string[]) => ({
 export async function recoverDocument(
   docId: string,
   openDocument: (doc: Document) => void,
+  options: StateUpdateOptionsWithoutEventName = { userInteraction: 'click' },
 ): Promise<DatabaseUpdateResult<Document[]> | undefined> {
+  const writeOptions = { ...options, eventName: recoverDocumentEventName }
   const { documents, global_tags: globalTags } = database.collections
   const deletedDocument = await documents.findOne({ selector: { id: docId, _deleted: true } })
   if (!deletedDocument) {

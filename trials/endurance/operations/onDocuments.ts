@@ -1,9 +1,7 @@
 import { database } from '#/database/database'
 import { newMoveAllDocsToNewStatus } from '#/documents/bulk/bulkActions'
-import { claimBulkRun, endBulkRun } from '#/documents/bulk/bulkRunner'
 import { saveNewDocument } from '#/documents/create/createDocument'
 import { deleteDocumentForUser, saveDocumentNote } from '#/documents/documentActions'
-import { saveFilteredView } from '#/documents/filteredViews'
 import {
   createHighlight,
   deleteHighlight,
@@ -12,56 +10,35 @@ import {
 } from '#/documents/highlights/highlights'
 import { updateDocumentLocation } from '#/documents/locations'
 import { updateReadingPosition } from '#/documents/reading/readingProgress'
-import { getDocuments } from '#/documents/stateGetters'
+import { recoverDocument } from '#/documents/remove/recoverDocument'
+import { getDocument, getDocuments } from '#/documents/stateGetters'
 import { addTag, addTagToAllDocsInList, removeTag } from '#/documents/tags/tags'
 import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
-import { getRecentUserEventsWithDataUpdates } from '#/store/state/recordedEvents'
+import type { StateFetchMeta } from '#/foundations/stateTypes'
+import { getStateSyncer } from '#/syncing/background/currentSyncer'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
 import {
   childClaim,
+  commentClaim,
   depthClaims,
   documentClaim,
+  labelClaim,
+  listPassages,
   locationClaim,
+  passageClaim,
   remarkClaim,
   splitIntoWords,
   tagClaim,
-  viewClaim,
   wordClaim,
-} from './claims'
-import type { Attempt, Claim } from './protocol'
-import type { Random } from './random'
-
-interface Options {
-  userInteraction: string
-  correlationId: string
-}
-
-interface Operation extends Partial<Pick<Attempt, 'adds' | 'removes' | 'mayRemove'>> {
-  act(options: Options): Promise<unknown>
-}
-
-type Prepare = (
-  random: Random,
-  name: string,
-  earlierAttempts: Map<string, Attempt>,
-) => Promise<Operation | undefined>
+} from '../claims'
+import type { Claim } from '../protocol'
+import type { Random } from '../random'
+import { inBulk, type Options, type Prepare } from './operation'
 
 const LOCATIONS = [DocumentLocation.New, DocumentLocation.Later, DocumentLocation.Archive]
 
 const PARAGRAPH = `<p>${'Many words make a paragraph, and some of them, with commas, an article. '.repeat(8)}</p>`
-
-/** The app turns a bulk action away while another goes on, and says so in a toast only. */
-const inBulk =
-  (act: Operation['act']): Operation['act'] =>
-  async (options) => {
-    const run = claimBulkRun()
-    if (!run) {
-      throw new Error('Another bulk action is going on')
-    }
-    endBulkRun(run)
-    await act(options)
-  }
 
 /** A document goes with its highlights, and these with their notes. */
 async function listWithDescendants(documents: Document[]): Promise<Claim[]> {
@@ -89,14 +66,6 @@ function describeMove(documents: Document[], location: DocumentLocation) {
   }
 }
 
-/** A note gets its id only as it is written, so its operation could not name it. */
-const listCreated = (correlationId: string): Claim[] =>
-  getRecentUserEventsWithDataUpdates()
-    .filter((event) => event.correlationId === correlationId)
-    .flatMap(({ dataUpdates }) => dataUpdates?.forwardPatch ?? [])
-    .flatMap(({ op, path }) => (op === 'add' && /^\/documents\/([^/]+)$/.exec(path)?.[1]) || [])
-    .map(documentClaim)
-
 /** Few documents, so that the clients get in each other's way. */
 async function pickDocument(random: Random, limit = 40): Promise<Document | undefined> {
   const documents = await database.collections.documents.find({
@@ -123,8 +92,67 @@ async function pickHighlight(random: Random): Promise<Highlight | undefined> {
   return random.pick(highlights.filter(({ parent }) => parents.some(({ id }) => id === parent)))
 }
 
-/** What people do, each with what the library must hold afterwards, and what it need not any more. */
-export const operations: Record<string, Prepare> = {
+/** What a highlight shows in its document. */
+const listShown = async (highlight: Highlight): Promise<Claim[]> => [
+  ...listPassages(highlight).map((word) => passageClaim(highlight.parent, word)),
+  ...(await readWordsOfNotes(highlight)).map((word) => commentClaim(highlight.parent, word)),
+  ...Object.keys(highlight.tags ?? {}).map((name) => labelClaim(highlight.parent, name)),
+]
+
+const listNotes = async (highlight: Highlight): Promise<Claim[]> => [
+  ...(await listWithDescendants(await getDocuments(highlight.children ?? []))),
+  ...(await readWordsOfNotes(highlight)).map((word) => commentClaim(highlight.parent, word)),
+]
+
+const getPassage = (highlight: Highlight): Claim =>
+  passageClaim(highlight.parent, listPassages(highlight)[0] ?? highlight.id)
+
+/** Any two of a document are neighbours here, so merges on two devices overlap in every way. */
+async function prepareMerge(random: Random) {
+  const highlight = await pickHighlight(random)
+  const other = random.pick(
+    await database.collections.documents.find<Highlight>({
+      selector: { parent: highlight?.parent, id: { $ne: highlight?.id } },
+      sort: [{ id: 'desc' }],
+      limit: 3,
+    }),
+  )
+  if (!highlight || !other) {
+    return undefined
+  }
+  const texts = [highlight.content, other.content]
+  const content = texts.find((text) => texts.every((it) => text.includes(it))) ?? texts.join(' ')
+  return {
+    highlight,
+    other,
+    replaced: [
+      ...(highlight.children ?? []).map(documentClaim),
+      ...(await listWithDescendants([other])),
+      childClaim(other.parent, other.id),
+    ],
+    merge: (options: Options) =>
+      mergeHighlights(
+        {
+          otherHighlightIds: [other.id],
+          remainingHighlightDetails: { id: highlight.id, content, html: content },
+          sourceUrl: '',
+        },
+        options,
+      ),
+  }
+}
+
+const findDeleted = (selector: object): Promise<Document[]> =>
+  database.collections.documents.find({
+    selector: { ...selector, _deleted: true },
+    sort: [{ id: 'asc' }],
+    limit: 100,
+  })
+
+const findDeletedChildren = (parents: Document[]): Promise<Document[]> =>
+  findDeleted({ id: { $in: parents.flatMap(({ children }) => children ?? []) } })
+
+export const onDocuments: Record<string, Prepare> = {
   save: async (_random, name) => ({
     adds: [documentClaim(name)],
     act: (options) =>
@@ -176,8 +204,6 @@ export const operations: Record<string, Prepare> = {
     return (
       document && {
         adds: depthClaims(document.id, position.scrollDepth),
-        // The server keeps the deeper of two positions, except against the first of a device.
-        mayRemove: document.readingPosition ? [] : [`depth ${document.id}`],
         act: (options) =>
           updateReadingPosition(document.id, position, {
             ...options,
@@ -193,10 +219,10 @@ export const operations: Record<string, Prepare> = {
     const document = await pickDocument(random, 8)
     return (
       document && {
-        adds: [documentClaim(name), childClaim(document.id, name)],
+        adds: [documentClaim(name), childClaim(document.id, name), passageClaim(document.id, name)],
         act: (options) =>
           createHighlight(
-            { id: name, parent: document.id, content: name, html: name, markdown: name },
+            { id: name, parent: document.id, content: `[${name}]`, html: name, markdown: name },
             {},
             options,
           ),
@@ -208,38 +234,54 @@ export const operations: Record<string, Prepare> = {
     const highlight = await pickHighlight(random)
     return (
       highlight && {
-        adds: [wordClaim(highlight.id, name)],
-        removes: await listWithDescendants(await getDocuments(highlight.children ?? [])),
+        adds: [wordClaim(highlight.id, name), commentClaim(highlight.parent, name)],
+        removes: await listNotes(highlight),
+        hangsOn: getPassage(highlight),
         act: (options) => updateHighlightNote(highlight, name, options),
       }
     )
   },
 
-  'merge highlights': async (random) => {
+  'tag highlight': async (random, name) => {
     const highlight = await pickHighlight(random)
-    const [other] = await database.collections.documents.find<Highlight>({
-      selector: { parent: highlight?.parent, id: { $ne: highlight?.id } },
-      limit: 1,
-    })
-    if (!highlight || !other) {
+    return (
+      highlight && {
+        adds: [labelClaim(highlight.parent, name)],
+        hangsOn: getPassage(highlight),
+        act: (options) => addTag(highlight.id, name, options),
+      }
+    )
+  },
+
+  'merge highlights': async (random) => {
+    const plan = await prepareMerge(random)
+    return (
+      plan && {
+        adds: (await readWordsOfNotes(plan.other)).map((it) => wordClaim(plan.highlight.id, it)),
+        removes: plan.replaced,
+        extends: documentClaim(plan.highlight.id),
+        act: plan.merge,
+      }
+    )
+  },
+
+  'undo a merge after a note': async (random, name) => {
+    const plan = await prepareMerge(random)
+    if (!plan) {
       return undefined
     }
+    const { highlight, other, replaced, merge } = plan
     return {
-      adds: (await readWordsOfNotes(other)).map((word) => wordClaim(highlight.id, word)),
-      removes: [
-        ...(highlight.children ?? []).map(documentClaim),
-        ...(await listWithDescendants([other])),
-        childClaim(other.parent, other.id),
-      ],
-      act: (options) =>
-        mergeHighlights(
-          {
-            otherHighlightIds: [other.id],
-            remainingHighlightDetails: { id: highlight.id, html: 'merged' },
-            sourceUrl: '',
-          },
-          options,
-        ),
+      adds: [wordClaim(highlight.id, name)],
+      // A kill may come before the undo.
+      mayRemove: [...replaced, ...(await listNotes(highlight)), ...(await listNotes(other))],
+      hangsOn: getPassage(highlight),
+      extends: documentClaim(highlight.id),
+      act: async (options) => {
+        const { userEvent } = await merge({ ...options, correlationId: `${name} merge` })
+        await updateHighlightNote((await getDocument<Highlight>(highlight.id))!, name, options)
+        await undoDocumentAction(userEvent!.id, options.userInteraction)
+      },
     }
   },
 
@@ -261,6 +303,7 @@ export const operations: Record<string, Prepare> = {
       highlight && {
         removes: [
           ...(await listWithDescendants([highlight])),
+          ...(await listShown(highlight)),
           childClaim(highlight.parent, highlight.id),
         ],
         act: (options) => deleteHighlight(highlight.id, options),
@@ -269,13 +312,39 @@ export const operations: Record<string, Prepare> = {
   },
 
   delete: async (random) => {
-    const document = await pickDocument(random)
-    return (
-      document && {
-        removes: await listWithDescendants([document]),
-        act: (options) => deleteDocumentForUser(document.id, options),
-      }
-    )
+    const document = await pickDocument(random, random.pick([8, 40]))
+    if (!document) {
+      return undefined
+    }
+    const highlights = await getDocuments<Highlight>(document.children ?? [])
+    return {
+      removes: [
+        ...(await listWithDescendants([document])),
+        ...(await Promise.all(highlights.map(listShown))).flat(),
+      ],
+      act: (options) => deleteDocumentForUser(document.id, options),
+    }
+  },
+
+  restore: async (random) => {
+    const document = random.pick(await findDeleted({ parent: { $exists: false } }))
+    if (!document) {
+      return undefined
+    }
+    const highlights = await findDeletedChildren([document])
+    const restored = [document, ...highlights, ...(await findDeletedChildren(highlights))]
+    const lastPull =
+      await getStateSyncer().records._getKeyValuePairFromDatabaseById<StateFetchMeta>(
+        'stateFetchMeta',
+      )
+    return {
+      adds: restored.map(({ id }) => documentClaim(id)),
+      restores: {
+        claim: documentClaim(document.id),
+        pulledAt: Number(lastPull?.time_of_last_fetch),
+      },
+      act: (options) => recoverDocument(document.id, () => {}, options),
+    }
   },
 
   'move many': async (random) => {
@@ -305,26 +374,6 @@ export const operations: Record<string, Prepare> = {
           options,
         }),
       ),
-    }
-  },
-
-  'save view': async (_random, name) => ({
-    adds: [viewClaim(name)],
-    act: (options) => saveFilteredView({ name, query: `tag:${name}` }, '', options),
-  }),
-
-  undo: async (_random, _name, earlierAttempts) => {
-    const event = getRecentUserEventsWithDataUpdates().at(-1)
-    const undone = earlierAttempts.get(event?.correlationId ?? '')
-    if (!event || !undone) {
-      return undefined
-    }
-    return {
-      adds: undone.removes,
-      removes: undone.adds,
-      // Also what the operation was still writing while this one looked at the library.
-      mayRemove: [...undone.mayRemove, ...undone.adds, ...listCreated(event.correlationId)],
-      act: ({ userInteraction }) => undoDocumentAction(event.id, userInteraction),
     }
   },
 }

@@ -1,0 +1,179 @@
+import { removeFeeds } from '#/documents/bulk/bulkActions'
+import {
+  addPinnedFeed,
+  createRssFolder,
+  removeFeedIdFromSidebar,
+} from '#/documents/feeds/feedFolders'
+import { updateFeedTitle } from '#/documents/feeds/feeds'
+import {
+  removeFilteredViews,
+  saveFilteredView,
+  updateFilteredViews,
+} from '#/documents/filteredViews'
+import { isRssFolder } from '#/filters-compiler/viewConstants'
+import {
+  addViewToHome,
+  removeViewFromHome,
+  reorderViewInHome,
+} from '#/lists/home/homeConfiguration'
+import { globalState } from '#/store/state/globalState'
+import { updateState } from '#/store/state/updateState'
+import {
+  feedClaim,
+  feedNameClaim,
+  filedClaim,
+  folderClaim,
+  getViewKey,
+  homeClaim,
+  listClaimsOfState,
+  pinnedClaim,
+  viewClaim,
+  viewNameClaim,
+} from '../claims'
+import type { Claim } from '../protocol'
+import type { Random } from '../random'
+import { inBulk, type Operation, type Prepare } from './operation'
+
+/** Only the newest few are picked, so that the clients get in each other's way. */
+const FEW = 5
+const MOST_FOLDERS = 6
+
+const getState = () => globalState.getState().persistent
+const isHeld = (claim: Claim): boolean => listClaimsOfState(getState()).includes(claim)
+const getFolders = () => (getState().rssFoldersAndItems ?? []).filter(isRssFolder)
+
+const pickView = (random: Random) =>
+  random.pick(Object.values(getState().filteredViews ?? {}).slice(-FEW))
+
+/** Those of the sample library have items, which would go with them. */
+const pickFeedId = (random: Random) =>
+  random.pick(
+    Object.keys(getState().rssFeeds ?? {})
+      .filter((id) => /^o\d+$/.test(id))
+      .slice(-FEW),
+  )
+
+/** Takes away all that names the view or the feed. */
+function describeRemoval(key: string): Omit<Operation, 'act'> {
+  return {
+    removes: listClaimsOfState(getState()).filter((claim) => {
+      const [kind, first, second] = claim.split(' ')
+      return first === key || (kind === 'filed' && second === key)
+    }),
+    mayRemove: [`* ${key}`, filedClaim('*', key)],
+  }
+}
+
+/** Puts the feed into the folder or among the pinned ones, or takes it out where it is there. */
+const toggleFeed = (claim: Claim, feedId: string, rssFolderId?: string): Operation =>
+  isHeld(claim)
+    ? {
+        removes: [claim],
+        act: (options) =>
+          removeFeedIdFromSidebar({ feedId, rssFolderId, excludeFolders: !rssFolderId, options }),
+      }
+    : {
+        adds: [claim],
+        act: (options) => addPinnedFeed({ rssSourceId: feedId, rssFolderId, options }),
+      }
+
+/** Saved views, Home, feeds and their folders. */
+export const onState: Record<string, Prepare> = {
+  'save view': async (_random, name) => ({
+    adds: [viewClaim(name)],
+    act: (options) => saveFilteredView({ name, query: `tag:${name}` }, '', options),
+  }),
+
+  'change view': async (random, id) => {
+    const view = pickView(random)
+    if (!view) {
+      return undefined
+    }
+    const key = getViewKey(view)
+    const name = `${key} ${id}`
+    return {
+      adds: [viewNameClaim(key, name)],
+      removes: [viewNameClaim(key, view.name)],
+      mayRemove: [`view-name ${key}`],
+      act: (options) => updateFilteredViews([{ id: view.id, name }], options),
+    }
+  },
+
+  'delete view': async (random) => {
+    const folder = random.isTrue(0.5) && random.pick(getFolders())
+    const view = folder ? getState().filteredViews?.[folder.filteredViewId] : pickView(random)
+    return (
+      view && {
+        ...describeRemoval(getViewKey(view)),
+        act: (options) => removeFilteredViews([view.id], options),
+      }
+    )
+  },
+
+  'change Home': async (random) => {
+    const view = pickView(random)
+    if (!view) {
+      return undefined
+    }
+    const { id } = view
+    const claim = homeClaim(getViewKey(view))
+    const index = random.below((getState().home?.views.length ?? 0) + 1)
+    if (!isHeld(claim)) {
+      return { adds: [claim], act: (options) => addViewToHome({ id, index }, options) }
+    }
+    return random.isTrue(0.5)
+      ? { removes: [claim], act: (options) => removeViewFromHome({ id, ...options }) }
+      : { act: (options) => reorderViewInHome({ id, newIndex: index }, options) }
+  },
+
+  'add feed': async (_random, id) => ({
+    adds: [feedClaim(id)],
+    // Without the import of its posts, which would take the server to the feed's address.
+    act: (options) =>
+      updateState(
+        ({ persistent }) => {
+          persistent.rssFeeds ??= {}
+          persistent.rssFeeds[id] = { name: id, url: `https://feeds.example/${id}` }
+        },
+        { ...options, eventName: 'rss-feed-added' },
+      ),
+  }),
+
+  'change feed': async (random, name) => {
+    const id = pickFeedId(random)
+    return id === undefined
+      ? undefined
+      : {
+          adds: [feedNameClaim(id, name)],
+          removes: [feedNameClaim(id, getState().rssFeeds![id]!.name)],
+          mayRemove: [`feed-name ${id}`],
+          act: (options) => updateFeedTitle(id, name, options),
+        }
+  },
+
+  'remove feed': async (random) => {
+    const id = pickFeedId(random)
+    return id === undefined
+      ? undefined
+      : { ...describeRemoval(id), act: inBulk((options) => removeFeeds([id], options)) }
+  },
+
+  'make folder': async (_random, name) =>
+    getFolders().length < MOST_FOLDERS
+      ? { adds: [folderClaim(name)], act: (options) => createRssFolder(name, '', options) }
+      : undefined,
+
+  'file feed': async (random) => {
+    const feedId = pickFeedId(random)
+    const folder = random.pick(getFolders())
+    const view = folder && getState().filteredViews?.[folder.filteredViewId]
+    return feedId && view
+      ? toggleFeed(filedClaim(getViewKey(view), feedId), feedId, folder.id)
+      : undefined
+  },
+
+  'pin feed': async (random) => {
+    const feedId = pickFeedId(random)
+    return feedId ? toggleFeed(pinnedClaim(feedId), feedId) : undefined
+  },
+}

@@ -1,0 +1,42 @@
+import { getDocuments } from '#/documents/stateGetters'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Highlight } from '#/foundations/documents/documentTypes'
+import { getRecentUserEventsWithDataUpdates } from '#/store/state/recordedEvents'
+import { undoDocumentAction } from '#/syncing/foreground/undo'
+import { documentClaim, listPassages, passageClaim } from '../claims'
+import { onDocuments } from './onDocuments'
+import { onState } from './onState'
+import type { Prepare } from './operation'
+
+/** The documents of which the action has written what the pattern names. */
+const listWritten = (correlationId: string, pattern: RegExp): string[] =>
+  getRecentUserEventsWithDataUpdates()
+    .filter((event) => event.correlationId === correlationId)
+    .flatMap(({ dataUpdates }) => dataUpdates?.forwardPatch ?? [])
+    .flatMap(({ op, path }) => pattern.exec(`${op} ${path}`)?.[1] ?? [])
+
+const undo: Prepare = async (_random, _name, earlierAttempts) => {
+  const event = getRecentUserEventsWithDataUpdates().at(-1)
+  const undone = earlierAttempts.get(event?.correlationId ?? '')
+  if (!event || !undone) {
+    return undefined
+  }
+  // A note gets its id only as it is written, so its operation could not name it.
+  const createdIds = listWritten(event.correlationId, /^add \/documents\/([^/]+)$/)
+  const extendedIds = listWritten(event.correlationId, /^replace \/documents\/([^/]+)\/content$/)
+  // A highlight goes, or shrinks, as it stands on the screen by now.
+  const passages = (await getDocuments<Highlight>([...createdIds, ...extendedIds]))
+    .filter(({ category }) => category === Category.Highlight)
+    .flatMap((it) => listPassages(it).map((word) => passageClaim(it.parent, word)))
+  return {
+    adds: undone.removes,
+    removes: undone.adds,
+    // Also what the operation was still writing while this one looked at the library.
+    mayRemove: [...undone.mayRemove, ...undone.adds, ...createdIds.map(documentClaim), ...passages],
+    hangsOn: undone.hangsOn,
+    extends: undone.extends,
+    act: ({ userInteraction }) => undoDocumentAction(event.id, userInteraction),
+  }
+}
+
+export const operations: Record<string, Prepare> = { ...onDocuments, ...onState, undo }
