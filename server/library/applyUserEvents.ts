@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { log } from '../log'
 import type { Document } from './documentTypes'
 import type { Library, LibraryDraft } from './library'
@@ -10,7 +11,7 @@ export interface UserEvent {
 }
 
 /** These bring deleted documents back, each as a whole and as their device last knew it. */
-const RESTORING_EVENT = /^(undo-|document-recovered$)/
+const RESTORING_EVENT = /^(undo-|document-recovered$|lost-links-restored$)/
 
 /**
  * Applies what an app did, once each event. Nothing in an event makes this fail: the app would
@@ -42,16 +43,20 @@ export function applyUserEvents(library: Library, events: UserEvent[]): void {
   })
 }
 
-/** Tests compare with a limit, written "<0.5"; what has no value yet counts as 0. */
+/**
+ * Tests compare with a value, or with a limit, written "<0.5". What has no value yet counts as 0, or
+ * as an empty list.
+ */
 function holds(draft: LibraryDraft, { path, value }: PatchOperation): boolean {
-  const [collection, id, ...keys] = parsePointer(path)
-  let found: unknown = collection === 'documents' && id ? draft.readDocument(id) : undefined
+  const [collection = '', ...keys] = parsePointer(path)
+  let found: unknown =
+    collection === 'documents' ? draft.readDocument(keys.shift() ?? '') : draft.member(collection)
   for (const key of keys) {
     found = (found as Record<string, unknown> | null | undefined)?.[key]
   }
   return typeof value === 'string' && value.startsWith('<')
     ? Number(found ?? 0) < Number(value.slice(1))
-    : found === value
+    : isDeepStrictEqual(Array.isArray(value) ? (found ?? []) : found, value)
 }
 
 function applyOperation(

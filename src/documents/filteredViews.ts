@@ -75,9 +75,12 @@ export async function updateFilteredViews(
           removeFilteredViewFromState(state, view.id)
           continue
         }
-        state.persistent.filteredViews ??= {}
-        const { filteredViews } = state.persistent
+        const { filteredViews = {} } = state.persistent
         const oldView = filteredViews[view.id]
+        if (!oldView) {
+          // Deleted on another device while its sheet was open here.
+          continue
+        }
         const newView = { ...oldView, ...pick(view, CHANGEABLE_FIELDS) } as FilteredView
         if (!newView.splitBy) {
           delete newView.splitBy

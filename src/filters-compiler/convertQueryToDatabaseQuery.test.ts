@@ -95,6 +95,8 @@ test.each<[string, unknown]>([
   ['saved:2024-13-01', 'Invalid date value'],
   ['saved:0 days', 'Invalid time value'],
   ['saved:a week ago', 'Invalid time value'],
+  ['words:abc', '"words:abc" doesn\'t work: words holds a number.'],
+  ['language:constructor', { language: { $in: ['constructor'] } }],
   [
     'words__contains:5',
     '"words__contains:" doesn\'t work: words holds no text. Use "words:" instead.',

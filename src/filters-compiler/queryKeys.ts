@@ -167,8 +167,8 @@ export function convertStringSearchValue({
 /** A language's code, alone and with every region; documents write the region in either case. */
 function getLanguageCodes(language: string): string[] {
   const name = language.toLowerCase()
-  const code = LangCodeForLanguageName[name] ?? name
-  const suffixes = SuffixesForLangCode[code] ?? []
+  const code = Object.hasOwn(LangCodeForLanguageName, name) ? LangCodeForLanguageName[name]! : name
+  const suffixes = Object.hasOwn(SuffixesForLangCode, code) ? SuffixesForLangCode[code]! : []
   return [
     code,
     ...suffixes.flatMap((suffix) => [`${code}-${suffix}`, `${code}-${suffix.toUpperCase()}`]),
@@ -208,6 +208,9 @@ function convertNumberNode(key: NumberKey, operator: TypeOperator, value: string
   refuseContains(key, operator)
   const databaseOperator = numberTypeOperatorMap[operator]
   const operand = Number(value)
+  if (!Number.isFinite(operand)) {
+    throw new FilterQueryError(`"${key}${operator}${value}" doesn't work: ${key} holds a number.`)
+  }
   if (key === 'minutes') {
     return queryMakerForNumberKey.minutes(databaseOperator, operand)
   }

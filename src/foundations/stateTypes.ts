@@ -24,6 +24,20 @@ export interface JsonPatchOperation {
 export interface JsonPatchPair {
   forward: JsonPatchOperation[]
   reverse: JsonPatchOperation[]
+  /** Between which two the patches lead, for a change that is not of documents. */
+  states?: { before: PersistentState; after: PersistentState }
+}
+
+/** The lists that patches name by position, and the views that there were for them to name. */
+export interface Lists {
+  sidebar: RssFolderOrItem[]
+  homeRows: string[]
+  viewIds: string[]
+}
+
+export interface ListChange {
+  before: Lists
+  after: Lists
 }
 
 export interface DataUpdates {
@@ -41,6 +55,8 @@ export interface UserEvent {
   correlationId: string
   userInteraction?: { name: string }
   dataUpdates?: DataUpdates
+  /** What the positions in its patches meant. Stays on the device. */
+  listChange?: ListChange
   environment: UserEventEnvironment
 }
 
@@ -90,6 +106,8 @@ export interface PersistentUpdate {
   timestamp: number
   /** Only while the update is queued for the server. */
   eventForServer?: UserEvent
+  /** The server has found it too large, and the person was told. */
+  wasRefused?: boolean
 }
 
 /** A document-database query. */

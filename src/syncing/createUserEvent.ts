@@ -13,6 +13,7 @@ import type {
   UserInteraction,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
+import { takeTimestamp } from '#/syncing/eventClock'
 
 const environment: UserEventEnvironment = {
   agent: { category: appCategory, version: appVersion },
@@ -46,7 +47,7 @@ export function createUserEvent({
   return {
     id,
     name: eventName,
-    timestamp: Date.now(),
+    timestamp: takeTimestamp(),
     correlationId: correlationId || id,
     ...(userInteraction && { userInteraction: { name: userInteraction } }),
     ...(dataUpdates && {

@@ -163,7 +163,7 @@ function applyTagChange(
   change: TagCountChange,
   storedTags: Map<string, GlobalTag>,
 ): GlobalTag | undefined {
-  const { cleanTagName, validationError } = cleanAndValidateTagName(change.name)
+  const { cleanTagName, validationError } = cleanAndValidateTagName(change.name, { isInUse: true })
   if (validationError) {
     logger.warn('Invalid tag name', { validationError: validationError.message })
     return undefined

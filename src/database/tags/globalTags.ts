@@ -7,7 +7,7 @@ const logger = makeLogger('globalTags')
 type OnError = 'throw' | 'warn'
 
 export function makeGlobalTagData(name: string, onError: OnError = 'throw'): GlobalTag {
-  const { cleanTagName, validationError } = cleanAndValidateTagName(name)
+  const { cleanTagName, validationError } = cleanAndValidateTagName(name, { isInUse: true })
   if (validationError) {
     if (onError === 'throw') {
       throw validationError

@@ -74,7 +74,8 @@ export const withMiddleware = <Internals, Options>(
     instance.bulkWrite = (rows, context) => {
       const transform = upsertTransformers.get(instance)
       for (const { document } of transform ? rows : []) {
-        if (!document._deleted) {
+        // What is deleted here has been through it; what arrives deleted from the server has not.
+        if (!document._deleted || !(document as unknown as Document).localOnly?.indexFields) {
           transform!(document)
         }
       }

@@ -14,6 +14,7 @@ describe('cleanAndValidateTagName', () => {
   test.each([
     ['|a', 'Tag name cannot start with |'],
     ['a"b', 'Tag name cannot contain quotation mark'],
+    ['“a”', 'Tag name cannot contain quotation mark'],
     ['a]b', 'Tag name cannot contain square brackets'],
     ['a\\b', 'Tag name cannot contain a backlash'],
     [' __PROTO__', 'Tag name cannot be __proto__'],

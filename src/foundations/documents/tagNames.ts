@@ -16,13 +16,16 @@ export type ValidatedTagName =
   | { cleanTagName: string; validationError?: undefined }
   | { cleanTagName?: undefined; validationError: Error }
 
-/** The characters refused here have a meaning in queries or in the stored list of a document's tags. */
-export function cleanAndValidateTagName(name: string): ValidatedTagName {
+/**
+ * The characters refused here have a meaning in queries or in the stored list of a document's tags.
+ * A name that `isInUse` may hold typographic quotes: it has to be listed, so that it can be renamed.
+ */
+export function cleanAndValidateTagName(name: string, { isInUse = false } = {}): ValidatedTagName {
   const refuse = (message: string) => ({ validationError: new Error(message) })
   if (name.startsWith('|')) {
     return refuse('Tag name cannot start with |')
   }
-  if (name.includes('"')) {
+  if (name.includes('"') || (!isInUse && /[“”]/.test(name))) {
     return refuse('Tag name cannot contain quotation mark')
   }
   if (/[[\]]/.test(name)) {

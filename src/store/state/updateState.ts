@@ -88,6 +88,7 @@ function makePatches(lastState: GlobalState, nextState: GlobalState): JsonPatchP
   return {
     forward: handleStatePathsThatNeedToBeUpdatedAsAWhole({ lastState, nextState, operations }),
     reverse: leaveRecordsStanding(reverse, operations),
+    states: { before: lastState.persistent, after: nextState.persistent },
   }
 }
 

@@ -160,6 +160,7 @@ function groupByDocumentId(operations: GroupedOperation[]): Map<string, GroupedO
 const isWholeDocumentWrite = ({ op, pathSegments }: GroupedOperation): boolean =>
   op !== 'test' && pathSegments.length === 2
 
+/** Our patches neither move nor copy, so an operation is its `op`, its `path` and its `value`. */
 function applyToDocument(
   id: string,
   document: Document,

@@ -1,7 +1,13 @@
 import { remove } from 'lodash-es'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { makeLogger } from '#/foundations/logger'
-import type { UserEvent, UserInteraction } from '#/foundations/stateTypes'
+import type {
+  JsonPatchOperation,
+  ListChange,
+  UserEvent,
+  UserInteraction,
+} from '#/foundations/stateTypes'
+import { globalState } from '#/store/state/globalState'
 import {
   addUndoneUserEvent,
   getRecentUserEventsWithDataUpdates,
@@ -12,10 +18,12 @@ import { CancelStateUpdate, updateState } from '#/store/state/updateState'
 import { removeToast } from '#/store/toasts'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { updateAllStateUsingJsonPatchOperations } from '#/syncing/foreground/jsonPatches'
+import { listChildrenAgain } from '#/syncing/foreground/listChildrenAgain'
 import {
   DOCUMENT_DELETED_EVENT_NAME,
   DOCUMENT_MOVED_EVENT_NAME,
 } from '#/syncing/foreground/refocusingEvents'
+import { fitToState, reverseListChange } from '#/syncing/lists/listChanges'
 
 const logger = makeLogger('undo')
 
@@ -42,7 +50,10 @@ export async function undoDocumentAction(
     addUndoneUserEvent(event)
     try {
       await updateAllStateUsingJsonPatchOperations({
-        operations: event.dataUpdates?.reversePatch ?? [],
+        operations: fitToDevice(
+          event.dataUpdates?.reversePatch,
+          event.listChange && reverseListChange(event.listChange),
+        ),
         canModifyOperations: false,
         correlationId,
         eventName,
@@ -58,6 +69,10 @@ export async function undoDocumentAction(
     }
     removeToast()
   }
+  await listChildrenAgain(
+    group.flatMap(({ dataUpdates }) => dataUpdates?.reversePatch ?? []),
+    { correlationId, eventName, isUndoable: false, userInteraction },
+  )
 
   const [firstItem] = userEvent.dataUpdates?.itemsUpdated ?? []
   const isRefocusing =
@@ -66,6 +81,16 @@ export async function undoDocumentAction(
     await setFocusedDocumentId(firstItem.id, { userInteraction: null })
   }
   appEventEmitter.emit('undid-action', { events: group })
+}
+
+/** A pull may have changed the state since the patch was made. */
+function fitToDevice(
+  patch: JsonPatchOperation[] = [],
+  listChange: ListChange | undefined,
+): JsonPatchOperation[] {
+  return fitToState(patch, listChange, globalState.getState().persistent).filter(
+    ({ op }) => op !== 'test',
+  )
 }
 
 /** What could not be undone because an event before it failed stays undoable. */
@@ -86,7 +111,7 @@ export async function redoDocumentAction(
     throw new Error('No such event exists')
   }
   await updateAllStateUsingJsonPatchOperations({
-    operations: userEvent.dataUpdates?.forwardPatch ?? [],
+    operations: fitToDevice(userEvent.dataUpdates?.forwardPatch, userEvent.listChange),
     canModifyOperations: true,
     correlationId: userEvent.correlationId,
     eventName,

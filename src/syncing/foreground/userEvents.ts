@@ -1,3 +1,4 @@
+import type { ReadingPosition } from '#/foundations/documents/documentTypes'
 import { foregroundGate } from '#/foundations/portalGate'
 import type {
   DataUpdates,
@@ -11,6 +12,7 @@ import { addUndoableUserEvent, addUserEvent } from '#/store/state/recordedEvents
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { background } from '#/syncing/gates/background'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
+import { findListChange } from '#/syncing/lists/listChanges'
 
 type QueueStateUpdate = (userEvent: UserEvent) => Promise<unknown>
 
@@ -65,6 +67,10 @@ export function handleStateSideEffectsAndCreateUserEvent(options: SideEffectsOpt
     eventName,
     userInteraction,
   })
+  const listChange = userEvent.dataUpdates && findListChange(patches)
+  if (listChange) {
+    userEvent.listChange = listChange
+  }
   if (onSentToServer) {
     callOnceWhenSent(userEvent.id, onSentToServer)
   }
@@ -106,17 +112,20 @@ export function createDataUpdatesForEvent(
   patches: JsonPatchPair,
   { eventName }: Pick<StateUpdateOptions, 'eventName'>,
 ): Pick<DataUpdates, 'forwardPatch' | 'reversePatch'> {
-  const depthChange =
-    eventName === READING_PROGRESS_EVENT_NAME
-      ? patches.forward.find(
-          ({ op, path }) => op === 'replace' && path.endsWith('/readingPosition/scrollDepth'),
-        )
-      : undefined
-  const guard: JsonPatchOperation[] =
-    typeof depthChange?.value === 'number'
-      ? [{ op: 'test', path: depthChange.path, value: `<${depthChange.value}` }]
-      : []
+  const guard = eventName === READING_PROGRESS_EVENT_NAME ? patches.forward.flatMap(guardDepth) : []
   return { forwardPatch: [...guard, ...patches.forward], reversePatch: patches.reverse }
+}
+
+/** A first position may be at the very top, and still is one where the server has none. */
+const LEAST_DEPTH_LIMIT = 0.000_001
+
+function guardDepth({ path, value }: JsonPatchOperation): JsonPatchOperation[] {
+  const [depthPath, depth] = path.endsWith('/readingPosition')
+    ? [`${path}/scrollDepth`, (value as ReadingPosition | null | undefined)?.scrollDepth]
+    : [path, value]
+  return depthPath.endsWith('/readingPosition/scrollDepth') && typeof depth === 'number'
+    ? [{ op: 'test', path: depthPath, value: `<${Math.max(depth, LEAST_DEPTH_LIMIT)}` }]
+    : []
 }
 
 /** Records an event without data; its correlation id groups the writes that follow. */

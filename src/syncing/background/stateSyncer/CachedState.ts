@@ -2,7 +2,6 @@ import { deepClone } from 'fast-json-patch'
 import { omit } from 'lodash-es'
 import type { PersistentState, PersistentUpdate } from '#/foundations/stateTypes'
 import { applyPatchWithFallback } from '#/syncing/background/stateSyncer/applyPatchWithFallback'
-import { normalisePersistentState } from '#/syncing/background/stateSyncer/normalisePersistentState'
 import {
   isDocumentUpdate,
   type StoredUpdate,
@@ -10,6 +9,7 @@ import {
   sortByAge,
   UnreadableRecordError,
 } from '#/syncing/background/stateSyncer/SyncingRecords'
+import { normalisePersistentState } from '#/syncing/normalisePersistentState'
 
 /**
  * The cached state as it is stored. `mergedUpdateIds` names the updates that it contains but whose

@@ -11,7 +11,6 @@ import type {
   StateFetchMeta,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
-import { normalisePersistentState } from '#/syncing/background/stateSyncer/normalisePersistentState'
 import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/background/stateSyncer/protocol'
 import {
   isDocumentUpdate,
@@ -19,8 +18,16 @@ import {
   type SyncingRecords,
 } from '#/syncing/background/stateSyncer/SyncingRecords'
 import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
-import { findLostLinks, listDoubtfulChildren } from '#/syncing/background/twoDevices/findLostLinks'
-import { findStrandedTags } from '#/syncing/background/twoDevices/findStrandedTags'
+import { withTimeLimit } from '#/syncing/background/stateSyncer/withTimeLimit'
+import {
+  type Comparison,
+  findCorrection,
+  listDeletedHighlights,
+} from '#/syncing/background/twoDevices/findCorrection'
+import { listDoubtfulChildren } from '#/syncing/background/twoDevices/findLostLinks'
+import { listDeletedRecords } from '#/syncing/background/twoDevices/listDeletedRecords'
+import { takeTimestamp } from '#/syncing/eventClock'
+import { normalisePersistentState } from '#/syncing/normalisePersistentState'
 
 /** One page of the state endpoint. Only the first page's state and `meta` count. */
 type StatePage = PersistentState & {
@@ -50,6 +57,7 @@ export class StatePuller {
     private readonly records: SyncingRecords,
     private readonly surroundings: Surroundings,
     private readonly countQueuedUpdates: () => Promise<number>,
+    private readonly addRefusedChanges: (state: PersistentStateWithDocuments) => void,
     private readonly queueCorrection: (patch: JsonPatchOperation[]) => Promise<void>,
     private readonly onSyncingError: (error: unknown, message: string, extra: object) => void,
   ) {}
@@ -65,6 +73,14 @@ export class StatePuller {
   /** Everything, or with `incremental` only the documents that changed since the last pull. */
   async pullLatestStateFromCloud(
     incremental = false,
+    onPage?: OnPage,
+  ): Promise<PersistentStateWithDocuments> {
+    return normalisePersistentState(await this.pullUncheckedState(incremental, onPage))
+  }
+
+  /** As the server holds it, with whatever is malformed: for making patches, not for showing. */
+  async pullUncheckedState(
+    incremental: boolean,
     onPage: OnPage = () => {},
   ): Promise<PersistentStateWithDocuments> {
     const query = new URLSearchParams({
@@ -101,16 +117,18 @@ export class StatePuller {
 
   async _fetchServerState(query: URLSearchParams): Promise<StatePage> {
     const { surroundings } = this
-    const response = await surroundings.requestWithAuth(
-      `${surroundings.getServerBaseUrl()}/ombrel/api/state/?${query}`,
-      { method: 'GET', credentials: 'include', mode: 'cors' },
-    )
-    if (!response.ok) {
-      const error = new HttpError(response)
-      await error.getReasonFromJson()
-      throw error
-    }
-    const page = normalisePersistentState((await response.json()) as StatePage)
+    const page = await withTimeLimit(surroundings.requestTimeLimitMs, async (signal) => {
+      const response = await surroundings.requestWithAuth(
+        `${surroundings.getServerBaseUrl()}/ombrel/api/state/?${query}`,
+        { method: 'GET', credentials: 'include', mode: 'cors', signal },
+      )
+      if (!response.ok) {
+        const error = new HttpError(response)
+        await error.getReasonFromJson()
+        throw error
+      }
+      return (await response.json()) as StatePage
+    })
     page.documents ??= {}
     for (const document of Object.values(page.documents)) {
       removeNonSyncingProperties(document)
@@ -122,7 +140,8 @@ export class StatePuller {
   async consumeServerToForegroundUpdates(): Promise<void> {
     const now = this.surroundings.now()
     if (
-      this.lastServerToForegroundUpdateThisSession > now - MIN_INTERVAL_MS ||
+      // The last pull lies ahead when the clock was set back.
+      Math.abs(now - this.lastServerToForegroundUpdateThisSession) < MIN_INTERVAL_MS ||
       now > this.consumeServerToForegroundUpdatesUntilTime ||
       (await this.countQueuedUpdates()) > 0
     ) {
@@ -136,20 +155,14 @@ export class StatePuller {
     if (!local?.documents) {
       return
     }
-    const deletions = await this.records.findDeletions(
-      listDoubtfulChildren(local.documents, server.documents),
-    )
+    this.addRefusedChanges(server)
+    const comparison = await this.compareDocuments(local.documents, server.documents, now)
     this.lastServerToForegroundUpdateThisSession = this.surroundings.now()
     if ((await this.countQueuedUpdates()) > 0) {
       // The answer is older than what the user did meanwhile, and so would a correction be.
       return
     }
-    const lastFetch =
-      await this.records._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta')
-    const correction = [
-      ...findLostLinks(local.documents, server.documents, deletions),
-      ...findStrandedTags(local.documents, server.documents, lastFetch?.askedAt ?? now),
-    ]
+    const correction = findCorrection(comparison)
     // What the server doesn't take is not sent for ever.
     if (correction.length > 0 && !isEqual(correction, this.lastCorrection)) {
       this.lastCorrection = correction
@@ -157,7 +170,9 @@ export class StatePuller {
       // These documents come again, with the correction, once it was sent.
       return
     }
-    const updates = this.findDifferences(normalisePersistentState(local), server)
+    // First: a stale copy that is only marked as deleted would pass for one that this device deleted.
+    await this.records.storeAsDeleted(listDeletedRecords(comparison))
+    const updates = this.findDifferences(local, server)
     if (updates.length === 0) {
       // Without this, every later pull would bring the same documents again, and ever more.
       await this.records.setKeyValuePairs({ stateFetchMeta: this.lastStateFetchMeta })
@@ -169,6 +184,27 @@ export class StatePuller {
     await this.surroundings.foreground.setAreServerChangesBeingAppliedToForeground(false)
   }
 
+  private async compareDocuments(
+    local: Comparison['local'],
+    server: Comparison['server'],
+    now: number,
+  ): Promise<Comparison> {
+    const { records } = this
+    const lastFetch =
+      await records._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta')
+    const deletedIds = Object.keys(server).filter((id) => server[id]!.deleted_at && !local[id])
+    return {
+      local,
+      server,
+      deletedCopies: await records.findDeletedCopies(deletedIds),
+      neighbours: await records.findHighlightsOf(
+        listDeletedHighlights(server).flatMap(({ parent }) => parent ?? []),
+      ),
+      deletions: await records.findDeletions(listDoubtfulChildren(local, server)),
+      lastPulledAt: lastFetch?.askedAt ?? now,
+    }
+  }
+
   /** Documents and the rest go separately: only the rest is kept for the cached state. */
   private findDifferences(
     local: PersistentStateWithDocuments,
@@ -177,7 +213,7 @@ export class StatePuller {
     const remainingDocuments = Object.fromEntries(
       Object.entries(server.documents).filter(([, document]) => !document.deleted_at),
     )
-    const timestamp = this.surroundings.now()
+    const timestamp = takeTimestamp()
     const pairs: [object, object][] = [
       [{ documents: local.documents }, { documents: remainingDocuments }],
       [omit(local, 'documents'), omit(server, 'documents')],

@@ -59,13 +59,14 @@ export class StateSyncer {
     this.pusher = new UpdatePusher(
       this.records,
       surroundings,
-      () => this.puller.pullLatestStateFromCloud(true),
+      () => this.puller.pullUncheckedState(true),
       () => this.onSessionRefused(),
     )
     this.puller = new StatePuller(
       this.records,
       surroundings,
-      () => this.pusher.foregroundToServerUpdatesStillQueued(),
+      () => this.pusher.countSendableUpdates(),
+      (state) => this.pusher.addRefusedChanges(state),
       (patch) => this.queueCorrection(patch),
       this.onSyncingError,
     )
@@ -84,6 +85,7 @@ export class StateSyncer {
 
   /** The state for the foreground to start with, from the device or else from the server. */
   async setUpInitialState(): Promise<{ persistentState: PersistentState }> {
+    await this.records.keepNewUpdatesBehindStoredOnes()
     let state = await this.cachedState.getPersistentStateFromCache()
     if (!state) {
       state = await this.cachedState.addQueuedUpdates(await this.initialDownload.run())
@@ -151,10 +153,8 @@ export class StateSyncer {
   }
 
   /** Only after the person has agreed to lose them. */
-  async discardQueuedUpdates(): Promise<void> {
-    const ids = await this.pusher.getQueuedUpdateKeysForServer(true)
-    await this.records.deleteUpdates(ids)
-    await this.records.countQueuedUpdates()
+  discardQueuedUpdates(): Promise<void> {
+    return this.pusher.discardQueuedUpdates()
   }
 
   private async consumeUpdateQueues(): Promise<void> {

@@ -1,14 +1,19 @@
-import { partition, sortBy } from 'lodash-es'
+import { chunk, keyBy, partition, sortBy } from 'lodash-es'
 import type { Database } from '#/database/database'
 import { getStorage } from '#/database/live/storedQueries'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { makeLogger } from '#/foundations/logger'
 import type { PersistentUpdate } from '#/foundations/stateTypes'
 import { captureMessage } from '#/platform/crashReporter'
 import type { Deletions } from '#/syncing/background/twoDevices/findLostLinks'
+import { keepTimestampsAfter } from '#/syncing/eventClock'
 
 const logger = makeLogger('stateSyncing')
 
 const ROWS_PER_READ = 1000
+const DOCUMENTS_PER_WRITE = 100
 
 /** Not yet accepted by the server, or waiting to be merged into the cached state. */
 export type SentToServer = 0 | 1
@@ -51,6 +56,40 @@ export class SyncingRecords {
     const storage = getStorage(this.database.getInstance().collections.documents!)
     const stored = await storage.findDocumentsById(documentIds, true)
     return new Map(stored.map(({ id, _deleted }) => [id, _deleted]))
+  }
+
+  async findDeletedCopies(documentIds: string[]): Promise<Record<string, Document>> {
+    const copies: Document[] = []
+    for (const ids of chunk(documentIds, ROWS_PER_READ)) {
+      const selector = { id: { $in: ids }, _deleted: true }
+      copies.push(...(await this.database.collections.documents.find({ selector })))
+    }
+    return keyBy(copies.map(removeNonSyncingProperties), 'id')
+  }
+
+  async findHighlightsOf(documentIds: string[]): Promise<Record<string, Document>> {
+    const highlights: Document[] = []
+    for (const ids of chunk([...new Set(documentIds)], ROWS_PER_READ)) {
+      const selector = { parent: { $in: ids }, category: Category.Highlight }
+      highlights.push(...(await this.database.collections.documents.find({ selector })))
+    }
+    return keyBy(highlights, 'id')
+  }
+
+  async storeAsDeleted(documents: Document[]): Promise<void> {
+    for (const batch of chunk(documents, DOCUMENTS_PER_WRITE)) {
+      await this.database.collections.documents.bulkUpsert(
+        batch.map((document) => ({ ...document, _deleted: true })),
+        { eventName: 'deleted-documents-stored', dangerouslySkipSideEffects: true },
+      )
+    }
+  }
+
+  /** The clock may have been set back since they were made. */
+  async keepNewUpdatesBehindStoredOnes(): Promise<void> {
+    for (const { update } of [...(await this.readUpdates(0)), ...(await this.readUpdates(1))]) {
+      keepTimestampsAfter(update.timestamp)
+    }
   }
 
   private get updateCollection() {

@@ -1,9 +1,25 @@
+import { isEqual } from 'lodash-es'
 import { toPersistentUpdate } from '#/database/writes/queuedUpdates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { makeLogger } from '#/foundations/logger'
-import { makesRecord } from '#/foundations/recordPaths'
-import type { JsonPatchOperation, PersistentUpdate, UserEvent } from '#/foundations/stateTypes'
+import { HttpError } from '#/foundations/network/httpError'
+import type {
+  JsonPatchOperation,
+  PersistentStateWithDocuments,
+  PersistentUpdate,
+  UserEvent,
+} from '#/foundations/stateTypes'
+import { ulid } from '#/foundations/ulid'
+import { showAlert } from '#/platform/alerts'
+import { captureMessage } from '#/platform/crashReporter'
+import {
+  addRefusedChange,
+  catchUp,
+  getPatch,
+  splitEvent,
+  withPatch,
+} from '#/syncing/background/stateSyncer/oversizedEvents'
 import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/background/stateSyncer/protocol'
 import { getResponseStatus } from '#/syncing/background/stateSyncer/responseStatus'
 import {
@@ -12,7 +28,13 @@ import {
   type SyncingRecords,
 } from '#/syncing/background/stateSyncer/SyncingRecords'
 import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
-import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
+import { withTimeLimit } from '#/syncing/background/stateSyncer/withTimeLimit'
+import {
+  dependsOnServer,
+  fitToServer,
+  mustTravelAlone,
+} from '#/syncing/background/twoDevices/fitToServer'
+import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 
 const logger = makeLogger('stateSyncing')
@@ -21,6 +43,8 @@ const MAX_OPERATIONS = 299
 const MAX_SMALL_UPDATES = 10
 const FIRST_RETRY_MS = 1000
 const FURTHER_RETRY_MS = 10_000
+/** One refusal may be a passing fault of something on the way. */
+const REFUSALS_TO_GIVE_UP = 3
 
 /** Up to the update that brings the operations past the limit; ten when none does. */
 export function getNumUpdatesToSendToServerInSingleRequest(
@@ -48,11 +72,16 @@ export class UpdatePusher {
   private maxUpdatesPerRequest = Number.POSITIVE_INFINITY
   /** Even a single update was too large: the server gets by without knowing how to undo it. */
   private shouldOmitReversePatches = false
+  /** Of the oldest update, which is too large even so. */
+  private maxOperationsPerEvent = Number.POSITIVE_INFINITY
+  private refusalsInARow = 0
+  /** Too large, and not to be split. They stay in the queue, but are passed over until the next start. */
+  private readonly refusedUpdates = new Map<string, PersistentUpdate>()
 
   constructor(
     private readonly records: SyncingRecords,
     private readonly surroundings: Surroundings,
-    private readonly pullState: () => Promise<object>,
+    private readonly pullState: () => Promise<PersistentStateWithDocuments>,
     private readonly onSessionRefused: () => void,
   ) {}
 
@@ -72,6 +101,7 @@ export class UpdatePusher {
    * gets the change with the next pull.
    */
   async queueAgain(event: UserEvent): Promise<void> {
+    keepTimestampsAfter(event.timestamp)
     const update = { patch: [], reverse: [], timestamp: event.timestamp, eventForServer: event }
     await this.records.putUpdates([{ id: event.id, update }], 0)
     this.records.cachedUpdatesStats.serverUpdates += 1
@@ -96,49 +126,61 @@ export class UpdatePusher {
     return this.records.isReady ? this.records.countQueuedUpdates() : 0
   }
 
+  /** Those that a pull has to wait for. */
+  async countSendableUpdates(): Promise<number> {
+    return (await this.foregroundToServerUpdatesStillQueued()) - this.refusedUpdates.size
+  }
+
+  addRefusedChanges(state: PersistentStateWithDocuments): void {
+    for (const { eventForServer } of this.refusedUpdates.values()) {
+      addRefusedChange(state, eventForServer!)
+    }
+  }
+
+  async discardQueuedUpdates(): Promise<void> {
+    await this.records.deleteUpdates(await this.getQueuedUpdateKeysForServer(true))
+    this.refusedUpdates.clear()
+    await this.records.countQueuedUpdates()
+  }
+
   /** One attempt to send the oldest updates; a later one follows when it fails. */
   async consumeBackgroundToServerUpdates(): Promise<void> {
-    if (this.surroundings.now() < (this.nextNetworkPostRetryAt ?? 0)) {
+    const waitMs = (this.nextNetworkPostRetryAt ?? 0) - this.surroundings.now()
+    // No wait is longer, unless the clock was set back.
+    if (waitMs > 0 && waitMs <= FURTHER_RETRY_MS) {
       return
     }
-    const queuedUpdates = await this.getQueuedUpdatesForServer()
-    if (queuedUpdates.length === 0) {
+    const updates = await this.takeNextUpdates()
+    if (updates.length === 0) {
       return
     }
-    const count = Math.min(
-      getNumUpdatesToSendToServerInSingleRequest(queuedUpdates.map(({ update }) => update)),
-      this.maxUpdatesPerRequest,
-    )
-    const updates = queuedUpdates.slice(0, count)
+    const events = updates.flatMap(({ update }) => update.eventForServer ?? [])
+    const [part, rest] =
+      events.length === 1 ? splitEvent(events[0]!, this.maxOperationsPerEvent) : []
+    const sentEvents = part ? [part] : events
     this.isSendingUpdatesToServer = true
     try {
-      const events = updates.flatMap(({ update }) => update.eventForServer ?? [])
-      const response = await this.postEvents(await this.joinWithServer(events))
-      if (!response.ok) {
-        logger.error('Update network request failed', {
-          status: response.status,
-          bodyLength: (await response.text()).length,
-          updateIds: updates.map(({ id }) => id),
-        })
-        this.onServerUpdateRequestError(null)
-        return
+      await this.send(sentEvents)
+      await this.catchUpRefusedUpdates(sentEvents.flatMap(getPatch))
+      if (rest) {
+        await this.records.putUpdates([withEvent(updates[0]!, rest)], 0)
+      } else {
+        this.surroundings.emit(
+          BackgroundPortalEvent.UpdatesSent,
+          updates.map(({ id }) => id),
+        )
+        await this.takeOffQueue(updates)
+        this.maxOperationsPerEvent = Number.POSITIVE_INFINITY
       }
-      this.surroundings.emit(
-        BackgroundPortalEvent.UpdatesSent,
-        updates.map(({ id }) => id),
-      )
-      await this.takeOffQueue(updates)
       this.isSendingUpdatesToServer = false
       this.nextNetworkPostRetryAt = null
+      this.refusalsInARow = 0
     } catch (error) {
       const status = getResponseStatus(error)
-      if (status === 413) {
-        this.truncateCachedEvents = true
-        this.maxUpdatesPerRequest = Math.max(1, Math.floor(count / 2))
-        this.shouldOmitReversePatches ||= count === 1
-      }
       this.onServerUpdateRequestError(error)
-      if (status === 401) {
+      if (status === 413) {
+        await this.onTooLarge(updates, part, rest)
+      } else if (status === 401) {
         this.onSessionRefused()
       }
     }
@@ -150,7 +192,7 @@ export class UpdatePusher {
     while (
       this.nextNetworkPostRetryAt === null &&
       this.surroundings.isOnline() &&
-      (await this.foregroundToServerUpdatesStillQueued()) > 0
+      (await this.countSendableUpdates()) > 0
     ) {
       await this.consumeBackgroundToServerUpdates()
     }
@@ -163,34 +205,136 @@ export class UpdatePusher {
     logger.debug('Pushing updates failed', { error: String(error), wait })
   }
 
-  /** The state is asked for only where a record is made, which most accounts have long had. */
-  private async joinWithServer(events: UserEvent[]): Promise<UserEvent[]> {
-    if (!events.some(({ dataUpdates }) => dataUpdates?.forwardPatch.some(makesRecord))) {
-      return events
+  private async takeNextUpdates(): Promise<StoredUpdate[]> {
+    if (this.records.cachedUpdatesStats.serverUpdates <= this.refusedUpdates.size) {
+      return []
     }
-    const serverState = await this.pullState()
-    return events.map((event) => ({
-      ...event,
-      ...(event.dataUpdates && {
-        dataUpdates: {
-          ...event.dataUpdates,
-          forwardPatch: joinRecords(event.dataUpdates.forwardPatch, serverState),
-        },
-      }),
-    }))
+    const queued = (await this.getQueuedUpdatesForServer()).filter(
+      ({ id }) => !this.refusedUpdates.has(id),
+    )
+    const firstAlone = queued.findIndex(
+      ({ update: { eventForServer, wasRefused } }) =>
+        wasRefused || (eventForServer && mustTravelAlone(eventForServer)),
+    )
+    const count = Math.min(
+      getNumUpdatesToSendToServerInSingleRequest(queued.map(({ update }) => update)),
+      this.maxUpdatesPerRequest,
+      firstAlone < 0 ? queued.length : Math.max(1, firstAlone),
+    )
+    return queued.slice(0, count)
   }
 
-  private postEvents(events: UserEvent[]): Promise<Response> {
-    const url = `${this.surroundings.getServerBaseUrl()}/ombrel/api/state/update/`
-    return this.surroundings.requestWithAuth(url, {
-      method: 'POST',
-      credentials: 'include',
-      mode: 'cors',
-      body: JSON.stringify({
-        events: this.truncateCachedEvents ? events.map(this.shortenEvent) : events,
-        schemaVersion: SCHEMA_VERSION,
-        isChunkingSupported: IS_CHUNKING_SUPPORTED,
-      }),
+  private async send(events: UserEvent[]): Promise<void> {
+    if (!events.some(dependsOnServer)) {
+      return this.postEvents(events)
+    }
+    const state = await this.pullState()
+    await this.postEvents(events.map((event) => fitToServer(event, state)))
+    if (events[0]!.listChange) {
+      await this.confirmListChange(events[0]!)
+    }
+  }
+
+  /** The server passes a change of a list over, without a word, where another device got in between. */
+  private async confirmListChange(event: UserEvent): Promise<void> {
+    const missing = fitToServer(withPatch({ ...event, id: ulid() }, []), await this.pullState())
+    if (getPatch(missing).length > 0) {
+      await this.postEvents([missing])
+    }
+  }
+
+  /** Fewer updates next time, then no reverse patch, then fewer operations, until nothing is left to try. */
+  private async onTooLarge(
+    updates: StoredUpdate[],
+    part: UserEvent | undefined,
+    rest: UserEvent | undefined,
+  ): Promise<void> {
+    this.truncateCachedEvents = true
+    this.maxUpdatesPerRequest = Math.max(1, Math.floor(updates.length / 2))
+    if (updates.length > 1 || !part) {
+      return
+    }
+    const half = Math.ceil(getPatch(part).length / 2)
+    if (!this.shouldOmitReversePatches) {
+      this.shouldOmitReversePatches = true
+    } else if (splitEvent(part, half)[1]) {
+      this.maxOperationsPerEvent = half
+      // The server is there, and a smaller request is worth trying at once.
+      this.nextNetworkPostRetryAt = null
+    } else if (updates[0]!.update.wasRefused || ++this.refusalsInARow >= REFUSALS_TO_GIVE_UP) {
+      await this.setAside(updates[0]!, part, rest)
+    }
+  }
+
+  private async setAside(stored: StoredUpdate, event: UserEvent, rest?: UserEvent): Promise<void> {
+    const { id, update } = stored
+    // The cached state gets the whole change from the row that holds the rest.
+    const refused: StoredUpdate = rest
+      ? {
+          id: event.id,
+          update: { ...update, patch: [], reverse: [], eventForServer: event, wasRefused: true },
+        }
+      : { id, update: { ...update, wasRefused: true } }
+    await this.records.putUpdates(rest ? [refused, withEvent(stored, rest)] : [refused], 0)
+    await this.records.countQueuedUpdates()
+    const wasTold = update.wasRefused || this.refusedUpdates.size > 0
+    this.refusedUpdates.set(refused.id, refused.update)
+    this.maxOperationsPerEvent = Number.POSITIVE_INFINITY
+    this.refusalsInARow = 0
+    this.nextNetworkPostRetryAt = null
+
+    const report = { eventName: event.name, length: JSON.stringify(getPatch(event)).length }
+    logger.error('The server refuses a change as too large', report)
+    captureMessage('The server refuses a change as too large', report)
+    if (!wasTold) {
+      showAlert(
+        'A change is too large to sync',
+        'It stays on this device, and is tried again at the next start. Everything else syncs as usual.',
+      )
+    }
+  }
+
+  private async catchUpRefusedUpdates(sentPatch: JsonPatchOperation[]): Promise<void> {
+    for (const [id, update] of this.refusedUpdates) {
+      const event = update.eventForServer!
+      const patch = catchUp(getPatch(event), sentPatch)
+      if (event.listChange || isEqual(patch, getPatch(event))) {
+        continue
+      }
+      if (patch.length === 0) {
+        await this.takeOffQueue([{ id, update }])
+        this.refusedUpdates.delete(id)
+      } else {
+        const caughtUp = withEvent({ id, update }, withPatch(event, patch))
+        await this.records.putUpdates([caughtUp], 0)
+        this.refusedUpdates.set(id, caughtUp.update)
+      }
+    }
+  }
+
+  private postEvents(events: UserEvent[]): Promise<void> {
+    const { surroundings } = this
+    const url = `${surroundings.getServerBaseUrl()}/ombrel/api/state/update/`
+    return withTimeLimit(surroundings.requestTimeLimitMs, async (signal) => {
+      const response = await surroundings.requestWithAuth(url, {
+        method: 'POST',
+        credentials: 'include',
+        mode: 'cors',
+        signal,
+        body: JSON.stringify({
+          events: this.truncateCachedEvents ? events.map(this.shortenEvent) : events,
+          schemaVersion: SCHEMA_VERSION,
+          isChunkingSupported: IS_CHUNKING_SUPPORTED,
+        }),
+      })
+      if (!response.ok) {
+        logger.error('Update network request failed', {
+          status: response.status,
+          bodyLength: (await response.text()).length,
+          updateIds: events.map(({ id }) => id),
+        })
+        throw new HttpError(response)
+      }
     })
   }
 
@@ -224,6 +368,11 @@ export class UpdatePusher {
     this.records.cachedUpdatesStats.serverUpdates -= updates.length
   }
 }
+
+const withEvent = ({ id, update }: StoredUpdate, eventForServer: UserEvent): StoredUpdate => ({
+  id,
+  update: { ...update, eventForServer },
+})
 
 const WHOLE_DOCUMENT_PATH = /^\/documents\/[^/]+$/
 

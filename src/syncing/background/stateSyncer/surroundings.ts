@@ -12,6 +12,8 @@ export interface Surroundings {
   isOnline: () => boolean
   getServerBaseUrl: () => string
   requestWithAuth: (url: string, init: RequestInit) => Promise<Response>
+  /** A push, or a page of a pull, is given up after this time. */
+  requestTimeLimitMs: number
   emit: (eventName: BackgroundPortalEvent, argument?: unknown) => void
   foreground: Pick<
     typeof foreground,
@@ -30,11 +32,12 @@ export interface Surroundings {
 }
 
 export const realSurroundings: Surroundings = {
-  now: Date.now,
+  now: () => Date.now(),
   wait: delay,
   isOnline: () => networkDetector.isOnline,
   getServerBaseUrl,
   requestWithAuth,
+  requestTimeLimitMs: 120_000,
   emit: (eventName, argument) => void backgroundGate.emit(eventName, argument),
   foreground,
 }

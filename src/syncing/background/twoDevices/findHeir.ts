@@ -2,8 +2,14 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { parseSerializedPosition } from '#/foundations/documents/serializedLocations'
 
-const getLetters = (highlight: Document) =>
-  (highlight as Highlight).content?.replace(/\s/g, '') ?? ''
+const getLetters = (text: string | undefined): string => text?.replace(/\s/g, '') ?? ''
+
+export const getText = (highlight: Document | undefined): string | undefined =>
+  (highlight as Highlight | undefined)?.content
+
+/** Blanks don't count: they depend on where a selection was cut. */
+export const holdsText = (longer: string | undefined, shorter: string | undefined): boolean =>
+  getLetters(longer).includes(getLetters(shorter))
 
 /** The ways down to the elements in which it starts and ends; empty when it has no location. */
 function getEdges(highlight: Document): [number[], number[]] {
@@ -26,19 +32,20 @@ function mayCover(longer: Document, shorter: Document): boolean {
   return !isClearlyBefore(innerStart, start) && !isClearlyBefore(end, innerEnd)
 }
 
-/** The highlight that a deleted one was merged into. `changed`: what has changed on the server. */
+/** The highlight that a deleted one was merged into. */
 export function findHeir(
   gone: Document | undefined,
-  changed: Record<string, Document>,
+  candidates: Record<string, Document>,
 ): Document | undefined {
-  const letters = gone?.deleted_at && gone.category === Category.Highlight && getLetters(gone)
+  const letters =
+    gone?.deleted_at && gone.category === Category.Highlight && getLetters(getText(gone))
   return letters
-    ? Object.values(changed).find(
+    ? Object.values(candidates).find(
         (other) =>
           !other.deleted_at &&
           other.category === Category.Highlight &&
           other.parent === gone.parent &&
-          getLetters(other).includes(letters) &&
+          holdsText(getText(other), letters) &&
           mayCover(other, gone),
       )
     : undefined

@@ -22,12 +22,19 @@ export const listDoubtfulChildren = (local: Documents, server: Documents): strin
  * Ties highlights and notes to their parents again. `local` and `server` hold what has changed on the
  * server; `deletions` tells of the doubtful children.
  */
-export function findLostLinks(
-  local: Documents,
-  server: Documents,
-  deletions: Deletions,
-): JsonPatchOperation[] {
-  const movedNotes = findStrandedNotes(server)
+export function findLostLinks({
+  local,
+  server,
+  possibleHeirs,
+  deletions,
+}: {
+  local: Documents
+  server: Documents
+  possibleHeirs: Documents
+  deletions: Deletions
+}): JsonPatchOperation[] {
+  const movedNotes = findStrandedNotes(server, possibleHeirs)
+  const heirs = movedNotes.map(({ parent }) => possibleHeirs[parent]!)
   return [
     ...movedNotes.map(({ id, parent }) => ({
       op: 'replace' as const,
@@ -36,7 +43,7 @@ export function findLostLinks(
     })),
     ...mendChildLists(
       local,
-      movedNotes.length > 0 ? { ...server, ...keyBy(movedNotes, 'id') } : server,
+      movedNotes.length > 0 ? { ...server, ...keyBy([...heirs, ...movedNotes], 'id') } : server,
       deletions,
     ),
   ]

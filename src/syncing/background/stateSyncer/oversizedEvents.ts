@@ -1,0 +1,73 @@
+import { deepClone } from 'fast-json-patch'
+import { partition } from 'lodash-es'
+import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
+import { getValueAt } from '#/store/state/persistentDiff'
+import { applyPatchWithFallback } from '#/syncing/background/stateSyncer/applyPatchWithFallback'
+import { isListOperation } from '#/syncing/lists/listChanges'
+
+/** What becomes of an event that the server finds too large. */
+
+export const getPatch = (event: UserEvent | undefined): JsonPatchOperation[] =>
+  event?.dataUpdates?.forwardPatch ?? []
+
+export const withPatch = (event: UserEvent, forwardPatch: JsonPatchOperation[]): UserEvent => ({
+  ...event,
+  dataUpdates: { itemsUpdated: [], reversePatch: [], ...event.dataUpdates, forwardPatch },
+})
+
+/**
+ * The first operations as an event of their own, and the rest, which keeps the id. No rest where the
+ * event is small enough or can't be split: a test guards all behind it, and a change of lists is one.
+ */
+export function splitEvent(event: UserEvent, maxOperations: number): [UserEvent, UserEvent?] {
+  const patch = getPatch(event)
+  if (patch.length <= maxOperations || patch.some(({ op }) => op === 'test')) {
+    return [event]
+  }
+  const [ofLists, others] = partition(patch, (it) => event.listChange && isListOperation(it))
+  const first = others.slice(0, maxOperations)
+  if (first.length === 0) {
+    return [event]
+  }
+  // The same id when it is sent again, so that the server applies it once.
+  const id = `${event.id}-${patch.length}-${first.length}`
+  return [
+    withPatch({ ...event, id, listChange: undefined }, first),
+    withPatch(event, [...others.slice(maxOperations), ...ofLists]),
+  ]
+}
+
+const isWithin = (path: string, outer: string): boolean => `${path}/`.startsWith(`${outer}/`)
+
+/** A refused operation arrives after later ones, if ever. It takes them in, so as not to undo them. */
+export function catchUp(
+  refused: JsonPatchOperation[],
+  later: JsonPatchOperation[],
+): JsonPatchOperation[] {
+  const writes = later.filter(({ op }) => op !== 'test')
+  return refused
+    .filter(({ path }) => !writes.some((write) => isWithin(path, write.path)))
+    .map((operation) => {
+      const inner = writes
+        .filter(({ path }) => isWithin(path, operation.path))
+        .map((write) => ({ ...write, path: write.path.slice(operation.path.length) }))
+      if (inner.length === 0 || typeof operation.value !== 'object') {
+        return operation
+      }
+      const value = deepClone(operation.value)
+      applyPatchWithFallback(value, deepClone(inner))
+      return { ...operation, value }
+    })
+}
+
+/** Writes a refused change into what the server sent, so that a pull doesn't take it off the device. */
+export function addRefusedChange(state: object, event: UserEvent): void {
+  for (const operation of getPatch(event)) {
+    const parent = getValueAt(state, operation.path.slice(0, operation.path.lastIndexOf('/')))
+    // The state holds only the documents that have changed.
+    const isNewDocument = /^\/documents\/[^/]+$/.test(operation.path)
+    if (parent && !isNewDocument && operation.op !== 'test' && !isListOperation(operation)) {
+      applyPatchWithFallback(state, [deepClone(operation)])
+    }
+  }
+}

@@ -1,0 +1,36 @@
+import { makesRecord } from '#/foundations/recordPaths'
+import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
+import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
+import {
+  changesHighlightText,
+  protectHighlights,
+} from '#/syncing/background/twoDevices/protectHighlights'
+import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
+
+/** What is sent for such an event is right only for the state as it is just before it. */
+export const mustTravelAlone = ({ listChange, dataUpdates }: UserEvent): boolean =>
+  Boolean(listChange || dataUpdates?.forwardPatch.some(changesHighlightText))
+
+/** Most events mean the same whatever the server holds. */
+export const dependsOnServer = (event: UserEvent): boolean =>
+  mustTravelAlone(event) || Boolean(event.dataUpdates?.forwardPatch.some(makesRecord))
+
+/** The event as it is sent, so that it harms nothing that other devices have done since the last pull. */
+export function fitToServer(
+  { listChange, ...event }: UserEvent,
+  server: PersistentStateWithDocuments,
+): UserEvent {
+  const { dataUpdates } = event
+  if (!dataUpdates) {
+    return event
+  }
+  const patch = joinRecords(
+    dataUpdates.forwardPatch.filter((operation) => !(listChange && isListOperation(operation))),
+    server,
+  )
+  const forwardPatch = [
+    ...protectHighlights(dataUpdates, server.documents),
+    ...(listChange ? fitToState(patch, listChange, server) : patch),
+  ]
+  return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }
+}
