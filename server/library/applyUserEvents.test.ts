@@ -48,6 +48,16 @@ const cases: [name: string, patch: PatchOperation[], expected: object | undefine
     { title: 'Title', author: 'Added' },
   ],
   [
+    'has no place past the end of a list, and makes no record in the place of a list',
+    [
+      { op: 'add', path: '/documents/doc/children/3', value: 'far' },
+      { op: 'replace', path: '/documents/doc/children/2', value: 'far' },
+      { op: 'add', path: '/documents/doc/source_specific_data/epub/toc/0', value: 'Chapter' },
+      { op: 'add', path: '/documents/doc/tags/2024', value: { name: '2024' } },
+    ],
+    { tags: { 2024: { name: '2024' } } },
+  ],
+  [
     'goes on when a compared depth holds',
     [
       { op: 'test', path: '/documents/doc/readingPosition/scrollDepth', value: '<0.5' },
@@ -103,3 +113,16 @@ test.each(['undo-action', 'document-recovered'])(
     expect((await client.pull()).documents['doc']).toEqual({ ...start, notes: 'From the tablet' })
   },
 )
+
+test.each(['filteredViews', 'rssFeeds'])('a change makes no part of gone %s', async (name) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const client = new TestClient(host.server)
+  await client.push([
+    { op: 'add', path: `/${name}/kept`, value: { name: 'Old' } },
+    { op: 'replace', path: `/${name}/kept/name`, value: 'New' },
+    { op: 'replace', path: `/${name}/gone/name`, value: 'New' },
+  ])
+  const state = await client.pull()
+  expect(state).toHaveProperty([name, 'kept'], { name: 'New' })
+  expect(state).not.toHaveProperty([name, 'gone'])
+})

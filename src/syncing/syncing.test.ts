@@ -261,7 +261,7 @@ async function shareThreeHighlights() {
   const [id] = (await phone.documents.findAllIds()) as [string]
   const children = ['first', 'second', 'third']
   for (const name of children) {
-    await add(phone, { ...makeDocument(name), category: 'highlight', parent: id } as Document)
+    await add(phone, markText(id, name))
   }
   await edit(phone, id, { children })
   await phone.sync(2)
@@ -309,6 +309,140 @@ test('a highlight deleted a while ago is not listed again by a client that had n
   }
 })
 
+const markText = (parent: string, id: string, content = id) =>
+  ({ ...makeDocument(id), category: 'highlight', parent, content }) as Document
+const writeNote = async (client: TestClient, parent: string, id: string) => {
+  await add(client, { ...makeDocument(id), category: 'note', parent, content: id } as Document)
+  await edit(client, parent, { children: [id] })
+}
+
+/** As the app does it: the text, the list of the document, then what was taken up. */
+async function mergeInto(client: TestClient, id: string, absorbedId: string, content: string) {
+  const { parent } = (await client.documents.findOne(id))!
+  const { children } = (await client.documents.findOne(parent!))!
+  await edit(client, id, { content })
+  await edit(client, parent!, { children: children!.filter((it) => it !== absorbedId) })
+  await remove(client, [absorbedId])
+}
+
+/** The first has sent and pulled before the second, which knew nothing of it, sends. */
+async function syncInTurn(first: TestClient, second: TestClient) {
+  for (const client of [first, second, first, second]) {
+    await client.sync(7)
+  }
+}
+
+type Merge = [id: string, absorbedId: string, content: string]
+
+test.each<[string, Merge, Merge, string[]]>([
+  [
+    'the later one extends what the earlier one took up',
+    ['first', 'second', 'first second'],
+    ['second', 'third', 'second third'],
+    ['first second', 'second third'],
+  ],
+  [
+    'the later one takes up what the earlier one extended',
+    ['second', 'third', 'second third'],
+    ['first', 'second', 'first second'],
+    ['first second', 'second third'],
+  ],
+  [
+    'both extend the same one',
+    ['second', 'first', 'first second'],
+    ['second', 'third', 'second third'],
+    ['first second', 'second third'],
+  ],
+  [
+    'each takes up the other',
+    ['first', 'second', 'first second'],
+    ['second', 'first', 'first second'],
+    ['first second', 'third'],
+  ],
+])('no text and no note is lost to two merges where %s', async (_, earlier, later, texts) => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await mergeInto(phone, ...earlier)
+  await writeNote(phone, earlier[0], 'from-phone')
+  await mergeInto(tablet, ...later)
+  await writeNote(tablet, later[0], 'from-tablet')
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
+    expect(highlights.map(({ content }) => content).sort()).toEqual(texts)
+    expect(highlights.flatMap(({ children }) => children).sort()).toEqual([
+      'from-phone',
+      'from-tablet',
+    ])
+  }
+})
+
+test('a highlight that is deleted in full knowledge of its merge stays deleted', async () => {
+  const { phone, tablet } = await shareThreeHighlights()
+  await mergeInto(phone, 'first', 'second', 'first second')
+  await phone.syncer.pushAllQueuedUpdates(10_000)
+  await tablet.sync(3)
+  await remove(tablet, ['first'])
+  await syncInTurn(tablet, phone)
+  expect(await phone.documents.findByIds(['first', 'second'])).toEqual([])
+})
+
+test('a tag that the merging client had not heard of passes to the longer highlight', async () => {
+  const { phone, tablet } = await shareThreeHighlights()
+  const tags = { late: { name: 'late', created: Date.now() } }
+  await edit(tablet, 'second', { tags })
+  await mergeInto(phone, 'first', 'second', 'first second')
+  await syncInTurn(tablet, phone)
+  expect((await tablet.documents.findOne('first'))?.tags).toEqual(tags)
+})
+
+test('an undo leaves a note that was written since', async () => {
+  const { phone } = await shareThreeHighlights()
+  await writeNote(phone, 'first', 'old')
+  await writeNote(phone, 'first', 'merged')
+  const merge = phone.lastEvent()!
+  await writeNote(phone, 'first', 'new')
+  await remove(phone, ['merged'])
+  await phone.undo.undoDocumentAction(merge, 'tap')
+  expect((await phone.documents.findOne('first'))?.children).toEqual(['old', 'new'])
+})
+
+test('the Trash holds a document as it was last, with highlights that this client never saw', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const [id] = (await phone.documents.findAllIds()) as [string]
+  await add(phone, markText(id, 'unseen'))
+  await edit(phone, id, { children: ['unseen'], notes: 'The last word' })
+  await remove(phone, [id, 'unseen'])
+  await phone.documents.clearDeleted()
+  await syncInTurn(phone, tablet)
+  const inTrash = { _deleted: true, 'localOnly.indexFields.triage_status_exists': 1 }
+  expect(await tablet.documents.find({ selector: { id, ...inTrash } })).toMatchObject([
+    { children: ['unseen'], notes: 'The last word' },
+  ])
+  expect(await tablet.documents.findIds({ selector: { _deleted: true } })).toContain('unseen')
+  expect(await phone.documents.findIds({ selector: { id, ...inTrash } })).toEqual([])
+})
+
+test('a change of a list is made again where another device got in between', async () => {
+  const client = await signIn()
+  server.controls.changeState(email, { home: { views: ['a', 'b', 'c'] } })
+  await client.sync()
+  await client.updateState(({ persistent }) => void persistent.home!.views.splice(1, 1), {
+    eventName: 'view-unpinned',
+  })
+  const unpinning = client.lastEvent()!
+  const { puller } = client.syncer
+  const pull = puller.pullUncheckedState.bind(puller)
+  vi.spyOn(puller, 'pullUncheckedState').mockImplementationOnce(async (...args) => {
+    const answer = await pull(...args)
+    server.controls.changeState(email, { home: { views: ['b', 'c', 'd'] } })
+    return answer
+  })
+  await client.sync()
+  expect(client.persistent.home).toEqual({ views: ['c', 'd'] })
+  await client.undo.undoDocumentAction(unpinning, 'tap')
+  expect(client.persistent.home).toEqual({ views: ['b', 'c', 'd'] })
+})
+
 test.each([1, 2, 14, 29])('whatever two clients do, and in which order (%i)', async (seed) => {
   let last = seed
   const random = (limit: number): number => {
@@ -344,6 +478,7 @@ test.each([1, 2, 14, 29])('whatever two clients do, and in which order (%i)', as
   }
   for (const client of [...clients, ...clients]) {
     client.goOnline()
+    expect(await client.syncer.pushAllQueuedUpdates(60_000)).toBe(0)
     await client.sync(12)
   }
 
@@ -375,6 +510,72 @@ test.each([
   await client.sync(16)
   expect(server.controls.readState(email).home).toEqual({ views: ['a', 'b', 'c', 'd', 'e'] })
   expect(await client.syncer.pusher.foregroundToServerUpdatesStillQueued()).toBe(0)
+})
+
+test('changes arrive in the order made although the clock is set back, also between starts', async () => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  const [id] = (await client.documents.findAllIds()) as [string]
+  client.goOffline()
+  await edit(client, id, { notes: 'first', title: 'first' })
+  vi.setSystemTime(Date.now() - 120_000)
+  await edit(client, id, { notes: 'second', title: 'second' })
+  await client.close()
+  const restarted = await start(device)
+  restarted.goOffline()
+  await restarted.setUp()
+  await edit(restarted, id, { notes: 'third' })
+  restarted.goOnline()
+  await restarted.sync()
+  expect(server.controls.readDocument(email, id)).toMatchObject({ notes: 'third', title: 'second' })
+})
+
+test.each(['POST', 'GET'])('a %s that is never answered is given up', async (method) => {
+  const client = await signIn()
+  const [id] = (await client.documents.findAllIds()) as [string]
+  const { surroundings } = client
+  const { requestWithAuth, requestTimeLimitMs } = surroundings
+  await edit(client, id, { title: 'From here' })
+  server.controls.changeDocument(email, id, { author: 'From there' })
+  surroundings.requestTimeLimitMs = 50
+  surroundings.requestWithAuth = (url, init) =>
+    init.method === method ? new Promise(() => {}) : requestWithAuth(url, init)
+  await client.sync(1)
+  Object.assign(surroundings, { requestWithAuth, requestTimeLimitMs })
+  await client.sync()
+  const both = { title: 'From here', author: 'From there' }
+  expect([
+    server.controls.readDocument(email, id),
+    await client.documents.findOne(id),
+  ]).toMatchObject([both, both])
+})
+
+test.each([
+  ['is sent at the next start', undefined],
+  ['gives way to a later one', 'Shorter'],
+])('a change that is too large holds nothing up, and %s', async (_, laterNotes) => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  const [id] = (await client.documents.findAllIds()) as [string]
+  const [notes, title, author] = ['n'.repeat(9000), 'Title', 'Author']
+  server.controls.orderFault({ ...PUSH, status: 413, moreBytesThan: 5000, times: 'always' })
+  await edit(client, id, { title, notes, author })
+  await pinView(client, 'later')
+  server.controls.changeDocument(email, id, { summary: 'From elsewhere' })
+  await client.sync(50)
+  expect(server.controls.readDocument(email, id)).toMatchObject({ title, author })
+  expect(server.controls.readState(email).home).toEqual({ views: ['later'] })
+  expect(await client.documents.findOne(id)).toMatchObject({ notes, summary: 'From elsewhere' })
+  expect(client.shownAlerts.map((alert) => alert.title)).toEqual(['A change is too large to sync'])
+
+  if (laterNotes) {
+    await edit(client, id, { notes: laterNotes })
+    await client.sync()
+  }
+  await client.close()
+  server.controls.clearFaults()
+  await (await signIn(device)).sync()
+  expect(server.controls.readDocument(email, id)).toMatchObject({ notes: laterNotes ?? notes })
 })
 
 const push = (client: TestClient) => client.sync()

@@ -104,7 +104,8 @@ export async function startClient({
         })
       : realSurroundings.wait(ms)
   const onLoggedOut = vi.fn()
-  await init({ onLoggedOut, surroundings: { ...realSurroundings, wait } })
+  const surroundings = { ...realSurroundings, wait }
+  await init({ onLoggedOut, surroundings })
   const syncer = getStateSyncer()
   // Loads all contents fifteen seconds later, when most tests are over.
   syncer.onPersistentStateLoadedFromServer = undefined
@@ -121,6 +122,7 @@ export async function startClient({
     onLoggedOut,
     sessionIdStore,
     shownAlerts,
+    surroundings,
     syncer,
     undo,
     updateState,

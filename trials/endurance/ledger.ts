@@ -95,7 +95,9 @@ export class Ledger {
       return (
         held.has(claim) &&
         !isHarmless &&
-        !findLater(entry).some(({ adds }) => adds.includes(claim)) &&
+        !findLater(entry).some(
+          ({ adds, mayAdd }) => adds.includes(claim) || mayAdd?.includes(claim),
+        ) &&
         !(isByHand(entry) && wasExtendedElsewhere(entry))
       )
     }

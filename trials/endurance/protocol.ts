@@ -56,6 +56,8 @@ export interface Attempt {
   removes: Claim[]
   /** The first words of claims that it overwrites, whether or not the client knows of them; "*" is any. */
   mayRemove: string[]
+  /** What it takes away and puts back, also where another device has deleted it meanwhile. */
+  mayAdd?: Claim[]
   /** What it adds may go when somebody takes this away, be it earlier or later. */
   hangsOn?: Claim
   /** A highlight that takes up more text: it may come back where another device has deleted it. */

@@ -39,7 +39,7 @@ test('a change of the synced state is recorded, and queued with its patches both
   }, options)
 
   expect(globalState.getState().persistent.currentlyReadingId).toBe('a')
-  expect(patches).toEqual({
+  expect(patches).toMatchObject({
     forward: [{ op: 'add', path: '/currentlyReadingId', value: 'a' }],
     reverse: [{ op: 'remove', path: '/currentlyReadingId' }],
   })

@@ -72,6 +72,15 @@ test('reading progress is guarded by a comparison that the server makes', () => 
     depthChange(0.5),
   ])
   expect(getForwardPatch(progress, null)).toEqual([depthChange(null)])
+  const first = {
+    op: 'add',
+    path: '/documents/a/readingPosition',
+    value: { scrollDepth: 0.05 },
+  } as const
+  expect(
+    createDataUpdatesForEvent({ forward: [first], reverse: [] }, { eventName: progress })
+      .forwardPatch,
+  ).toEqual([{ ...depthChange('<0.05'), op: 'test' }, first])
   expect(getForwardPatch('document-opened', 0.5)).toEqual([depthChange(0.5)])
 })
 
