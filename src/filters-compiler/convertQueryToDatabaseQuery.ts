@@ -13,6 +13,7 @@ import {
   mangoSelectorCombinators,
   negateQuery,
 } from '#/filters-compiler/selectors'
+import { getQueryOfView } from '#/filters-compiler/viewConstants'
 import {
   DocumentLocation,
   FeedDocumentLocation,
@@ -227,16 +228,20 @@ export function getLibraryDatabaseQuery({
 
 /** For counting a view's documents; the first one is the most recently moved. */
 export function getLastUpdatedMangoQueryFromView(
-  view: Pick<FilteredView, 'query' | 'splitBy'>,
+  view: Pick<FilteredView, 'query' | 'splitBy' | 'rssFolderId' | 'sortRules'>,
   documentLocations: string[],
   seenStatusChangedAtThreshold?: number,
 ): MangoQuery | undefined {
   return convertQueryToDatabaseQuery({
-    query: view.query,
+    query: getQueryOfView(view),
     splitBy: view.splitBy,
     splitByValue: view.splitBy && getSplitByDefaultValue(view.splitBy, documentLocations),
     seenStatusChangedAtThreshold,
-    sortRules: [{ id: '1', key: SortKey.LastStatusUpdate, order: 'desc' }],
+    sortRules: [
+      { id: '1', key: SortKey.LastStatusUpdate, order: 'desc' },
+      // An order made by hand, as the digest's, also says which documents belong.
+      ...(view.sortRules ?? []).filter((rule) => rule.manualOverride),
+    ],
   }).mangoQuery
 }
 

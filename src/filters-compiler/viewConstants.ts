@@ -59,6 +59,10 @@ export const isAllowedToEditFilteredView = (view: MaybeView): boolean =>
 export const isEmptyRssFolder = (view: MaybeView): boolean =>
   Boolean(view?.rssFolderId) && (!view?.query || view.query === 'feed:true')
 
+/** What a view selects; for an empty folder the empty query, which selects nothing. */
+export const getQueryOfView = (view: MaybeView): string =>
+  isEmptyRssFolder(view) ? '' : (view?.query ?? '')
+
 const NAMELESS = 'NN'
 
 /** The badge of a view: its emoji, or two letters. */

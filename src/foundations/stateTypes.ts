@@ -168,6 +168,11 @@ export interface RssPinnedItem {
   rssFolderId?: string
 }
 
+/** A feed that the server knows of, as it offers it for subscribing. */
+export type SuggestedFeed = Pick<RssFeed, 'url' | 'name' | 'description' | 'image_url'> & {
+  id: string
+}
+
 export interface RssFolder {
   id: string
   filteredViewId: string

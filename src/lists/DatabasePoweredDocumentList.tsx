@@ -12,6 +12,7 @@ import { DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { DocumentListDataSource } from '#/lists/listQuery'
 import { globalState } from '#/store/state/globalState'
+import { PullToRefresh } from '#/ui/list/PullToRefresh'
 import { Spinner } from '#/ui/progress/Spinner'
 
 /** With the time at which this device last wrote the record. */
@@ -47,6 +48,7 @@ const VIEWABILITY = { minimumViewTime: 50, viewAreaCoveragePercentThreshold: 0 }
 export const DatabasePoweredDocumentList = memo(function DatabasePoweredDocumentList({
   dataSource,
   isRefreshing = false,
+  onRefresh,
   onTotalItemCountUpdated,
   ListEmptyComponent,
   ListFooterComponent = LoadingMoreFooter,
@@ -69,7 +71,9 @@ export const DatabasePoweredDocumentList = memo(function DatabasePoweredDocument
       ref={ref}
       data={items}
       keyExtractor={getId}
-      refreshing={isRefreshing}
+      refreshControl={
+        onRefresh ? <PullToRefresh refreshing={isRefreshing} onRefresh={onRefresh} /> : undefined
+      }
       onEndReachedThreshold={2}
       onEndReached={isAwaitingItems ? undefined : fetchMore}
       viewabilityConfig={VIEWABILITY}

@@ -21,6 +21,7 @@ import type { DocumentListDataSource } from '#/lists/listQuery'
 import { DocumentRowItem, type RowSurroundings } from '#/lists/row/DocumentRowItem'
 import { RowSeparator } from '#/lists/row/RowSeparator'
 import { BASE_ROW_HEIGHT } from '#/lists/row/rowStyles'
+import { useListInBrowser } from '#/lists/useListInBrowser'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { saveSearchField } from '#/store/lists/recentSearches'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
@@ -85,13 +86,14 @@ export function DocumentList({
   onTotalItemCountUpdated,
 }: DocumentListProps) {
   useDocumentListScrollRef(listRef)
+  useListInBrowser(listRef, leaveFocusedDocument)
   const fontScale = useFontScale()
 
   const offset = useRef(0)
   // Rows that come in above must not move what is being looked at, but at the top they are to be seen.
-  // The list reads this whenever its rows change, so it is altered in place.
+  // The list reads this whenever its rows change, so it is altered in place; a test holds it to that.
   const steadying = useMemo(() => ({ disabled: true }), [])
-  const followScroll = useCallback(
+  const noteOffset = useCallback(
     ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
       offset.current = nativeEvent.contentOffset.y
       steadying.disabled = offset.current < BASE_ROW_HEIGHT
@@ -184,7 +186,7 @@ export function DocumentList({
       ItemSeparatorComponent={RowSeparator}
       ListHeaderComponent={header}
       ListEmptyComponent={EmptyDocumentList}
-      onScroll={followScroll}
+      onScroll={noteOffset}
       scrollEventThrottle={15}
       maintainVisibleContentPosition={steadying}
       onScrollBeginDrag={leaveFocusedDocument}

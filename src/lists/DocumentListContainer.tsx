@@ -13,10 +13,11 @@ import { ListScrollValueContext, useNewScrollValue } from '#/lists/ListScrollVal
 import { getDocumentListQuery, useDocumentListDataFromParams } from '#/lists/listQuery'
 import { getListTitle } from '#/lists/listTitle'
 import { OpenDrawerButton } from '#/lists/OpenDrawerButton'
-import { pollLatestStateFromUserAction } from '#/lists/pollLatestStateFromUserAction'
 import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
 import { useTabPress } from '#/lists/tabs/useTabPress'
 import { useFocusedList } from '#/lists/useFocusedList'
+import { useRefresh } from '#/lists/useRefresh'
+import { useSeenThreshold } from '#/lists/useSeenThreshold'
 import { useCurrentSortRule, useSavedFilteredViewById } from '#/store/lists/libraryHooks'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { PageHeader } from '#/ui/header/PageHeader'
@@ -27,8 +28,6 @@ import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
 import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
-/** Renewed more often than this, the threshold would only make the same query again. */
-const MIN_THRESHOLD_AGE_MS = 500
 const NO_PARAMS: DocumentListRouteParams = {}
 
 interface DocumentListContainerProps {
@@ -50,7 +49,7 @@ export function DocumentListContainer({ route, navigation }: DocumentListContain
     isDigestView: digestView,
     sortRules: savedView?.sortRules,
   })
-  const [seenThreshold, setSeenThreshold] = useState(Date.now)
+  const [seenThreshold, renewSeenThreshold] = useSeenThreshold()
   const compiledQuery = useMemo(
     () => getDocumentListQuery({ list, sortRule, seenThreshold, isDigestView: digestView }),
     [
@@ -76,22 +75,17 @@ export function DocumentListContainer({ route, navigation }: DocumentListContain
   const scrollValue = useNewScrollValue()
   useSharedScrollValue(scrollValue)
   useTabPress(navigation, () => {
-    setSeenThreshold(Date.now())
+    renewSeenThreshold()
     listRef.current?.scrollToOffset({ offset: 0, animated: true })
   })
 
-  const [isRefreshing, setIsRefreshing] = useState(false)
+  const { isRefreshing, refresh: fetchNews } = useRefresh()
   const refresh = useCallback(() => {
-    setIsRefreshing(true)
-    // Whether the server was reached shows elsewhere.
-    const stop = () => setIsRefreshing(false)
-    pollLatestStateFromUserAction().then(stop, stop)
+    fetchNews()
     if (list.isViewWhereSeenItemsRemain) {
-      setSeenThreshold((current) =>
-        Date.now() - current > MIN_THRESHOLD_AGE_MS ? Date.now() : current,
-      )
+      renewSeenThreshold()
     }
-  }, [list.isViewWhereSeenItemsRemain])
+  }, [fetchNews, renewSeenThreshold, list.isViewWhereSeenItemsRemain])
 
   const [documentListLength, setDocumentListLength] = useState<number | null>(null)
   const { title, titleIcon, routeName, isAlwaysShown } = getListTitle({ params, list, savedView })

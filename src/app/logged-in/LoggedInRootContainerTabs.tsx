@@ -1,10 +1,11 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
 import { createDrawerNavigator } from '@react-navigation/drawer'
 import { useNavigation } from '@react-navigation/native'
-import { useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { Extrapolation, interpolate, useAnimatedStyle } from 'react-native-reanimated'
 import { DrawerContent } from '#/app/drawers/DrawerContent'
+import { useDrawerSwipe } from '#/app/drawers/useDrawerSwipe'
 import { getFirstTab } from '#/app/startPlace'
 import { LoggedInRootContainerTabBar } from '#/app/tabs/LoggedInRootContainerTabBar'
 import { FeedViewContainer, LibraryViewContainer, SearchStackContainer } from '#/app/tabs/tabStacks'
@@ -75,11 +76,23 @@ export function LoggedInRootContainerTabs() {
           }}
         >
           <Drawer.Screen name="MainTabs">
-            {() => <MainTabs firstTab={getFirstTab(firstPage)} />}
+            {() => (
+              <DrawerSwipeArea isEnabled={canSwipeDrawer}>
+                <MainTabs firstTab={getFirstTab(firstPage)} />
+              </DrawerSwipeArea>
+            )}
           </Drawer.Screen>
         </Drawer.Navigator>
       </View>
     </Animated.View>
+  )
+}
+
+function DrawerSwipeArea({ isEnabled, children }: { isEnabled: boolean; children: ReactNode }) {
+  return (
+    <View style={styles.fill} {...useDrawerSwipe(useNavigation(), isEnabled)}>
+      {children}
+    </View>
   )
 }
 

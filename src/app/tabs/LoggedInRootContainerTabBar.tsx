@@ -54,8 +54,12 @@ export function LoggedInRootContainerTabBar({
 
   const press = (route: { name: string; key: string }) => {
     void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
-    navigation.navigate(route.name)
-    navigation.emit({ type: 'tabPress', target: route.key, canPreventDefault: true })
+    if (route === activeRoute) {
+      // Those who hear it scroll up and close views, which a return to the tab must not.
+      navigation.emit({ type: 'tabPress', target: route.key, canPreventDefault: true })
+    } else {
+      navigation.navigate(route.name)
+    }
   }
 
   return (

@@ -5,23 +5,15 @@ import { ManageTags } from '#/library/tags/ManageTags'
 import { TrashView } from '#/library/trash/TrashView'
 import { FeedDocumentListTabs } from '#/lists/tabs/FeedDocumentListTabs'
 import { FilteredViewDocumentListTabs } from '#/lists/tabs/FilteredViewDocumentListTabs'
+import { getListScreenId } from '#/lists/tabs/getListScreenId'
 import { LibraryDocumentListTabs } from '#/lists/tabs/LibraryDocumentListTabs'
 import { globalState } from '#/store/state/globalState'
-import type {
-  DocumentListRouteParams,
-  FeedStackParams,
-  LibraryStackParams,
-  SearchStackParams,
-} from '#/ui/routes'
+import type { FeedStackParams, LibraryStackParams, SearchStackParams } from '#/ui/routes'
 import { useStatusBarOptions } from '#/ui/window/useStatusBarOptions'
 
 const LibraryStack = createNativeStackNavigator<LibraryStackParams>()
 const FeedStack = createNativeStackNavigator<FeedStackParams>()
 const SearchStack = createNativeStackNavigator<SearchStackParams>()
-
-/** A stack has at most one screen of a view, or of an unsaved query. */
-export const getListScreenId = ({ params }: { params?: DocumentListRouteParams }) =>
-  params?.filteredViewId ?? params?.filterQuery
 
 const useIsLibraryLoaded = () => globalState((state) => state.persistentStateLoaded)
 const useScreenOptions = () => ({ ...useStatusBarOptions(), headerShown: false })

@@ -9,6 +9,7 @@ import { JobType } from '#/foundations/documents/documentEnums'
 import type {
   RssFeed,
   StateUpdateOptionsWithoutEventName,
+  SuggestedFeed,
   UserEvent,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
@@ -84,10 +85,6 @@ export async function addFeed(
   )
   toastSuccess(toastContent, userEvent)
   return feedId
-}
-
-export type SuggestedFeed = Pick<RssFeed, 'url' | 'name' | 'description' | 'image_url'> & {
-  id: string
 }
 
 export async function subscribeToSuggestedFeeds(

@@ -8,6 +8,7 @@ import {
   convertQueryToDatabaseQuery,
   getSplitByDefaultValue,
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
+import { getQueryOfView } from '#/filters-compiler/viewConstants'
 import { isDocumentThatCanHaveHighlights } from '#/foundations/documents/documentPredicates'
 import type { Document, Highlight, Note } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
@@ -100,13 +101,13 @@ export function useViewBadgeContent({
   const documentLocations = useDocumentLocations()
   const splitByValue =
     isActive && view.splitBy ? getSplitByDefaultValue(view.splitBy, documentLocations) : null
+  const query = getQueryOfView(view)
   const mangoQuery = useMemo(
     () =>
       isActive
-        ? convertQueryToDatabaseQuery({ query: view.query, splitBy: view.splitBy, splitByValue })
-            .mangoQuery
+        ? convertQueryToDatabaseQuery({ query, splitBy: view.splitBy, splitByValue }).mangoQuery
         : undefined,
-    [isActive, splitByValue, view.query, view.splitBy],
+    [isActive, splitByValue, query, view.splitBy],
   )
   const [count] = useCount('documents', mangoQuery, { isEnabled: isActive && Boolean(mangoQuery) })
   return isActive ? formatBadgeCount(count) : undefined

@@ -6,6 +6,7 @@ import { createError } from '#/foundations/errors'
 import { useThrottle } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
+import type { SuggestedFeed } from '#/foundations/stateTypes'
 import { getDomainFromUrl } from '#/foundations/text/urls'
 import { FeedImage } from '#/library/feeds/FeedImage'
 import { isValidRssUrl } from '#/library/feeds/isValidRssUrl'
@@ -90,22 +91,15 @@ export function SubscribeToFeedSheet() {
   )
 }
 
-interface Suggestion {
-  id: string
-  url: string
-  name?: string
-  image_url?: string
-}
-
 function useSuggestions() {
-  const [feeds, setFeeds] = useState<Suggestion[]>([])
+  const [feeds, setFeeds] = useState<SuggestedFeed[]>([])
   const newestRequest = useRef(0)
   const request = useThrottle(
     async (text: string) => {
       newestRequest.current += 1
       const number = newestRequest.current
       try {
-        const found = (await background.getRssSuggestions(text)) as unknown as Suggestion[]
+        const found = await background.getRssSuggestions(text)
         // A slow answer to an earlier text says nothing any more.
         if (number === newestRequest.current) {
           setFeeds(found)

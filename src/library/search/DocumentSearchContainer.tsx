@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native'
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { RefreshControl, ScrollView, StyleSheet, type TextInput, View } from 'react-native'
+import { ScrollView, StyleSheet, type TextInput, View } from 'react-native'
 import { BottomPillLoadingIndicator } from '#/library/BottomPillLoadingIndicator'
 import { FilteredViewsList } from '#/library/search/FilteredViewsList'
 import { orderViews } from '#/library/search/orderViews'
@@ -15,13 +15,14 @@ import { DocumentList } from '#/lists/DocumentList'
 import { useNewScrollValue } from '#/lists/ListScrollValueContext'
 import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
 import { useTabPress } from '#/lists/tabs/useTabPress'
+import { useRefresh } from '#/lists/useRefresh'
 import type { SearchResult } from '#/search/documentSearchEngine'
 import { setFocusedDocumentListQuery } from '#/store/lists/focusedList'
 import { useSavedFilteredViews } from '#/store/lists/libraryHooks'
 import { globalState } from '#/store/state/globalState'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
-import { background } from '#/syncing/gates/background'
+import { PullToRefresh } from '#/ui/list/PullToRefresh'
 import type { SearchStackParams } from '#/ui/routes'
 import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
 import { ThemedText } from '#/ui/text/ThemedText'
@@ -157,7 +158,7 @@ function HomePage({
       keyboardShouldPersistTaps="handled"
       showsVerticalScrollIndicator={false}
       contentContainerStyle={[homeStyles.content, { paddingBottom: 80 + bottom }]}
-      refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} />}
+      refreshControl={<PullToRefresh refreshing={isRefreshing} onRefresh={onRefresh} />}
     >
       {children}
     </ScrollView>
@@ -184,13 +185,7 @@ function Results({
     }),
     [rows, loadMoreResultRows],
   )
-  const [isRefreshing, setIsRefreshing] = useState(false)
-  const refresh = useCallback(() => {
-    setIsRefreshing(true)
-    // Whether the server was reached shows elsewhere.
-    const stop = () => setIsRefreshing(false)
-    background.pollLatestState(2).then(stop, stop)
-  }, [])
+  const { isRefreshing, refresh } = useRefresh()
   return (
     <DocumentList
       dataSource={dataSource}

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { database } from '#/database/database'
 import { getLastUpdatedMangoQueryFromView } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import { createError } from '#/foundations/errors'
@@ -23,10 +23,20 @@ export interface ViewCounts {
   refresh: () => void
 }
 
-/** Counts one view after the other while `isActive`. A count stays as it is until a refresh. */
+/** Counts one view after the other while `isActive`. A count stays until a refresh, or until its view changes. */
 export function useViewCounts(views: FilteredView[], isActive: boolean): ViewCounts {
   const documentLocations = useDocumentLocations()
-  const [viewsCountMap, setViewsCountMap] = useState<Record<string, number>>({})
+  const [countsBySelection, setCountsBySelection] = useState<Record<string, number>>({})
+  const viewsCountMap = useMemo(
+    () =>
+      Object.fromEntries(
+        views.flatMap((view) => {
+          const count = countsBySelection[getSelection(view)]
+          return count === undefined ? [] : [[view.id, count]]
+        }),
+      ),
+    [views, countsBySelection],
+  )
   const [seenStatusChangedAtThreshold, setThreshold] = useState(Date.now)
   const [hasFinishedCounts, setHasFinishedCounts] = useState(false)
   const [isPillShown, setIsPillShown] = useState(false)
@@ -41,7 +51,7 @@ export function useViewCounts(views: FilteredView[], isActive: boolean): ViewCou
     void countView(viewBeingCounted, documentLocations, seenStatusChangedAtThreshold).then(
       (count) => {
         if (isWanted) {
-          setViewsCountMap((counts) => ({ ...counts, [viewBeingCounted.id]: count }))
+          setCountsBySelection((counts) => ({ ...counts, [getSelection(viewBeingCounted)]: count }))
         }
       },
     )
@@ -75,7 +85,7 @@ export function useViewCounts(views: FilteredView[], isActive: boolean): ViewCou
   const refresh = useCallback(() => {
     setIsRefreshing(true)
     setThreshold(Date.now())
-    setViewsCountMap({})
+    setCountsBySelection({})
   }, [])
 
   return {
@@ -87,6 +97,10 @@ export function useViewCounts(views: FilteredView[], isActive: boolean): ViewCou
     refresh,
   }
 }
+
+/** All of a view that its count hangs on. */
+const getSelection = ({ id, query, splitBy, sortRules }: FilteredView): string =>
+  JSON.stringify([id, query, splitBy, sortRules?.find((rule) => rule.manualOverride)])
 
 /** As many documents as the view's first tab shows; none where its query can't be read. */
 async function countView(

@@ -100,6 +100,8 @@ const makeStyles = (theme: Theme) =>
   StyleSheet.create({
     card: {
       position: 'absolute',
+      // Over an open document, beneath sheets.
+      zIndex: 150,
       left: MARGIN,
       height: 64,
       flexDirection: 'row',

@@ -66,17 +66,21 @@ export function CurrentlyReadingDocumentBar() {
   const title = getDocumentOverrideOrReal(document, 'title')
   return (
     <View style={{ borderTopWidth: isHighContrast ? 1 : 0, borderTopColor: theme.borderSecondary }}>
-      <TouchableOpacity
-        role="button"
-        aria-label={`Continue: ${title}`}
-        style={styles.strip}
-        onPress={() => void open()}
-      >
+      <View style={styles.strip}>
         <BlurView />
-        {imageUrl ? <Image aria-hidden source={{ uri: imageUrl }} style={styles.picture} /> : null}
-        <ThemedText numberOfLines={1} ellipsizeMode="tail" style={styles.title}>
-          <ThemedText secondary>Continue:</ThemedText> {title}
-        </ThemedText>
+        <TouchableOpacity
+          role="button"
+          aria-label={`Continue: ${title}`}
+          style={styles.document}
+          onPress={() => void open()}
+        >
+          {imageUrl ? (
+            <Image aria-hidden source={{ uri: imageUrl }} style={styles.picture} />
+          ) : null}
+          <ThemedText numberOfLines={1} ellipsizeMode="tail" style={styles.title}>
+            <ThemedText secondary>Continue:</ThemedText> {title}
+          </ThemedText>
+        </TouchableOpacity>
         <PlayButton />
         <TouchableOpacity
           role="button"
@@ -86,7 +90,7 @@ export function CurrentlyReadingDocumentBar() {
         >
           <SvgIcon svg={CloseIcon} color={theme.iconSecondary} width={22} height={22} />
         </TouchableOpacity>
-      </TouchableOpacity>
+      </View>
       <ProgressBar
         thin
         readingDepth={document.readingPosition?.scrollDepth ?? 0}
@@ -140,6 +144,7 @@ const styles = StyleSheet.create({
     gap: 12,
     paddingHorizontal: Spacing.baseHorizontalMargin,
   },
+  document: { flex: 1, height: '100%', flexDirection: 'row', alignItems: 'center', gap: 12 },
   picture: { width: 28, height: 28, borderRadius: 8 },
   title: { flex: 1, fontSize: 15 },
   playButton: { width: 22, height: 22 },

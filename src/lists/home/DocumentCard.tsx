@@ -12,6 +12,7 @@ import {
   margin,
 } from '#/lists/home/cardMeasures'
 import { useFallbackCover } from '#/lists/row/fallbackCovers'
+import { PRESSABLE_DOCUMENT } from '#/lists/row/pressableDocument'
 import { openDocumentInboxActionsSubMenu } from '#/store/sheets'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { ArticleIcon, BookIcon, EmailIcon, PdfIcon, TweetIcon, VideoIcon } from '#/ui/icons/icons'
@@ -46,7 +47,7 @@ export const DocumentCard = memo(function DocumentCard({ doc, onOpen }: Document
   const title = getDocumentOverrideOrReal(doc, 'title')
   return (
     <Pressable
-      role="article"
+      {...PRESSABLE_DOCUMENT}
       aria-label={title}
       style={styles.card}
       onPress={() => onOpen(doc)}

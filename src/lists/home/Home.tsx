@@ -11,7 +11,6 @@ import {
   Animated,
   type NativeScrollEvent,
   type NativeSyntheticEvent,
-  RefreshControl,
   ScrollView,
   StyleSheet,
   TouchableOpacity,
@@ -27,10 +26,10 @@ import {
 import { useFilteredViewsInHome } from '#/lists/home/homeConfiguration'
 import { ViewRow } from '#/lists/home/ViewRow'
 import { useNewScrollValue } from '#/lists/ListScrollValueContext'
-import { pollLatestStateFromUserAction } from '#/lists/pollLatestStateFromUserAction'
 import { openFilteredView } from '#/lists/tabs/openFilteredView'
 import { useBarVisibility } from '#/lists/tabs/useBarVisibility'
 import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
+import { useRefresh } from '#/lists/useRefresh'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { setMobileSubmenuOpen } from '#/store/sheets'
@@ -40,6 +39,7 @@ import { PageHeader } from '#/ui/header/PageHeader'
 import { PageSubHeader } from '#/ui/header/PageSubHeader'
 import { useListScrollingDown } from '#/ui/header/useListScrollingDown'
 import { HomeIcon } from '#/ui/icons/icons'
+import { PullToRefresh } from '#/ui/list/PullToRefresh'
 import { LoadingBar } from '#/ui/progress/LoadingBar'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/text/ThemedText'
@@ -166,19 +166,13 @@ function HomeScroller({
   scrollValue: Animated.Value
   children: ReactNode
 }) {
-  const [isRefreshing, setIsRefreshing] = useState(false)
-  const refresh = () => {
-    setIsRefreshing(true)
-    // Whether the server was reached shows elsewhere.
-    const stop = () => setIsRefreshing(false)
-    pollLatestStateFromUserAction().then(stop, stop)
-  }
+  const { isRefreshing, refresh } = useRefresh()
   const navBarHeight = useMobileLoggedInRootContainerNavBarHeight()
   return (
     <ScrollView
       scrollEventThrottle={16}
       contentContainerStyle={{ paddingBottom: navBarHeight + 30 }}
-      refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={refresh} />}
+      refreshControl={<PullToRefresh refreshing={isRefreshing} onRefresh={refresh} />}
       onScroll={({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
         scrollValue.setValue(nativeEvent.contentOffset.y)
       }

@@ -1,19 +1,19 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { useEffect } from 'react'
-import { DisplayTheme } from '#/foundations/screenEnums'
 import { Home } from '#/lists/home/Home'
 import { FilteredViewDocumentListTabs } from '#/lists/tabs/FilteredViewDocumentListTabs'
+import { getListScreenId } from '#/lists/tabs/getListScreenId'
 import { globalState } from '#/store/state/globalState'
 import type { HomeStackParams } from '#/ui/routes'
-import { useThemeType } from '#/ui/theming'
 import { setDefaultOrientation } from '#/ui/window/orientation'
+import { useStatusBarOptions } from '#/ui/window/useStatusBarOptions'
 
 const Stack = createNativeStackNavigator<HomeStackParams>()
 
 /** The Home tab: its screen, and the views opened from it. */
 export function HomeContainer() {
   const persistentStateLoaded = globalState((state) => state.persistentStateLoaded)
-  const themeType = useThemeType()
+  const statusBar = useStatusBarOptions()
   useEffect(() => {
     void setDefaultOrientation()
   }, [])
@@ -23,17 +23,13 @@ export function HomeContainer() {
   return (
     <Stack.Navigator
       initialRouteName="HomeScreen"
-      screenOptions={{
-        headerShown: false,
-        title: '',
-        statusBarStyle: themeType === DisplayTheme.Default ? 'dark' : 'light',
-      }}
+      screenOptions={{ ...statusBar, headerShown: false, title: '' }}
     >
       <Stack.Screen name="HomeScreen" component={Home} />
       <Stack.Screen
         name="HomeFilteredViewDocumentList"
         component={FilteredViewDocumentListTabs}
-        getId={({ params }) => params?.filteredViewId ?? params?.filterQuery}
+        getId={getListScreenId}
       />
     </Stack.Navigator>
   )

@@ -6,7 +6,7 @@ import type { FilteredView } from '#/foundations/stateTypes'
 import { margin } from '#/lists/home/cardMeasures'
 import { DocumentCard, DocumentCardLoading } from '#/lists/home/DocumentCard'
 import { getCurrentPage, getPaging } from '#/lists/home/paging'
-import { useMouseScrolling } from '#/lists/home/useMouseScrolling'
+import { useStripRef } from '#/lists/home/useStripRef'
 import { useViewRowData } from '#/lists/home/useViewRowData'
 import { isTablet } from '#/platform/isTablet'
 import { ViewAllIcon } from '#/ui/icons/icons'
@@ -49,7 +49,7 @@ export const ViewRow = memo(function ViewRow({
   const [offset, setOffset] = useState(0)
   const { snapInterval, pageCount } = getPaging(visibleWidth, contentWidth)
   const currentPage = getCurrentPage(offset, visibleWidth, pageCount)
-  const mouseScrolling = useMouseScrolling(snapInterval)
+  const strip = useStripRef(snapInterval)
 
   if (isActive && extraMessage?.category === 'rowEmptyMessage') {
     return null
@@ -72,7 +72,7 @@ export const ViewRow = memo(function ViewRow({
         ) : null}
       </View>
       <ScrollView
-        ref={mouseScrolling}
+        ref={strip}
         horizontal
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={16}

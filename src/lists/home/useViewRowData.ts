@@ -1,21 +1,21 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef } from 'react'
 import { useFind } from '#/database/live/hooks'
 import {
   convertQueryToDatabaseQuery,
   getSplitByDefaultValue,
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import { parseFromQuery } from '#/filters-compiler/parser'
+import { getQueryOfView } from '#/filters-compiler/viewConstants'
 import { DEFAULT_LIMIT_BUFFER, DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
 import { FeedDocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { safeDecodeURIComponent } from '#/lists/safeDecodeURIComponent'
+import { useSeenThreshold } from '#/lists/useSeenThreshold'
 import { useCurrentSortRule, useDocumentLocations } from '#/store/lists/libraryHooks'
 import { getListId, SplitBySeenValues } from '#/store/lists/sortRules'
 import { useDisablePersistentQueryCache } from '#/store/state/updateState'
 
-/** Renewed more often than this, the threshold would only make the same query again. */
-const MIN_THRESHOLD_AGE_MS = 500
 /** Queries with these hang on the moment when they were made, so they never come back. */
 const PASSING_FIELDS = /showInUnseenAfter|showInSeenAfter/
 
@@ -29,7 +29,7 @@ export function useFilteredViewMangoQuery({
 }) {
   const { splitBy, sortRules } = view
   const isSplitBySeen = splitBy === SplitByKey.Seen
-  const query = useMemo(() => safeDecodeURIComponent(view.query ?? ''), [view.query])
+  const query = useMemo(() => safeDecodeURIComponent(getQueryOfView(view)), [view])
   const { ast, errorMessage: parserError } = useMemo(() => parseFromQuery(query), [query])
   const listId = getListId({
     filter: ast ? { query } : undefined,
@@ -42,12 +42,10 @@ export function useFilteredViewMangoQuery({
   })
   const currentSortRule = useCurrentSortRule({ sortRules, listId })
 
-  const [seenThreshold, setSeenThreshold] = useState(Date.now)
+  const [seenThreshold, renewSeenThreshold] = useSeenThreshold()
   useEffect(() => {
     if (isSplitBySeen) {
-      setSeenThreshold((current) =>
-        Date.now() - current > MIN_THRESHOLD_AGE_MS ? Date.now() : current,
-      )
+      renewSeenThreshold()
     }
   }, [isSplitBySeen, splitValue])
 

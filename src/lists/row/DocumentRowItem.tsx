@@ -18,6 +18,7 @@ import { DocListSwipeActionEnum } from '#/foundations/screenEnums'
 import type { MangoQuery, SortRule } from '#/foundations/stateTypes'
 import type { ListedDocument } from '#/lists/DatabasePoweredDocumentList'
 import { InternalDocumentRowItem } from '#/lists/row/InternalDocumentRowItem'
+import { PRESSABLE_DOCUMENT } from '#/lists/row/pressableDocument'
 import { getRowData } from '#/lists/row/rowData'
 import { BASE_ROW_HEIGHT, ROW_SEPARATOR_HEIGHT } from '#/lists/row/rowStyles'
 import { SwipePanels } from '#/lists/row/SwipePanels'
@@ -30,6 +31,7 @@ import { globalState } from '#/store/state/globalState'
 import { setFocusedDocumentId } from '#/store/transientState'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
+import { DRAWER_EDGE } from '#/ui/touchArea'
 
 const logger = makeLogger('DocumentRowItem')
 const FADE_IN = { from: { opacity: 0 } }
@@ -69,7 +71,7 @@ function DeletedRow({ item, surroundings }: DocumentRowItemProps) {
   const styles = useStyleWithTheme(makeStyles)
   return (
     <Pressable
-      role="article"
+      {...PRESSABLE_DOCUMENT}
       style={[styles.surface, styles.deletedRow]}
       onPress={() => surroundings.openDocument(item)}
     >
@@ -131,7 +133,7 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
   const row = (
     <>
       <Pressable
-        role="article"
+        {...PRESSABLE_DOCUMENT}
         aria-label={getDocumentOverrideOrReal(item, 'title') || undefined}
         delayLongPress={300}
         unstable_pressDelay={150}
@@ -226,5 +228,5 @@ const makeStyles = (theme: Theme) =>
     deletedRow: { opacity: 0.5 },
     focusTint: { backgroundColor: theme.borderFocus },
     /** Here a finger means to open the drawer, not the document. */
-    edge: { position: 'absolute', start: 0, width: 30, height: '100%' },
+    edge: { position: 'absolute', start: 0, width: DRAWER_EDGE, height: '100%' },
   })

@@ -16,6 +16,7 @@ import {
 } from '#/lists/row/swipeZones'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { withQVTiming } from '#/store/window/animationTiming'
+import { DRAWER_EDGE } from '#/ui/touchArea'
 
 interface RowItemGestures {
   panResponder: PanGesture
@@ -50,6 +51,7 @@ export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemG
     const end = () => setTimeout(() => setIsSwiping(false))
     const swipe = (slot: SwipeSlot) => latestOnSwipe.current(slot)
     return Gesture.Pan()
+      .hitSlop(isRTL ? { right: -DRAWER_EDGE } : { left: -DRAWER_EDGE })
       .activeOffsetX([-30, 30])
       .failOffsetY([-25, 25])
       .onBegin(() => {

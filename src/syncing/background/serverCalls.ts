@@ -1,6 +1,6 @@
 import { HttpError } from '#/foundations/network/httpError'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
-import type { Profile, RssFeed } from '#/foundations/stateTypes'
+import type { Profile, SuggestedFeed } from '#/foundations/stateTypes'
 import { getResponseStatus } from '#/syncing/background/stateSyncer/responseStatus'
 
 /** Requests that stand for themselves. Each fails with an error that carries the server's answer. */
@@ -38,7 +38,10 @@ export async function triggerCloudSyncs(): Promise<void> {
 export const uploadInstapaperCSV = (body: FormData): Promise<Response> =>
   send('/ombrel/instapaper_csv/', { method: 'POST', body })
 
-export async function getRssSuggestions(query: string, signal?: AbortSignal): Promise<RssFeed[]> {
+export async function getRssSuggestions(
+  query: string,
+  signal?: AbortSignal,
+): Promise<SuggestedFeed[]> {
   const path = `/ombrel/api/rss_feed_search?query=${encodeURIComponent(query)}`
   return (await send(path, { signal })).json()
 }

@@ -28,6 +28,9 @@ input:focus-visible, textarea:focus-visible { outline: none; }
 /** Or the browser moves the whole app to bring the field of a rising sheet into view. */
 const NO_PAGE_SCROLLING = '#root { overflow: clip; }'
 
+/** A pull or a swipe from the edge is the app's: it neither reloads the page nor leaves it. */
+const NO_PAGE_GESTURES = 'html, body { overscroll-behavior: none; }'
+
 addStyles()
 
 function addStyles() {
@@ -42,7 +45,7 @@ function addStyles() {
       fontFace(family, `${prefix}${file}`, `unicode-range: ${unicodeRange};`),
     ),
   ])
-  style.textContent = [...fontFaces, FOCUS_STYLES, NO_PAGE_SCROLLING].join('\n')
+  style.textContent = [...fontFaces, FOCUS_STYLES, NO_PAGE_SCROLLING, NO_PAGE_GESTURES].join('\n')
   document.head.append(style)
 }
 

@@ -4,8 +4,8 @@ import type { ScrollView } from 'react-native'
 /** A drag of fewer pixels is a click. */
 const CLICK_TOLERANCE = 8
 
-/** Lets a mouse draw a strip along, as a finger does; on release it comes to rest at a card. */
-export function useMouseScrolling(snapInterval: number): Ref<ScrollView> | undefined {
+/** Lets a mouse draw a strip along, as a finger does; after either it comes to rest at a page. */
+export function useStripRef(snapInterval: number): Ref<ScrollView> | undefined {
   return useCallback(
     (scrollView: ScrollView | null) => {
       const strip = scrollView?.getScrollableNode() as HTMLElement | undefined
@@ -14,8 +14,21 @@ export function useMouseScrolling(snapInterval: number): Ref<ScrollView> | undef
       }
       let start: { x: number; offset: number } | undefined
       let wasDragged = false
+      let offsetAtTouch: number | undefined
+      const rest = (offsetBefore: number) => {
+        const direction = strip.scrollLeft > offsetBefore ? Math.ceil : Math.floor
+        const x = direction(strip.scrollLeft / snapInterval) * snapInterval
+        scrollView?.scrollTo({ x, animated: true })
+      }
+      const onScrollEnd = () => {
+        if (offsetAtTouch !== undefined) {
+          rest(offsetAtTouch)
+          offsetAtTouch = undefined
+        }
+      }
       const onPointerDown = (event: PointerEvent) => {
         wasDragged = false
+        offsetAtTouch = event.pointerType === 'mouse' ? undefined : strip.scrollLeft
         if (event.pointerType === 'mouse' && event.button === 0) {
           start = { x: event.clientX, offset: strip.scrollLeft }
         }
@@ -31,9 +44,7 @@ export function useMouseScrolling(snapInterval: number): Ref<ScrollView> | undef
       }
       const onPointerUp = () => {
         if (start && wasDragged) {
-          const direction = strip.scrollLeft > start.offset ? Math.ceil : Math.floor
-          const x = direction(strip.scrollLeft / snapInterval) * snapInterval
-          scrollView?.scrollTo({ x, animated: true })
+          rest(start.offset)
         }
         start = undefined
       }
@@ -48,6 +59,7 @@ export function useMouseScrolling(snapInterval: number): Ref<ScrollView> | undef
       const stop = new AbortController()
       const { signal } = stop
       strip.addEventListener('pointerdown', onPointerDown, { signal })
+      strip.addEventListener('scrollend', onScrollEnd, { signal })
       strip.addEventListener('dragstart', preventDefault, { signal })
       strip.addEventListener('click', onClick, { signal, capture: true })
       window.addEventListener('pointermove', onPointerMove, { signal })

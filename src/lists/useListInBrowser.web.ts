@@ -1,0 +1,88 @@
+import { sortBy } from 'lodash-es'
+import { type RefObject, useEffect } from 'react'
+import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
+
+/** Within so many frames of its return, a list has measured its rows again. */
+const FRAMES_TO_SETTLE = 12
+
+/** What a phone's list does by itself: keeps its place, tells of a drag, and gives its rows in order. */
+export function useListInBrowser(
+  listRef: RefObject<DocumentListRef | null>,
+  onScrollBeginDrag: () => void,
+): void {
+  useEffect(() => {
+    const scroller = listRef.current?.getScrollableNode() as HTMLElement | undefined
+    if (!scroller) {
+      return
+    }
+    const stop = new AbortController()
+    keepPlaceWhileHidden(scroller, stop.signal)
+    tellOfDrags(scroller, onScrollBeginDrag, stop.signal)
+    document.addEventListener('keydown', ({ key }) => key === 'Tab' && putRowsInOrder(scroller), {
+      capture: true,
+      signal: stop.signal,
+    })
+    return () => stop.abort()
+  }, [listRef, onScrollBeginDrag])
+}
+
+/** Hidden, the list measures its rows as 0 high, and has nothing left to be scrolled. */
+function keepPlaceWhileHidden(scroller: HTMLElement, signal: AbortSignal): void {
+  let offset = 0
+  let isAway = false
+  let frame = 0
+  const settle = (framesLeft: number) => {
+    scroller.scrollTop = offset
+    isAway = framesLeft > 0
+    if (isAway) {
+      frame = requestAnimationFrame(() => settle(framesLeft - 1))
+    }
+  }
+  const observer = new ResizeObserver(() => {
+    cancelAnimationFrame(frame)
+    if (scroller.clientHeight === 0) {
+      isAway = true
+    } else if (isAway) {
+      settle(offset > 0 ? FRAMES_TO_SETTLE : 0)
+    }
+  })
+  observer.observe(scroller)
+  const notePlace = () => {
+    if (!isAway && scroller.clientHeight > 0) {
+      offset = scroller.scrollTop
+    }
+  }
+  const giveWay = () => {
+    cancelAnimationFrame(frame)
+    isAway = false
+  }
+  scroller.addEventListener('scroll', notePlace, { signal })
+  scroller.addEventListener('wheel', giveWay, { signal, passive: true })
+  scroller.addEventListener('touchmove', giveWay, { signal, passive: true })
+  signal.addEventListener('abort', () => {
+    observer.disconnect()
+    cancelAnimationFrame(frame)
+  })
+}
+
+/** Only of a person's scrolling: the list also moves by itself, as when rows come in above. */
+function tellOfDrags(scroller: HTMLElement, onDrag: () => void, signal: AbortSignal): void {
+  // The browser takes a pointer away when it begins to scroll with it.
+  scroller.addEventListener('pointercancel', onDrag, { signal })
+  scroller.addEventListener('wheel', onDrag, { signal, passive: true })
+}
+
+/** Rows are used again at other places, and keep theirs in the document, which the Tab key goes by. */
+function putRowsInOrder(scroller: HTMLElement): void {
+  const holder = scroller
+    .querySelector('[role=article]')
+    ?.closest('[style*=absolute]')?.parentElement
+  if (!holder || !scroller.contains(holder)) {
+    return
+  }
+  const rows = sortBy([...holder.children] as HTMLElement[], (row) => row.offsetTop)
+  // The row with the focus stays, or it would lose it.
+  const index = rows.findIndex((row) => row.contains(document.activeElement))
+  holder.prepend(...rows.slice(0, Math.max(index, 0)))
+  holder.append(...rows.slice(index + 1))
+}

@@ -1,0 +1,4 @@
+import { RefreshControl } from 'react-native'
+
+/** The `refreshControl` of a list or a scroll view. */
+export const PullToRefresh = RefreshControl

@@ -1,0 +1,149 @@
+import { setTimeout } from 'node:timers/promises'
+import type { Locator } from 'playwright-core'
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import type { RunningServer } from '../../server/startServer'
+import { TestClient } from '../../server/testClient'
+import { serveApp } from '../app'
+import { openAsPhone, type Phone } from '../openAsPhone'
+
+let server: RunningServer
+let phone: Phone
+
+beforeAll(async () => {
+  server = await serveApp()
+  phone = await openAsPhone(server)
+  await phone.sees(row('How Maps Learned'))
+})
+afterEach(() => expect(phone.errors).toEqual([]))
+
+const row = (name: string) => phone.page.getByRole('article', { name })
+const tab = (name: string) => phone.page.getByRole('tab', { name, exact: true })
+const getTop = async (locator: Locator) => Math.round((await locator.boundingBox())?.y ?? -1)
+const hasFocus = (locator: Locator) => locator.evaluate((it) => it.contains(document.activeElement))
+const soon = <T>(read: () => T | Promise<T>) => expect.poll(read, { timeout: 20_000 })
+const scrollDown = () => phone.finger.scroll({ x: 200, y: 680 }, { x: 200, y: 180 })
+
+test('a slow touch beside a sheet closes it, and presses nothing', async () => {
+  const beneath = await phone.reach(row('How Maps Learned'))
+  await phone.tap('Library actions')
+  await phone.sees('Manage tags')
+  await phone.finger.down(beneath)
+  await setTimeout(300)
+  await phone.finger.up()
+  await phone.seesNo('Manage tags')
+  await phone.sees(row('How Maps Learned'))
+})
+
+test('a swipe from the edge opens the drawer, and a view stays open while another tab shows', async () => {
+  const { y } = await phone.reach(row('How Maps Learned'))
+  await phone.finger.drag({ x: 10, y }, { x: 330, y })
+  await phone.tap('Books')
+  await phone.sees(row('Slow Water'))
+  expect(server.controls.events().map(({ name }) => name)).not.toContainEqual(
+    expect.stringMatching(/location|status/),
+  )
+  await phone.tap(tab('Feed'))
+  await phone.tap(tab('Library'))
+  await phone.sees(row('Slow Water'))
+  await phone.tap(tab('Library'))
+  await phone.sees(row('How Maps Learned'))
+})
+
+test('a list keeps its place while another shows, and when a row comes in above', async () => {
+  await scrollDown()
+  await scrollDown()
+  const mark = row('What a Glacier')
+  await phone.sees(mark)
+  const top = await getTop(mark)
+  await phone.tap(tab('Feed'))
+  await phone.sees('Add feed')
+  await phone.tap(tab('Library'))
+  await phone.sees('Add document')
+  await soon(() => getTop(mark)).toBe(top)
+
+  const { email } = server.account
+  const { documents } = await new TestClient(server).pull()
+  const { id } = Object.values(documents).find((it) => it.triage_status === 'later')!
+  const count = phone.page.getByText('14', { exact: true })
+  server.controls.changeDocument(email, id, {
+    triage_status: 'new',
+    last_status_update: Date.now(),
+  })
+  await count.first().waitFor({ state: 'attached' })
+  await soon(() => getTop(mark)).toBe(top)
+})
+
+test('Tab goes through the rows as they are shown, and round in a sheet or drawer', async () => {
+  const { keyboard } = phone.page
+  await row('What a Glacier').focus()
+  const places: number[] = []
+  for (let press = 0; press < 8; press++) {
+    await keyboard.press('Tab')
+    places.push(
+      await phone.page.evaluate(
+        () => document.activeElement!.closest<HTMLElement>('[style*=absolute]')!.offsetTop,
+      ),
+    )
+  }
+  // Two stops a row, none of which is passed over.
+  const steps = [...new Set(places)].map((place, index, all) => place - (all[index - 1] ?? place))
+  expect(new Set(steps.slice(1)).size).toBe(1)
+  expect(steps[1]).toBeGreaterThan(0)
+
+  await phone.tap(tab('Library'))
+  const sheet = phone.page.getByRole('dialog', { name: 'Library actions' })
+  const drawer = phone.page.locator('[tabindex="-1"]', { hasText: 'Books' }).last()
+  for (const [name, holder] of [
+    ['Library actions', sheet],
+    ['Open menu', drawer],
+  ] as const) {
+    const opener = phone.page.getByRole('button', { name })
+    await opener.press('Enter')
+    await soon(() => hasFocus(holder)).toBe(true)
+    for (const key of ['Shift+Tab', 'Tab', 'Tab', 'Shift+Tab', 'Shift+Tab']) {
+      await keyboard.press(key)
+      expect(await hasFocus(holder)).toBe(true)
+    }
+    await phone.back()
+    await soon(() => hasFocus(opener)).toBe(true)
+  }
+
+  await phone.sees(row('How Maps Learned'))
+  await row('How Maps Learned').press('Enter')
+  await phone.page.frameLocator('iframe').getByRole('heading').first().waitFor()
+  await phone.back()
+  await soon(() => hasFocus(row('How Maps Learned'))).toBe(true)
+})
+
+test('a pull refreshes the feed: what was seen leaves it', async () => {
+  await phone.tap(tab('Feed'))
+  const first = phone.page.getByRole('article').first()
+  await phone.longPress(first)
+  const seen = row((await first.getAttribute('aria-label'))!)
+  await phone.tap('Mark as seen')
+  await phone.sees('Mark as unseen')
+  await phone.back()
+  const from = await phone.reach(seen)
+  await phone.finger.drag(from, { x: from.x, y: from.y + 250 })
+  await phone.seesNo(seen)
+})
+
+test('Home is put in order by keyboard, and its strips rest at a page', async () => {
+  await phone.tap(tab('Home'))
+  await phone.tap('Configure Home')
+  await phone.tap('Add Articles')
+  const handle = phone.page.getByRole('slider', { name: 'Move Articles' })
+  for (let place = 4; place >= 1; place--) {
+    await handle.press('ArrowUp')
+    await soon(() => handle.getAttribute('aria-valuenow')).toBe(String(place))
+  }
+  await phone.tap('Done')
+  await soon(() => phone.page.getByRole('heading').nth(1).innerText()).toBe('Articles')
+
+  const cards = phone.page.getByRole('article')
+  const { y } = await phone.reach(cards.first())
+  const getLeft = async (index: number) => (await cards.nth(index).boundingBox())!.x
+  const left = await getLeft(0)
+  await phone.finger.scroll({ x: 300, y }, { x: 230, y })
+  await soon(async () => Math.abs((await getLeft(2)) - left)).toBeLessThan(4)
+})
