@@ -78,6 +78,7 @@ test.each<{
       await phone.tap(tab('Library'))
       await phone.tap(tab('Inbox'))
       await phone.tap(row('What a Glacier'))
+      await phone.tap('Open the menu')
       await phone.tap('Document info')
       await phone.tap(phone.page.getByRole('button', { name: /^Domain/ }))
       await phone.tap('Library actions')

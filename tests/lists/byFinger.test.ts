@@ -36,7 +36,7 @@ test('a slow touch beside a sheet closes it, and presses nothing', async () => {
 
 test('a swipe from the edge opens the drawer, and a view stays open while another tab shows', async () => {
   const { y } = await phone.reach(row('How Maps Learned'))
-  await phone.finger.drag({ x: 10, y }, { x: 330, y })
+  await phone.finger.scroll({ x: 10, y }, { x: 330, y })
   await phone.tap('Books')
   await phone.sees(row('Slow Water'))
   expect(server.controls.events().map(({ name }) => name)).not.toContainEqual(
@@ -50,7 +50,6 @@ test('a swipe from the edge opens the drawer, and a view stays open while anothe
 })
 
 test('a list keeps its place while another shows, and when a row comes in above', async () => {
-  await scrollDown()
   await scrollDown()
   const mark = row('What a Glacier')
   await phone.sees(mark)
@@ -75,10 +74,13 @@ test('a list keeps its place while another shows, and when a row comes in above'
 
 test('Tab goes through the rows as they are shown, and round in a sheet or drawer', async () => {
   const { keyboard } = phone.page
-  await row('What a Glacier').focus()
+  await scrollDown()
+  await scrollDown()
+  await phone.sees(row('Discover Marlowick'))
+  await row('Discover Marlowick').focus()
   const places: number[] = []
-  for (let press = 0; press < 8; press++) {
-    await keyboard.press('Tab')
+  for (let press = 0; press < 24; press++) {
+    await keyboard.press('Shift+Tab')
     places.push(
       await phone.page.evaluate(
         () => document.activeElement!.closest<HTMLElement>('[style*=absolute]')!.offsetTop,
@@ -88,7 +90,7 @@ test('Tab goes through the rows as they are shown, and round in a sheet or drawe
   // Two stops a row, none of which is passed over.
   const steps = [...new Set(places)].map((place, index, all) => place - (all[index - 1] ?? place))
   expect(new Set(steps.slice(1)).size).toBe(1)
-  expect(steps[1]).toBeGreaterThan(0)
+  expect(steps[1]).toBeLessThan(0)
 
   await phone.tap(tab('Library'))
   const sheet = phone.page.getByRole('dialog', { name: 'Library actions' })
@@ -124,7 +126,7 @@ test('a pull refreshes the feed: what was seen leaves it', async () => {
   await phone.sees('Mark as unseen')
   await phone.back()
   const from = await phone.reach(seen)
-  await phone.finger.drag(from, { x: from.x, y: from.y + 250 })
+  await phone.finger.scroll(from, { x: from.x, y: from.y + 250 })
   await phone.seesNo(seen)
 })
 

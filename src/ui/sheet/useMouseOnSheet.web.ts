@@ -41,10 +41,12 @@ export function useMouseOnSheet({
       const onFocus = (event: FocusEvent) => {
         const target = event.target as HTMLElement
         const isInTopRow = target.closest('[role=toolbar]') !== null
+        // The sheet itself has the focus while none of its controls does.
+        const isWholeSheet = target.querySelector('[role=toolbar]') !== null
         const control = target.getBoundingClientRect()
         const contentTop = element.getBoundingClientRect().top + topRowHeight.value
         const isOutside = control.top < contentTop || control.bottom > window.innerHeight
-        if (isScroller.current && isOutside && !isInTopRow) {
+        if (isScroller.current && isOutside && !isInTopRow && !isWholeSheet) {
           scrollBy(control.top - (contentTop + window.innerHeight - control.height) / 2)
         }
       }
