@@ -55,8 +55,8 @@ export class Phone {
         .getByLabel(target, whole)
         .or(this.page.getByText(target, whole))
         .or(this.page.getByPlaceholder(target, whole))
-        // A sheet is named after its title, and often after the button that opens it.
-        .and(this.page.locator(':not([role=dialog])'))
+        // A sheet often has the name of the button that opens it, and an unseen twin of its "Done".
+        .and(this.page.locator(':not([role=dialog], [role=toolbar] [aria-hidden=true] *)'))
         .filter({ visible: true })
     )
   }
