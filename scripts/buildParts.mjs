@@ -1,4 +1,4 @@
-/** Builds what the app's bundle needs beside itself: the database worker, the reading page and the fonts. */
+/** Builds what the app's bundle needs beside itself: the database worker, the pages' scripts and the fonts. */
 import { copyFileSync, existsSync, mkdirSync, readFileSync, watch, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { buildFonts } from './buildFonts.mjs'
@@ -7,6 +7,8 @@ import { root } from './workspace.mjs'
 const PAGE_SCRIPT = 'src/content-frame/main.ts'
 const PAGE_STYLES = 'src/reading-page/page.css'
 const PAGE_ASSETS = 'src/reading-page/pageAssets.generated.ts'
+const CANVAS_SCRIPT = 'src/glintcards/canvas/main.ts'
+const CANVAS_ASSETS = 'src/glintcards/canvas/canvasScript.generated.ts'
 
 /** The page runs beside the app, not inside it: these would bring half the app along. */
 const FOREIGN_TO_PAGE = [
@@ -18,7 +20,12 @@ const FOREIGN_TO_PAGE = [
 
 export async function buildParts() {
   const { build } = await import('esbuild')
-  await Promise.all([buildDatabaseWorker(build), buildPageAssets(build), buildFonts()])
+  await Promise.all([
+    buildDatabaseWorker(build),
+    buildPageAssets(build),
+    buildCanvasScript(build),
+    buildFonts(),
+  ])
 }
 
 export function rebuildPartsOnChange() {
@@ -56,10 +63,19 @@ async function buildPageAssets(build) {
     bundleForPage(build, PAGE_SCRIPT),
     bundleForPage(build, PAGE_STYLES),
   ])
-  const assets = `${root}/${PAGE_ASSETS}`
-  const text =
-    `export const pageScript: string = ${JSON.stringify(script)}\n` +
-    `export const pageStyles: string = ${JSON.stringify(styles)}\n`
+  writeTexts(PAGE_ASSETS, { pageScript: script, pageStyles: styles })
+}
+
+async function buildCanvasScript(build) {
+  writeTexts(CANVAS_ASSETS, { canvasScript: await bundleForPage(build, CANVAS_SCRIPT) })
+}
+
+/** As a module that exports each. */
+function writeTexts(file, texts) {
+  const assets = `${root}/${file}`
+  const text = Object.entries(texts)
+    .map(([name, value]) => `export const ${name}: string = ${JSON.stringify(value)}\n`)
+    .join('')
   // An unchanged file must not make the bundler reload the app.
   if (!existsSync(assets) || readFileSync(assets, 'utf8') !== text) writeFileSync(assets, text)
 }

@@ -9,6 +9,7 @@ import { writeLongText } from './longText'
 import { renderMarkup, renderTranscript } from './markup'
 import { sites } from './sampleArticle'
 import { SampleShelf } from './sampleShelf'
+import { commonplaceEntries } from './texts/commonplaceEntries'
 import * as essays from './texts/essays'
 import * as makingThings from './texts/makingThings'
 import { newsletters } from './texts/newsletters'
@@ -126,6 +127,9 @@ function addArticles(shelf: SampleShelf): void {
     { overrides: { author: 'Edith M. Crane' } },
   )
   shelf.highlight(book, 'a book without them is a conversation')
+  for (const entry of commonplaceEntries) {
+    shelf.highlightBlocks(book, entry)
+  }
 }
 
 function addLongText(shelf: SampleShelf): void {

@@ -97,14 +97,20 @@ export class SampleShelf {
   highlight(
     parent: Document,
     passage: string,
-    { note, tags = [] }: { note?: string; tags?: string[] } = {},
+    details: { note?: string; tags?: string[]; html?: string; markdown?: string } = {},
   ): void {
     const content = this.draft.contents.get(String(parent.parsed_doc_id))
     const place = content && locateText(content.html, passage)
     if (!place) {
       throw new Error(`"${parent.title}" does not hold the passage "${passage}"`)
     }
-    this.addHighlight(parent, passage, place, { note, tags })
+    this.addHighlight(parent, passage, place, details)
+  }
+
+  /** Marks whole paragraphs, given as they were written. */
+  highlightBlocks(parent: Document, markdown: string): void {
+    const html = renderMarkup(markdown)
+    this.highlight(parent, html.replace(/<[^>]+>/g, ''), { html, markdown })
   }
 
   addHighlight(

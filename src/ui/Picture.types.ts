@@ -5,5 +5,6 @@ import type { ImageStyle, StyleProp } from 'react-native'
 export type Picture = ComponentType<{
   uri: string
   style: StyleProp<ImageStyle>
+  onLoad?: () => void
   onError?: () => void
 }>

@@ -3,10 +3,20 @@ import { StyleSheet } from 'react-native'
 import type { Picture as PictureType } from './Picture.types'
 
 /** The browser's own element: lists are full of pictures, and `Image` draws each three times. */
-export const Picture: PictureType = ({ uri, style, onError }) => {
+export const Picture: PictureType = ({ uri, style, onLoad, onError }) => {
   const css = useMemo(
     () => ({ objectFit: 'cover', flexShrink: 0, ...StyleSheet.flatten(style) }) as CSSProperties,
     [style],
   )
-  return <img src={uri} alt="" draggable={false} decoding="async" style={css} onError={onError} />
+  return (
+    <img
+      src={uri}
+      alt=""
+      draggable={false}
+      decoding="async"
+      style={css}
+      onLoad={onLoad}
+      onError={onError}
+    />
+  )
 }

@@ -325,6 +325,11 @@ export const PLACES = listPlaces({
     way: [menu, 'Document actions', 'Whisperkind', /Ask a question/],
     shows: 'What would you like to know?',
   },
+  'Highlight as a picture': {
+    from: 'Article',
+    way: [tapInText('qv-highlight'), 'More actions', 'Share as image'],
+    shows: 'Classic',
+  },
 
   // The digest
 

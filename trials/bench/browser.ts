@@ -2,6 +2,7 @@ import { serveArticles } from './articles'
 import type { Result } from './measure'
 import { articlesToRemember, compareMemory } from './memory'
 import { articlesToOpen, compareOpening } from './opening'
+import { articleToQuote, comparePicture } from './picture'
 import { closeReaders, type Reader, startReader } from './reader'
 import { articlesToScroll, compareListScrolling, compareTextScrolling } from './scrolling'
 import { compareStart } from './start'
@@ -17,7 +18,7 @@ export async function runBrowserRows(
 ): Promise<void> {
   try {
     // From the top of the inbox. Rows on screen load their texts: a long one would be weighed too.
-    const articles = [...articlesToRemember, ...articlesToOpen, ...articlesToScroll]
+    const articles = [...articlesToRemember, ...articlesToOpen, ...articlesToScroll, articleToQuote]
     const savedAddresses = (await serveArticles(articles)).reverse()
     const [reader, readerOfFew] = await Promise.all([
       startReader({ appFolder, documents: LARGE_LIBRARY, savedAddresses }),
@@ -29,6 +30,7 @@ export async function runBrowserRows(
       ['scrolling', compareListScrolling],
       ['scrolling', compareTextScrolling],
       ['memory', compareMemory],
+      ['picture', comparePicture],
     ]
     for (const [name, compare] of rows) {
       if (isChosen(name)) {

@@ -1,4 +1,5 @@
 import type { SampleArticle } from '../sampleArticle'
+import { commonplaceEntries } from './commonplaceEntries'
 
 export const lighthouse: SampleArticle = {
   title: 'The Lighthouse Keepers Who Counted Birds',
@@ -76,6 +77,10 @@ Of these the third causes the most dispute. My brother, who is methodical, has a
 > The book one keeps is the only portrait for which one need not sit still.
 
 They say that we shall soon have no need of such things, because everything will be printed and cheap and within reach. I should have thought that a reason to begin.
+
+Our readers have since sent in entries of their own.
+
+${commonplaceEntries.join('\n\n')}
 `,
 }
 

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { GlintcardModal } from '#/glintcards/GlintcardModal'
 import { DocumentInboxActionsSheet } from '#/library/document-actions/DocumentInboxActionsSheet'
 import { LibrarySheets } from '#/library/LibrarySheets'
 import { TrashDocumentActionsSheet } from '#/library/trash/TrashDocumentActionsSheet'
@@ -29,4 +30,5 @@ export const MOUNTED_COMPONENTS: Record<string, ComponentType> = {
   WhisperkindHighlightSheet,
   WhisperkindDocumentSheet,
   WhisperkindInputSheet,
+  GlintcardModal,
 }

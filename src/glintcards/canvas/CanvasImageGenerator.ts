@@ -89,7 +89,12 @@ export class CanvasImageGenerator {
     this.resetCanvas()
     this.primaryFontSize = this.findOptimalFontSize()
     const font = this.getPrimaryFontStyle(this.primaryFontSize)
-    const blocks = scanAllHighlightTextBlocks(this.canvas, this.highlight.text, this.maxTextWidth, font)
+    const blocks = scanAllHighlightTextBlocks(
+      this.canvas,
+      this.highlight.text,
+      this.maxTextWidth,
+      font,
+    )
     this.fillBackgroundOnCanvas()
     this.setCanvasFillStyle()
     if (background) {
@@ -242,7 +247,12 @@ export class CanvasImageGenerator {
       return value
     }
     const angle = ((value.angle ?? 45) * Math.PI) / 180
-    const gradient = context.createLinearGradient(0, 0, width * Math.cos(angle), height * Math.sin(angle))
+    const gradient = context.createLinearGradient(
+      0,
+      0,
+      width * Math.cos(angle),
+      height * Math.sin(angle),
+    )
     for (const { offset, color } of [value.start, value.end]) {
       gradient.addColorStop(offset, color)
     }
@@ -255,7 +265,9 @@ export class CanvasImageGenerator {
     }
     const lineHeight = this.getPrimaryTextHeightOnCanvas(this.primaryFontSize)
     // What is too long even in the smallest letters ends early.
-    const blocks = allBlocks.filter(({ lineNumber }) => (lineNumber + 1) * lineHeight <= this.bodyHeight)
+    const blocks = allBlocks.filter(
+      ({ lineNumber }) => (lineNumber + 1) * lineHeight <= this.bodyHeight,
+    )
     if (blocks.length < allBlocks.length) {
       blocks.push({ ...blocks.at(-1)!, text: '…' })
     }

@@ -26,7 +26,15 @@ Object.assign(window, {
         return
       }
       try {
-        const generator = new CanvasImageGenerator(canvas, variant, highlight, canvasWidth, ratio, isDarkMode, font)
+        const generator = new CanvasImageGenerator(
+          canvas,
+          variant,
+          highlight,
+          canvasWidth,
+          ratio,
+          isDarkMode,
+          font,
+        )
         const imgSrc = await generator.renderHighlightOnCanvas()
         post({ action: 'glintcard:highlight_rendered', requestNumber, imgSrc })
       } catch (error) {

@@ -138,5 +138,5 @@ function scanForBlocks(text: string, maxTextWidth: number, measure: Measure): Hi
 }
 
 /** As a person counts them: an emoji or a letter with its accents is one. */
-export const charactersOf = (text: string): string[] =>
+const charactersOf = (text: string): string[] =>
   Array.from(new Intl.Segmenter().segment(text), ({ segment }) => segment)

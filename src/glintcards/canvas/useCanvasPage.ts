@@ -102,7 +102,15 @@ function requestDrawing(
     const address = `data:image/svg+xml,${encodeURIComponent(background(CANVAS_WIDTH / ratio))}`
     setThemePropertyWithDarkMode(variant, 'backgroundImageUrl', address, isDarkMode)
   }
-  const values: Parameters<CanvasPage['drawHighlightOnCanvas']> = [highlight, variant, CANVAS_WIDTH, ratio, isDarkMode, font, requestNumber]
+  const values: Parameters<CanvasPage['drawHighlightOnCanvas']> = [
+    highlight,
+    variant,
+    CANVAS_WIDTH,
+    ratio,
+    isDarkMode,
+    font,
+    requestNumber,
+  ]
   injectJavaScriptIntoWebView({
     code: `window.drawHighlightOnCanvas(${values.map((value) => JSON.stringify(value)).join(', ')})`,
     scriptName: 'drawHighlightOnCanvas',

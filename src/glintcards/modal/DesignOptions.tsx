@@ -47,7 +47,10 @@ export function DesignOptions() {
             style={styles.tool}
             onPress={() => setOpenId(id === openId ? undefined : id)}
           >
-            <SvgIcon svg={icon} color={id === openId ? DARK_THEME.iconInteractive : DARK_THEME.iconSecondary} />
+            <SvgIcon
+              svg={icon}
+              color={id === openId ? DARK_THEME.iconInteractive : DARK_THEME.iconSecondary}
+            />
             <MenuSelectedIndicator active={id === openId} />
           </TouchableOpacity>
         ))}
@@ -59,7 +62,12 @@ export function DesignOptions() {
 function VariantRow() {
   const state = useGlintcardState()
   const { isDarkMode, currentThemeVariants: variants, currentThemeVariantIndex: selected } = state
-  const { currentGlintcardTheme: theme, selectVariant, setDarkMode, setLightMode } = useGlintcardActions(state)
+  const {
+    currentGlintcardTheme: theme,
+    selectVariant,
+    setDarkMode,
+    setLightMode,
+  } = useGlintcardActions(state)
   const list = useRef<ScrollView>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another theme has another list
   useEffect(() => {
@@ -115,8 +123,18 @@ function FontRow() {
   const state = useGlintcardState()
   const { setSerif, setSansSerif } = useGlintcardActions(state)
   return [
-    { font: GlintcardFont.Serif, label: 'Serif', face: 'SourceSerif4Roman-DisplayRegular', onPress: setSerif },
-    { font: GlintcardFont.SansSerif, label: 'Sans serif', face: 'PublicSansRoman-Regular', onPress: setSansSerif },
+    {
+      font: GlintcardFont.Serif,
+      label: 'Serif',
+      face: 'SourceSerif4Roman-DisplayRegular',
+      onPress: setSerif,
+    },
+    {
+      font: GlintcardFont.SansSerif,
+      label: 'Sans serif',
+      face: 'PublicSansRoman-Regular',
+      onPress: setSansSerif,
+    },
   ].map(({ font, face, ...item }) => (
     <MenuItem key={font} {...item} isSelected={font === state.currentFont}>
       <Text allowFontScaling={false} style={[styles.fontSample, { fontFamily: face }]}>
@@ -173,8 +191,13 @@ interface RatioButtonProps extends Pick<MenuItemProps, 'label' | 'onPress'> {
   ratioHeight: number
 }
 
-function RatioButton({ selected, ratioWidth: width, ratioHeight: height, ...item }: RatioButtonProps) {
-  const borderColor = selected ? '#FFFFFF' : DARK_THEME.textSecondary
+function RatioButton({
+  selected,
+  ratioWidth: width,
+  ratioHeight: height,
+  ...item
+}: RatioButtonProps) {
+  const borderColor = selected ? '#FFFFFF' : DARK_THEME.secondaryText
   return (
     <MenuItem {...item} isSelected={selected}>
       <View style={[styles.outline, { width, height, borderColor }]} />

@@ -90,7 +90,13 @@ export function GlintcardSheet({ highlightId }: { highlightId: string }) {
 
 function useGlintcardHighlight(id: string): GlintcardHighlight | null {
   const [highlight] = usePartialHighlight(id, ['markdown', 'parent'])
-  const [parent] = usePartialDocument(highlight?.parent, ['category', 'image_url', 'author', 'title', 'overrides'])
+  const [parent] = usePartialDocument(highlight?.parent, [
+    'category',
+    'image_url',
+    'author',
+    'title',
+    'overrides',
+  ])
   const isRead = Boolean(highlight && parent)
   const text = highlight?.markdown ?? ''
   const title = getDocumentOverrideOrReal(parent as Document | null, 'title')

@@ -46,7 +46,12 @@ export function ShareMenuDropdown({ base64ImageUrl, onActionPressed }: ShareMenu
   return (
     <View role="menu" style={styles.shareMenu}>
       {ITEMS.map(({ label, icon, action }) => (
-        <TouchableOpacity key={label} role="menuitem" style={styles.shareItem} onPress={() => run(action)}>
+        <TouchableOpacity
+          key={label}
+          role="menuitem"
+          style={styles.shareItem}
+          onPress={() => run(action)}
+        >
           <SheetThemedText size={17}>{label}</SheetThemedText>
           <SvgIcon svg={icon} color={DARK_THEME.iconSecondary} />
         </TouchableOpacity>

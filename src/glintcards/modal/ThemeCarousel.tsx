@@ -60,7 +60,12 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
     >
       {GlintcardThemes.map(({ id, variants }, index) => (
         // A mouse can't swipe.
-        <Pressable key={id} aria-label={`${id} theme`} style={snappingPage} onPress={() => turnTo(index, true)}>
+        <Pressable
+          key={id}
+          aria-label={`${id} theme`}
+          style={snappingPage}
+          onPress={() => turnTo(index, true)}
+        >
           <HighlightCanvas
             highlight={highlight}
             theme={findVariantInThemeById(variants, state.selectedVariantForThemeMap[id])}
@@ -69,7 +74,9 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
             currentFont={state.currentFont}
             width={pageWidth}
             isActive={index === current}
-            isNext={Math.abs(index - current) === 1 && picture !== undefined && picture === shownPicture}
+            isNext={
+              Math.abs(index - current) === 1 && picture !== undefined && picture === shownPicture
+            }
             setActiveImageBase64Value={setPicture}
             onActiveImageShown={setShownPicture}
           />

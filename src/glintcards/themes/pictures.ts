@@ -9,7 +9,9 @@ import type { GradientVariantId, ScribbleVariantId } from '#/store/settings/glin
 const svg = ([x, y, width, height]: number[], ground: string, marks: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${x} ${y} ${width} ${height}" width="${width}" height="${height}"><rect x="${x}" y="${y}" width="${width}" height="${height}" fill="${ground}"/>${marks}</svg>`
 
-const SCRIBBLE_INKS: Record<ScribbleVariantId, Record<'light' | 'dark', Inks>> = {
+type Mode = 'light' | 'dark'
+
+const SCRIBBLE_INKS: Record<ScribbleVariantId, Record<Mode, Inks>> = {
   brush: { light: ['#FFB09C', '#FFD978'], dark: ['#A8483F', '#9C7422'] },
   circles: { light: ['#7FA8F8', '#F9A3C3'], dark: ['#5B82DB', '#C2628B'] },
   arrows: { light: ['#FF8A5C', '#45C2A8'], dark: ['#E07A4F', '#3BAA93'] },
@@ -25,21 +27,35 @@ const SCRIBBLE_DETAILS: Record<ScribbleVariantId, [number, number, number]> = {
   waves: [410, 420, 80],
 }
 
-const scribbleBackgrounds = (mode: 'light' | 'dark') =>
-  mapValues(
-    SCRIBBLES,
-    (draw, id: ScribbleVariantId): Background =>
-      (height) =>
-        svg([0, 0, WIDTH, height], PAPER[mode], draw(height, SCRIBBLE_INKS[id][mode])),
-  ) as Record<ScribbleVariantId, Background>
+const forEachId = <Id extends string, Picture>(
+  ids: Record<Id, unknown>,
+  make: (id: Id) => Picture,
+) => mapValues(ids, (_, id) => make(id as Id))
 
-const scribblePreviews = (mode: 'light' | 'dark') =>
-  mapValues(
-    SCRIBBLE_DETAILS,
-    ([x, y, size], id: ScribbleVariantId): Preview =>
-      () =>
-        svg([x, y, size, size], PAPER[mode], SCRIBBLES[id](WIDTH, SCRIBBLE_INKS[id][mode])),
-  ) as Record<ScribbleVariantId, Preview>
+const scribble = (
+  id: ScribbleVariantId,
+  mode: Mode,
+  height: number,
+  part = [0, 0, WIDTH, height],
+) => svg(part, PAPER[mode], SCRIBBLES[id](height, SCRIBBLE_INKS[id][mode]))
+
+const scribbleBackgrounds = (mode: Mode) =>
+  forEachId(
+    SCRIBBLES,
+    (id): Background =>
+      (height) =>
+        scribble(id, mode, height),
+  )
+
+const scribblePreviews = (mode: Mode) =>
+  forEachId(
+    SCRIBBLES,
+    (id): Preview =>
+      () => {
+        const [x, y, size] = SCRIBBLE_DETAILS[id]
+        return scribble(id, mode, WIDTH, [x, y, size, size])
+      },
+  )
 
 /** The ground, and the lights that shine on it from three sides. */
 const GLOWS: Record<GradientVariantId, [string, string, string, string]> = {
@@ -72,17 +88,24 @@ function glow(id: GradientVariantId, height: number): string {
   return svg([0, 0, WIDTH, height], ground, lights.join(''))
 }
 
-const fromGlows = <Picture>(make: (id: GradientVariantId) => Picture) =>
-  mapValues(GLOWS, (_, id) => make(id as GradientVariantId))
-
 export const backgroundImageUrls = {
   ...scribbleBackgrounds('light'),
-  ...fromGlows((id): Background => (height) => glow(id, height)),
+  ...forEachId(
+    GLOWS,
+    (id): Background =>
+      (height) =>
+        glow(id, height),
+  ),
 }
 export const darkBackgroundImageUrls = scribbleBackgrounds('dark')
 export const previewImageUrls = {
   ...scribblePreviews('light'),
-  ...fromGlows((id): Preview => () => glow(id, WIDTH)),
+  ...forEachId(
+    GLOWS,
+    (id): Preview =>
+      () =>
+        glow(id, WIDTH),
+  ),
 }
 export const darkPreviewImageUrls = scribblePreviews('dark')
 

@@ -41,7 +41,8 @@ const loops = (radius: number, turns: number, color: string, seed: number) =>
   line(
     trace(turns * 48, (share) => {
       const angle = share * turns * 2 * Math.PI
-      const reach = radius * (1 + 0.1 * Math.sin(angle * 0.63 + seed) + 0.05 * Math.sin(angle * 1.7))
+      const reach =
+        radius * (1 + 0.1 * Math.sin(angle * 0.63 + seed) + 0.05 * Math.sin(angle * 1.7))
       return [reach * Math.cos(angle) + share * radius * 0.2, 0.9 * reach * Math.sin(angle)]
     }),
     color,

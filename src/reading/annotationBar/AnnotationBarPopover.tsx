@@ -6,7 +6,6 @@ import { createError } from '#/foundations/errors'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { isRoomOpen } from '#/foundations/upcomingRooms'
 import { setGlintcardModalOpen } from '#/glintcards/setGlintcardModalOpen'
 import { setIsAutoHighlightingEnabled } from '#/reading/annotationBar/autoHighlighting'
 import { FloatingBar, FloatingBarButton } from '#/reading/annotationBar/BarButtons'
@@ -192,16 +191,15 @@ function HighlightActionsSheet({
                 icon={CopyIcon}
                 onPress={() => void copyHighlight(highlightId)}
               />
-              {isRoomOpen('glintcards') ? (
-                <SettingsButtonWithIcon
-                  title="Share as image"
-                  icon={ImageIcon}
-                  onPress={() => {
-                    unsetFocusedHighlightIdIfSafe()
-                    void setGlintcardModalOpen(true, highlightId)
-                  }}
-                />
-              ) : null}
+
+              <SettingsButtonWithIcon
+                title="Share as image"
+                icon={ImageIcon}
+                onPress={() => {
+                  unsetFocusedHighlightIdIfSafe()
+                  void setGlintcardModalOpen(true, highlightId)
+                }}
+              />
               {isWhisperkindEnabled ? (
                 <SettingsButtonWithIcon
                   title="Invoke Whisperkind"

@@ -1,23 +1,17 @@
 import { createError } from '#/foundations/errors'
-import { showAlert } from '#/platform/alerts'
 import { writeClipboardImage } from '#/platform/clipboard'
 import { captureException } from '#/platform/crashReporter'
 import { deleteFile, documentsDirectory, downloadFile, readFileAsBase64 } from '#/platform/files'
-import { openAppSettings } from '#/platform/links'
-import { askToSavePictures, savePicture } from '#/platform/photoLibrary'
+import { savePicture } from '#/platform/photoLibrary'
 import { shareFile } from '#/platform/share'
 import { createToast } from '#/store/toasts'
+import { maySavePictures } from '#/ui/maySavePictures'
 
 /** What can be done with a picture of a document. */
 
 export const saveImageToCameraRoll = (imageUrl: string): Promise<void> =>
   reportFailure(async () => {
-    if (!(await askToSavePictures())) {
-      showAlert(
-        'Sorry, we need camera roll permissions to make this work!',
-        'You can change photo permissions in Settings',
-        [{ text: 'Settings', onPress: () => void openAppSettings() }, { text: 'OK' }],
-      )
+    if (!(await maySavePictures())) {
       return
     }
     await withDownload(imageUrl, savePicture)

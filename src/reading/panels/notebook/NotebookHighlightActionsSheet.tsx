@@ -4,6 +4,7 @@ import type { Highlight } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
+import { setGlintcardModalOpen } from '#/glintcards/setGlintcardModalOpen'
 import { openHighlightSheet } from '#/reading/annotationBar/openHighlightSheet'
 import { goToHighlight } from '#/reading/panels/notebook/goToHighlight'
 import { getReadableText } from '#/reading/panels/notebook/highlightBlocks'
@@ -13,7 +14,7 @@ import { openHighlightSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { setMobileIdForNotebookHighlightActionsSheet } from '#/store/transientState'
 import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
-import { ArrowRightIcon, CopyIcon, NoteIcon, ShareIcon } from '#/ui/icons/icons'
+import { ArrowRightIcon, CopyIcon, ImageIcon, NoteIcon, ShareIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { ListItem } from '#/ui/list/ListItem'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
@@ -88,6 +89,12 @@ function Actions({ highlight, returnToReadingView }: ActionsProps) {
           text="View in document"
           icon={ArrowRightIcon}
           onPress={andClose(() => goToHighlight({ doc, highlight, returnToReadingView }))}
+        />
+        <Item
+          text="Share as image"
+          icon={ImageIcon}
+          isDisabled={!content}
+          onPress={() => void setGlintcardModalOpen(true, id)}
         />
         <Item
           text="Share highlight text"

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { scanAllHighlightTextBlocks } from '#/glintcards/canvas/textBlocks'
+
+/** Every character is 10 wide, and 20 fit on a line. */
+const canvas = {
+  getContext: () => ({ measureText: (text: string) => ({ width: [...text].length * 10 }) }),
+} as unknown as HTMLCanvasElement
+
+/** Lines of runs: <bold>, (italic). */
+function layOut(markdown: string): string[] {
+  const lines: string[] = []
+  for (const { text, lineNumber, style } of scanAllHighlightTextBlocks(canvas, markdown, 248, '')) {
+    const slanted = style.italic ? `(${text})` : text
+    lines[lineNumber] = (lines[lineNumber] ?? '') + (style.bold ? `<${slanted}>` : slanted)
+  }
+  return Array.from(lines, (line = '') => line.replace('\r\n', ''))
+}
+
+test.each([
+  ['one **two** *three*', ['one <two> (three)']],
+  ['***both*** 2 * 3', ['both 2 * 3']],
+  ['**a *b* c** d', ['<a ><(b)>< c> d']],
+  ['*a **b** c* d', ['(a )<(b)>( c) d']],
+  ['**a *b** c* d', ['<a ><(b)>( c) d']],
+  ['aaaa bbbb cccc **ddddd**, *eee*', ['aaaa bbbb cccc ', '<ddddd>, (eee)']],
+  ['🌱 **a\r\n\r\nb** c', ['🌱 <a>', '<>', '<b> c']],
+  ['[a](https://b.example/c_(d)) [e](ftp://f)', ['a [e](ftp://f)']],
+  ['![](https://a.example/b.png)\ntext', ['text']],
+  ['山'.repeat(25), ['山'.repeat(20), '山'.repeat(5)]],
+  ['aaaaaaaaaaaa bbbbb,ccccc', ['aaaaaaaaaaaa ', 'bbbbb,ccccc']],
+  [`a ${'🇪🇸'.repeat(12)}`, [`a ${'🇪🇸'.repeat(9)}`, '🇪🇸'.repeat(3)]],
+  ['', []],
+])('%j is laid out as %j', (markdown, lines) => {
+  expect(layOut(markdown)).toEqual(lines)
+})
