@@ -18,7 +18,7 @@ export const GlintcardModalStyles = StyleSheet.create({
   hiddenPage: { ...StyleSheet.absoluteFill, opacity: 0, pointerEvents: 'none' },
   fill: { flex: 1 },
   layer: { position: 'absolute' },
-  frame: { borderWidth: 1, borderColor: DARK_THEME.borderSecondaryAlpha },
+  frame: { pointerEvents: 'none', borderWidth: 1, borderColor: DARK_THEME.borderSecondaryAlpha },
   failure: { textAlign: 'center', paddingHorizontal: 32 },
 
   options: { height: 150, justifyContent: 'flex-end' },

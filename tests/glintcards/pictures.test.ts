@@ -1,0 +1,58 @@
+import { readFile } from 'node:fs/promises'
+import { expect, test } from 'vitest'
+import { serveApp } from '../app'
+import { openAsPhone } from '../openAsPhone'
+import { getText } from '../reading/reader'
+
+test('a highlight becomes a picture of the theme and shape that were picked last', async () => {
+  const phone = await openAsPhone(await serveApp(), { permissions: ['clipboard-write'] })
+  const { page } = phone
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const pictureOf = (theme: string) => page.getByLabel(`${theme} theme`).locator('img')
+  const openDesigner = async () => {
+    await phone.tap(getText(page).locator('qv-highlight').first())
+    await phone.tap('More actions')
+    await phone.tap('Share as image')
+  }
+  await phone.tap('A Queue Is a Promise')
+  await openDesigner()
+  await pictureOf('Classic').waitFor()
+
+  const { y } = await phone.reach('Classic theme')
+  await phone.finger.drag({ x: 350, y }, { x: 60, y })
+  await phone.sees('Scribble')
+  // Faster than they are drawn.
+  for (const step of ['Colors', 'waves', 'Dark mode', 'Shape', 'Portrait', 'Landscape']) {
+    await phone.tap(step)
+  }
+  await phone.tap(button('Share'))
+  const download = page.waitForEvent('download')
+  await phone.tap('Save image')
+  await phone.glimpses('Saved image to photos')
+  const png = await readFile(await (await download).path())
+  expect([png.readUInt32BE(16), png.readUInt32BE(20)]).toEqual([2000, 1125])
+  const isShown = (await pictureOf('Scribble').getAttribute('src'))!.endsWith(
+    png.toString('base64'),
+  )
+  expect(isShown).toBe(true)
+
+  await phone.back()
+  await phone.seesNo('Scribble')
+  await openDesigner()
+  await phone.sees('Scribble')
+  await phone.sees(pictureOf('Scribble'))
+  await phone.tap(button('Share'))
+  await phone.tap('Copy')
+  await phone.glimpses('Copied image to clipboard')
+
+  // A page that can't load its background.
+  const frame = await page.getByLabel('Scribble theme').locator('iframe').elementHandle()
+  await (await frame!.contentFrame())!.evaluate(
+    'window.Image = class { set src(_) { this.onerror() } }; 0',
+  )
+  await phone.tap('Colors')
+  await phone.tap('brush')
+  await phone.glimpses('The picture could not be drawn')
+  expect(await button('Share').isDisabled()).toBe(true)
+  expect(phone.errors).toEqual([])
+})

@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { provideTestModel } from '../../server/whisperkind/testModel'
+import { serveApp } from '../app'
+import { openAsPhone } from '../openAsPhone'
+import { getHighlights, getText } from '../reading/reader'
+
+const model = await provideTestModel()
+const HIGHLIGHT = 'Graph the age of the oldest job.'
+
+async function openArticle() {
+  const phone = await openAsPhone(await serveApp({ assistant: model.settings }))
+  await phone.tap('A Queue Is a Promise')
+  await getText(phone.page).locator('qv-highlight').first().waitFor()
+  return phone
+}
+
+/** The model's next answer waits until it is given. */
+function holdAnswer() {
+  let give: (answer: string) => void
+  const answer = new Promise<string>((resolve) => {
+    give = resolve
+  })
+  model.answer = () => answer
+  return give!
+}
+
+test('a question about a highlight fails, is asked again, and joins what is typed meanwhile', async () => {
+  const phone = await openArticle()
+  const ask = async () => {
+    await phone.tap(getText(phone.page).locator('qv-highlight').first())
+    await phone.tap('Invoke Whisperkind')
+    await phone.tap('❓ Ask a question')
+    await phone.type('What would you like to know?', 'Why "oldest"?')
+    await phone.tap('Send')
+  }
+  model.answer = () => ''
+  await ask()
+  await phone.glimpses('The language model gave no answer.')
+  await phone.back()
+  await phone.seesNo('Add a highlight note...')
+
+  const give = holdAnswer()
+  await ask()
+  await phone.type('Add a highlight note...', 'My own guess')
+  give('It has waited longest.')
+  await phone.glimpses('GPT added to highlight')
+  await expect
+    .poll(() => phone.find('Add a highlight note...').inputValue())
+    .toMatch(/^It has waited longest\.\s+(---\s+)?My own guess$/)
+  const { prompt } = model.questions.at(-1)!
+  expect(prompt).toContain('My question: Why "oldest"?')
+  expect(prompt).toContain(`It is about "${HIGHLIGHT}"`)
+  expect(phone.errors).toEqual([])
+})
+
+test('a document gets a summary, tags and highlights', async () => {
+  const phone = await openArticle()
+  const run = async (prompt: RegExp) => {
+    await phone.tap('Open the menu')
+    await phone.tap('Document actions')
+    await phone.tap('Whisperkind')
+    await phone.tap(prompt)
+  }
+  model.answer = () => 'queues, Software'
+  await run(/Tag the document/)
+  await phone.glimpses('Extracted 1 tag')
+
+  await run(/Highlight the document/)
+  await phone.glimpses('Generated 5 highlights')
+  await expect.poll(async () => (await getHighlights(phone.page)).length).toBeGreaterThanOrEqual(5)
+  await phone.sees('👻 ai highlighted')
+  await phone.back()
+
+  // The sidebar is on the notebook now, so the panel that waits for the summary is a new one.
+  const give = holdAnswer()
+  await run(/Summarize the document/)
+  await phone.sees('Summarizing')
+  give('Queues promise four things.')
+  await phone.sees('Queues promise four things.')
+  await phone.sees('queues')
+  expect(phone.errors).toEqual([])
+})
