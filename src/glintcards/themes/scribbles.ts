@@ -67,7 +67,7 @@ const waves = (length: number, count: number, [first, second]: Inks) =>
 
 export const SCRIBBLES: Record<ScribbleVariantId, (height: number, inks: Inks) => string> = {
   brush: (height, [first, second]) =>
-    placed(WIDTH + 20, 62, 203, 1, brushStroke(190, 46, first, 1)) +
+    placed(WIDTH + 22, 64, 232, 1, brushStroke(140, 44, first, 1)) +
     placed(WIDTH + 20, height - 64, 163, 1, brushStroke(220, 40, second, 2)) +
     placed(WIDTH + 20, height - 30, 166, 1, brushStroke(150, 30, first, 3)) +
     placed(2, height + 20, -87, 1, brushStroke(height * 0.5, 30, second, 4)),
