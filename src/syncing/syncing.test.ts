@@ -422,6 +422,18 @@ test('the Trash holds a document as it was last, with highlights that this clien
   expect(await phone.documents.findIds({ selector: { id, ...inTrash } })).toEqual([])
 })
 
+test('a note on a deleted highlight pushes out none that this client had not heard of', async () => {
+  const { phone, tablet } = await shareThreeHighlights()
+  await writeNote(phone, 'first', 'known')
+  await syncInTurn(phone, tablet)
+  await writeNote(phone, 'first', 'from-phone')
+  await remove(phone, ['first', 'known', 'from-phone'])
+  await writeNote(tablet, 'first', 'from-tablet')
+  await syncInTurn(phone, tablet)
+  const [kept] = await tablet.documents.find({ selector: { id: 'first', _deleted: true } })
+  expect(kept?.children).toEqual(['from-phone', 'from-tablet'])
+})
+
 test('a change of a list is made again where another device got in between', async () => {
   const client = await signIn()
   server.controls.changeState(email, { home: { views: ['a', 'b', 'c'] } })

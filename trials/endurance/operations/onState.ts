@@ -11,6 +11,7 @@ import {
   updateFilteredViews,
 } from '#/documents/filteredViews'
 import { isRssFolder } from '#/filters-compiler/viewConstants'
+import { delay } from '#/foundations/delay'
 import {
   addViewToHome,
   removeViewFromHome,
@@ -64,18 +65,24 @@ function describeRemoval(key: string): Omit<Operation, 'act'> {
   }
 }
 
+/** These writes return before they are stored, and a change counts as made only then. */
+const STORING_MS = 50
+
 /** Puts the feed into the folder or among the pinned ones, or takes it out where it is there. */
-const toggleFeed = (claim: Claim, feedId: string, rssFolderId?: string): Operation =>
-  isHeld(claim)
-    ? {
-        removes: [claim],
-        act: (options) =>
-          removeFeedIdFromSidebar({ feedId, rssFolderId, excludeFolders: !rssFolderId, options }),
+function toggleFeed(claim: Claim, feedId: string, rssFolderId?: string): Operation {
+  const isThere = isHeld(claim)
+  return {
+    [isThere ? 'removes' : 'adds']: [claim],
+    act: (options) => {
+      if (isThere) {
+        removeFeedIdFromSidebar({ feedId, rssFolderId, excludeFolders: !rssFolderId, options })
+      } else {
+        addPinnedFeed({ rssSourceId: feedId, rssFolderId, options })
       }
-    : {
-        adds: [claim],
-        act: (options) => addPinnedFeed({ rssSourceId: feedId, rssFolderId, options }),
-      }
+      return delay(STORING_MS)
+    },
+  }
+}
 
 /** Saved views, Home, feeds and their folders. */
 export const onState: Record<string, Prepare> = {

@@ -1,5 +1,5 @@
 import { compare } from 'fast-json-patch'
-import { isEqual, omit } from 'lodash-es'
+import { isEqual, omit, union } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { HttpError } from '#/foundations/network/httpError'
@@ -193,14 +193,13 @@ export class StatePuller {
     const lastFetch =
       await records._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta')
     const deletedIds = Object.keys(server).filter((id) => server[id]!.deleted_at && !local[id])
+    const parentIds = listDeletedHighlights(server).flatMap(({ parent }) => parent ?? [])
     return {
       local,
       server,
       deletedCopies: await records.findDeletedCopies(deletedIds),
-      neighbours: await records.findHighlightsOf(
-        listDeletedHighlights(server).flatMap(({ parent }) => parent ?? []),
-      ),
-      deletions: await records.findDeletions(listDoubtfulChildren(local, server)),
+      neighbours: await records.findHighlightsOf(parentIds),
+      deletions: await records.findDeletions(union(parentIds, listDoubtfulChildren(local, server))),
       lastPulledAt: lastFetch?.askedAt ?? now,
     }
   }

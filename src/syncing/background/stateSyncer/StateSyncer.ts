@@ -85,7 +85,6 @@ export class StateSyncer {
 
   /** The state for the foreground to start with, from the device or else from the server. */
   async setUpInitialState(): Promise<{ persistentState: PersistentState }> {
-    await this.records.keepNewUpdatesBehindStoredOnes()
     let state = await this.cachedState.getPersistentStateFromCache()
     if (!state) {
       state = await this.cachedState.addQueuedUpdates(await this.initialDownload.run())

@@ -85,13 +85,6 @@ export class SyncingRecords {
     }
   }
 
-  /** The clock may have been set back since they were made. */
-  async keepNewUpdatesBehindStoredOnes(): Promise<void> {
-    for (const { update } of [...(await this.readUpdates(0)), ...(await this.readUpdates(1))]) {
-      keepTimestampsAfter(update.timestamp)
-    }
-  }
-
   private get updateCollection() {
     return this.database.collections.state_syncing_updates
   }
@@ -130,6 +123,10 @@ export class SyncingRecords {
       logger.error('Stored updates cannot be read, removing them', { ids })
       captureMessage('Stored updates cannot be read, removing them', { ids, sentToServer })
       await this.deleteUpdates(ids)
+    }
+    for (const { update } of readable) {
+      // The clock may have been set back since the start in which it was made.
+      keepTimestampsAfter(update.timestamp)
     }
     return sortByAge(readable)
   }

@@ -12,7 +12,7 @@ export const getPatch = (event: UserEvent | undefined): JsonPatchOperation[] =>
 
 export const withPatch = (event: UserEvent, forwardPatch: JsonPatchOperation[]): UserEvent => ({
   ...event,
-  dataUpdates: { itemsUpdated: [], reversePatch: [], ...event.dataUpdates, forwardPatch },
+  dataUpdates: { itemsUpdated: [], ...event.dataUpdates, forwardPatch, reversePatch: [] },
 })
 
 /**

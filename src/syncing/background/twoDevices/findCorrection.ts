@@ -18,6 +18,7 @@ export interface Comparison {
   deletedCopies: Documents
   /** The device's highlights in the documents in which the server has deleted one. */
   neighbours: Documents
+  /** Of those documents, and of the doubtful children. */
   deletions: Deletions
   lastPulledAt: number
 }
@@ -39,11 +40,17 @@ export function findCorrection(comparison: Comparison): JsonPatchOperation[] {
 }
 
 /** This device has deleted a highlight, or merged it away, after another one had made it longer. */
-function findDeletedUnseen({ server, deletedCopies, neighbours }: Comparison): Document[] {
+function findDeletedUnseen({
+  server,
+  deletedCopies,
+  neighbours,
+  deletions,
+}: Comparison): Document[] {
   return listDeletedHighlights(server)
     .filter(
       (gone) =>
         deletedCopies[gone.id] &&
+        (server[gone.parent!] || deletions.get(gone.parent!) === false) &&
         !holdsText(getText(deletedCopies[gone.id]), getText(gone)) &&
         !findHeir(gone, { ...neighbours, ...server }),
     )

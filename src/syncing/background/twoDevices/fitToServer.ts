@@ -1,5 +1,6 @@
 import { makesRecord } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
+import { changesChildList, fitChildLists } from '#/syncing/background/twoDevices/fitChildLists'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import {
   changesHighlightText,
@@ -13,7 +14,8 @@ export const mustTravelAlone = ({ listChange, dataUpdates }: UserEvent): boolean
 
 /** Most events mean the same whatever the server holds. */
 export const dependsOnServer = (event: UserEvent): boolean =>
-  mustTravelAlone(event) || Boolean(event.dataUpdates?.forwardPatch.some(makesRecord))
+  mustTravelAlone(event) ||
+  Boolean(event.dataUpdates?.forwardPatch.some((it) => makesRecord(it) || changesChildList(it)))
 
 /** The event as it is sent, so that it harms nothing that other devices have done since the last pull. */
 export function fitToServer(
@@ -25,7 +27,9 @@ export function fitToServer(
     return event
   }
   const patch = joinRecords(
-    dataUpdates.forwardPatch.filter((operation) => !(listChange && isListOperation(operation))),
+    fitChildLists(dataUpdates, server.documents).filter(
+      (operation) => !(listChange && isListOperation(operation)),
+    ),
     server,
   )
   const forwardPatch = [
