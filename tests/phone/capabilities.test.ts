@@ -20,7 +20,11 @@ test('a book is uploaded from its file, and its picture saved, shared and copied
   await phone.tap('Upload a file')
   await phone.tap(title)
 
-  const picture = (await phone.webPage()).locator('figure img[src^="data:"]')
+  // A picture is fetched when its page, the one behind the title page, is turned to.
+  const page = await phone.webPage()
+  await page.locator('figure img').waitFor({ state: 'attached', timeout: 60_000 })
+  await page.touchscreen.tap(350, 320)
+  const picture = page.locator('figure img[src^="data:"]')
   const [, base64] = (await picture.getAttribute('src'))!.split(';base64,')
   await picture.tap()
   await phone.tap('Image actions')
