@@ -2,6 +2,7 @@
 import { copyFileSync, existsSync, mkdirSync, readFileSync, watch, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { buildFonts } from './buildFonts.mjs'
+import { buildPdfFrame } from './buildPdfFrame.mjs'
 import { root } from './workspace.mjs'
 
 const PAGE_SCRIPT = 'src/content-frame/main.ts'
@@ -14,7 +15,7 @@ const CANVAS_ASSETS = 'src/glintcards/canvas/canvasScript.generated.ts'
 const FOREIGN_TO_PAGE = [
   /node_modules\/(react|react-dom|react-native[^/]*|expo[^/]*|@expo|@react-native[^/]*|zustand|rxdb)\//,
   /^src\/(app|store|syncing|database|documents|search)\//,
-  /^src\/platform\/(?!crashReporter\/)/,
+  /^src\/platform\/(?!crashReporter\/|files\/base64)/,
   /^src\/ui\/(?!themes\/)/,
 ]
 
@@ -24,6 +25,7 @@ export async function buildParts() {
     buildDatabaseWorker(build),
     buildPageAssets(build),
     buildCanvasScript(build),
+    buildPdfFrame((entry, options) => bundleForPage(build, entry, options)),
     buildFonts(),
   ])
 }
@@ -80,7 +82,7 @@ function writeTexts(file, texts) {
   if (!existsSync(assets) || readFileSync(assets, 'utf8') !== text) writeFileSync(assets, text)
 }
 
-export async function bundleForPage(build, entry) {
+export async function bundleForPage(build, entry, { define, ...options } = {}) {
   if (!existsSync(`${root}/${entry}`)) return ''
   const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
   const { outputFiles, metafile } = await build({
@@ -97,8 +99,10 @@ export async function bundleForPage(build, entry) {
     define: {
       'process.env': JSON.stringify({ ...Object.fromEntries(settings), IS_READING_PAGE: 'true' }),
       __DEV__: 'false',
+      ...define,
     },
     logLevel: 'warning',
+    ...options,
   })
   checkPageInputs(metafile.inputs)
   return outputFiles[0].text

@@ -109,6 +109,16 @@ export class Finger {
     await this.up()
   }
 
+  /** The browser's own: after two fingers sent one by one, it gives all later touches to the same frame. */
+  async pinch(point: Point, scaleFactor: number): Promise<void> {
+    await this.session.send('Input.synthesizePinchGesture', {
+      ...point,
+      scaleFactor,
+      relativeSpeed: 400,
+      gestureSourceType: 'touch',
+    })
+  }
+
   async drag(from: Point, ...way: Point[]): Promise<void> {
     await this.down(from)
     for (const point of way) {

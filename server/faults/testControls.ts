@@ -4,7 +4,10 @@ import type { Account } from '../accounts/accounts'
 import type { UserEvent } from '../library/applyUserEvents'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
+import { newDocument } from '../library/newDocument'
 import { type PatchOperation, parsePointer, patchJson } from '../library/patchJson'
+import { rawFileName } from '../pdfs/rawFile'
+import { contentIdOf, idOf } from '../sample-library/sampleShelf'
 import type { RequestEnv, ServerContext } from '../serverContext'
 
 /** One thing to go wrong. Without `status`, `body` or `change` the true answer is sent. */
@@ -126,6 +129,26 @@ export class TestControls {
     this.libraryOf(email).change((draft) => {
       draft.putDocument({ ...(draft.document(id) as Document), ...changes, id })
     })
+  }
+
+  /** Whatever the bytes are, and without a text version. Gives the document's id. */
+  async addPdf(email: string, title: string, bytes: Buffer): Promise<string> {
+    const library = this.libraryOf(email)
+    const [id, contentId] = [idOf(title), contentIdOf(title)]
+    await this.server.files.write(library.accountId, rawFileName(contentId), bytes)
+    library.change((draft) => {
+      draft.putContent({ id: contentId, status: 'success', html: '' })
+      draft.putDocument(
+        newDocument({
+          id,
+          category: 'pdf',
+          triage_status: 'new',
+          title,
+          parsed_doc_id: Number(contentId),
+        }),
+      )
+    })
+    return id
   }
 
   changeState(email: string, changes: Record<string, unknown>): void {

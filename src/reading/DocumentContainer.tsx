@@ -2,6 +2,7 @@ import { memo, type RefObject, useCallback, useEffect, useRef, useState } from '
 import { StyleSheet, View } from 'react-native'
 import { markDocumentAsOpened } from '#/documents/documentActions'
 import { setCurrentlyReading } from '#/documents/reading/currentlyReading'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { useLiveValueRef } from '#/foundations/hooks'
@@ -28,6 +29,7 @@ import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { useComponentStartLoadTime } from '#/reading/opening/loadingTime'
 import { useIsLongFormViewEnabledOnDocument } from '#/reading/page/longFormView'
 import { useTableOfContentsManager } from '#/reading/page/tableOfContents'
+import { isShownAsPages } from '#/reading/pdf/shownPdf'
 import { useDocumentScrollHandlers } from '#/reading/progress/useDocumentScrollHandlers'
 import { useManageTtsPosition } from '#/reading/progress/useManageTtsPosition'
 import {
@@ -36,6 +38,7 @@ import {
 } from '#/reading/progress/useReadingProgressManager'
 import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
 import { useMobileDeveloperSetting } from '#/store/lists/libraryHooks'
+import { ForegroundEventName } from '#/store/lists/sortRules'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
 import { setFocusedDocumentId } from '#/store/transientState'
@@ -93,16 +96,19 @@ export const DocumentContainer = memo(function DocumentContainer({
   const isLongForm = useIsLongFormViewEnabledOnDocument(currentDoc)
   const { status: resizeStatus } = useHighlightResizeState()
   const isVideo = getYoutubeIdFromUrl(currentDoc?.url ?? '') !== null
+  const isPdfView = isShownAsPages(currentDoc)
+  /** The PDF view keeps its place and its contents itself. */
+  const textDoc = isPdfView ? null : currentDoc
 
   const menu = useReadingViewMenuOpen(docId)
   const progress = useReadingProgressManager({
-    doc: currentDoc,
+    doc: textDoc,
     isTrackingAllowed: !isVideo && !isFindSheetOpen,
     chunks: chunks.document,
     toggleBottomMenu: menu.toggleBottomMenu,
   })
-  useTableOfContentsManager(currentDoc)
-  useManageTtsPosition(currentDoc, ombrelHtmlLoaded, chunks.document)
+  useTableOfContentsManager(textDoc)
+  useManageTtsPosition(textDoc, ombrelHtmlLoaded, chunks.document)
   const scroll = useDocumentScrollHandlers({
     doc: currentDoc,
     chunks: chunks.document,
@@ -121,7 +127,7 @@ export const DocumentContainer = memo(function DocumentContainer({
     setHasOpeningFailed(false)
     const timer = setTimeout(() => setCanShowLoadingView(true), LOADING_VIEW_DELAY_MS)
     return () => clearTimeout(timer)
-  }, [docId])
+  }, [docId, isPdfView])
 
   const openId = useLiveValueRef(docId)
   const onDocumentLoaded = useCallback(
@@ -156,7 +162,7 @@ export const DocumentContainer = memo(function DocumentContainer({
 
   const isMenuOpen =
     (menu.bottomMenuOpen || menu.isMenuManuallyShown || isFindSheetOpen) &&
-    !isMenuHeldBack &&
+    (isPdfView || !isMenuHeldBack) &&
     resizeStatus === 'inactive'
   const menuProps: ReadingMenuProps = {
     doc: currentDoc,
@@ -174,6 +180,8 @@ export const DocumentContainer = memo(function DocumentContainer({
     setReadingPositionToCurrentScrollPosition: () =>
       void progress.setReadingPositionToCurrentScrollPosition(),
   }
+  // Once there is a file, the PDF view says itself what keeps it from showing.
+  const hasPdfFile = isPdfView && Boolean(currentDoc?.parsed_doc_id)
   const isBarOpen = menu.bottomMenuOpen || menu.isMenuManuallyShown || !ombrelHtmlLoaded
   return (
     <View ref={screen} style={[styles.fill, { backgroundColor: theme.ombrelBackground }]}>
@@ -192,14 +200,16 @@ export const DocumentContainer = memo(function DocumentContainer({
           showTTSButton={!isDocumentNotTtsable}
           scrollToTop={() => {
             if (!isAnySheetOpen) {
-              void contentFrame.mobileScrollToTop()
+              void (isPdfView
+                ? appEventEmitter.emit(ForegroundEventName.GoToPdfPage, 1)
+                : contentFrame.mobileScrollToTop())
             }
           }}
           onTocPress={onTocPress}
           onInfoPress={onInfoPress}
         />
       )}
-      {canShowLoadingView && !ombrelHtmlLoaded && docId ? (
+      {canShowLoadingView && !ombrelHtmlLoaded && docId && !hasPdfFile ? (
         <DocumentLoadingView
           key={docId}
           docId={docId}
@@ -218,6 +228,7 @@ export const DocumentContainer = memo(function DocumentContainer({
         setSelectionExists={setSelectionExists}
         onDocumentLoaded={onDocumentLoaded}
         onOpeningFailed={onOpeningFailed}
+        setHtmlLoaded={setOmbrelHtmlLoaded}
         toggleBottomMenu={menu.toggleBottomMenu}
         setIsMenuManuallyShown={menu.setIsMenuManuallyShown}
         onTapOnText={menu.incrementTapId}

@@ -14,7 +14,16 @@ import { ManualHighlightBarPopover } from '#/reading/annotationBar/ManualHighlig
 import { openHighlightSheet } from '#/reading/annotationBar/openHighlightSheet'
 import { OmbrelWebview } from '#/reading/page/OmbrelWebview'
 import { useIsAutoHighlightingEnabled } from '#/reading/page/pageInputs'
-import { VolumeButtonsForPagination } from '#/reading/page/VolumeButtonsForPagination'
+
+
+import type { VolumeButtonsForPagination } from '#/reading/page/VolumeButtonsForPagination'
+
+
+import { PDFView } from '#/reading/pdf/PDFView'
+import { isShownAsPages } from '#/reading/pdf/shownPdf'
+import { useSetPDFParsingStatus } from '#/reading/pdf/useSetPDFParsingStatus'
+
+
 import {
   closeAllMobileSubmenus,
   openHighlightGptSubMenu,
@@ -34,6 +43,8 @@ interface DocumentContentProps {
   selectionExists: boolean
   setSelectionExists: (exists: boolean) => void
   onOpeningFailed: () => void
+  /** For the PDF view, which reports no depths. */
+  setHtmlLoaded: (isLoaded: boolean) => void
   onDocumentLoaded: (depths: PageEvents['doc-content-loaded']) => void
   toggleBottomMenu: (isOpen?: boolean) => void
   setIsMenuManuallyShown: (isShown: boolean) => void
@@ -51,6 +62,7 @@ export const DocumentContent = memo(function DocumentContent({
   setIsMenuManuallyShown,
   onTapOnText,
   webViewRef,
+  setHtmlLoaded,
   ...webviewProps
 }: DocumentContentProps) {
   const [webviewKey, setWebviewKey] = useState(0)
@@ -58,6 +70,14 @@ export const DocumentContent = memo(function DocumentContent({
   const isPaginatedMode = useIsDocInPaginatedMode(doc)
   const isListening = globalState(({ tts }) => tts !== null)
   useHighlightActivation()
+  const isPdfView = isShownAsPages(doc)
+  const pdfContent = webviewProps.chunks.document[0]?.content ?? ''
+  useSetPDFParsingStatus({
+    docId: doc?.id,
+    category: doc?.category,
+    sourceSpecificData: doc?.source_specific_data,
+    pdfContent,
+  })
 
   const onTap = () => {
     const wasHighlightFocused = focusedHighlightIdState.getState().focusedHighlightId !== null
@@ -83,7 +103,8 @@ export const DocumentContent = memo(function DocumentContent({
         {...webviewProps}
         key={webviewKey}
         ref={webViewRef}
-        doc={doc}
+        // It waits under a PDF, ready for the next text.
+        doc={isPdfView ? null : doc}
         onTap={onTap}
         onPointerOrTouchCancel={unsetFocusedHighlightIdIfSafe}
         onHighlightClicked={setFocusedHighlightId}
@@ -91,8 +112,19 @@ export const DocumentContent = memo(function DocumentContent({
         onWebviewError={() => setWebviewKey((key) => key + 1)}
         setCanManuallyHighlight={selection.setCanManuallyHighlight}
       />
-      <VolumeButtonsForPagination doc={doc} isPdf={false} />
-      {selection.isBarShown ? (
+      <VolumeButtonsForPagination doc={doc} isPdf={isPdfView} />
+      {doc && isPdfView ? (
+        <PDFView
+          doc={doc}
+          hasText={pdfContent !== ''}
+          setHtmlLoaded={setHtmlLoaded}
+          onTap={onTap}
+          onScroll={(direction) => {
+            setIsMenuManuallyShown(false)
+            toggleBottomMenu(direction === 'up')
+          }}
+        />
+      ) : selection.isBarShown ? (
         <View style={[styles.manualBar, { bottom: isListening ? 200 : 150 }]}>
           <ManualHighlightBarPopover
             onPressHighlight={() => void selection.highlight()}

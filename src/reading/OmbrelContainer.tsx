@@ -1,4 +1,4 @@
-import { memo, useEffect, useRef, useState } from 'react'
+import { memo, useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions } from 'react-native'
 import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import Animated, { Extrapolation, interpolate, useAnimatedStyle } from 'react-native-reanimated'
@@ -25,11 +25,12 @@ import { useIsDocumentOmbrelTopOfStack } from '#/reading/opening/useIsDocumentOm
 import { DocumentTableOfContents } from '#/reading/panels/contents/DocumentTableOfContents'
 import { DocumentInfoContainer } from '#/reading/panels/info/DocumentInfoContainer'
 import { ReadingSheets } from '#/reading/panels/ReadingSheets'
+import { isShownAsPages } from '#/reading/pdf/shownPdf'
 import { DocumentContainerOverlay } from '#/reading/sidebars/DocumentContainerOverlay'
 import { Sidebar } from '#/reading/sidebars/Sidebar'
 import { useNavigationGestures } from '#/reading/sidebars/useNavigationGestures'
 import { useSidebarGestures } from '#/reading/sidebars/useSidebarGestures'
-import { useIsPDFViewAsHTML } from '#/store/documentHooks'
+import { ForegroundEventName } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
 import { VisiblePanel } from '#/store/window/visiblePanel'
 import { BASE_COLORS } from '#/ui/themes/palette'
@@ -48,7 +49,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const doc = useCurrentDocument()
   const docId = doc?.id
   const isOpen = doc !== null
-  const isPdfAsText = useIsPDFViewAsHTML(docId)
+  const isPdfView = isShownAsPages(doc)
   const [loadStartTime, setLoadStartTime] = useState(Date.now)
   const [canHighlight, setCanHighlight] = useState(false)
   const [visiblePanel, setVisiblePanel] = useState<VisiblePanel>(VisiblePanel.Info)
@@ -61,7 +62,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const offset = useDocumentOmbrelAnimatedValueContext()
   const isResizing = useShouldHighlightResizeStateBlockSidebarGestures()
   const isSnapToolEnabled = globalState((state) => state.isPdfSnapToolEnabled)
-  const sidebars = useSidebarGestures({ enabled: isOpen && !isResizing })
+  const sidebars = useSidebarGestures({ enabled: isOpen && !isResizing && !isPdfView })
   const { openLeftMenu, openRightMenu, closeSidePanels, sidebarWidth, totalDragOffset } = sidebars
   const swipeBack = useNavigationGestures(
     offset,
@@ -82,7 +83,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
     if (docId) {
       setOmbrelContainerMounted()
     }
-  }, [docId, isPdfAsText])
+  }, [docId, isPdfView])
 
   useEffect(() => {
     if (ombrelHtmlLoaded) {
@@ -102,6 +103,14 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
     appEventEmitter.on('document-sidebar:setVisiblePanel', showPanel)
     return () => void appEventEmitter.off('document-sidebar:setVisiblePanel', showPanel)
   }, [openRightMenu])
+
+  const onTocPress = useCallback(() => {
+    if (isPdfView && globalState.getState().mobileDocumentTableOfContents.length === 0) {
+      appEventEmitter.emit(ForegroundEventName.ShowPdfThumbnails)
+    } else {
+      openLeftMenu()
+    }
+  }, [isPdfView, openLeftMenu])
 
   useBackPress(isOnTop && isOpen, navigateAwayFromDoc)
   useFocusOnShownDocument(isOnTop ? docId : undefined)
@@ -137,7 +146,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
               canHighlight={canHighlight}
               setCanHighlight={setCanHighlight}
               onInfoPress={openRightMenu}
-              onTocPress={openLeftMenu}
+              onTocPress={onTocPress}
               webViewRef={webViewRef}
               canAutoAdvance={canAutoAdvance}
               ombrelHtmlLoaded={ombrelHtmlLoaded}

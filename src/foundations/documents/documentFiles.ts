@@ -1,7 +1,13 @@
 import { delay } from '#/foundations/delay'
 import { getServerBaseUrl } from '#/foundations/network/requests'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
-import { documentsDirectory, getFileInfo, downloadFile as saveToFile } from '#/platform/files'
+import {
+  deleteFile,
+  documentsDirectory,
+  getFileInfo,
+  listDirectory,
+  downloadFile as saveToFile,
+} from '#/platform/files'
 
 /** The raw files of documents, kept on the device for the viewers that need a file. */
 
@@ -51,6 +57,18 @@ export async function loadDocument(id: string | number, extension = ''): Promise
   return waitForFileToBeReadable(path).then(
     () => true,
     () => false,
+  )
+}
+
+/** Holds the last copy of a PDF that was shared, which the app that got it may still be reading. */
+export const SHARED_PDF_FOLDER = `${documentsDirectory}shared-pdf/`
+
+export async function deletePdfFiles(): Promise<void> {
+  const names = (await listDirectory(documentsDirectory)).filter((name) => name.includes('.pdf'))
+  await Promise.all(
+    [SHARED_PDF_FOLDER, ...names.map((name) => documentsDirectory + name)].map((uri) =>
+      deleteFile(uri),
+    ),
   )
 }
 

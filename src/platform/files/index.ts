@@ -1,5 +1,6 @@
 import { File } from 'expo-file-system'
 import {
+  copyAsync,
   deleteAsync,
   documentDirectory,
   EncodingType,
@@ -33,6 +34,20 @@ export const createDirectory: Files['createDirectory'] = async (uri) => {
 
 export const readFileAsBase64: Files['readFileAsBase64'] = (uri) =>
   readAsStringAsync(uri, { encoding: EncodingType.Base64 })
+
+export const readFileRangeAsBase64: Files['readFileRangeAsBase64'] = (uri, begin, end) =>
+  readAsStringAsync(uri, { encoding: EncodingType.Base64, position: begin, length: end - begin })
+
+export const readPackagedFileAsText: Files['readPackagedFileAsText'] = (path) =>
+  readAsStringAsync(`asset:///${path}`)
+
+export const readPackagedRangeAsBase64: Files['readPackagedRangeAsBase64'] = (path, begin, end) =>
+  readFileRangeAsBase64(`asset:///${path}`, begin, end)
+
+export const copyFileWithAppendix: Files['copyFileWithAppendix'] = async (from, to, appendix) => {
+  await copyAsync({ from, to })
+  await writeAsStringAsync(to, appendix, { encoding: EncodingType.Base64, append: true })
+}
 
 export const writeFileFromBase64: Files['writeFileFromBase64'] = (uri, data) =>
   writeAsStringAsync(uri, data, { encoding: EncodingType.Base64 })

@@ -76,8 +76,37 @@ export const createDirectory: Files['createDirectory'] = async (uri) => {
   await getDirectory(toPath(uri), true)
 }
 
+const toBase64 = async (blob: Blob) => bytesToBase64(new Uint8Array(await blob.arrayBuffer()))
+
 export const readFileAsBase64: Files['readFileAsBase64'] = async (uri) =>
-  bytesToBase64(new Uint8Array(await (await getFile(uri)).arrayBuffer()))
+  toBase64(await getFile(uri))
+
+export const readFileRangeAsBase64: Files['readFileRangeAsBase64'] = async (uri, begin, end) =>
+  toBase64((await getFile(uri)).slice(begin, end))
+
+/** Kept, so that what was used once is still there without a connection. */
+const packagedFiles = new Map<string, Blob>()
+
+async function getPackagedFile(path: string): Promise<Blob> {
+  if (!packagedFiles.has(path)) {
+    const response = await fetch(`/${path}`)
+    if (!response.ok) throw new Error(`The app's server has no ${path}: ${response.status}`)
+    packagedFiles.set(path, await response.blob())
+  }
+  return packagedFiles.get(path)!
+}
+
+export const readPackagedFileAsText: Files['readPackagedFileAsText'] = async (path) =>
+  (await getPackagedFile(path)).text()
+
+export const readPackagedRangeAsBase64: Files['readPackagedRangeAsBase64'] = async (
+  path,
+  begin,
+  end,
+) => toBase64((await getPackagedFile(path)).slice(begin, end))
+
+export const copyFileWithAppendix: Files['copyFileWithAppendix'] = async (from, to, appendix) =>
+  writeFile(to, new Blob([await getFile(from), base64ToBytes(appendix)]))
 
 export const writeFileFromBase64: Files['writeFileFromBase64'] = (uri, data) =>
   writeFile(uri, base64ToBytes(data))

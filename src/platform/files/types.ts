@@ -15,6 +15,13 @@ export interface Files {
   /** Also makes the folders above it. An existing folder is fine. */
   createDirectory(uri: string): Promise<void>
   readFileAsBase64(uri: string): Promise<string>
+  /** From the byte at `begin` to the one before `end`. */
+  readFileRangeAsBase64(uri: string, begin: number, end: number): Promise<string>
+  /** Of a file that came with the app, by its path in `public`. */
+  readPackagedFileAsText(path: string): Promise<string>
+  readPackagedRangeAsBase64(path: string, begin: number, end: number): Promise<string>
+  /** The appendix, in Base64, follows the last byte of the copy. */
+  copyFileWithAppendix(from: string, to: string, appendix: string): Promise<void>
   writeFileFromBase64(uri: string, data: string): Promise<void>
   readFileAsText(uri: string): Promise<string>
   writeFileAsText(uri: string, text: string): Promise<void>

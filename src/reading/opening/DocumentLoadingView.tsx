@@ -1,12 +1,13 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { togglePDFHtmlViewForDocument } from '#/documents/reading/pdfView'
 import {
   ContentParsingStatus,
   ContentRequestLoadingStatus,
 } from '#/foundations/documents/documentEnums'
 import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type { DocumentWithTransientData } from '#/foundations/documents/documentTypes'
-import { usePartialDocument } from '#/store/documentHooks'
+import { useIsPDFViewAsHTML, usePartialDocument } from '#/store/documentHooks'
 import { openFeedbackSubMenu } from '#/store/sheets'
 import { fetchDocumentContent } from '#/store/syncingCalls'
 import { openUrl } from '#/ui/openUrl'
@@ -23,7 +24,7 @@ type LoadingDocument = Pick<DocumentWithTransientData, 'transientData' | 'catego
 
 /** Why a document doesn't show: 'empty' covers the unfinished page, 'nothing' leaves it visible. */
 export type LoadingNotice =
-  'empty' | 'nothing' | 'not-found' | 'spinner' | 'retrying' | 'first-save' | 'unreadable'
+  'empty' | 'nothing' | 'not-found' | 'retrying' | 'first-save' | 'unreadable'
 
 export function getLoadingNotice({
   doc,
@@ -68,6 +69,7 @@ export function getLoadingNotice({
 export function DocumentLoadingView({ docId, hasContent }: { docId: string; hasContent: boolean }) {
   const styles = useStyleWithTheme(makeStyles)
   const [doc] = usePartialDocument(docId, ['transientData', 'category', 'url'])
+  const isPdfAsText = useIsPDFViewAsHTML(docId)
   const [wasSeen, setWasSeen] = useState(false)
   const [hasWaited, setHasWaited] = useState(false)
   const [wasAnswered, setWasAnswered] = useState(false)
@@ -96,7 +98,18 @@ export function DocumentLoadingView({ docId, hasContent }: { docId: string; hasC
   if (notice === 'nothing') {
     return null
   }
-  return <View style={styles.panel}>{drawNotice(notice, doc?.url)}</View>
+  return (
+    <View style={styles.panel}>
+      {drawNotice(notice, doc?.url)}
+      {/* A PDF whose text doesn't come still has its pages. */}
+      {isPdfAsText && notice !== 'empty' ? (
+        <BottomSheetActionButton
+          text="View as PDF"
+          onPress={() => void togglePDFHtmlViewForDocument(docId, false, 'tap')}
+        />
+      ) : null}
+    </View>
+  )
 }
 
 /** Keeps the promise of the notice, which stays while the next try is under way. */

@@ -9,6 +9,7 @@ import { LinkActionsSheet } from '#/reading/panels/links/LinkActionsSheet'
 import { ExportAllHighlightsActionsSheet } from '#/reading/panels/notebook/ExportAllHighlightsActionsSheet'
 import { NotebookHighlightActionsSheet } from '#/reading/panels/notebook/NotebookHighlightActionsSheet'
 import { HighlightSheet } from '#/reading/panels/notes/HighlightSheet'
+import { PdfThumbnails } from '#/reading/pdf/PdfThumbnails'
 import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
 
 interface ReadingSheetsProps {
@@ -30,6 +31,7 @@ export function ReadingSheets({ doc, canHighlight, closeSidePanels }: ReadingShe
       <NotebookHighlightActionsSheet returnToReadingView={closeSidePanels} />
       <ExportAllHighlightsActionsSheet id={doc.id} />
       <ImageModal />
+      <PdfThumbnails />
       <HighlightSheet canHighlight={canHighlight} />
       <ImageActionsSheet />
     </>

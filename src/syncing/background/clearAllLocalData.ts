@@ -1,6 +1,7 @@
 import { Cache } from '#/database/cache'
 import { clearLocalDatabaseFile, removeAllDatabases } from '#/database/databaseFile'
 import { delay } from '#/foundations/delay'
+import { deletePdfFiles } from '#/foundations/documents/documentFiles'
 import { makeLogger } from '#/foundations/logger'
 import { eraseRemovedTexts } from '#/platform/keyValueStore'
 import { restartApp } from '#/platform/reload'
@@ -25,6 +26,7 @@ export async function clearAllLocalData(reload = true): Promise<void> {
     Cache.clear(),
     ...Object.values(contentStores).map((store) => store.clearCache()),
     clearChunks(),
+    deletePdfFiles(),
     foreground.searchDestroy(),
   ])
   for (const result of results) {

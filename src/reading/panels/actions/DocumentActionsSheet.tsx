@@ -16,10 +16,11 @@ import { EditMetadataAction } from '#/reading/panels/actions/EditMetadataAction'
 import { setOriginalEmailView } from '#/reading/panels/actions/emailView'
 import { MoveDocActions } from '#/reading/panels/actions/MoveDocActions'
 import { ShareDocAction } from '#/reading/panels/actions/ShareDocAction'
+import { DownloadPDFWithAnnotations, TogglePDFHTMLView } from '#/reading/pdf/PdfActions'
 import { useFocusedPartialDocument } from '#/store/documentHooks'
 import {
   openDocumentGptSubMenu,
-  openFeedbackSubMenu,
+  type openFeedbackSubMenu,
   openSearchSubMenu,
   openStyleSettingsSubMenu,
   openYouTubeCaptionsLanguageListSubmenu,
@@ -29,7 +30,7 @@ import {
   AppearanceIcon,
   EmailIcon,
   ExternalLinkIcon,
-  FeedbackIcon,
+  type FeedbackIcon,
   LanguageIcon,
   SearchIcon,
   VideoIcon,
@@ -105,6 +106,7 @@ function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
         {category === Category.Email ? <ToggleEmailOriginalView doc={doc} /> : null}
       </List>
       <List>
+        <TogglePDFHTMLView doc={doc} />
         {url && isYouTubeUrl(url) ? (
           <>
             <ToggleYouTubeTranscript doc={doc} />
@@ -132,6 +134,7 @@ function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
           onPress={() => void openSearchSubMenu()}
         />
         <EditMetadataAction />
+        <DownloadPDFWithAnnotations doc={doc} />
         <SettingsButtonWithIcon
           title="Support and feedback"
           icon={FeedbackIcon}

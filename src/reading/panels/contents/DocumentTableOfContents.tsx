@@ -1,6 +1,7 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, TouchableOpacity, View } from 'react-native'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { portalGate } from '#/page-channel/contentFrameChannel'
 import { TableOfContentsItem } from '#/reading/panels/contents/TableOfContentsItem'
 import {
@@ -9,8 +10,10 @@ import {
   getVisibleNodes,
   type TocNode,
 } from '#/reading/panels/contents/tocNodes'
+import { useShownPdf } from '#/reading/pdf/shownPdf'
+import { ForegroundEventName } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
-import { TableOfContentsIcon } from '#/ui/icons/icons'
+import { TableOfContentsIcon, ThumbnailsIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
@@ -23,6 +26,7 @@ export function DocumentTableOfContents({ onHeadingClick }: { onHeadingClick: ()
   const styles = useStyleWithTheme(makeStyles)
   const theme = useTheme()
   const entries = globalState((state) => state.mobileDocumentTableOfContents)
+  const isPdf = useShownPdf() !== null
   if (entries.length === 0) {
     return (
       <View style={[styles.panel, styles.empty]}>
@@ -39,6 +43,20 @@ export function DocumentTableOfContents({ onHeadingClick }: { onHeadingClick: ()
         <ThemedText role="heading" style={styles.title}>
           Contents
         </ThemedText>
+        {isPdf ? (
+          <TouchableOpacity
+            role="button"
+            hitSlop={12}
+            style={styles.thumbnails}
+            onPress={() => {
+              appEventEmitter.emit(ForegroundEventName.ShowPdfThumbnails)
+              onHeadingClick()
+            }}
+          >
+            <SvgIcon svg={ThumbnailsIcon} color={theme.iconSecondary} width={20} height={20} />
+            <ThemedText style={styles.thumbnailsText}>Thumbnails</ThemedText>
+          </TouchableOpacity>
+        ) : null}
       </View>
       <Headings onHeadingClick={onHeadingClick} />
     </View>
@@ -70,7 +88,11 @@ function Headings({ onHeadingClick }: { onHeadingClick: () => void }) {
 
   const scrollToHeading = useCallback(
     ({ item }: TocNode) => {
-      portalGate.emit('scroll-to-active-heading', item.id)
+      if (item.page === undefined) {
+        portalGate.emit('scroll-to-active-heading', item.id)
+      } else {
+        appEventEmitter.emit(ForegroundEventName.GoToPdfPage, item.page)
+      }
       onHeadingClick()
     },
     [onHeadingClick],
@@ -112,10 +134,15 @@ const makeStyles = (theme: Theme) =>
     empty: { alignItems: 'center', justifyContent: 'center', gap: 12 },
     emptyText: { width: 200, textAlign: 'center' },
     header: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'space-between',
       paddingHorizontal: 16,
       paddingVertical: 12,
       borderBottomWidth: 1,
       borderBottomColor: theme.borderSecondaryAlpha,
     },
+    thumbnails: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    thumbnailsText: { fontSize: 13 },
     title: { fontSize: 17, lineHeight: 22, fontWeight: '500' },
   })

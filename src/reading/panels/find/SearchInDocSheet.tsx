@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react'
 import { Keyboard, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { DisplayTheme, SubMenu } from '#/foundations/screenEnums'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
-import { getCounterText, getOccurrenceAfter } from '#/reading/panels/find/occurrences'
+import { getCounterText, getOccurrenceAfter, type Search } from '#/reading/panels/find/occurrences'
+import { type ShownPdf, useShownPdf } from '#/reading/pdf/shownPdf'
+import { useFindInPdf } from '#/reading/pdf/useFindInPdf'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { IconButton } from '#/ui/IconButton'
 import { ChevronDownIcon, ChevronUpIcon, ClearIcon, SearchIcon } from '#/ui/icons/icons'
@@ -27,6 +29,7 @@ const close = () => void setMobileSubmenuOpen(SubMenu.Search, false)
 /** Finds words in the open document, which stays in reach behind the bar. */
 export function SearchInDocSheet({ isYoutubeVideo }: { isYoutubeVideo: boolean }) {
   const theme = useTheme()
+  const pdf = useShownPdf()
   const [isTyping, setIsTyping] = useState(true)
   return (
     <BottomSheet
@@ -41,11 +44,15 @@ export function SearchInDocSheet({ isYoutubeVideo }: { isYoutubeVideo: boolean }
       shadow
       style={theme.type === DisplayTheme.Dark && { backgroundColor: theme.backgroundPrimary }}
     >
-      <FindBar
-        isTyping={isTyping}
-        setIsTyping={setIsTyping}
-        scrollOffset={isYoutubeVideo ? SCROLL_OFFSET_OF_VIDEOS : SCROLL_OFFSET}
-      />
+      {pdf ? (
+        <FindInPdf isTyping={isTyping} setIsTyping={setIsTyping} pdf={pdf} />
+      ) : (
+        <FindInPage
+          isTyping={isTyping}
+          setIsTyping={setIsTyping}
+          scrollOffset={isYoutubeVideo ? SCROLL_OFFSET_OF_VIDEOS : SCROLL_OFFSET}
+        />
+      )}
     </BottomSheet>
   )
 }
@@ -53,45 +60,17 @@ export function SearchInDocSheet({ isYoutubeVideo }: { isYoutubeVideo: boolean }
 interface FindBarProps {
   isTyping: boolean
   setIsTyping: (isTyping: boolean) => void
-  scrollOffset: number
 }
 
-function FindBar({ isTyping, setIsTyping, scrollOffset }: FindBarProps) {
-  const styles = useStyleWithTheme(makeStyles)
-  const theme = useTheme()
-  const [query, setQuery] = useState('')
+const FindInPdf = ({ pdf, ...bar }: FindBarProps & { pdf: ShownPdf }) => (
+  <FindBar {...bar} search={useFindInPdf(pdf.gate)} />
+)
+
+function FindInPage({ scrollOffset, ...bar }: FindBarProps & { scrollOffset: number }) {
   const [isSearching, setIsSearching] = useState(false)
   const [{ count, isExhaustive }, setFound] = useState({ count: 0, isExhaustive: true })
   const [index, setIndex] = useState(0)
-
-  useEffect(() => {
-    setIsTyping(true)
-    return () => void contentFrame.findInDocumentReset()
-  }, [])
-  useEffect(() => {
-    // Putting the keyboard away leaves the field its focus, pressing its search key does not.
-    const subscriptions = [
-      Keyboard.addListener('keyboardDidShow', () => setIsTyping(true)),
-      Keyboard.addListener('keyboardDidHide', () => setIsTyping(false)),
-    ]
-    return () => {
-      for (const subscription of subscriptions) {
-        subscription.remove()
-      }
-    }
-  }, [])
-
-  useEffect(() => {
-    if (isTyping) {
-      return
-    }
-    const timer = setTimeout(() => {
-      setIndex(0)
-      setFound({ count: 0, isExhaustive: true })
-      void contentFrame.findInDocumentInit(query, scrollOffset)
-    }, LAYOUT_DELAY_MS)
-    return () => clearTimeout(timer)
-  }, [isTyping])
+  useEffect(() => () => void contentFrame.findInDocumentReset(), [])
   useContentFrameEventListener('find-in-document-started', () => setIsSearching(true))
   useContentFrameEventListener('find-in-document-finished', () => setIsSearching(false))
   useContentFrameEventListener('find-in-document-occurrence-count-updated', setFound)
@@ -110,6 +89,48 @@ function FindBar({ isTyping, setIsTyping, scrollOffset }: FindBarProps) {
     const timer = setTimeout(showOccurrence, LAYOUT_DELAY_MS)
     return () => clearTimeout(timer)
   }, [width, height])
+
+  const search: Search = {
+    count,
+    index,
+    isExhaustive,
+    isSearching,
+    start(query) {
+      setIndex(0)
+      setFound({ count: 0, isExhaustive: true })
+      void contentFrame.findInDocumentInit(query, scrollOffset)
+    },
+    step: (step) => setIndex(getOccurrenceAfter(index, step, count)),
+  }
+  return <FindBar {...bar} search={search} />
+}
+
+function FindBar({ isTyping, setIsTyping, search }: FindBarProps & { search: Search }) {
+  const styles = useStyleWithTheme(makeStyles)
+  const theme = useTheme()
+  const [query, setQuery] = useState('')
+
+  useEffect(() => setIsTyping(true), [])
+  useEffect(() => {
+    // Putting the keyboard away leaves the field its focus, pressing its search key does not.
+    const subscriptions = [
+      Keyboard.addListener('keyboardDidShow', () => setIsTyping(true)),
+      Keyboard.addListener('keyboardDidHide', () => setIsTyping(false)),
+    ]
+    return () => {
+      for (const subscription of subscriptions) {
+        subscription.remove()
+      }
+    }
+  }, [])
+
+  useEffect(() => {
+    if (isTyping) {
+      return
+    }
+    const timer = setTimeout(() => search.start(query), LAYOUT_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [isTyping])
 
   return (
     <View {...keepFieldFocus} style={styles.bar}>
@@ -130,7 +151,7 @@ function FindBar({ isTyping, setIsTyping, scrollOffset }: FindBarProps) {
           onBlur={() => setIsTyping(false)}
           style={styles.input}
         />
-        {isSearching ? <Spinner size={16} /> : null}
+        {search.isSearching ? <Spinner size={16} /> : null}
         {isTyping ? (
           <IconButton
             secondary
@@ -142,17 +163,17 @@ function FindBar({ isTyping, setIsTyping, scrollOffset }: FindBarProps) {
           </IconButton>
         ) : (
           <SheetThemedText tertiary size={17} role="status">
-            {getCounterText({ count, index, isExhaustive })}
+            {search.isSearching && search.count === 0 ? '' : getCounterText(search)}
           </SheetThemedText>
         )}
       </View>
-      {!isTyping && count > 0
+      {!isTyping && search.count > 0
         ? STEPS.map(({ label, icon, step }) => (
             <IconButton
               key={label}
               aria-label={label}
               style={styles.step}
-              onPress={() => setIndex(getOccurrenceAfter(index, step, count))}
+              onPress={() => search.step(step)}
             >
               <SvgIcon svg={icon} color={theme.iconSecondary} />
             </IconButton>

@@ -7,6 +7,13 @@ interface Occurrences {
   isExhaustive: boolean
 }
 
+/** What the bar needs of the view that it searches. */
+export interface Search extends Occurrences {
+  isSearching: boolean
+  start(query: string): void
+  step(step: 1 | -1): void
+}
+
 export const getCounterText = ({ count, index, isExhaustive }: Occurrences): string =>
   count === 0 ? 'No matches' : `${index + 1} of ${count}${isExhaustive ? '' : '+'}`
 

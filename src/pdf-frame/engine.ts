@@ -1,0 +1,101 @@
+import {
+  GlobalWorkerOptions,
+  getDocument,
+  PasswordResponses,
+  PDFDataRangeTransport,
+  type PDFDocumentProxy,
+  VerbosityLevel,
+} from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { gate } from '#/pdf-frame/gate'
+import type { MethodsForPdf } from '#/pdf-frame/messages'
+import { base64ToBytes } from '#/platform/files/base64'
+
+/** The page reaches no file and no host: every byte that the engine wants comes from the app. */
+
+/** Where each of the engine's files begins and ends; `scripts/buildPdfFrame.mjs` fills it in. */
+declare const ENGINE_FILES: Record<string, [number, number]>
+
+/** Up to this size, one transfer is quicker than the many small ones. */
+const LARGEST_WHOLE_FILE = 5_000_000
+/** Small, because the records of the pages may lie all over the file. */
+const RANGE_SIZE = 8192
+const LARGEST_MESSAGE = 1_500_000
+
+async function read(source: keyof MethodsForPdf, begin: number, end: number): Promise<Uint8Array> {
+  const bytes = new Uint8Array(end - begin)
+  for (let from = begin; from < end; from += LARGEST_MESSAGE) {
+    const piece = await gate.methods[source](from, Math.min(from + LARGEST_MESSAGE, end))
+    bytes.set(base64ToBytes(piece), from - begin)
+  }
+  return bytes
+}
+
+async function readEngineFile(name: string): Promise<Uint8Array> {
+  const place = ENGINE_FILES[name]
+  if (!place) {
+    throw new Error(`The engine has no file "${name}"`)
+  }
+  return read('readEngine', ...place)
+}
+
+class CMapReaderFactory {
+  async fetch({ name }: { name: string }) {
+    return { cMapData: await readEngineFile(`cmaps/${name}.bcmap`), isCompressed: true }
+  }
+}
+
+const makeFactory = (folder: string) =>
+  class {
+    fetch = ({ filename }: { filename: string }) => readEngineFile(`${folder}/${filename}`)
+  }
+
+class FileRanges extends PDFDataRangeTransport {
+  override requestDataRange(begin: number, end: number): void {
+    read('readFile', begin, end).then(
+      (bytes) => this.onDataRange(begin, bytes),
+      () => {
+        // The app knows that its read failed, and puts a message in the place of this page.
+      },
+    )
+  }
+}
+
+/** A frame without an origin can start no module worker, and none from an address. */
+async function startWorker(): Promise<Worker> {
+  const script = (await readEngineFile('worker.js')) as Uint8Array<ArrayBuffer>
+  return new Worker(URL.createObjectURL(new Blob([script], { type: 'text/javascript' })))
+}
+
+let tryPassword: ((password: string) => void) | undefined
+
+export const givePassword = (password: string): void => tryPassword?.(password)
+
+export async function loadPdf(fileSize: number): Promise<PDFDocumentProxy> {
+  const [worker, data] = await Promise.all([
+    startWorker(),
+    fileSize <= LARGEST_WHOLE_FILE ? read('readFile', 0, fileSize) : undefined,
+  ])
+  GlobalWorkerOptions.workerPort = worker
+  const task = getDocument({
+    ...(data ? { data } : { range: new FileRanges(fileSize, null) }),
+    rangeChunkSize: RANGE_SIZE,
+    disableAutoFetch: true,
+    disableStream: true,
+    isEvalSupported: false,
+    useWorkerFetch: false,
+    CMapReaderFactory,
+    StandardFontDataFactory: makeFactory('standard_fonts'),
+    WasmFactory: makeFactory('wasm'),
+    // A phone has few of the fonts that PDFs count on, and puts wider ones in their place.
+    useSystemFonts: false,
+    verbosity: VerbosityLevel.ERRORS,
+  })
+  task.onPassword = (retry: (password: string) => void, reason: number) => {
+    tryPassword = retry
+    void gate.emit('password-needed', { wasWrong: reason === PasswordResponses.INCORRECT_PASSWORD })
+  }
+  return new Promise((resolve, reject) => {
+    worker.onerror = ({ message }) => reject(new Error(`The engine did not start: ${message}`))
+    task.promise.then(resolve, reject)
+  })
+}

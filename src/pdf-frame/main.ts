@@ -1,0 +1,45 @@
+import { getAnnotationsAppendix } from '#/pdf-frame/annotatedCopy'
+import { givePassword, loadPdf } from '#/pdf-frame/engine'
+import { endFinding, find, findAgain } from '#/pdf-frame/finding'
+import { gate, openGate } from '#/pdf-frame/gate'
+import { setHighlights } from '#/pdf-frame/highlights'
+import { getOutline } from '#/pdf-frame/outline'
+import { goToPage, reportPlace, showFirstPage, showPlace, turnPage } from '#/pdf-frame/place'
+import { reportSelection, takeSelection } from '#/pdf-frame/selection'
+import { reportTaps } from '#/pdf-frame/taps'
+import { getThumbnail } from '#/pdf-frame/thumbnails'
+import { setColors, setDocument, viewer } from '#/pdf-frame/viewer'
+import { allowZooming, setRotation } from '#/pdf-frame/zoom'
+
+/** The program of the PDF view. A page shows one file, once. */
+
+openGate({
+  async open({ fileSize, look, start }) {
+    setColors(look)
+    await setDocument(await loadPdf(fileSize))
+    await showFirstPage(start, look.rotation)
+    reportPlace()
+    reportSelection()
+    reportTaps()
+    allowZooming()
+    return { pageCount: viewer.pagesCount }
+  },
+  setLook(look) {
+    setColors(look)
+    setRotation(look.rotation)
+  },
+  givePassword,
+  getOutline,
+  getThumbnail,
+  getPage: () => viewer.currentPageNumber,
+  goToPage,
+  turnPage,
+  showPlace,
+  setHighlights,
+  takeSelection,
+  find,
+  findAgain,
+  endFinding,
+  getAnnotationsAppendix,
+})
+void gate.emit('started')

@@ -1,0 +1,93 @@
+import { gate } from '#/pdf-frame/gate'
+import type { PdfOpening, PdfPlace } from '#/pdf-frame/messages'
+import { container, eventBus, loadPageView, toShares, viewer } from '#/pdf-frame/viewer'
+import { fitToWidth } from '#/pdf-frame/zoom'
+
+/** Which page is shown: going there, and telling the app. */
+
+/** A scroll this long has a direction; a resting finger trembles less. */
+const LEAST_SCROLL = 8
+/** How far down the window a place is brought, clear of the bars. */
+const SHOWN_AT = 0.3
+/** The menu covers what is below this. */
+const LOWEST_IN_SIGHT = 0.9
+
+let isMovedByReader = false
+
+const clampPage = (page: number) => Math.min(Math.max(Math.round(page), 1), viewer.pagesCount)
+
+export async function showFirstPage(start: PdfOpening['start'], rotation: number): Promise<void> {
+  const page = clampPage(start.page ?? (start.depth ?? 0) * viewer.pagesCount)
+  const isDrawn = new Promise((resolve) => eventBus.on('pagerendered', resolve, { once: true }))
+  const view = await loadPageView(page)
+  viewer.pagesRotation = rotation
+  fitToWidth(page)
+  await goToPage(page)
+  viewer.update()
+  if (view?.pdfPage) {
+    await isDrawn
+  }
+}
+
+export async function goToPage(wanted: number): Promise<void> {
+  const page = clampPage(wanted)
+  await loadPageView(page)
+  isMovedByReader = false
+  viewer.currentPageNumber = page
+  if (page === 1) {
+    // With the room for the bar above it.
+    container.scrollTop = 0
+  }
+}
+
+export const turnPage = (step: 1 | -1): Promise<void> => goToPage(viewer.currentPageNumber + step)
+
+export async function showPlace({ page, boxes: [box] }: PdfPlace): Promise<void> {
+  const view = await loadPageView(page)
+  if (!view || !box) {
+    return goToPage(page)
+  }
+  if (!view.div.isConnected) {
+    // Of many thousand pages, the viewer holds one at a time.
+    await goToPage(page)
+  }
+  const sheet = view.div.getBoundingClientRect()
+  const shares = toShares(box, view.viewport)
+  const top = sheet.top + shares.top * sheet.height
+  const left = sheet.left + shares.left * sheet.width
+  const right = sheet.left + shares.right * sheet.width
+  isMovedByReader = false
+  container.scrollBy(
+    right > 0 && left < innerWidth ? 0 : left - innerWidth * SHOWN_AT,
+    top >= 0 && top < innerHeight * LOWEST_IN_SIGHT ? 0 : top - innerHeight * SHOWN_AT,
+  )
+}
+
+export function reportPlace(): void {
+  for (const name of ['touchstart', 'pointerdown', 'wheel', 'keydown']) {
+    addEventListener(name, () => (isMovedByReader = true), { capture: true, passive: true })
+  }
+  let page = viewer.currentPageNumber
+  let top = container.scrollTop
+  eventBus.on('updateviewarea', () => {
+    const { scrollTop, scrollHeight, clientHeight } = container
+    const hasMoved = Math.abs(scrollTop - top) >= LEAST_SCROLL
+    if (hasMoved) {
+      if (isMovedByReader) {
+        void gate.emit('scrolled', scrollTop > top ? 'down' : 'up')
+      }
+      top = scrollTop
+    }
+    // Of low pages, such as slides, the last never gets to the top of the window.
+    const isAtEnd =
+      isMovedByReader &&
+      scrollTop > 0 &&
+      scrollTop + clientHeight >= scrollHeight - LEAST_SCROLL &&
+      viewer.getPageView(viewer.pagesCount - 1).div.isConnected
+    const current = isAtEnd ? viewer.pagesCount : viewer.currentPageNumber
+    if (current !== page) {
+      page = current
+      void gate.emit('page-changed', page)
+    }
+  })
+}

@@ -1,0 +1,68 @@
+import type { PDFPageView } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
+import { gate } from '#/pdf-frame/gate'
+import type { SelectedText } from '#/pdf-frame/messages'
+import { cleanText, joinIntoLines, type Run } from '#/pdf-frame/selectedLines'
+import { container, getPageViewAround, toPdfPoint } from '#/pdf-frame/viewer'
+
+/** Selecting is the browser's own, on the unseen text that lies over each page's picture. */
+
+export const hasSelection = (): boolean => Boolean(getSelection()?.toString().trim())
+
+export function reportSelection(): void {
+  let exists = false
+  document.addEventListener('selectionchange', () => {
+    if (exists !== hasSelection()) {
+      exists = !exists
+      void gate.emit('selection-changed', { exists })
+    }
+  })
+}
+
+export function takeSelection(): SelectedText[] {
+  const selection = getSelection()
+  if (!selection?.rangeCount) {
+    return []
+  }
+  const range = selection.getRangeAt(0)
+  const parts = [...container.querySelectorAll('.textLayer')]
+    .filter((layer) => range.intersectsNode(layer))
+    .map((layer) => describe(range, layer, getPageViewAround(layer)!))
+    .filter(({ text, boxes }) => text && boxes.length > 0)
+  selection.removeAllRanges()
+  return parts
+}
+
+/** Text node by text node: the range's own list of rectangles has those of the elements too. */
+function describe(selected: Range, layer: Element, view: PDFPageView): SelectedText {
+  const walker = document.createTreeWalker(layer, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
+  const runs: Run[] = []
+  let text = ''
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    if (!selected.intersectsNode(node)) {
+      continue
+    }
+    if (node instanceof HTMLBRElement) {
+      text += '\n'
+    } else if (node instanceof Text) {
+      const range = new Range()
+      range.setStart(node, node === selected.startContainer ? selected.startOffset : 0)
+      range.setEnd(node, node === selected.endContainer ? selected.endOffset : node.length)
+      text += range.toString()
+      if (range.toString().trim()) {
+        runs.push(measure(range, node.parentElement!, view))
+      }
+    }
+  }
+  return { page: Number(view.id), text: cleanText(text), boxes: joinIntoLines(runs) }
+}
+
+function measure(range: Range, span: HTMLElement, view: PDFPageView): Run {
+  const { left, top, right, bottom } = range.getBoundingClientRect()
+  const [x1, y1] = toPdfPoint(view, left, top)
+  const [x2, y2] = toPdfPoint(view, right, bottom)
+  const degrees = Number.parseFloat(getComputedStyle(span).getPropertyValue('--rotate')) || 0
+  return {
+    box: [Math.min(x1, x2), Math.min(y1, y2), Math.max(x1, x2), Math.max(y1, y2)],
+    isSideways: Math.abs(Math.round(degrees / 90)) % 2 === 1,
+  }
+}

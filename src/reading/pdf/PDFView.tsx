@@ -1,0 +1,178 @@
+import { useCallback, useEffect, useMemo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { togglePDFHtmlViewForDocument } from '#/documents/reading/pdfView'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
+import { getFilePath } from '#/foundations/documents/documentFiles'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { runAfterInteractions } from '#/foundations/interactions'
+import { DisplayTheme } from '#/foundations/screenEnums'
+import type { PdfEvents, PdfLook } from '#/pdf-frame/messages'
+import { setCrashContext } from '#/platform/crashReporter'
+import { deleteFile } from '#/platform/files'
+import { WebView } from '#/platform/webView'
+import { useComponentStartLoadTime } from '#/reading/opening/loadingTime'
+import { PdfPasswordPrompt, PdfProblemNotice, PdfSpinner } from '#/reading/pdf/PdfNotice'
+import { PdfReading, type PdfReadingCallbacks } from '#/reading/pdf/PdfReading'
+import { logPdfFailure, usePdfEvent } from '#/reading/pdf/pdfEvents'
+import { getAnnotationStrokeColor } from '#/reading/pdf/pdfHighlights'
+import { type PdfFile, usePdfFile } from '#/reading/pdf/usePdfFile'
+import { type PdfProblem, usePdfPage } from '#/reading/pdf/usePdfPage'
+import { useMobileDeveloperSetting } from '#/store/lists/libraryHooks'
+import { globalState } from '#/store/state/globalState'
+import { createToast } from '#/store/toasts'
+import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
+import { useTheme, useThemeType } from '#/ui/theming'
+
+interface PDFViewProps extends PdfReadingCallbacks {
+  doc: Document
+  /** The server has made a text of it. */
+  hasText: boolean
+}
+
+/** A PDF as its pages. */
+export function PDFView(props: PDFViewProps) {
+  const { id, parsed_doc_id } = props.doc
+  const theme = useTheme()
+  const [tries, setTries] = useState(0)
+  const retry = useCallback(() => setTries((count) => count + 1), [])
+  useEffect(() => setCrashContext('pdfDocument', { docId: id, openedTimestamp: Date.now() }), [id])
+  return (
+    <View style={[styles.view, { backgroundColor: theme.bgCanvas }]}>
+      {parsed_doc_id ? (
+        <Attempt
+          {...props}
+          key={`${id}-${parsed_doc_id}-${tries}`}
+          parsedDocId={String(parsed_doc_id)}
+          retry={retry}
+        />
+      ) : (
+        <PdfSpinner />
+      )}
+    </View>
+  )
+}
+
+function Attempt({
+  parsedDocId,
+  retry,
+  hasText,
+  ...props
+}: PDFViewProps & { parsedDocId: string; retry: () => void }) {
+  const file = usePdfFile(parsedDocId, retry)
+  const [problemOfPage, setProblemOfPage] = useState<PdfProblem>()
+  const [hasSlidIn, setHasSlidIn] = useState(false)
+  useEffect(() => runAfterInteractions(() => setHasSlidIn(true)), [])
+  // What follows the first problem only comes of it.
+  const onProblem = (problem: PdfProblem) => setProblemOfPage((first) => first ?? problem)
+
+  const problem = typeof file === 'string' ? file : problemOfPage
+  if (problem) {
+    const tryAgain = async () => {
+      if (problem === 'damaged') {
+        // The server's copy may be whole.
+        await deleteFile(getFilePath(parsedDocId, '.pdf')).catch(logPdfFailure)
+      }
+      retry()
+    }
+    const viewAsText = () =>
+      void togglePDFHtmlViewForDocument(props.doc.id, true, 'tap').catch(logPdfFailure)
+    return (
+      <PdfProblemNotice
+        problem={problem}
+        onRetry={() => void tryAgain()}
+        onViewAsText={hasText ? viewAsText : undefined}
+      />
+    )
+  }
+  return file && typeof file === 'object' && hasSlidIn ? (
+    <Pages {...props} file={file} onProblem={onProblem} />
+  ) : (
+    <PdfSpinner />
+  )
+}
+
+function Pages({
+  doc,
+  file,
+  onProblem,
+  ...callbacks
+}: Omit<PDFViewProps, 'hasText'> & { file: PdfFile; onProblem: (problem: PdfProblem) => void }) {
+  const look = usePdfLook(doc)
+  const { pageNumber, scrollDepth } = doc.currentScrollPosition ?? {}
+  // A place in the text has no page number.
+  const start = { page: pageNumber ?? undefined, depth: scrollDepth ?? undefined }
+  const { gate, pdf, webViewProps } = usePdfPage(file, { look, start }, onProblem)
+  const [lock, setLock] = useState<PdfEvents['password-needed'] | null>(null)
+  usePdfEvent(gate, 'password-needed', setLock)
+  useEffect(() => void pdf?.gate.methods.setLook(look).catch(logPdfFailure), [pdf, look])
+  useFetchTimeToast()
+
+  return (
+    <>
+      <View
+        style={[
+          styles.pages,
+          { paddingTop: useSafeAreaInsets().top, backgroundColor: `rgb(${look.background})` },
+        ]}
+      >
+        <WebView
+          {...webViewProps}
+          onGone={() => onProblem('stopped')}
+          shouldNavigate={() => false}
+          style={styles.page}
+          isDebuggable={isDevOrTest}
+          textSelectionMenuItems={NO_MENU}
+          accessibilityLabel="PDF"
+          testID="pdfPage"
+        />
+      </View>
+      {pdf ? (
+        <PdfReading {...callbacks} pdf={pdf} doc={doc} path={file.path} />
+      ) : lock ? (
+        <PdfPasswordPrompt
+          wasWrong={lock.wasWrong}
+          onSubmit={(password) => {
+            setLock(null)
+            gate.methods.givePassword(password).catch(logPdfFailure)
+          }}
+        />
+      ) : (
+        <PdfSpinner />
+      )}
+    </>
+  )
+}
+
+/** The view has buttons of its own for a selection. */
+const NO_MENU: [] = []
+
+function usePdfLook(doc: Document): PdfLook {
+  const isDark = useThemeType() === DisplayTheme.Dark
+  const isInverted = globalState(({ client }) => client.shouldInvertPDFColors) && isDark
+  const rotation = doc.source_specific_data?.pdf?.rotation ?? 0
+  return useMemo(
+    () => ({
+      isInverted,
+      background: isInverted ? [14, 14, 14] : [241, 241, 241],
+      highlightColor: getAnnotationStrokeColor(isInverted),
+      rotation: rotation % 90 === 0 ? rotation : 0,
+    }),
+    [isInverted, rotation],
+  )
+}
+
+function useFetchTimeToast(): void {
+  const startTime = useComponentStartLoadTime()
+  const isWanted = useMobileDeveloperSetting('showPdfFileFetchedTime')
+  useEffect(() => {
+    if (isWanted && startTime) {
+      createToast({ content: `File fetched in  ${Date.now() - startTime}`, category: 'success' })
+    }
+  }, [isWanted, startTime])
+}
+
+const styles = StyleSheet.create({
+  view: { ...StyleSheet.absoluteFill },
+  pages: { flex: 1, paddingBottom: 40 },
+  page: { flex: 1, backgroundColor: 'transparent' },
+})

@@ -1,0 +1,41 @@
+import { togglePDFHtmlViewForDocument } from '#/documents/reading/pdfView'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { SubMenu } from '#/foundations/screenEnums'
+import { logPdfFailure } from '#/reading/pdf/pdfEvents'
+import { isShownAsPages } from '#/reading/pdf/shownPdf'
+import { usePartialDocument } from '#/store/documentHooks'
+import { ForegroundEventName } from '#/store/lists/sortRules'
+import { setMobileSubmenuOpen } from '#/store/sheets'
+import { ArticleIcon, DownloadIcon, PdfIcon } from '#/ui/icons/icons'
+import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
+
+/** Rows of the actions sheet; each draws nothing where it doesn't apply. */
+
+export function TogglePDFHTMLView({ doc }: { doc: Document }) {
+  const [record] = usePartialDocument(doc.id, ['transientData'])
+  if (doc.category !== Category.PDF || !record?.transientData.content) {
+    return null
+  }
+  const isPages = isShownAsPages(doc)
+  return (
+    <SettingsButtonWithIcon
+      title={isPages ? 'View as text' : 'View as PDF'}
+      icon={isPages ? ArticleIcon : PdfIcon}
+      onPress={() => {
+        togglePDFHtmlViewForDocument(doc.id, isPages, 'tap').catch(logPdfFailure)
+        void setMobileSubmenuOpen(SubMenu.DocumentActions, false)
+      }}
+    />
+  )
+}
+
+export const DownloadPDFWithAnnotations = ({ doc }: { doc: Document }) =>
+  isShownAsPages(doc) ? (
+    <SettingsButtonWithIcon
+      title="Download with annotations"
+      icon={DownloadIcon}
+      onPress={() => appEventEmitter.emit(ForegroundEventName.DownloadPdf)}
+    />
+  ) : null

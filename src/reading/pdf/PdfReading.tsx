@@ -1,0 +1,148 @@
+import { useNavigation } from '@react-navigation/native'
+import { debounce } from 'lodash-es'
+import { useEffect, useMemo } from 'react'
+import { Pressable, StyleSheet } from 'react-native'
+import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { useLiveValueRef } from '#/foundations/hooks'
+import type { PdfEvents } from '#/pdf-frame/messages'
+import { unlockOrientation } from '#/platform/screenOrientation'
+import { isHighlightSheetOpen } from '#/reading/annotationBar/openHighlightSheet'
+import { useIsDocumentOmbrelTopOfStack } from '#/reading/opening/useIsDocumentOmbrelTopOfStack'
+import { followLink } from '#/reading/page/followLink'
+import { setMobileTableOfContents } from '#/reading/page/tableOfContents'
+import { convertPdftronTableOfContentToOurStructure } from '#/reading/pdf/outline'
+import { PdfContentFramePuppeteer } from '#/reading/pdf/PdfContentFramePuppeteer'
+import { PdfSelectionBar } from '#/reading/pdf/PdfSelectionBar'
+import { logPdfFailure, useAppEvent, usePdfEvent } from '#/reading/pdf/pdfEvents'
+import { shareAnnotatedCopy } from '#/reading/pdf/shareAnnotatedCopy'
+import { type ShownPdf, shownPdfState } from '#/reading/pdf/shownPdf'
+import { ForegroundEventName } from '#/store/lists/sortRules'
+import { setCmdPaletteOpen } from '#/store/sheets'
+import { unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
+import { setDefaultOrientation } from '#/ui/window/orientation'
+
+const SAVE_DELAY_MS = 300
+
+export interface PdfReadingCallbacks {
+  setHtmlLoaded: (isLoaded: boolean) => void
+  onTap: () => void
+  onScroll: (direction: PdfEvents['scrolled']) => void
+}
+
+/** All that goes on while the pages are shown. */
+export function PdfReading({
+  pdf,
+  doc,
+  path,
+  setHtmlLoaded,
+  onTap,
+  onScroll,
+}: PdfReadingCallbacks & { pdf: ShownPdf; doc: Document; path: string }) {
+  const { gate } = pdf
+  const navigation = useNavigation()
+  const latestSetHtmlLoaded = useLiveValueRef(setHtmlLoaded)
+  useEffect(() => {
+    shownPdfState.setState({ pdf })
+    latestSetHtmlLoaded.current(true)
+    return () => {
+      shownPdfState.setState({ pdf: null })
+      latestSetHtmlLoaded.current(false)
+    }
+  }, [pdf, latestSetHtmlLoaded])
+  useOutline(pdf)
+  useSavedPage(pdf, doc.id)
+  useFreeOrientation()
+
+  usePdfEvent(gate, 'tapped', onTap)
+  usePdfEvent(gate, 'scrolled', (direction) => {
+    if (!isHighlightSheetOpen()) {
+      unsetFocusedHighlightIdIfSafe()
+    }
+    onScroll(direction)
+  })
+  usePdfEvent(gate, 'link-tapped', (url) => {
+    const openDiscoverScreen = () =>
+      navigation.navigate('LoggedInRootContainer', { screen: 'DiscoverMarlowickItems' })
+    followLink(url, doc, openDiscoverScreen).catch(logPdfFailure)
+  })
+  useAppEvent(ForegroundEventName.GoToPdfPage, (page: number) =>
+    gate.methods.goToPage(page).catch(logPdfFailure),
+  )
+  useAppEvent(ForegroundEventName.GoToNextPdfPage, () =>
+    gate.methods.turnPage(1).catch(logPdfFailure),
+  )
+  useAppEvent(ForegroundEventName.GoToPrevPdfPage, () =>
+    gate.methods.turnPage(-1).catch(logPdfFailure),
+  )
+  useAppEvent(ForegroundEventName.DownloadPdf, () => {
+    void shareAnnotatedCopy(gate, doc, path)
+    void setCmdPaletteOpen(false, { userInteraction: 'tap' })
+  })
+
+  return (
+    <>
+      <PdfContentFramePuppeteer gate={gate} docId={doc.id} />
+      <Pressable accessible={false} focusable={false} style={styles.shield} onPress={onTap} />
+      <PdfSelectionBar gate={gate} docId={doc.id} />
+    </>
+  )
+}
+
+function useOutline({ gate }: ShownPdf): void {
+  useEffect(() => {
+    let isShown = true
+    gate.methods.getOutline().then((outline) => {
+      if (isShown) {
+        void setMobileTableOfContents(convertPdftronTableOfContentToOurStructure(outline))
+      }
+    }, logPdfFailure)
+    return () => {
+      isShown = false
+      void setMobileTableOfContents([])
+    }
+  }, [gate])
+}
+
+function useSavedPage({ gate, pageCount }: ShownPdf, docId: string): void {
+  const save = useMemo(
+    () =>
+      debounce((page: number) => {
+        const position = {
+          scrollDepth: page / pageCount,
+          serializedPosition: null,
+          pageNumber: page,
+        }
+        const options = { userInteraction: 'scroll', isUndoable: false }
+        Promise.all([
+          updateScrollPosition(docId, position, {
+            ...options,
+            eventName: 'document-scroll-position-updated',
+          }),
+          updateReadingPosition(docId, position, {
+            ...options,
+            eventName: 'document-progress-position-updated',
+          }),
+        ]).catch(logPdfFailure)
+      }, SAVE_DELAY_MS),
+    [docId, pageCount],
+  )
+  usePdfEvent(gate, 'page-changed', save)
+  useEffect(() => () => save.flush(), [save])
+}
+
+/** A wide page reads better on a phone that is turned. */
+function useFreeOrientation(): void {
+  const isOnTop = useIsDocumentOmbrelTopOfStack()
+  useEffect(() => {
+    if (isOnTop) {
+      unlockOrientation().catch(logPdfFailure)
+      return () => void setDefaultOrientation()
+    }
+  }, [isOnTop])
+}
+
+const styles = StyleSheet.create({
+  // Swipes from the lower edge are meant for the system.
+  shield: { position: 'absolute', left: 0, right: 0, bottom: 0, height: '10%', cursor: 'auto' },
+})

@@ -1,0 +1,37 @@
+import { useEffect } from 'react'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { createError } from '#/foundations/errors'
+import { useLiveValueRef } from '#/foundations/hooks'
+import { makeLogger } from '#/foundations/logger'
+import type { AppSidePdfGate, PdfEvents } from '#/pdf-frame/messages'
+
+const logger = makeLogger('PDFView')
+
+export const logPdfFailure = (error: unknown): void =>
+  logger.error('The PDF view failed', { error: createError(error).message })
+
+export function usePdfEvent<Name extends keyof PdfEvents>(
+  gate: AppSidePdfGate,
+  name: Name,
+  handler: (payload: PdfEvents[Name]) => void,
+): void {
+  const latest = useLiveValueRef(handler)
+  useEffect(() => {
+    const listener = (payload: PdfEvents[Name]) => latest.current(payload)
+    gate.on(name, listener)
+    return () => gate.off(name, listener)
+  }, [gate, name, latest])
+}
+
+/** What the bars, sheets and keys ask of the view. */
+export function useAppEvent<Argument>(
+  name: string,
+  handler: (argument: Argument) => unknown,
+): void {
+  const latest = useLiveValueRef(handler)
+  useEffect(() => {
+    const listener = (argument: Argument) => latest.current(argument)
+    appEventEmitter.on(name, listener)
+    return () => void appEventEmitter.off(name, listener)
+  }, [name, latest])
+}
