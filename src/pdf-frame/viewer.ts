@@ -53,12 +53,24 @@ export const getPdf = (): PDFDocumentProxy => viewer.pdfDocument!
 
 export async function setDocument(pdf: PDFDocumentProxy): Promise<void> {
   // The viewer would only write a failure of this to the console, and never be ready.
-  await pdf.getPage(1)
+  await Promise.all([pdf.getPage(1), whenSized()])
   const isLaidOut = new Promise((resolve) => eventBus.on('pagesinit', resolve, { once: true }))
   linkService.setDocument(pdf)
   viewer.setDocument(pdf)
   await isLaidOut
 }
+
+/** A frame can run before it has been given its place. */
+const whenSized = () =>
+  new Promise<void>((resolve) => {
+    const observer = new ResizeObserver(() => {
+      if (container.clientWidth > 0) {
+        observer.disconnect()
+        resolve()
+      }
+    })
+    observer.observe(container)
+  })
 
 export const getPageView = (page: number): PDFPageView | undefined => viewer.getPageView(page - 1)
 

@@ -43,6 +43,8 @@ export async function chooseAction(phone: Phone, action: string): Promise<void> 
 
 /** On the screen. */
 export async function findWord(phone: Phone, word: string): Promise<Point & { width: number }> {
+  // The text is hidden while a page is drawn anew.
+  await getWords(phone, word).waitFor()
   const { x, y } = (await phone.page.locator('[data-testid=pdfPage] iframe').boundingBox())!
   const box = await getWords(phone, word).evaluate((span, word) => {
     const range = new Range()

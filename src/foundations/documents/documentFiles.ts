@@ -2,6 +2,7 @@ import { delay } from '#/foundations/delay'
 import { getServerBaseUrl } from '#/foundations/network/requests'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import {
+  cacheDirectory,
   deleteFile,
   documentsDirectory,
   getFileInfo,
@@ -61,7 +62,7 @@ export async function loadDocument(id: string | number, extension = ''): Promise
 }
 
 /** Holds the last copy of a PDF that was shared, which the app that got it may still be reading. */
-export const SHARED_PDF_FOLDER = `${documentsDirectory}shared-pdf/`
+export const SHARED_PDF_FOLDER = `${cacheDirectory}shared-pdf/`
 
 export async function deletePdfFiles(): Promise<void> {
   const names = (await listDirectory(documentsDirectory)).filter((name) => name.includes('.pdf'))

@@ -20,7 +20,7 @@ import { DownloadPDFWithAnnotations, TogglePDFHTMLView } from '#/reading/pdf/Pdf
 import { useFocusedPartialDocument } from '#/store/documentHooks'
 import {
   openDocumentGptSubMenu,
-  type openFeedbackSubMenu,
+  openFeedbackSubMenu,
   openSearchSubMenu,
   openStyleSettingsSubMenu,
   openYouTubeCaptionsLanguageListSubmenu,
@@ -30,7 +30,7 @@ import {
   AppearanceIcon,
   EmailIcon,
   ExternalLinkIcon,
-  type FeedbackIcon,
+  FeedbackIcon,
   LanguageIcon,
   SearchIcon,
   VideoIcon,

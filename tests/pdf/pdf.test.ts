@@ -1,0 +1,293 @@
+import { readFile } from 'node:fs/promises'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { idOf } from '../../server/sample-library/sampleShelf'
+import type { RunningServer } from '../../server/startServer'
+import { serveApp } from '../app'
+import { openAsPhone, type Phone } from '../openAsPhone'
+import { getText } from '../reading/reader'
+import {
+  chooseAction,
+  closePdf,
+  findWord,
+  getPages,
+  getSheet,
+  getShownPage,
+  getWords,
+  openPdf,
+  select,
+  tapBesideText,
+} from './pages'
+import { type PageSource, writeLines, writeLockedPdf, writePdf } from './writePdf'
+
+const REPORT = 'How Quiet Is a Library? A Year of Measurements'
+const LINES = ['The keeper lit the extra-', 'ordinary lamp at dusk.', 'Ships passed.']
+/** A black square in JPEG 2000. */
+const SCAN = Buffer.from(
+  '0000000c6a5020200d0a870a00000014667479706a703220000000006a7032200000002d6a703268000000166968647200000020000000200001070700000000000f636f6c72010000000000110000006b6a703263ff4fff510029000000000020000000200000000000000000000000200000002000000000000000000001070101ff52000c00000001000004040001ff5c00044040ff640005000178ff90000a0000000000190001ff93df8040115054afff6f8f8dffd9',
+  'hex',
+)
+const filler = (page: number): PageSource => ({
+  content: writeLines([`Leaf ${page}`, page % 4 === 0 ? 'A heron stood there.' : '']),
+})
+const FILES: Record<string, Buffer> = {
+  'A short file': writePdf([{ content: writeLines(LINES) }, filler(2), filler(3)]),
+  'A turned file': writePdf([
+    { content: writeLines(LINES), entries: '/Rotate 90/CropBox[20 30 580 800]' },
+  ]),
+  // Large enough to be read in ranges.
+  'A long file': writePdf(
+    Array.from({ length: 12 }, (_, index) => ({
+      ...filler(index + 1),
+      picture: { entries: '', bytes: Buffer.alloc(500_000) },
+    })),
+  ),
+  'A scan': writePdf([
+    filler(1),
+    ...[2, 3, 4, 5].map(filler),
+    {
+      content: 'q 595 0 0 400 0 0 cm /P Do Q BT /J 18 Tf 60 700 Td <93fa967b> Tj ET',
+      fonts:
+        '/J<</Type/Font/Subtype/Type0/BaseFont/HeiseiMin-W3/Encoding/90ms-RKSJ-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType0/BaseFont/HeiseiMin-W3/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 2>>/FontDescriptor<</FontName/HeiseiMin-W3/Flags 6>>>>]>>',
+      picture: { entries: '/Width 32/Height 32/Filter/JPXDecode', bytes: SCAN },
+    },
+  ]),
+  'A file with a link': writePdf(
+    [
+      {
+        content: writeLines(LINES),
+        entries:
+          '/Annots[<</Subtype/Link/Rect[60 690 260 720]/A<</S/URI/URI(https://harbour.example/tides)>>>>]' +
+          '/AA<</O<</S/URI/URI(https://harbour.example/unasked)>>>>',
+      },
+    ],
+    {
+      catalog:
+        '/OpenAction<</S/JavaScript/JS(app.launchURL\\("https://harbour.example/script"\\))>>',
+    },
+  ),
+  'A locked file': writeLockedPdf('sesame'),
+  'A cut file': writePdf([filler(1)]).subarray(0, 60),
+  'No PDF at all': Buffer.from('<html>Not found</html>'),
+  'An empty file': Buffer.alloc(0),
+  'A late file': writePdf([filler(1)]),
+}
+
+let server: RunningServer
+let phone: Phone
+beforeAll(async () => {
+  server = await serveApp()
+  for (const [title, bytes] of Object.entries(FILES)) {
+    await server.controls.addPdf(server.account.email, title, bytes)
+  }
+  phone = await openAsPhone(server)
+  await phone.tap('Library')
+})
+afterEach(async () => {
+  await phone.page.context().setOffline(false)
+  await closePdf(phone)
+  expect(phone.errors).toEqual([])
+})
+
+const soon = <Value>(look: () => Value) => expect.poll(look, { timeout: 30_000 })
+const onServer = (id: string) => server.controls.readDocument(server.account.email, id)
+const getMarks = () => getPages(phone).locator('[data-highlight-id]')
+const getHighlightsOnServer = (title: string) =>
+  (onServer(idOf(title))?.children ?? []).map((id) => onServer(id)!)
+
+async function isMarked(word: string): Promise<boolean> {
+  const { x, y } = await findWord(phone, word)
+  const boxes = await Promise.all((await getMarks().all()).map((mark) => mark.boundingBox()))
+  return boxes.some(
+    (box) => box && x > box.x && x < box.x + box.width && y > box.y && y < box.y + box.height,
+  )
+}
+
+describe('highlights', () => {
+  test('a selection becomes one, which keeps its place and goes into the notebook, the server and the copy', async () => {
+    await openPdf(phone, 'A short file')
+    await select(phone, 'keeper', 'lamp')
+    await phone.tap('Highlight')
+    await soon(() => getMarks().count()).toBe(2)
+    await phone.finger.tap(await findWord(phone, 'keeper'))
+    await phone.tap('Note')
+    await phone.type('Add a highlight note...', 'Every night')
+    await phone.tap('Done')
+    await soon(() => getHighlightsOnServer('A short file')[0]?.children?.length).toBe(1)
+    const [highlight] = getHighlightsOnServer('A short file')
+    expect(highlight).toMatchObject({
+      content: 'keeper lit the extraordinary lamp',
+      offset: expect.closeTo(1_999_328, -1),
+      source_specific_data: {
+        pdf_highlight: { page: 1, data: expect.stringContaining(highlight!.id) },
+      },
+    })
+
+    const before = await findWord(phone, 'keeper')
+    await phone.finger.pinch({ x: 150, y: 200 }, 2)
+    await soon(async () => (await findWord(phone, 'keeper')).width).toBeGreaterThan(
+      before.width * 1.3,
+    )
+    expect([await isMarked('keeper'), await isMarked('dusk')]).toEqual([true, false])
+
+    await closePdf(phone)
+    await openPdf(phone, 'A short file')
+    const download = phone.page.waitForEvent('download')
+    await chooseAction(phone, 'Download with annotations')
+    expect((await download).suggestedFilename()).toBe('A-short-file.pdf')
+    const copy = await getDocument(new Uint8Array(await readFile(await (await download).path())))
+      .promise
+    const annotations = await (await copy.getPage(1)).getAnnotations()
+    const marked = annotations.find(({ subtype }) => subtype === 'Highlight')
+    expect(marked).toMatchObject({
+      contentsObj: { str: 'Every night' },
+      quadPoints: { length: 16 },
+    })
+    expect(marked.rect[0]).toBeCloseTo(60, -1)
+
+    await phone.tap('Document info')
+    await phone.tap(/^Notebook/)
+    await phone.sees('keeper lit the extraordinary lamp')
+    await phone.tap('Back to the text')
+  })
+
+  test('one that is deleted leaves the page, and comes back with Undo', async () => {
+    await openPdf(phone, 'A short file')
+    await select(phone, 'Ships')
+    await phone.tap('Highlight')
+    await soon(() => isMarked('Ships')).toBe(true)
+    await phone.finger.tap(await findWord(phone, 'Ships'))
+    await phone.tap('Delete highlight')
+    await soon(() => isMarked('Ships')).toBe(false)
+    await phone.tap('Undo')
+    await soon(() => isMarked('Ships')).toBe(true)
+  })
+
+  test('they stay on their words on a page that is cropped, turned, and turned again elsewhere', async () => {
+    await openPdf(phone, 'A turned file')
+    await select(phone, 'lamp')
+    await phone.tap('Highlight')
+    await soon(() => isMarked('lamp')).toBe(true)
+    await soon(() => getHighlightsOnServer('A turned file').length).toBe(1)
+    server.controls.changeDocument(server.account.email, idOf('A turned file'), {
+      source_specific_data: { pdf: { rotation: 270 } },
+    })
+    await soon(async () => (await getSheet(phone, 1).boundingBox())!.height).toBeGreaterThan(500)
+    await soon(() => isMarked('lamp')).toBe(true)
+    expect(await isMarked('dusk')).toBe(false)
+  })
+})
+
+describe('finding the way', () => {
+  test('by thumbnail and by search; the page is kept, and progress only grows', async () => {
+    await openPdf(phone, 'A long file')
+    await tapBesideText(phone)
+    await phone.tap('Table of contents')
+    await phone.page.getByLabel('Page 6').locator('img').waitFor({ state: 'attached' })
+    await phone.tap('Page 6')
+    await soon(() => getShownPage(phone)).toBe(6)
+
+    await phone.tap('Document actions')
+    await phone.tap('Find in document')
+    await phone.type('Find on page...', 'HERON')
+    await phone.page.keyboard.press('Enter')
+    await phone.sees('2 of 3')
+    await phone.tap('Next')
+    await phone.sees('3 of 3')
+    await soon(() => onServer(idOf('A long file'))?.readingPosition?.scrollDepth).toBeGreaterThan(
+      0.9,
+    )
+    await phone.tap('Next')
+    await phone.sees('1 of 3')
+    await phone.sees(getPages(phone).locator('.highlight.selected'))
+    await phone.tap('Done')
+    await getPages(phone).locator('.highlight').first().waitFor({ state: 'detached' })
+
+    await phone.tap('Table of contents')
+    await phone.tap('Page 2')
+    await soon(() => getShownPage(phone)).toBe(2)
+    await closePdf(phone)
+    await openPdf(phone, 'A long file')
+    expect(await getShownPage(phone)).toBe(2)
+    await soon(() => onServer(idOf('A long file'))).toMatchObject({
+      currentScrollPosition: { pageNumber: 2, scrollDepth: 2 / 12, serializedPosition: null },
+      readingPosition: { scrollDepth: expect.toSatisfy((depth) => depth > 0.9) },
+    })
+  })
+
+  test('a link is offered when it is tapped, and nothing opens by itself', async () => {
+    const asked: string[] = []
+    phone.page.context().on('request', (request) => asked.push(request.url()))
+    await openPdf(phone, 'A file with a link')
+    await phone.tap(getPages(phone).locator('a'))
+    await phone.sees(/harbour\.example\/tides/)
+    await phone.back()
+    await phone.seesNo(/harbour\.example/)
+    expect(
+      asked.filter((url) => url.includes('harbour.example/') && !url.includes('tides')),
+    ).toEqual([])
+  })
+
+  test('a file that was opened once opens without a connection, with its scans and foreign fonts', async () => {
+    await openPdf(phone, 'A scan')
+    await closePdf(phone)
+    await phone.page.context().setOffline(true)
+    await openPdf(phone, 'A scan')
+    await tapBesideText(phone)
+    await phone.tap('Table of contents')
+    await phone.tap('Page 6')
+    await getWords(phone, '日本').waitFor()
+    const getShade = () =>
+      getSheet(phone, 6)
+        .locator('canvas')
+        .evaluate((canvas: HTMLCanvasElement) => [
+          ...canvas.getContext('2d')!.getImageData(50, canvas.height - 50, 1, 1).data,
+        ])
+    await soon(getShade).toEqual([0, 0, 0, 255])
+  })
+})
+
+describe('a file that does not show', () => {
+  test.each([
+    ['A cut file', "The file is damaged, or it isn't a PDF."],
+    ['No PDF at all', "The file is damaged, or it isn't a PDF."],
+    ['An empty file', 'This PDF is empty'],
+  ])('%s says why', async (title, message) => {
+    await phone.tap(title)
+    await phone.sees(message)
+    await phone.sees('Back')
+  })
+
+  test('a locked one asks for its password until it is right', async () => {
+    await phone.tap('A locked file')
+    await phone.type('Password', 'open')
+    await phone.tap('Unlock')
+    await phone.sees("That password isn't right.")
+    await phone.type('Password', 'sesame')
+    await phone.tap('Unlock')
+    await phone.sees(getSheet(phone, 1))
+  })
+
+  test('a download that broke off can be tried again', async () => {
+    server.controls.orderFault({ path: '/ombrel/document_raw_content', dropConnection: 'during' })
+    await phone.tap('A late file')
+    await phone.sees("Couldn't download this PDF")
+    await phone.tap('Try again')
+    await getWords(phone, 'Leaf 1').waitFor()
+  })
+})
+
+test('the sample report goes by its outline, and to its text and back', async () => {
+  await openPdf(phone, REPORT)
+  await tapBesideText(phone)
+  await phone.tap('Table of contents')
+  await phone.sees('Thumbnails')
+  await phone.tap(/^4\. What we/)
+  await soon(() => getShownPage(phone)).toBeGreaterThan(1)
+  const page = await getShownPage(phone)
+  await phone.tap('Document actions')
+  await phone.tap('View as text')
+  await getText(phone.page).locator('.document-root:not(.transparent) p').first().waitFor()
+  await chooseAction(phone, 'View as PDF')
+  await soon(() => getShownPage(phone)).toBe(page)
+})

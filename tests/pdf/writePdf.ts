@@ -1,0 +1,77 @@
+import { createHash } from 'node:crypto'
+
+export interface PageSource {
+  /** Drawing commands; "/F" is Helvetica. */
+  content: string
+  /** Further entries of the page's record, of its fonts, and a picture that is drawn as "/P". */
+  entries?: string
+  fonts?: string
+  picture?: { entries: string; bytes: Buffer }
+}
+
+export const writeLines = (lines: string[]): string =>
+  `BT /F 18 Tf 24 TL 60 700 Td ${lines.map((line) => `(${line}) Tj T*`).join(' ')} ET`
+
+/** An A4 file. The records of its pages lie together, or each beside its content. */
+export function writePdf(
+  pages: PageSource[],
+  { catalog = '', trailer = '', isScattered = false } = {},
+): Buffer {
+  const numberOf = (page: number) => 3 + page * 3
+  const stream = (entries: string, bytes: Buffer) =>
+    `<<${entries}/Length ${bytes.length}>>stream\n${bytes.toString('latin1')}\nendstream`
+  const objects = [
+    `<</Type/Catalog/Pages 2 0 R${catalog}>>`,
+    `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((_, page) => `${numberOf(page)} 0 R`).join(' ')}]>>`,
+    ...pages.flatMap(({ content, entries = '', fonts = '', picture }, page) => [
+      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents ${numberOf(page) + 1} 0 R${entries}` +
+        `/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>${fonts}>>` +
+        `/XObject<</P ${numberOf(page) + 2} 0 R>>>>>>`,
+      stream('', Buffer.from(content, 'latin1')),
+      picture ? stream(`/Subtype/Image${picture.entries}`, picture.bytes) : 'null',
+    ]),
+  ]
+  const isRecord = (index: number) => Number(isScattered || index < 2 || index % 3 === 2)
+  const order = objects.map((_, index) => index).sort((a, b) => isRecord(b) - isRecord(a))
+  let file = '%PDF-1.7\n'
+  const places: string[] = []
+  for (const index of order) {
+    places[index] = `${String(file.length).padStart(10, '0')} 00000 n \n`
+    file += `${index + 1} 0 obj\n${objects[index]}\nendobj\n`
+  }
+  const size = objects.length + 1
+  file += `xref\n0 ${size}\n0000000000 65535 f \n${places.join('')}trailer\n<</Size ${size}/Root 1 0 R${trailer}>>\nstartxref\n${file.length}\n%%EOF\n`
+  return Buffer.from(file, 'latin1')
+}
+
+const PADDING = Buffer.from(
+  '28bf4e5e4e758a4164004e56fffa01082e2e00b6d0683e802f0ca9fe6453697a',
+  'hex',
+)
+
+/** One empty page behind the format's oldest lock, which is short to write. */
+export function writeLockedPdf(password: string): Buffer {
+  const [owner, id] = [Buffer.alloc(32, 1), Buffer.alloc(16, 2)]
+  const padded = Buffer.concat([Buffer.from(password), PADDING]).subarray(0, 32)
+  const allRights = Buffer.alloc(4, 0xff)
+  const key = createHash('md5')
+    .update(Buffer.concat([padded, owner, allRights, id]))
+    .digest()
+  const [o, u, i] = [owner, rc4(key.subarray(0, 5), PADDING), id].map((it) => it.toString('hex'))
+  return writePdf([{ content: '' }], {
+    trailer: `/ID[<${i}><${i}>]/Encrypt<</Filter/Standard/V 1/R 2/P -1/O<${o}>/U<${u}>>>`,
+  })
+}
+
+function rc4(key: Buffer, bytes: Buffer): Buffer {
+  const state = Array.from({ length: 256 }, (_, index) => index)
+  let other = 0
+  const mix = (index: number, more: number) => {
+    other = (other + state[index]! + more) % 256
+    ;[state[index], state[other]] = [state[other]!, state[index]!]
+    return state[(state[index]! + state[other]!) % 256]!
+  }
+  for (let index = 0; index < 256; index++) mix(index, key[index % key.length]!)
+  other = 0
+  return Buffer.from(bytes.map((byte, index) => byte ^ mix(index + 1, 0)))
+}
