@@ -51,6 +51,10 @@ test('carries every font of the reading page and of the app', async () => {
   expect(await readdir(`${main}/assets/fonts`)).toEqual(expect.arrayContaining(fonts))
 })
 
+test('carries the page and the engine of the PDF view', async () => {
+  expect(await readdir(`${main}/assets/pdf`)).toEqual(['engine.bin', 'page.txt'])
+})
+
 test('takes its links, whichever icon is chosen', () => {
   for (const entrance of [application.activity[0], ...(application['activity-alias'] ?? [])]) {
     const links = entrance['intent-filter']

@@ -42,6 +42,7 @@ import { savingCalls } from './saving/savingCalls'
 import type { RequestEnv, ServerContext } from './serverContext'
 import { sharingCalls } from './sharing/sharingCalls'
 import { uploadCalls } from './uploads/uploadCalls'
+import { playerCalls } from './videos/playerCalls'
 import { assistantCalls } from './whisperkind/assistantCalls'
 import { connectLanguageModel, type LanguageModelSettings } from './whisperkind/languageModel'
 
@@ -216,6 +217,7 @@ function makeApp(
   for (const makeCalls of groups) {
     app.route('/', makeCalls(server))
   }
+  app.route('/', playerCalls(controls))
   if (options.testControls) {
     controls.isInUse = true
     app.route('/', testControlCalls(controls))

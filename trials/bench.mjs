@@ -2,7 +2,7 @@
  * How fast the app is, each row measured in turns with its yardstick: the figures are medians.
  *
  *   npm run bench                    all rows
- *   npm run bench -- start memory    some of: library, opening, start, scrolling, memory, picture
+ *   npm run bench -- start memory    some of: library, opening, start, scrolling, memory, picture, pdf
  *
  * APP_FOLDER names a build of the browser app that is ready, to be measured in place of a new one.
  */
@@ -14,12 +14,12 @@ import { fail, installPackages, root } from '../scripts/workspace.mjs'
 import { bundleApp, bundleProgram } from './bundle.mjs'
 
 const BROWSER_ROWS = ['opening', 'start', 'scrolling', 'memory', 'picture']
-const ROWS = ['library', ...BROWSER_ROWS]
+const ROWS = ['library', ...BROWSER_ROWS, 'pdf']
 
 const named = process.argv.slice(2)
 if (named.some((row) => !ROWS.includes(row))) fail(`The rows are: ${ROWS.join(', ')}.`)
 const isChosen = (row) => named.length === 0 || named.includes(row)
-const needsBrowser = BROWSER_ROWS.some(isChosen)
+const needsBrowser = [...BROWSER_ROWS, 'pdf'].some(isChosen)
 
 const folder = `${root}/.build/bench`
 const readyApp = process.env.APP_FOLDER
@@ -64,7 +64,9 @@ if (isChosen('library')) {
 
 if (needsBrowser) {
   await bundleProgram('trials/bench/browser.ts', `${folder}/browser.mjs`)
-  const { runBrowserRows } = await import(`${folder}/browser.mjs`)
-  await runBrowserRows(resolve(readyApp ?? `${folder}/web`), isChosen, show)
+  const { runBrowserRows, runPdfRows } = await import(`${folder}/browser.mjs`)
+  const appFolder = resolve(readyApp ?? `${folder}/web`)
+  if (BROWSER_ROWS.some(isChosen)) await runBrowserRows(appFolder, isChosen, show)
+  if (isChosen('pdf')) await runPdfRows(appFolder, show)
 }
 process.exit(0)

@@ -59,6 +59,8 @@ const LOG_LENGTH = 5000
 export class TestControls {
   /** Otherwise nothing is logged: what people do would pile up in memory. */
   isInUse = false
+  /** What the stand-in for the video site's player reports in place of playing. */
+  videoErrorCode?: number
   private faults: Fault[] = []
   private jobFaults: JobFault[] = []
   private requestLog: LoggedRequest[] = []
@@ -82,6 +84,7 @@ export class TestControls {
   clearFaults(): void {
     this.faults = []
     this.jobFaults = []
+    this.videoErrorCode = undefined
   }
 
   requests(): LoggedRequest[] {

@@ -80,6 +80,9 @@ beforeAll(async () => {
   for (const [title, bytes] of Object.entries(FILES)) {
     await server.controls.addPdf(server.account.email, title, bytes)
   }
+  // To the top of the inbox.
+  const now = Date.now()
+  server.controls.changeDocument(server.account.email, idOf(REPORT), { saved_at: now, last_status_update: now })
   phone = await openAsPhone(server)
   await phone.tap('Library')
 })
@@ -123,6 +126,8 @@ describe('highlights', () => {
       },
     })
 
+    await phone.seesNo('Done')
+    await phone.sees(getWords(phone, 'keeper'))
     const before = await findWord(phone, 'keeper')
     await phone.finger.pinch({ x: 150, y: 200 }, 2)
     await soon(async () => (await findWord(phone, 'keeper')).width).toBeGreaterThan(

@@ -7,9 +7,11 @@ export type Device = Awaited<ReturnType<typeof makeDevice>>
 export async function makeDevice(serverAddress: string, brand: string) {
   const errors: string[] = []
   const onError = (error: unknown) => void errors.push((error as Error)?.stack ?? String(error))
-  /** The local server stands in for the one of releases. */
+  /** The local server stands in for the one of releases, and for the video site. */
   const route = (address: string) =>
-    address.replace(buildSettings.productionServerOrigin, serverAddress)
+    address
+      .replace(buildSettings.productionServerOrigin, serverAddress)
+      .replace(buildSettings.videoPlayerOrigin, serverAddress)
   return {
     /** What the app has reported or thrown, on either thread or in a web view. */
     errors,

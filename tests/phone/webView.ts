@@ -62,7 +62,7 @@ class WebView {
 
   private async load(browser: BrowserContext): Promise<Page> {
     const { newSource, injectedJavaScript, injectedJavaScriptBeforeContentLoaded } = this.view.props
-    const { html, uri } = newSource as { html?: string; uri?: string }
+    const { html, uri, baseUrl } = newSource as { html?: string; uri?: string; baseUrl?: string }
     const send = (type: string, event: object) => this.screen.send(this.view, type, event)
     const page = await browser.newPage()
     page.on('pageerror', this.onError)
@@ -82,6 +82,16 @@ class WebView {
     if (uri) {
       await page.addInitScript(bridge)
       await page.goto(this.surroundings.route(uri), { waitUntil: 'domcontentloaded' })
+    } else if (baseUrl) {
+      await page.addInitScript(bridge)
+      await page.route(/^https:/, async (route) => {
+        const url = route.request().url()
+        const local = this.surroundings.route(url)
+        if (url === `${baseUrl}/`) await route.fulfill({ contentType: 'text/html', body: html })
+        else if (local === url) await route.abort()
+        else await route.fulfill({ response: await route.fetch({ url: local }) })
+      })
+      await page.goto(baseUrl, { waitUntil: 'domcontentloaded' })
     } else {
       await page.evaluate(bridge)
       await page.setContent(html!, { waitUntil: 'domcontentloaded' })

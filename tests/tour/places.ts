@@ -1,4 +1,5 @@
 import type { Phone } from '../openAsPhone'
+import { getWords } from '../pdf/pages'
 import { getText } from '../reading/reader'
 import { listPlaces, type Step } from './place'
 
@@ -305,6 +306,16 @@ export const PLACES = listPlaces({
     from: 'Video',
     way: [menu, 'Document actions', 'Captions language'],
     shows: 'Portuguese (Brazil)',
+  },
+  PDF: {
+    from: 'Library screen',
+    way: [/^How Quiet Is a Library/],
+    shows: (phone) => getWords(phone, 'Nandakumar'),
+  },
+  'Thumbnails of a PDF': {
+    from: 'PDF',
+    way: [menu, 'Table of contents', 'Thumbnails'],
+    shows: 'Page 2',
   },
 
   // Listening

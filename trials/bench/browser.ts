@@ -2,6 +2,7 @@ import { serveArticles } from './articles'
 import type { Result } from './measure'
 import { articlesToRemember, compareMemory } from './memory'
 import { articlesToOpen, compareOpening } from './opening'
+import { comparePdfs } from './pdf'
 import { articleToQuote, comparePicture } from './picture'
 import { closeReaders, type Reader, startReader } from './reader'
 import { articlesToScroll, compareListScrolling, compareTextScrolling } from './scrolling'
@@ -9,6 +10,15 @@ import { compareStart } from './start'
 
 const LARGE_LIBRARY = 20_000
 const SMALL_LIBRARY = 20
+
+/** With a small library of their own. */
+export async function runPdfRows(appFolder: string, onResult: (result: Result) => void) {
+  try {
+    await comparePdfs(await startReader({ appFolder, documents: SMALL_LIBRARY }), onResult)
+  } finally {
+    await closeReaders()
+  }
+}
 
 /** In Chromium, with the app as it is released. All rows share one browser and its library. */
 export async function runBrowserRows(

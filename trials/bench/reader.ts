@@ -28,9 +28,11 @@ async function makeFolder(): Promise<string> {
 }
 
 /** Serves what each path's function answers; also the server of the app fetches pages here. */
-export async function servePages(getPage: (path: string) => string): Promise<string> {
+export async function servePages(getPage: (path: string) => string | Buffer): Promise<string> {
   const server = createServer((request, response) => {
-    response.setHeader('Content-Type', 'text/html; charset=utf-8').end(getPage(request.url!))
+    const page = getPage(request.url!)
+    const type = request.url!.endsWith('js') ? 'text/javascript' : 'text/html'
+    response.setHeader('Content-Type', `${type}; charset=utf-8`).end(page)
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   cleanUps.push(async () => {

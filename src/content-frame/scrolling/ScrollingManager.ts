@@ -64,7 +64,8 @@ export const DEFAULT_SCROLL_OFFSET = 150
 const RETURN_SETTLE_MS = 4
 
 /** Also when only something inside them is hit. */
-const ACTING_ELEMENTS = 'a, qv-highlight, button, [role="button"], summary, video, audio'
+const ACTING_ELEMENTS =
+  'a, qv-highlight, button, [role="button"], summary, video, audio, span[data-qv-start]'
 
 const preventScrolling = (event: Event) => {
   if (event.cancelable) {

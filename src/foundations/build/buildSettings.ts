@@ -42,6 +42,10 @@ export const buildSettings = {
     process.env.EXPO_PUBLIC_SECOND_WEB_ORIGIN || appConfig.expo.extra.secondWebOrigin,
   /** Publishes the curated reading list. */
   curatedServiceOrigin: process.env.EXPO_PUBLIC_CURATED_SERVICE_ORIGIN || ownPages,
+  /** Serves the embedded player. A local server stands in for the site, which lacks its samples. */
+  videoPlayerOrigin:
+    process.env.EXPO_PUBLIC_VIDEO_PLAYER_ORIGIN ||
+    (ownPages.startsWith('http:') ? ownPages : 'https://www.youtube.com'),
 
   helpDocumentIds: {
     onboarding: '7d0c3c1e-6f0a-4f5e-9b7e-2a1c5d8e4f01',

@@ -51,6 +51,7 @@ import {
 } from '#/reading/page/useWebviewStyles'
 import { useInitialScrollPositionData } from '#/reading/progress/useInitialScrollPositionData'
 import { WebContentFramePuppeteer } from '#/reading/puppeteer/WebContentFramePuppeteer'
+import { YoutubePlayerContainer } from '#/reading/video/YoutubePlayerContainer'
 import { setSeekYtPlayerTo, setYTAutoScroll } from '#/reading/video/youtubeState'
 import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
@@ -123,6 +124,7 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
 
   return (
     <View style={[styles.fill, { backgroundColor: ombrelBackground }]}>
+      <YoutubePlayerContainer doc={doc} />
       <WebView
         ref={register}
         source={source}

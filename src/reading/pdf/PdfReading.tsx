@@ -2,7 +2,6 @@ import { useNavigation } from '@react-navigation/native'
 import { debounce } from 'lodash-es'
 import { useEffect, useMemo } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
-import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import type { PdfEvents } from '#/pdf-frame/messages'
@@ -17,6 +16,7 @@ import { PdfSelectionBar } from '#/reading/pdf/PdfSelectionBar'
 import { logPdfFailure, useAppEvent, usePdfEvent } from '#/reading/pdf/pdfEvents'
 import { shareAnnotatedCopy } from '#/reading/pdf/shareAnnotatedCopy'
 import { type ShownPdf, shownPdfState } from '#/reading/pdf/shownPdf'
+import { savePosition } from '#/reading/progress/savePosition'
 import { ForegroundEventName } from '#/store/lists/sortRules'
 import { setCmdPaletteOpen } from '#/store/sheets'
 import { unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
@@ -107,24 +107,11 @@ function useOutline({ gate }: ShownPdf): void {
 function useSavedPage({ gate, pageCount }: ShownPdf, docId: string): void {
   const save = useMemo(
     () =>
-      debounce((page: number) => {
-        const position = {
-          scrollDepth: page / pageCount,
-          serializedPosition: null,
-          pageNumber: page,
-        }
-        const options = { userInteraction: 'scroll', isUndoable: false }
-        Promise.all([
-          updateScrollPosition(docId, position, {
-            ...options,
-            eventName: 'document-scroll-position-updated',
-          }),
-          updateReadingPosition(docId, position, {
-            ...options,
-            eventName: 'document-progress-position-updated',
-          }),
-        ]).catch(logPdfFailure)
-      }, SAVE_DELAY_MS),
+      debounce(
+        (pageNumber: number) =>
+          savePosition(docId, { scrollDepth: pageNumber / pageCount, pageNumber }),
+        SAVE_DELAY_MS,
+      ),
     [docId, pageCount],
   )
   usePdfEvent(gate, 'page-changed', save)

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import type { Device } from '../device'
 import { SharedObject } from './sharedObject'
 
@@ -6,6 +7,9 @@ export const cacheDirectory = 'file:///data/cache/'
 
 interface Encoded {
   encoding?: 'utf8' | 'base64'
+  append?: boolean
+  position?: number
+  length?: number
 }
 
 interface Sending {
@@ -16,6 +20,8 @@ interface Sending {
 const withoutEndSlash = (uri: string) => uri.replace(/\/+$/, '')
 
 export function readFile({ files }: Device, uri: string): Buffer {
+  const [, packaged] = /^asset:\/\/\/(.+)/.exec(uri) ?? []
+  if (packaged) return readFileSync(new URL(`../../../public/${packaged}`, import.meta.url))
   const content = files.get(uri)
   if (!content) throw new Error(`No such file: ${uri}`)
   return content
@@ -60,11 +66,12 @@ export function makeFileModules(device: Device) {
       async makeDirectoryAsync() {},
       readDirectoryAsync: async (uri: string) =>
         getFilesIn(uri).map((file) => file.slice(withoutEndSlash(uri).length + 1)),
-      async writeAsStringAsync(uri: string, content: string, { encoding }: Encoded) {
-        files.set(uri, Buffer.from(content, encoding))
+      async writeAsStringAsync(uri: string, content: string, { encoding, append }: Encoded) {
+        const before = (append && files.get(uri)) || Buffer.alloc(0)
+        files.set(uri, Buffer.concat([before, Buffer.from(content, encoding)]))
       },
-      readAsStringAsync: async (uri: string, { encoding }: Encoded) =>
-        readFile(device, uri).toString(encoding),
+      readAsStringAsync: async (uri: string, { encoding, position = 0, length }: Encoded) =>
+        readFile(device, uri).toString(encoding, position, length && position + length),
       async copyAsync({ from, to }: { from: string; to: string }) {
         files.set(to, readFile(device, from))
       },

@@ -1,0 +1,25 @@
+import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
+import type { ReadingPosition } from '#/foundations/documents/documentTypes'
+import { createError } from '#/foundations/errors'
+import { makeLogger } from '#/foundations/logger'
+
+const logger = makeLogger('savePosition')
+
+const OPTIONS = { userInteraction: 'scroll', isUndoable: false }
+
+/** For pages and videos, where nobody skims: the place always, the progress when it is further. */
+export function savePosition(docId: string, place: ReadingPosition): void {
+  const position = { ...place, serializedPosition: null }
+  Promise.all([
+    updateScrollPosition(docId, position, {
+      ...OPTIONS,
+      eventName: 'document-scroll-position-updated',
+    }),
+    updateReadingPosition(docId, position, {
+      ...OPTIONS,
+      eventName: 'document-progress-position-updated',
+    }),
+  ]).catch((error) =>
+    logger.error('The place was not saved', { error: createError(error).message }),
+  )
+}

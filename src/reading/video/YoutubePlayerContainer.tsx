@@ -1,0 +1,141 @@
+import { clamp } from 'lodash-es'
+import { memo, useEffect, useMemo, useState } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Gesture, GestureDetector } from 'react-native-gesture-handler'
+import { buildSettings } from '#/foundations/build/buildSettings'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { useLiveValueRef } from '#/foundations/hooks'
+import { networkDetector } from '#/foundations/network/networkDetector'
+import { VideoFrame } from '#/platform/videoPlayer'
+import { useIsOnline } from '#/reading/video/useIsOnline'
+import { useYoutubePlayer } from '#/reading/video/useYoutubePlayer'
+import {
+  YoutubePlayerErrorView,
+  YoutubePlayerOfflineView,
+} from '#/reading/video/YoutubePlayerNotices'
+import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
+import { openUrl } from '#/ui/openUrl'
+import { useTheme } from '#/ui/theming'
+
+/** For the status bar and the buttons of the reading screen. */
+const SPACE_ABOVE = 110
+/** The handle reaches this far below the height. */
+const SPACE_BELOW = 15
+/** A player without a connection never says anything. One of this machine answers all the same. */
+const PATIENCE_MS = { online: 10_000, offline: 2000 }
+
+/** The video of the open document, above its transcript. Its height lasts from one video to the next. */
+export const YoutubePlayerContainer = memo(function YoutubePlayerContainer({
+  doc,
+}: {
+  doc: Document | null
+}) {
+  const theme = useTheme()
+  const windowHeight = useWindowDimensions().height
+  const [wantedHeight, setWantedHeight] = useState(Math.min(windowHeight / 2, 500))
+  const height = clamp(wantedHeight, windowHeight * 0.3, windowHeight * 0.7)
+  const [tries, setTries] = useState(0)
+  const videoId = getYoutubeIdFromUrl(doc?.url ?? '')
+  if (!doc || !videoId) {
+    return null
+  }
+  return (
+    <View
+      style={{ height: height + SPACE_BELOW, zIndex: 1, backgroundColor: theme.ombrelBackground }}
+    >
+      <Player
+        key={`${doc.id}-${videoId}-${tries}`}
+        doc={doc}
+        videoId={videoId}
+        height={height}
+        setHeight={setWantedHeight}
+        loadAgain={() => setTries(tries + 1)}
+      />
+    </View>
+  )
+})
+
+interface Height {
+  height: number
+  setHeight: (height: number) => void
+}
+
+function Player({
+  doc,
+  videoId,
+  height,
+  setHeight,
+  loadAgain,
+}: Height & { doc: Document; videoId: string; loadAgain: () => void }) {
+  const { frameProps, isReady, errorReason } = useYoutubePlayer(doc)
+  const isOffline = useHasWaitedInVain(isReady, loadAgain)
+  if (errorReason) {
+    return <YoutubePlayerErrorView height={height} reason={errorReason} ytVideoId={videoId} />
+  }
+  return (
+    <>
+      <View style={[styles.box, { height: height - SPACE_BELOW }]}>
+        <VideoFrame
+          {...frameProps}
+          playerOrigin={buildSettings.videoPlayerOrigin}
+          videoId={videoId}
+          onLink={(url) => void openUrl(url)}
+          style={{ height: height - SPACE_ABOVE - 2 }}
+        />
+        {isReady ? null : <View style={[styles.cover, { height: height - SPACE_ABOVE - 2 }]} />}
+      </View>
+      {/* Over the player, which may only be slow. */}
+      {isOffline ? (
+        <YoutubePlayerOfflineView height={height} />
+      ) : (
+        <ResizeHandle height={height} setHeight={setHeight} />
+      )}
+    </>
+  )
+}
+
+function useHasWaitedInVain(isReady: boolean, loadAgain: () => void): boolean {
+  const isOnline = useIsOnline()
+  const [hasWaited, setHasWaited] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setHasWaited(true), PATIENCE_MS[isOnline ? 'online' : 'offline'])
+    return () => clearTimeout(timer)
+  }, [isOnline])
+  useEffect(() => {
+    if (!isReady) {
+      networkDetector.on('online', loadAgain)
+      return () => void networkDetector.off('online', loadAgain)
+    }
+  }, [isReady, loadAgain])
+  return hasWaited && !isReady
+}
+
+function ResizeHandle({ height, setHeight }: Height) {
+  const theme = useTheme()
+  const latestHeight = useLiveValueRef(height)
+  const drag = useMemo(() => {
+    // The handle moves with the finger, so only places in the window tell how far that has gone.
+    const start = { height: 0, y: 0 }
+    return Gesture.Pan()
+      .runOnJS(true)
+      .activeOffsetY([-4, 4])
+      .onBegin(({ absoluteY }) => {
+        Object.assign(start, { height: latestHeight.current, y: absoluteY })
+      })
+      .onUpdate(({ absoluteY }) => setHeight(start.height + absoluteY - start.y))
+  }, [latestHeight, setHeight])
+  return (
+    <GestureDetector gesture={drag}>
+      <View aria-label="Resize the video" style={styles.handle}>
+        <View style={[styles.bar, { backgroundColor: theme.borderSecondary }]} />
+      </View>
+    </GestureDetector>
+  )
+}
+
+const styles = StyleSheet.create({
+  box: { paddingTop: SPACE_ABOVE, backgroundColor: 'black' },
+  cover: { position: 'absolute', top: SPACE_ABOVE, left: 0, right: 0, backgroundColor: 'black' },
+  handle: { alignItems: 'center', paddingTop: 16, paddingBottom: 12 },
+  bar: { width: 40, height: 4, borderRadius: 2 },
+})

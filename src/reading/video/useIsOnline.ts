@@ -1,0 +1,17 @@
+import { useEffect, useState } from 'react'
+import { getNetworkState } from '#/platform/networkMonitor'
+
+/** Asked once; false until the device has answered. */
+export function useIsOnline(): boolean {
+  const [isOnline, setIsOnline] = useState(false)
+  useEffect(() => {
+    getNetworkState().then(
+      ({ isConnected, isInternetReachable }) =>
+        setIsOnline(isConnected && isInternetReachable !== false),
+      () => {
+        // A device that can't tell counts as offline.
+      },
+    )
+  }, [])
+  return isOnline
+}

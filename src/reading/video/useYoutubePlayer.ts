@@ -1,0 +1,97 @@
+import { useEffect, useRef, useState } from 'react'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { useLiveValueRef } from '#/foundations/hooks'
+import { type PlayerState, PlayerTalk } from '#/platform/videoPlayer/playerTalk'
+import type { VideoFrameHandle } from '#/platform/videoPlayer/types'
+import { followPlayback, tellTranscript } from '#/reading/video/followPlayback'
+import {
+  DefaultYouTubePlaybackRate,
+  setSeekYtPlayerTo,
+  setYTAutoScroll,
+  setYtPlaybackRate,
+  setYtVideoPlaying,
+} from '#/reading/video/youtubeState'
+import { globalState } from '#/store/state/globalState'
+
+const isUnderWay = (state: PlayerState) =>
+  state === 'playing' || state === 'buffering' || state === 'unstarted'
+
+const getStoredRate = () =>
+  globalState.getState().client.youtube.playbackRate || DefaultYouTubePlaybackRate
+
+/** Keeps the player of one document and the store in step. */
+export function useYoutubePlayer(doc: Document) {
+  const frame = useRef<VideoFrameHandle>(null)
+  const savedDepth = useLiveValueRef(doc.readingPosition?.scrollDepth)
+  const [isReady, setIsReady] = useState(false)
+  const [errorReason, setErrorReason] = useState<string>()
+  const [talk] = useState(
+    () =>
+      new PlayerTalk((text) => frame.current?.post(text), {
+        onReady: () => setIsReady(true),
+        onError: setErrorReason,
+        onStateChange: (state) => void setYtVideoPlaying(isUnderWay(state)),
+        onRateChange(rate) {
+          // The stored rate is no news when the player has only taken it over.
+          if (rate !== getStoredRate()) {
+            void setYtPlaybackRate(rate)
+          }
+        },
+      }),
+  )
+
+  const hasFailed = errorReason !== undefined
+  useEffect(() => {
+    if (hasFailed) {
+      return
+    }
+    void setSeekYtPlayerTo(null)
+    talk.start()
+    return () => {
+      talk.stop()
+      void setYtVideoPlaying(false)
+    }
+  }, [talk, hasFailed])
+
+  useEffect(() => {
+    if (isReady) {
+      talk.setRate(getStoredRate())
+    }
+  }, [talk, isReady])
+
+  /** The reader has chosen a place, or has been brought to the saved one. */
+  const isPlaced = useRef(false)
+  const seekTo = globalState(({ youtube }) => youtube.seekTo)
+  useEffect(() => {
+    if (isReady && seekTo !== null) {
+      isPlaced.current = true
+      talk.seekTo(seekTo)
+      // Also in a pause.
+      tellTranscript(talk)
+      void setSeekYtPlayerTo(null)
+    }
+  }, [talk, isReady, seekTo])
+
+  const isPlaying = globalState(({ youtube }) => youtube.isPlaying) && isReady
+  useEffect(() => {
+    if (isReady && isPlaying !== isUnderWay(talk.state)) {
+      isPlaying ? talk.play() : talk.pause()
+    }
+  }, [talk, isReady, isPlaying])
+
+  const docId = doc.id
+  useEffect(() => {
+    if (isPlaying) {
+      void setYTAutoScroll(true, { userInteraction: 'unknown' })
+      return followPlayback(talk, docId, () => {
+        const depth = savedDepth.current ?? 0
+        if (!isPlaced.current && depth > 0 && depth < 1) {
+          talk.seekTo(depth * talk.duration)
+        }
+        isPlaced.current = true
+      })
+    }
+  }, [talk, isPlaying, docId, savedDepth])
+
+  return { frameProps: { ref: frame, onMessage: talk.hear }, isReady, errorReason }
+}

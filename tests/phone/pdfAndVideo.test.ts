@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { idOf } from '../../server/sample-library/sampleShelf'
+import { serveApp } from '../app'
+import { startPhone } from './phone'
+import { isWebView, type View } from './screen'
+
+const webView = (label: string) => (view: View) =>
+  isWebView(view) && view.props['accessibilityLabel'] === label
+
+test('a PDF is highlighted, turned by a volume key and shared; a video plays from a line', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const phone = await startPhone(server)
+  const report = 'How Quiet Is a Library? A Year of Measurements'
+  const onServer = (title: string) =>
+    server.controls.readDocument(server.account.email, idOf(title))
+
+  await phone.tap('Search')
+  await phone.type(/^Search/, 'quiet library measurements')
+  await phone.tap(report)
+  const pages = await phone.webPage(webView('PDF'))
+  await pages.locator('.textLayer').getByText('Nandakumar').dblclick()
+  await phone.tap('Highlight')
+  await pages.locator('[data-highlight-id]').waitFor()
+  await phone.tap('Document actions')
+  await phone.tap('Download with annotations')
+  const { content } = await phone.waitFor('the copy', () => phone.device.shared[0])
+  expect(content.toString('latin1')).toMatch(/^%PDF.*\/Subtype \/Highlight.*%%EOF\s*$/s)
+  phone.back()
+  await phone.seesNo(isWebView)
+
+  const video = 'How a Mechanical Clock Keeps Time'
+  await phone.type(/^Search/, 'mechanical clock')
+  await phone.tap(video)
+  await (await phone.webPage(webView('Document'))).getByText('There is a weight').tap()
+  await phone.waitFor(
+    'the progress',
+    () => (onServer(video)?.readingPosition?.scrollDepth ?? 0) > 0.04,
+  )
+})
