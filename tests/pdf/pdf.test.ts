@@ -30,6 +30,7 @@ const SCAN = Buffer.from(
 const filler = (page: number): PageSource => ({
   content: writeLines([`Leaf ${page}`, page % 4 === 0 ? 'A heron stood there.' : '']),
 })
+/** In the order of the inbox, which the tests go down. */
 const FILES: Record<string, Buffer> = {
   'A short file': writePdf([{ content: writeLines(LINES) }, filler(2), filler(3)]),
   'A turned file': writePdf([
@@ -42,16 +43,6 @@ const FILES: Record<string, Buffer> = {
       picture: { entries: '', bytes: Buffer.alloc(500_000) },
     })),
   ),
-  'A scan': writePdf([
-    filler(1),
-    ...[2, 3, 4, 5].map(filler),
-    {
-      content: 'q 595 0 0 400 0 0 cm /P Do Q BT /J 18 Tf 60 700 Td <93fa967b> Tj ET',
-      fonts:
-        '/J<</Type/Font/Subtype/Type0/BaseFont/HeiseiMin-W3/Encoding/90ms-RKSJ-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType0/BaseFont/HeiseiMin-W3/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 2>>/FontDescriptor<</FontName/HeiseiMin-W3/Flags 6>>>>]>>',
-      picture: { entries: '/Width 32/Height 32/Filter/JPXDecode', bytes: SCAN },
-    },
-  ]),
   'A file with a link': writePdf(
     [
       {
@@ -66,10 +57,20 @@ const FILES: Record<string, Buffer> = {
         '/OpenAction<</S/JavaScript/JS(app.launchURL\\("https://harbour.example/script"\\))>>',
     },
   ),
-  'A locked file': writeLockedPdf('sesame'),
+  'A scan': writePdf([
+    filler(1),
+    ...[2, 3, 4, 5].map(filler),
+    {
+      content: 'q 595 0 0 400 0 0 cm /P Do Q BT /J 18 Tf 60 700 Td <93fa967b> Tj ET',
+      fonts:
+        '/J<</Type/Font/Subtype/Type0/BaseFont/HeiseiMin-W3/Encoding/90ms-RKSJ-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType0/BaseFont/HeiseiMin-W3/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 2>>/FontDescriptor<</FontName/HeiseiMin-W3/Flags 6>>>>]>>',
+      picture: { entries: '/Width 32/Height 32/Filter/JPXDecode', bytes: SCAN },
+    },
+  ]),
   'A cut file': writePdf([filler(1)]).subarray(0, 60),
   'No PDF at all': Buffer.from('<html>Not found</html>'),
   'An empty file': Buffer.alloc(0),
+  'A locked file': writeLockedPdf('sesame'),
   'A late file': writePdf([filler(1)]),
 }
 
@@ -77,12 +78,15 @@ let server: RunningServer
 let phone: Phone
 beforeAll(async () => {
   server = await serveApp()
-  for (const [title, bytes] of Object.entries(FILES)) {
+  for (const [title, bytes] of Object.entries(FILES).reverse()) {
     await server.controls.addPdf(server.account.email, title, bytes)
   }
   // To the top of the inbox.
   const now = Date.now()
-  server.controls.changeDocument(server.account.email, idOf(REPORT), { saved_at: now, last_status_update: now })
+  server.controls.changeDocument(server.account.email, idOf(REPORT), {
+    saved_at: now,
+    last_status_update: now,
+  })
   phone = await openAsPhone(server)
   await phone.tap('Library')
 })
@@ -106,6 +110,21 @@ async function isMarked(word: string): Promise<boolean> {
   )
 }
 
+test('the sample report goes by its outline, and to its text and back', async () => {
+  await openPdf(phone, REPORT)
+  await tapBesideText(phone)
+  await phone.tap('Table of contents')
+  await phone.sees('Thumbnails')
+  await phone.tap(/^4\. What we/)
+  await soon(() => getShownPage(phone)).toBeGreaterThan(1)
+  const page = await getShownPage(phone)
+  await phone.tap('Document actions')
+  await phone.tap('View as text')
+  await getText(phone.page).locator('.document-root:not(.transparent) p').first().waitFor()
+  await chooseAction(phone, 'View as PDF')
+  await soon(() => getShownPage(phone)).toBe(page)
+})
+
 describe('highlights', () => {
   test('a selection becomes one, which keeps its place and goes into the notebook, the server and the copy', async () => {
     await openPdf(phone, 'A short file')
@@ -115,7 +134,7 @@ describe('highlights', () => {
     await phone.finger.tap(await findWord(phone, 'keeper'))
     await phone.tap('Note')
     await phone.type('Add a highlight note...', 'Every night')
-    await phone.tap('Done')
+    await phone.tap(phone.page.getByRole('button', { name: 'Done' }))
     await soon(() => getHighlightsOnServer('A short file')[0]?.children?.length).toBe(1)
     const [highlight] = getHighlightsOnServer('A short file')
     expect(highlight).toMatchObject({
@@ -256,11 +275,17 @@ describe('a file that does not show', () => {
   test.each([
     ['A cut file', "The file is damaged, or it isn't a PDF."],
     ['No PDF at all', "The file is damaged, or it isn't a PDF."],
-    ['An empty file', 'This PDF is empty'],
+    ['An empty file', "The server doesn't have its file right now."],
   ])('%s says why', async (title, message) => {
     await phone.tap(title)
     await phone.sees(message)
     await phone.sees('Back')
+  })
+
+  test('an answer without a byte is called empty', async () => {
+    server.controls.orderFault({ path: '/ombrel/document_raw_content', status: 200, body: '' })
+    await phone.tap('An empty file')
+    await phone.sees('This PDF is empty')
   })
 
   test('a locked one asks for its password until it is right', async () => {
@@ -280,19 +305,4 @@ describe('a file that does not show', () => {
     await phone.tap('Try again')
     await getWords(phone, 'Leaf 1').waitFor()
   })
-})
-
-test('the sample report goes by its outline, and to its text and back', async () => {
-  await openPdf(phone, REPORT)
-  await tapBesideText(phone)
-  await phone.tap('Table of contents')
-  await phone.sees('Thumbnails')
-  await phone.tap(/^4\. What we/)
-  await soon(() => getShownPage(phone)).toBeGreaterThan(1)
-  const page = await getShownPage(phone)
-  await phone.tap('Document actions')
-  await phone.tap('View as text')
-  await getText(phone.page).locator('.document-root:not(.transparent) p').first().waitFor()
-  await chooseAction(phone, 'View as PDF')
-  await soon(() => getShownPage(phone)).toBe(page)
 })

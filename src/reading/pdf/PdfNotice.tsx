@@ -16,6 +16,7 @@ const PROBLEMS: Record<PdfProblem, [string, string]> = {
     "Couldn't download this PDF",
     "It isn't on this device yet. Check your connection and try again.",
   ],
+  'not-served': ["Couldn't download this PDF", "The server doesn't have its file right now."],
   empty: ['This PDF is empty', 'The file has no content.'],
   damaged: ["Couldn't open this PDF", "The file is damaged, or it isn't a PDF."],
   stopped: ["Couldn't show this PDF", 'Something went wrong while it was being read.'],

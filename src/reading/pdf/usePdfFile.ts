@@ -11,7 +11,7 @@ export interface PdfFile {
   html: string
 }
 
-type Outcome = PdfFile | 'not-downloaded' | 'empty'
+type Outcome = PdfFile | 'not-downloaded' | 'not-served' | 'empty'
 
 /** Whoever leaves and comes back joins the download that is still running. */
 const downloads = new Map<string, Promise<boolean>>()
@@ -27,7 +27,7 @@ async function fetchFile(parsedDocId: string): Promise<Outcome> {
   if (isThere) {
     return { path, size, html }
   }
-  return exists ? 'empty' : 'not-downloaded'
+  return exists ? 'empty' : 'not-served'
 }
 
 /** Null while it is on its way. `onBackOnline` is told when a failed download has a new chance. */

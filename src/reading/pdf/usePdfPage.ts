@@ -14,7 +14,7 @@ import { logPdfFailure, usePdfEvent } from '#/reading/pdf/pdfEvents'
 import type { ShownPdf } from '#/reading/pdf/shownPdf'
 import type { PdfFile } from '#/reading/pdf/usePdfFile'
 
-export type PdfProblem = 'not-downloaded' | 'empty' | 'damaged' | 'stopped'
+export type PdfProblem = 'not-downloaded' | 'not-served' | 'empty' | 'damaged' | 'stopped'
 
 /** Joins the app to the page of one file, and has it opened there once the page has started. */
 export function usePdfPage(
