@@ -2,10 +2,10 @@ import type { Highlight } from '#/foundations/documents/documentTypes'
 import { usePartialHighlight } from '#/store/documentHooks'
 import { focusedHighlightIdState } from '#/store/state/globalState'
 
-export type FocusedHighlight = Pick<Highlight, 'id' | 'parent' | 'markdown'>
+export type FocusedHighlight = Pick<Highlight, 'id' | 'parent' | 'markdown' | 'location'>
 
 export function useFocusedHighlight(): FocusedHighlight | null {
   const id = focusedHighlightIdState((state) => state.focusedHighlightId)
-  const [highlight] = usePartialHighlight(id, ['id', 'parent', 'markdown'])
+  const [highlight] = usePartialHighlight(id, ['id', 'parent', 'markdown', 'location'])
   return highlight?.id === id ? (highlight as FocusedHighlight) : null
 }

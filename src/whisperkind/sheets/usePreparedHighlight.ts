@@ -14,16 +14,19 @@ export function usePreparedHighlight(
   highlight: FocusedHighlight | null,
   isSheetOpen: boolean,
 ): void {
-  const { id, markdown } = highlight ?? {}
+  const { id, markdown, location } = highlight ?? {}
   // biome-ignore lint/correctness/useExhaustiveDependencies: the opening is a reason to prepare
   useEffect(() => {
     if (!id || !markdown) {
       return
     }
     let isCurrent = true
-    // Beside a PDF there is no page to answer, so nothing waits for one.
     if (globalState.getState().gptPrompt?.selection !== markdown) {
       prepare(markdown)
+    }
+    if (!location) {
+      // Made on the pages of a PDF: the reading page knows nothing of it.
+      return
     }
     contentFrame.getSurroundingTextForHighlight(id).then(
       (surroundings) => isCurrent && prepare(markdown, surroundings),
@@ -36,7 +39,7 @@ export function usePreparedHighlight(
     return () => {
       isCurrent = false
     }
-  }, [id, markdown, isSheetOpen])
+  }, [id, markdown, location, isSheetOpen])
 }
 
 /** A prompt that was picked while the page was being asked stays. */
