@@ -16,6 +16,7 @@ try {
   console.log(`Ombrel:   ${server.address}`)
   console.log(`Account:  ${server.account.email}`)
   console.log(`Password: ${server.account.password}`)
+  console.log(`Mails:    ${server.address}/mails/`)
   let isClosing = false
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     // Ctrl-C comes twice: from the terminal, and passed on by npm.

@@ -1,9 +1,17 @@
-import { Hono } from 'hono'
+import { Hono, type MiddlewareHandler } from 'hono'
 import { sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { orderPasswordReset } from './passwordReset'
 import { startNewLibrary } from './startNewLibrary'
+
+/** Staff may look at an account, but not destroy it. */
+const ownerOnly: MiddlewareHandler<RequestEnv> = async (c, next) => {
+  if (c.var.session.staffAccountId) {
+    return c.json({ error: 'Only the owner of the account can do this.' }, 403)
+  }
+  await next()
+}
 
 export function accountCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
@@ -72,7 +80,9 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
   })
 
   /** Empties the library and keeps the account. */
-  calls.post('/ombrel/delete_account', signedIn, async (c) => {
+  calls.post('/ombrel/delete_account', signedIn, ownerOnly, async (c) => {
+    // No pull would tell a device what is gone: it has to begin anew.
+    server.accounts.endSessionsOf(c.var.account.id)
     const erased = server.eraseLibrary(c.var.account.id)
     // Before the files are gone: apps can't read an account without settings.
     startNewLibrary(server.libraryOf(c.var.account.id))
@@ -80,7 +90,7 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
     return c.json({})
   })
 
-  calls.post('/api/delete_account/', signedIn, async (c) => {
+  calls.post('/api/delete_account/', signedIn, ownerOnly, async (c) => {
     server.accounts.remove(c.var.account.id)
     await server.eraseLibrary(c.var.account.id)
     return c.json({})

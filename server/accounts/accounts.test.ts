@@ -142,13 +142,44 @@ test('an import address changes unless somebody has it, and the old one stays ta
 test('erasing the content keeps the account; deleting the account ends its sessions', async () => {
   const client = new TestClient(host.server, 'edge@ombrel.example')
   expect(Object.keys((await client.pull()).documents).length).toBeGreaterThan(5)
+  const otherDevice = new TestClient(host.server, 'edge@ombrel.example')
   const erased = client.post('/ombrel/delete_account', '')
-  const meanwhile = await Promise.all([1, 2, 3].map(() => client.pull()))
-  expect(meanwhile.every(({ settings }) => settings?.documentLocations)).toBe(true)
+  await expect
+    .poll(async () => (await otherDevice.fetch('/ombrel/api/state/')).status, { interval: 1 })
+    .toBe(401)
+  const signedInAgain = new TestClient(host.server, 'edge@ombrel.example')
+  expect((await signedInAgain.pull()).settings?.documentLocations).toBeDefined()
   expect((await erased).status).toBe(200)
-  expect((await client.pull()).documents).toEqual({})
-  expect((await client.post('/api/delete_account/', '')).status).toBe(200)
-  expect((await client.fetch('/ombrel/api/state/')).status).toBe(401)
+  expect((await signedInAgain.pull()).documents).toEqual({})
+  expect((await signedInAgain.post('/api/delete_account/', '')).status).toBe(200)
+  expect((await signedInAgain.fetch('/ombrel/api/state/')).status).toBe(401)
+})
+
+test.each(['/ombrel/delete_account', '/api/delete_account/'])(
+  'staff in somebody’s place are refused %s',
+  async (path) => {
+    const { address, account } = host.server
+    const { cookie } = await signIn('staff@ombrel.example')
+    const acquired = await open(`/impersonate/acquire?email=${account.email}`, cookie)
+    const mobilesession = sessionIn((await open(END, acquired.cookie)).text)
+    const answer = await fetch(address + path, { method: 'POST', headers: { mobilesession } })
+    expect(answer.status).toBe(403)
+    expect(await profileOf(mobilesession)).toMatchObject({ email: account.email })
+  },
+)
+
+test('a new password signs out every device but the one that it was chosen on', async () => {
+  const { email, password } = host.server.account
+  const here = await signIn(email)
+  const otherDevice = new TestClient(host.server)
+  const otherAccount = new TestClient(host.server, 'staff@ombrel.example')
+  await otherDevice.post('/ombrel/api/reset_password/', '')
+  const [link] = (await open('/mails/', here.cookie)).text.match(/\/accounts\/password\/\w+/)!
+  expect((await open(link, here.cookie, { password })).status).toBe(200)
+
+  expect((await otherDevice.fetch('/ombrel/api/state/')).status).toBe(401)
+  expect((await otherAccount.fetch('/ombrel/api/state/')).status).toBe(200)
+  expect(await profileOf(sessionIn(here.text))).toMatchObject({ email })
 })
 
 test('a second tap on "sign up" makes no second account', async () => {

@@ -81,13 +81,8 @@ export class Accounts {
 
   /** Ends its sessions too. */
   remove(id: string): void {
-    const sessions = this.store.table<Session>('sessions')
-    this.store.write([
-      ['accounts', id],
-      ...[...sessions]
-        .filter(([, session]) => session.accountId === id || session.staffAccountId === id)
-        .map(([key]): [string, string] => ['sessions', key]),
-    ])
+    this.endSessionsOf(id)
+    this.store.write([['accounts', id]])
   }
 
   async checkPassword(email: string, password: string): Promise<Account | undefined> {
@@ -104,6 +99,19 @@ export class Accounts {
 
   endSession(id: string): void {
     this.store.write([['sessions', keyOfSession(id)]])
+  }
+
+  /** Signs every device out of the account, but for the one that holds `exceptId`. */
+  endSessionsOf(accountId: string, exceptId?: string): void {
+    const kept = exceptId && keyOfSession(exceptId)
+    this.store.write(
+      [...this.store.table<Session>('sessions')]
+        .filter(
+          ([, session]) => session.accountId === accountId || session.staffAccountId === accountId,
+        )
+        .filter(([key]) => key !== kept)
+        .map(([key]): [string, string] => ['sessions', key]),
+    )
   }
 
   findSession(id: string | undefined): Session | undefined {

@@ -4,6 +4,7 @@ import { csrf } from 'hono/csrf'
 import { html } from 'hono/html'
 import { page } from '../pages/page'
 import type { RequestEnv, ServerContext } from '../serverContext'
+import { readBrowserSession } from './browserSession'
 import { hashPassword } from './passwords'
 import { SHORTEST_PASSWORD } from './signUpCall'
 
@@ -56,6 +57,8 @@ ${error && html`<p class="error" role="alert">${error}</p>`}
     }
     const passwordHash = await hashPassword(password)
     server.accounts.change(reset.accountId, () => ({ passwordHash }))
+    // Whoever knew the old password may be signed in somewhere.
+    server.accounts.endSessionsOf(reset.accountId, readBrowserSession(server, c)?.id)
     server.store.write([['passwordResets', keyOf(token)]])
     return c.html(page('Done', html`<h1>Your new password is saved</h1>`))
   })

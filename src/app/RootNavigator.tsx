@@ -7,6 +7,7 @@ import { useBackKey } from '#/app/useBackKey'
 import { addBreadcrumb } from '#/platform/crashReporter'
 import { RootNavigationContext } from '#/reading/opening/documentNavigation'
 import { useCurrentlyReadingDocument } from '#/reading/opening/openDocumentState'
+import { DatabaseExplorer } from '#/settings/developer/DatabaseExplorer'
 import { AuthWebViewScreen } from '#/sign-in/AuthWebViewScreen'
 import { LoginScreen } from '#/sign-in/LoginScreen'
 import { OnboardingContainer } from '#/sign-in/onboarding/OnboardingContainer'
@@ -79,6 +80,11 @@ export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
             name="AuthWebView"
             component={AuthWebViewScreen}
             options={FIXED_SCREEN}
+          />
+          <RootStack.Screen
+            name="DatabaseExplorer"
+            component={DatabaseExplorer}
+            options={{ headerShown: false }}
           />
         </RootStack.Navigator>
       </RootNavigationContext.Provider>

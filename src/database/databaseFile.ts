@@ -12,6 +12,9 @@ import * as sqlite from '#/platform/sqlite'
 /** Also the name of the file in the app's documents folder. */
 export const getDatabaseName = (): string => 'sqlite'
 
+/** Holds copies of the documents while indexes are tried out on them. */
+export const TRIAL_DATABASE_NAME = 'indexTrial'
+
 /** Works on the file beside the database itself, whether or not that is open. */
 export async function withDatabaseFile<T>(use: (connection: Connection) => Promise<T>): Promise<T> {
   const connection = openConnection(sqlite, getDatabaseName(), observeStatements)
@@ -44,6 +47,7 @@ export async function clearLocalDatabaseFile(): Promise<void> {
   forgetConnection(getDatabaseName())
   try {
     await sqlite.deleteDatabase(getDatabaseName())
+    await sqlite.deleteDatabase(TRIAL_DATABASE_NAME)
   } catch (error) {
     // Its tables are dropped before, so a file that stays behind is empty.
     databaseLogger.warn('The file of the database could not be deleted', { error: String(error) })

@@ -55,12 +55,35 @@ export type SearchStackParams = {
   TrashView: LibraryStackParams['TrashView']
 }
 
+export type SettingsStackParams = {
+  Settings: undefined
+  SwipeActionsConfig: undefined
+  DefaultViewConfig: undefined
+  AutoAdvanceConfig: undefined
+  DeveloperSettings: undefined
+  AppIconConfig: undefined
+  DebugSettings: undefined
+  HeadphoneGesturesConfig: undefined
+  LibraryLocationsConfig: undefined
+  UserProfile: undefined
+  DeleteAccount: undefined
+  Integrations: undefined
+  Integration: { source: 'instapaper' | 'pocket' }
+  ImportViaEmail: undefined
+  ExportData: undefined
+  DatabaseQueryOptimizer: undefined
+  EinkModeConfig: undefined
+  PagedScrollingDefaultsConfig: undefined
+  LongFormUIDefaultsConfig: undefined
+  ImpersonateUser: undefined
+}
+
 export type TabParams = {
   Home: NavigatorScreenParams<HomeStackParams> | undefined
   Library: NavigatorScreenParams<LibraryStackParams> | undefined
   Feed: NavigatorScreenParams<FeedStackParams> | undefined
   Search: NavigatorScreenParams<SearchStackParams> | undefined
-  Account: { screen?: string; params?: object; initial?: boolean } | undefined
+  Account: NavigatorScreenParams<SettingsStackParams> | undefined
 }
 
 export type DrawerParams = {
@@ -90,6 +113,7 @@ type AllRoutes = RootStackParams &
   LibraryStackParams &
   FeedStackParams &
   SearchStackParams &
+  SettingsStackParams &
   TabParams
 
 declare global {

@@ -48,20 +48,18 @@ type Sheetless =
 
 /** A room that opens takes its names from here. */
 type Upcoming =
-  // Settings
-  | `${'StyleSettings' | 'ExtraStyleSettings' | 'FontSettings' | 'EinkMode' | 'Theme'} sheet`
-  | `${'SwipeActions' | 'ChangeEmail' | 'ChangeImportEmailAddress' | 'ResetPassword'} sheet`
-  | `${'Feedback' | 'FeedbackReport' | 'BugReport' | 'FeatureRequest'} sheet`
-  | 'DatabaseExplorer screen'
   // Listening
   | `${'TtsSpeechRates' | 'TtsVoices'} sheet`
   // The digest
   | `${'DailyDigest' | 'FeedDigest' | 'DiscoverMarlowickItems' | 'DailyReview'} screen`
 
+/** No control leads to the choice of an icon; the settings' first screen is the tab "Account". */
+type WithoutRow = 'AppIconConfig screen' | 'Settings screen'
+
 export type RouteOrSheet = Exclude<
   | `${Exclude<keyof ReactNavigation.RootParamList, Navigator>} screen`
   | `${Exclude<SubMenu, Sheetless>} sheet`,
-  Upcoming
+  Upcoming | WithoutRow
 >
 
 /** Refuses a table without a row for every route and sheet, and a way from a place that is none. */

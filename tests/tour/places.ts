@@ -348,7 +348,153 @@ export const PLACES = listPlaces({
   'Account screen': {
     from: 'Library screen',
     way: [tab('Account')],
-    shows: 'Logout',
+    shows: byRole('heading', 'Settings'),
     back: [tab('Library')],
+  },
+  'StyleSettings sheet': {
+    from: 'Article',
+    way: [menu, 'Document actions', 'Appearance'],
+    shows: 'Customize appearance',
+  },
+  'FontSettings sheet': {
+    from: 'Article',
+    way: [menu, 'Document actions', 'Appearance', 'Typeface'],
+    shows: 'Piazzolla',
+  },
+  'ExtraStyleSettings sheet': {
+    from: 'Article',
+    way: [menu, 'Document actions', 'Appearance', 'More style options'],
+    shows: 'Justify text',
+  },
+  'EinkMode sheet': {
+    from: 'Article',
+    way: [menu, 'Document actions', 'Appearance', 'E-ink mode'],
+    shows: 'Reduce motion',
+  },
+  'Theme sheet': {
+    from: 'Library screen',
+    way: ['Library actions', 'Change theme'],
+    shows: 'Customize theme',
+  },
+  'Feedback sheet': {
+    from: 'Library screen',
+    way: ['Library actions', 'Support and feedback'],
+    shows: 'Product question',
+  },
+  'BugReport sheet': {
+    from: 'Library screen',
+    way: ['Library actions', 'Support and feedback', 'Bug report'],
+    shows: 'Tagging',
+  },
+  'FeatureRequest sheet': {
+    from: 'Library screen',
+    way: ['Library actions', 'Support and feedback', 'Feature suggestion'],
+    shows: 'Tagging',
+  },
+  'FeedbackReport sheet': {
+    from: 'Library screen',
+    way: ['Library actions', 'Support and feedback', 'Product question'],
+    shows: 'Describe your product question',
+  },
+  'UserProfile screen': { from: 'Account screen', way: [/@ombrel\.example$/], shows: 'Logout' },
+  'ChangeEmail sheet': { from: 'UserProfile screen', way: ['Email'], shows: 'Re-enter email' },
+  'ResetPassword sheet': {
+    from: 'UserProfile screen',
+    way: ['Password'],
+    shows: 'Send password reset email',
+  },
+  'ExportData screen': {
+    from: 'UserProfile screen',
+    way: ['Export account data'],
+    shows: 'Export account content',
+  },
+  'DeleteAccount screen': {
+    from: 'UserProfile screen',
+    way: ['Delete my account'],
+    shows: 'Manage account',
+  },
+  'Integrations screen': { from: 'Account screen', way: ['Integrations'], shows: 'Instapaper' },
+  'Integration screen': {
+    from: 'Integrations screen',
+    way: ['Pocket'],
+    shows: 'Connect to Pocket',
+  },
+  'ImportViaEmail screen': {
+    from: 'Account screen',
+    way: ['Email'],
+    shows: 'Feed forwarding address',
+  },
+  'ChangeImportEmailAddress sheet': {
+    from: 'ImportViaEmail screen',
+    way: ['Personalize email addresses'],
+    shows: 'Personalize emails',
+  },
+  'EinkModeConfig screen': { from: 'Account screen', way: ['E-ink mode'], shows: 'Reduce motion' },
+  'PagedScrollingDefaultsConfig screen': {
+    from: 'Account screen',
+    way: ['Paged scrolling defaults'],
+    shows: 'DEFAULT TO PAGED SCROLLING',
+  },
+  'LongFormUIDefaultsConfig screen': {
+    from: 'Account screen',
+    way: ['Long-form defaults'],
+    shows: /^Choose which content types/,
+  },
+  'DefaultViewConfig screen': {
+    from: 'Account screen',
+    way: ['Default view'],
+    shows: 'Currently reading',
+  },
+  'AutoAdvanceConfig screen': {
+    from: 'Account screen',
+    way: ['Auto-advance'],
+    shows: /^Move to the next document/,
+  },
+  'LibraryLocationsConfig screen': {
+    from: 'Account screen',
+    way: ['Library configuration'],
+    shows: 'Choose your desired workflow',
+  },
+  'SwipeActionsConfig screen': {
+    from: 'Account screen',
+    way: ['Customize swipes'],
+    shows: 'LIBRARY → INBOX',
+  },
+  'SwipeActions sheet': {
+    from: 'SwipeActionsConfig screen',
+    way: [/^long left swipe/],
+    shows: 'Select long left swipe',
+  },
+  'HeadphoneGesturesConfig screen': {
+    from: 'Account screen',
+    way: ['Headphone gestures'],
+    shows: /^On most headphones/,
+  },
+  'DebugSettings screen': { from: 'Account screen', way: ['Debugging'], shows: 'Get device info' },
+  'Staff settings': {
+    from: 'staff account',
+    way: [tab('Account')],
+    shows: 'Developer options',
+    back: null,
+  },
+  'ImpersonateUser screen': {
+    from: 'Staff settings',
+    way: ['Impersonate user'],
+    shows: 'Impersonated user email address',
+  },
+  'DeveloperSettings screen': {
+    from: 'Staff settings',
+    way: ['Developer options'],
+    shows: 'Throttle CPU',
+  },
+  'DatabaseQueryOptimizer screen': {
+    from: 'DeveloperSettings screen',
+    way: ['Database Query Optimizer'],
+    shows: /^Documents: /,
+  },
+  'DatabaseExplorer screen': {
+    from: 'DeveloperSettings screen',
+    way: ['Database Query Explorer'],
+    shows: 'Run query',
   },
 })

@@ -20,7 +20,7 @@ import {
   useDocumentOmbrelAnimatedValueContext,
   useDocumentOmbrelAnimationStyleContext,
 } from '#/reading/opening/overlay'
-import { signOut } from '#/sign-in/session/logout'
+import { SettingsContainer } from '#/settings/SettingsContainer'
 import {
   getCurrentlyReadingListQuery,
   setFocusedDocumentListQuery,
@@ -30,10 +30,7 @@ import { useSetEinkDefaultSettingsIfNeeded } from '#/store/settings/einkDevice'
 import { userDefaults } from '#/store/settings/nativeSettings'
 import { globalState } from '#/store/state/globalState'
 import type { DrawerParams, TabParams } from '#/ui/routes'
-import { SettingsButton } from '#/ui/settings-rows/SettingsButton'
-import { useTheme } from '#/ui/theming'
 import { useFocusReturn } from '#/ui/window/focus'
-import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 import { useInert } from '#/ui/window/useInert'
 
 const Drawer = createDrawerNavigator<DrawerParams>()
@@ -107,18 +104,8 @@ function MainTabs({ firstTab }: { firstTab: keyof TabParams }) {
       <Tabs.Screen name="Library" component={LibraryViewContainer} />
       <Tabs.Screen name="Feed" component={FeedViewContainer} />
       <Tabs.Screen name="Search" component={SearchStackContainer} />
-      <Tabs.Screen name="Account" component={AccountTab} />
+      <Tabs.Screen name="Account" component={SettingsContainer} />
     </Tabs.Navigator>
-  )
-}
-
-/** Until the settings stand. */
-function AccountTab() {
-  const theme = useTheme()
-  return (
-    <QVSafeAreaView style={[styles.fill, { backgroundColor: theme.bgCanvas }]}>
-      <SettingsButton title="Logout" onPress={signOut} />
-    </QVSafeAreaView>
   )
 }
 

@@ -3,6 +3,7 @@ import {
   clearLastNotificationResponse,
   getLastNotificationResponse,
   type NotificationResponse,
+  setBadgeCountAsync,
   setNotificationHandler,
 } from 'expo-notifications'
 import type { Notifications } from './types'
@@ -33,4 +34,12 @@ export const onNotificationTap: Notifications['onNotificationTap'] = (listener) 
     handle(first)
   }
   return () => subscription.remove()
+}
+
+/** The app is not registered with a push service. */
+export const registerForPushNotificationsAsync: Notifications['registerForPushNotificationsAsync'] =
+  async () => undefined
+
+export const clearNotificationsBadge: Notifications['clearNotificationsBadge'] = async () => {
+  await setBadgeCountAsync(0)
 }

@@ -3,3 +3,6 @@ import type { Notifications } from './types'
 /** A page that isn't open gets no notifications, and one that is shows its news itself. */
 export const showNotificationsInFront: Notifications['showNotificationsInFront'] = () => {}
 export const onNotificationTap: Notifications['onNotificationTap'] = () => () => {}
+export const registerForPushNotificationsAsync: Notifications['registerForPushNotificationsAsync'] =
+  async () => undefined
+export const clearNotificationsBadge: Notifications['clearNotificationsBadge'] = async () => {}

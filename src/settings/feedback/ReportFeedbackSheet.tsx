@@ -39,6 +39,7 @@ export function ReportFeedbackSheet() {
   return (
     <BottomSheet
       isOpen={isOpen}
+      label={title}
       openHeight={280}
       disablePanHandlers
       topRowComponent={

@@ -102,18 +102,17 @@ async function switchAccount(sessionid: string): Promise<void> {
 }
 
 /** For staff: takes the place of another account. */
-export async function impersonateUserWithEmail(
-  email: string,
-  navigation: AuthNavigation,
-): Promise<void> {
-  if (await confirmLocalDataCanGo()) {
-    const path = `/impersonate/acquire?email=${encodeURIComponent(email)}&${NEXT}`
+export const impersonateUserWithEmail = (email: string, navigation: AuthNavigation) =>
+  beginSwitch(`/impersonate/acquire?email=${encodeURIComponent(email)}&${NEXT}`, navigation)
+
+export const releaseImpersonatedUser = (navigation: AuthNavigation) =>
+  beginSwitch(`/impersonate/release?${NEXT}`, navigation)
+
+/** False when the person would rather keep changes that the server doesn't have yet. */
+async function beginSwitch(path: string, navigation: AuthNavigation): Promise<boolean> {
+  const canGo = await confirmLocalDataCanGo()
+  if (canGo) {
     await openAuthBrowserSafe(path, navigation, { isImpersonation: true })
   }
-}
-
-export async function releaseImpersonatedUser(navigation: AuthNavigation): Promise<void> {
-  if (await confirmLocalDataCanGo()) {
-    await openAuthBrowserSafe(`/impersonate/release?${NEXT}`, navigation, { isImpersonation: true })
-  }
+  return canGo
 }

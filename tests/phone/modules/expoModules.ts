@@ -74,6 +74,7 @@ const makeModules = (device: Device): Record<string, object> => ({
   ExponentConstants: { manifest: '{}' },
   // A build without an update address.
   ExpoUpdates: { isEnabled: false },
+  ExpoAlternateAppIcons: { supportsAlternateIcons: true },
   ExpoFontLoader: { getLoadedFonts: () => [] },
 })
 

@@ -1,0 +1,40 @@
+import { useNavigation } from '@react-navigation/native'
+import { StyleSheet, View } from 'react-native'
+import { Avatar, AvatarSize } from '#/settings/account/Avatar'
+import { globalState } from '#/store/state/globalState'
+import { ChevronRightIcon } from '#/ui/icons/icons'
+import { List } from '#/ui/list/List'
+import { ListItem } from '#/ui/list/ListItem'
+import { SvgIcon } from '#/ui/SvgIcon'
+import { ThemedText } from '#/ui/text/ThemedText'
+import { useTheme } from '#/ui/theming'
+
+export function AccountCard() {
+  const theme = useTheme()
+  const navigation = useNavigation()
+  const profile = globalState(({ client }) => client.profile)
+  if (!profile) {
+    return null
+  }
+  return (
+    <List>
+      <ListItem height={80} onPress={() => navigation.navigate('UserProfile')}>
+        <Avatar size={AvatarSize.Medium} />
+        <View style={styles.texts}>
+          <ThemedText size={17} numberOfLines={1} style={styles.name}>
+            {`${profile.is_i ? 'Impersonating ' : ''}${profile.first_name ?? ''}`}
+          </ThemedText>
+          <ThemedText secondary size={15} numberOfLines={1}>
+            {profile.email}
+          </ThemedText>
+        </View>
+        <SvgIcon svg={ChevronRightIcon} color={theme.iconPrimary} />
+      </ListItem>
+    </List>
+  )
+}
+
+const styles = StyleSheet.create({
+  texts: { flex: 1, marginHorizontal: 12, gap: 2 },
+  name: { fontWeight: '500' },
+})
