@@ -94,6 +94,17 @@ test('has pictures of its own for the launcher, the start and notifications', as
   expect(await readFile(`${main}/res/values/styles.xml`, 'utf8')).toContain('Theme.SplashScreen')
 })
 
+test('has four icons to choose from, with colours for day and night', async () => {
+  const names = ['AppIconModern', 'AppIconModernDark', 'AppIconClassic', 'AppIconClassicDark']
+  const aliases = application['activity-alias']
+  expect(valuesOf(aliases, 'name')).toEqual(names.map((name) => `.MainActivity${name}`))
+  expect(await readdir(`${main}/res/mipmap-anydpi-v26`)).toEqual(
+    expect.arrayContaining(valuesOf(aliases, 'icon').map((icon) => `${icon.split('/')[1]}.xml`)),
+  )
+  const nightColors = await readFile(`${main}/res/values-night/colors.xml`, 'utf8')
+  expect(nightColors).toContain('iconBackgroundAppIconModern')
+})
+
 test('links the module for the volume keys, and what it hears them with', async () => {
   const linked = await runTool(
     'expo-modules-autolinking',

@@ -1,6 +1,6 @@
 /** Draws the launcher icons and the pictures of the settings into `assets`. Run it after a change here. */
 import { chromium } from 'playwright-core'
-import appIcons from './appIcons.cjs'
+import appIcons from './androidPlugins/appIcons.cjs'
 import { getChromium } from './chromium.mjs'
 import { root } from './workspace.mjs'
 

@@ -58,6 +58,7 @@ test('sign in, read, go back, sign out: the next person finds only their own', a
   await page.getByRole('tab', { name: 'Account' }).click()
   const traces = [title, server.account.email]
   expect(await findInStorage(page, traces)).toEqual(traces)
+  await page.getByText(server.account.email).click()
   await page.getByText('Logout').click()
   await page.getByText('Sign in', { exact: true }).waitFor()
   expect(await findInStorage(page, traces)).toEqual([])

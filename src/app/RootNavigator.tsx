@@ -12,7 +12,7 @@ import { AuthWebViewScreen } from '#/sign-in/AuthWebViewScreen'
 import { LoginScreen } from '#/sign-in/LoginScreen'
 import { OnboardingContainer } from '#/sign-in/onboarding/OnboardingContainer'
 import type { RootStackParams } from '#/ui/routes'
-import { useStatusBarOptions } from '#/ui/window/useStatusBarOptions'
+import { useStackOptions } from '#/ui/window/useStackOptions'
 
 const RootStack = createNativeStackNavigator<RootStackParams>()
 
@@ -37,7 +37,7 @@ export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
     [container],
   )
   const isReading = useCurrentlyReadingDocument() !== null
-  const statusBar = useStatusBarOptions()
+  const stackOptions = useStackOptions()
   const lastRouteName = useRef<string>(undefined)
   useBackKey(container)
 
@@ -63,7 +63,7 @@ export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
       <RootNavigationContext.Provider value={rootNavigation}>
         <RootStack.Navigator
           initialRouteName={getFirstRoute(isLoggedIn, isOnboarded)}
-          screenOptions={{ ...statusBar, statusBarHidden: isReading }}
+          screenOptions={{ ...stackOptions, statusBarHidden: isReading }}
         >
           <RootStack.Screen
             name="LoggedInRootContainer"

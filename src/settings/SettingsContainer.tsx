@@ -23,18 +23,18 @@ import { HeadphoneGesturesConfig } from '#/settings/preferences/HeadphoneGesture
 import { SwipeActionsConfig } from '#/settings/swipes/SwipeActionsConfig'
 import { useIsStaffProfile } from '#/store/state/updateState'
 import type { SettingsStackParams } from '#/ui/routes'
-import { useStatusBarOptions } from '#/ui/window/useStatusBarOptions'
+import { useStackOptions } from '#/ui/window/useStackOptions'
 
 const Stack = createNativeStackNavigator<SettingsStackParams>()
 
 /** The tab "Account". */
 export function SettingsContainer() {
-  const statusBar = useStatusBarOptions()
+  const stackOptions = useStackOptions()
   const isStaff = useIsStaffProfile()
   return (
     <Stack.Navigator
       initialRouteName="Settings"
-      screenOptions={{ ...statusBar, headerShown: false }}
+      screenOptions={{ ...stackOptions, headerShown: false }}
     >
       <Stack.Screen name="Settings" component={Settings} />
       <Stack.Screen name="SwipeActionsConfig" component={SwipeActionsConfig} />

@@ -29,6 +29,7 @@ test('from signing in, through reading, a highlight and its note, to signing out
   await phone.seesNo(isWebView)
 
   await phone.tap('Account')
+  await phone.tap(server.account.email)
   await phone.tap('Logout')
   await phone.sees('Sign in')
   expect(phone.device.secrets.has('sessionid')).toBe(false)

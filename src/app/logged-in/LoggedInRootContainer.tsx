@@ -22,7 +22,7 @@ import { userDefaults } from '#/store/settings/nativeSettings'
 import { globalState } from '#/store/state/globalState'
 import type { LoggedInStackParams, RootStackParams } from '#/ui/routes'
 import { setDefaultOrientation } from '#/ui/window/orientation'
-import { useStatusBarOptions } from '#/ui/window/useStatusBarOptions'
+import { useStackOptions } from '#/ui/window/useStackOptions'
 
 const LoggedInStack = createNativeStackNavigator<LoggedInStackParams>()
 
@@ -37,7 +37,7 @@ type LoggedInRootContainerProps = NativeStackScreenProps<RootStackParams, 'Logge
 
 /** Everything that a signed-in person sees. */
 export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps) {
-  const statusBar = useStatusBarOptions()
+  const stackOptions = useStackOptions()
   useEffect(() => {
     void setDefaultOrientation()
   }, [])
@@ -49,7 +49,7 @@ export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps
 
   return (
     <>
-      <LoggedInStack.Navigator screenOptions={{ ...statusBar, headerShown: false }}>
+      <LoggedInStack.Navigator screenOptions={{ ...stackOptions, headerShown: false }}>
         <LoggedInStack.Screen
           name="LoggedInRootContainerTabs"
           component={LoggedInRootContainerTabs}

@@ -9,14 +9,14 @@ import { getListScreenId } from '#/lists/tabs/getListScreenId'
 import { LibraryDocumentListTabs } from '#/lists/tabs/LibraryDocumentListTabs'
 import { globalState } from '#/store/state/globalState'
 import type { FeedStackParams, LibraryStackParams, SearchStackParams } from '#/ui/routes'
-import { useStatusBarOptions } from '#/ui/window/useStatusBarOptions'
+import { useStackOptions } from '#/ui/window/useStackOptions'
 
 const LibraryStack = createNativeStackNavigator<LibraryStackParams>()
 const FeedStack = createNativeStackNavigator<FeedStackParams>()
 const SearchStack = createNativeStackNavigator<SearchStackParams>()
 
 const useIsLibraryLoaded = () => globalState((state) => state.persistentStateLoaded)
-const useScreenOptions = () => ({ ...useStatusBarOptions(), headerShown: false })
+const useScreenOptions = () => ({ ...useStackOptions(), headerShown: false })
 
 export function LibraryViewContainer() {
   const screenOptions = useScreenOptions()

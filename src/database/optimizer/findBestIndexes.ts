@@ -56,13 +56,15 @@ export function getCandidateIndexes({ selector = {}, sort = [] }: MangoQuery): I
   return arrange(usable.slice(0, MAX_FIELDS), MAX_INDEX_LENGTH)
 }
 
+const getSchema = () => fillWithDefaultSettings(documentsSchema.getSchema().documents.schema)
+
 /** Opens the same table each time; indexes that it lacks are added. */
 const openCopies = (indexes: Index[]) =>
   wrappedKeyCompressionStorage({ storage: getDatabaseStorage() }).createStorageInstance({
     databaseInstanceToken: TRIAL_DATABASE_NAME,
     databaseName: TRIAL_DATABASE_NAME,
     collectionName: 'copies',
-    schema: { ...fillWithDefaultSettings(documentsSchema.getSchema().documents.schema), indexes },
+    schema: { ...getSchema(), indexes },
     options: {},
     multiInstance: false,
     devMode: false,
@@ -81,7 +83,7 @@ async function withCopies<T>(indexes: Index[], use: (copies: Copies) => Promise<
 
 async function time(copies: Copies, query: MangoQuery, index: Index, runs: number) {
   const filled = normalizeMangoQuery(copies.schema, query as never)
-  const prepared = prepareQuery(copies.schema, filled)
+  const prepared = prepareQuery(getSchema(), filled)
   const ask = () =>
     copies.query({ ...prepared, query: { ...filled, index: index.length ? index : undefined } })
   // The first answer also waits for the index to be made and read.

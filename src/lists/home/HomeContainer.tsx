@@ -6,14 +6,14 @@ import { getListScreenId } from '#/lists/tabs/getListScreenId'
 import { globalState } from '#/store/state/globalState'
 import type { HomeStackParams } from '#/ui/routes'
 import { setDefaultOrientation } from '#/ui/window/orientation'
-import { useStatusBarOptions } from '#/ui/window/useStatusBarOptions'
+import { useStackOptions } from '#/ui/window/useStackOptions'
 
 const Stack = createNativeStackNavigator<HomeStackParams>()
 
 /** The Home tab: its screen, and the views opened from it. */
 export function HomeContainer() {
   const persistentStateLoaded = globalState((state) => state.persistentStateLoaded)
-  const statusBar = useStatusBarOptions()
+  const stackOptions = useStackOptions()
   useEffect(() => {
     void setDefaultOrientation()
   }, [])
@@ -23,7 +23,7 @@ export function HomeContainer() {
   return (
     <Stack.Navigator
       initialRouteName="HomeScreen"
-      screenOptions={{ ...statusBar, headerShown: false, title: '' }}
+      screenOptions={{ ...stackOptions, headerShown: false, title: '' }}
     >
       <Stack.Screen name="HomeScreen" component={Home} />
       <Stack.Screen

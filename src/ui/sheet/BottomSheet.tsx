@@ -29,6 +29,7 @@ import Animated, {
 import { scheduleOnRN, scheduleOnUI } from 'react-native-worklets'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { DisplayTheme } from '#/foundations/screenEnums'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { BottomSheetWrapper } from '#/ui/sheet/BottomSheetWrapper'
 import {
   chooseMove,
@@ -55,8 +56,6 @@ const SPRING_CONFIG = {
   stiffness: 400,
   mass: 1,
   overshootClamping: false,
-  // Sheets are closed by the end of their way down, which therefore has to be gone in full.
-  reduceMotion: ReduceMotion.Never,
 }
 const CLOSING_TIME = 250
 
@@ -135,6 +134,14 @@ export function BottomSheet({
   const isContentOverscrolled = useSharedValue(false)
   const grabberScale = useSharedValue(1)
 
+  const areAnimationsDisabled = useMobileAreAnimationsDisabled()
+  const spring = useDerivedValue(
+    () => ({
+      ...SPRING_CONFIG,
+      reduceMotion: areAnimationsDisabled ? ReduceMotion.Always : ReduceMotion.Never,
+    }),
+    [areAnimationsDisabled],
+  )
   const keyboardLift = useDerivedValue(() => getKeyboardLift(openPoint.value, keyboardOffset.value))
   const highestPoint = useDerivedValue(() =>
     getHighestPoint(openPoint.value, scrollAllowance, keyboardLift.value),
@@ -182,7 +189,7 @@ export function BottomSheet({
     }
     function springTo(point: number, velocity: number, mustArrive: boolean) {
       'worklet'
-      position.value = withSpring(point, { ...SPRING_CONFIG, velocity }, (isFinished) => {
+      position.value = withSpring(point, { ...spring.value, velocity }, (isFinished) => {
         if (isFinished || !mustArrive) {
           scheduleOnRN(opened)
         }
@@ -200,7 +207,7 @@ export function BottomSheet({
         position.value = openPoint.value
       }
       scheduleOnRN(closing)
-      position.value = withSpring(bottomPoint.value, { ...SPRING_CONFIG, velocity })
+      position.value = withSpring(bottomPoint.value, { ...spring.value, velocity })
     }
     function glide(velocity: number, isBackToTop: boolean) {
       'worklet'
@@ -294,7 +301,7 @@ export function BottomSheet({
     }
   }, [screenHeight, openHeight])
   useEffect(() => {
-    keyboardOffset.value = withSpring(keyboardHeight, SPRING_CONFIG)
+    keyboardOffset.value = withSpring(keyboardHeight, spring.value)
   }, [keyboardHeight])
   useEffect(() => {
     if (screenHeight === 0) {

@@ -1,14 +1,8 @@
 /**
  * The launcher icons that a person can choose from, as a plugin of the Android build. It runs the two
  * Android steps of expo-alternate-app-icons; the package's whole plugin would also write into its own folder.
- *
- * It stands first among the plugins, and so sees the manifest after all others have changed it.
  */
-const {
-  AndroidConfig,
-  withAndroidColorsNight,
-  withAndroidManifest,
-} = require('expo/config-plugins')
+const { AndroidConfig, withAndroidColorsNight } = require('expo/config-plugins')
 const {
   withAdaptiveIconsGenerator,
 } = require('expo-alternate-app-icons/plugin/build/android/withAdaptiveIconsGenerator')
@@ -23,18 +17,6 @@ const ICONS = [
   { name: 'AppIconClassic', light: '#EEF3FE', dark: '#101B33' },
   { name: 'AppIconClassicDark', light: '#101B33', dark: '#101B33' },
 ]
-
-/** Choosing an icon turns the main activity off, and with it every link that only that one takes. */
-const withLinksForEveryIcon = (config) =>
-  withAndroidManifest(config, (mod) => {
-    const { getMainActivityOrThrow, getMainApplicationOrThrow } = AndroidConfig.Manifest
-    for (const alias of getMainApplicationOrThrow(mod.modResults)['activity-alias']) {
-      alias['intent-filter'] = structuredClone(
-        getMainActivityOrThrow(mod.modResults)['intent-filter'],
-      )
-    }
-    return mod
-  })
 
 const withNightColors = (config) =>
   withAndroidColorsNight(config, (mod) => {
@@ -53,7 +35,7 @@ module.exports = (config) => {
     android: { foregroundImage: `./assets/icons/launcher/${name}.png`, backgroundColor: light },
   }))
   const withAliases = withAndroidManifestUpdate(
-    withLinksForEveryIcon(config),
+    config,
     ICONS.map(({ name }) => name),
   )
   return withNightColors(withAdaptiveIconsGenerator(withAliases, icons))

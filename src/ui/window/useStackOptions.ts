@@ -1,0 +1,12 @@
+import type { NativeStackNavigationOptions } from '@react-navigation/native-stack'
+import { DisplayTheme } from '#/foundations/screenEnums'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
+import { useThemeType } from '#/ui/theming'
+
+/** For every stack of screens: the status bar stands out against the theme, and motion can be off. */
+export function useStackOptions(): NativeStackNavigationOptions {
+  return {
+    statusBarStyle: useThemeType() === DisplayTheme.Default ? 'dark' : 'light',
+    animation: useMobileAreAnimationsDisabled() ? 'none' : 'default',
+  }
+}

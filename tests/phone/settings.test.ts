@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { serveApp } from '../app'
+import { startPhone } from './phone'
+
+test('the settings open, a sheet comes without motion, and the debugging data is a whole file', async () => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  await phone.tap('Account')
+  await phone.sees('No bug fixes available')
+  await phone.tap('E-ink mode')
+  await phone.tap('Reduce motion')
+  await phone.tap('Back')
+
+  await phone.tap('Change app theme')
+  await phone.tap('Dark')
+  await phone.tap('Done')
+  await phone.seesNo('Customize theme')
+
+  await phone.tap('Debugging')
+  await phone.tap('Share debugging data')
+  const [, content] = await phone.waitFor('the file', () =>
+    [...phone.device.files].find(([uri]) => /cache\/.*debuggingData-\d+\.json$/.test(uri)),
+  )
+  expect(JSON.parse(content.toString())).toHaveProperty('state_syncing_key_value_pairs')
+})

@@ -1,0 +1,128 @@
+import { beforeAll, expect, test } from 'vitest'
+import type { RunningServer } from '../../server/startServer'
+import { serveApp } from '../app'
+import { openAsPhone, type Phone } from '../openAsPhone'
+import { getText } from '../reading/reader'
+
+const WORDS = 'A queue makes four promises'
+
+let server: RunningServer
+let phone: Phone
+
+const getStyle = (name: string) =>
+  getText(phone.page)
+    .locator('#document-text-content p')
+    .first()
+    .evaluate((it, name) => getComputedStyle(it).getPropertyValue(name), name)
+const pollStyle = (name: string) => expect.poll(() => getStyle(name), { timeout: 20_000 })
+const backToAppearance = () => phone.tap(phone.page.getByRole('dialog').getByText('Back'))
+
+beforeAll(async () => {
+  server = await serveApp()
+  phone = await openAsPhone(server)
+  await phone.tap('A Queue Is a Promise')
+  await phone.sees(getText(phone.page).getByText(WORDS))
+  for (const step of ['Open the menu', 'Document actions', 'Appearance']) await phone.tap(step)
+})
+
+test.each([
+  ['Increase font size', 'font-size', '21px'],
+  ['Increase line spacing', 'line-height', '31.5px'],
+  ['Decrease font size', 'font-size', '20px'],
+])('"%s" shows behind the sheet', async (button, name, value) => {
+  await phone.tap(button)
+  await pollStyle(name).toBe(value)
+})
+
+test('the theme shows behind the sheet', async () => {
+  const onLight = await getStyle('color')
+  await phone.tap('Dark')
+  await pollStyle('color').not.toBe(onLight)
+})
+
+test('every font is loaded and drawn, in its row and in the text', async () => {
+  await phone.tap('Typeface')
+  const fonts = [
+    'Literata',
+    'Piazzolla',
+    'Source Serif',
+    'Atkinson Hyperlegible',
+    'Inter',
+    'IBM Plex Sans',
+    'Public Sans',
+    'Source Sans',
+    'OpenDyslexic',
+  ]
+  const getLoadedFamily = async (element: Element) => {
+    const family = getComputedStyle(element).fontFamily.split(',')[0]!
+    const faces = await document.fonts.load(`16px ${family}`)
+    return faces.length > 0 ? family.replace(/\W/g, '') : ''
+  }
+  for (const font of fonts) {
+    const row = phone.page.getByRole('radio', { name: font }).getByText(font)
+    const name = font.replaceAll(' ', '')
+    await phone.tap(row)
+    expect(await row.evaluate(getLoadedFamily)).toContain(name)
+    const paragraph = getText(phone.page).getByText(WORDS)
+    await expect
+      .poll(() => paragraph.evaluate(getLoadedFamily), { timeout: 20_000 })
+      .toContain(name)
+  }
+  await backToAppearance()
+})
+
+test('justifying and the direction show behind their sheet', async () => {
+  await phone.tap('More style options')
+  await phone.tap('Justify text')
+  await pollStyle('text-align').toBe('justify')
+  await phone.tap('Right to left')
+  await pollStyle('direction').toBe('rtl')
+  await phone.tap('Left to right')
+  await pollStyle('direction').toBe('ltr')
+  await backToAppearance()
+})
+
+test('in e-ink mode a sheet is there at once, without a way up', async () => {
+  await phone.tap('E-ink mode')
+  await phone.tap(phone.page.getByRole('switch', { name: 'E-ink mode' }))
+  await phone.sees(phone.page.getByRole('switch', { name: 'Reduce motion', checked: true }))
+  const watching = phone.page.evaluate(async () => {
+    const tops = new Set<number>()
+    for (let framesSeen = 0; framesSeen < 30; await new Promise(requestAnimationFrame)) {
+      const top = document
+        .querySelector('[role=dialog][aria-label="Customize appearance"]')
+        ?.getBoundingClientRect().top
+      if (top !== undefined && top < innerHeight) {
+        tops.add(top)
+        framesSeen++
+      }
+    }
+    return tops.size
+  })
+  await backToAppearance()
+  expect(await watching).toBe(1)
+  await phone.tap('Done')
+  await phone.seesNo('Customize appearance')
+})
+
+test('a report that fails keeps its text, and can be sent again', async () => {
+  const path = '/ombrel/api/feedback_request'
+  for (const step of ['Document actions', 'Support and feedback', 'Bug report', 'Performance'])
+    await phone.tap(step)
+  await phone.type('Describe your performance bug report', 'It is slow')
+  server.controls.orderFault({ path, status: 500 })
+  await phone.tap('Send')
+  await phone.glimpses('Oops! Failed to report issue (code: 500)')
+
+  const sent = phone.page.waitForRequest(server.address + path)
+  await phone.tap('Send')
+  expect((await sent).postDataJSON()).toMatchObject({
+    description: 'It is slow',
+    category: 'BUG',
+    subCategory: 'PERFORMANCE',
+    metadata: { url: expect.stringMatching(/^tallvane:\/\/read\/\w+/) },
+  })
+  await phone.glimpses('Issue reported. Thanks!')
+  await phone.seesNo('Send')
+  expect(phone.errors).toEqual([])
+})

@@ -1,0 +1,121 @@
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import type { RunningServer } from '../../server/startServer'
+import { serveApp } from '../app'
+import { openAsPhone, type Phone, type Target } from '../openAsPhone'
+import { getText } from '../reading/reader'
+import { answerAlert, inSettings, openTab } from './settingsOnPhone'
+
+let server: RunningServer
+let phone: Phone
+
+beforeAll(async () => {
+  server = await serveApp()
+  phone = await openAsPhone(server)
+})
+afterEach(() => expect(phone.errors).toEqual([]))
+
+const rows = () => phone.page.getByRole('article').filter({ visible: true })
+const titleOfRow = async (index: number) => (await rows().nth(index).getAttribute('aria-label'))!
+const seesDocument = (title: string) =>
+  phone.sees(getText(phone.page).getByText(title, { exact: true }).first())
+const pollSettings = () =>
+  expect.poll(() => server.controls.readState(server.account.email)['settings'], {
+    timeout: 20_000,
+  })
+
+interface Case {
+  /** What is tapped in the settings. */
+  way: (string | RegExp | (() => Target))[]
+  /** Begins on the library's tab, and ends there. */
+  effect: () => Promise<unknown>
+}
+
+const CASES: Record<string, Case> = {
+  'a swipe does what was chosen for it': {
+    way: ['Customize swipes', /^long left swipe/, 'Delete document', 'Back'],
+    async effect() {
+      const title = await titleOfRow(1)
+      const { y } = await phone.reach(rows().nth(1))
+      await phone.finger.drag({ x: 60, y }, { x: 200, y }, { x: 370, y })
+      await phone.glimpses(/deleted/i)
+      await phone.seesNo(title)
+    },
+  },
+  'auto-advance opens the next document': {
+    way: ['Auto-advance', () => phone.page.getByRole('switch', { name: 'Auto-advance' }), 'Back'],
+    async effect() {
+      const [first, next] = [await titleOfRow(0), await titleOfRow(1)]
+      await phone.tap(first)
+      await seesDocument(first)
+      await phone.tap('Open the menu')
+      await phone.tap(phone.page.getByRole('button', { name: /Archive/ }))
+      await seesDocument(next)
+      await phone.back()
+    },
+  },
+  'articles open in the long-form view': {
+    way: ['Long-form defaults', 'Articles', 'Back'],
+    async effect() {
+      await phone.tap('A Queue Is a Promise')
+      await seesDocument('A Queue Is a Promise')
+      await phone.page.getByTestId('stylesButton').waitFor({ state: 'attached' })
+      await phone.back()
+    },
+  },
+  'articles open in pages': {
+    way: ['Paged scrolling defaults', 'Articles', 'Back'],
+    async effect() {
+      await phone.tap('A Queue Is a Promise')
+      await seesDocument('A Queue Is a Promise')
+      await phone.tap('Open the menu')
+      await phone.tap('Appearance')
+      await phone.sees(phone.page.getByRole('radio', { name: 'Paged scroll', checked: true }))
+      await phone.tap('Done')
+      await phone.back()
+    },
+  },
+  'the digest and the assistant are switched for the whole account': {
+    way: ['Enable Daily Digest', 'Enable Whisperkind (AI)'],
+    effect: () =>
+      pollSettings().toMatchObject({ digest: { enabled: false }, isWhisperkindEnabled: false }),
+  },
+  'the default view opens after a restart': {
+    way: ['Default view', () => phone.page.getByRole('radio', { name: 'Feed' }), 'Back'],
+    async effect() {
+      await pollSettings().toMatchObject({ defaultPage: 'feed' })
+      await phone.page.reload()
+      await phone.sees('Feed actions')
+      await openTab(phone, 'Library')
+    },
+  },
+}
+
+test.each(Object.entries(CASES))('%s', async (_name, { way, effect }) => {
+  await openTab(phone, 'Account')
+  for (const target of way) await phone.tap(typeof target === 'function' ? target() : target)
+  await openTab(phone, 'Library')
+  await phone.sees(rows().first())
+  await effect()
+})
+
+test('another workflow moves the documents that it announced, but only after "Move"', async () => {
+  const title = await titleOfRow(0)
+  await inSettings(phone, 'Library configuration', 'Classic')
+  await phone.glimpses(/^\d+ documents will move from Inbox to Later\.$/)
+  await answerAlert(phone, 'Cancel')
+  await phone.sees(phone.page.getByRole('radio', { name: /^Triage/, checked: true }))
+  await phone.tap('Classic')
+  await answerAlert(phone, 'Move')
+  await pollSettings().toMatchObject({ documentLocations: ['feed', 'later', 'archive'] })
+  await phone.back()
+
+  await openTab(phone, 'Library')
+  await phone.seesNo(phone.page.getByRole('tab', { name: 'Inbox' }))
+  await phone.sees(phone.page.getByRole('tab', { name: 'Later', selected: true }))
+  await phone.sees(title)
+})
+
+test('the help opens as a document', async () => {
+  await inSettings(phone, 'View help documentation')
+  await phone.sees(getText(phone.page).locator('#document-text-content p').first())
+})
