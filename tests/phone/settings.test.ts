@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { serveApp } from '../app'
 import { startPhone } from './phone'
 
-test('the settings open, a sheet comes without motion, and the debugging data is a whole file', async () => {
+test('the settings open, a sheet works with motion off, and the debugging data is a whole file', async () => {
   const phone = await startPhone(await serveApp({ appFolder: undefined }))
   await phone.tap('Account')
   await phone.sees('No bug fixes available')
