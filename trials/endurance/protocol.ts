@@ -56,7 +56,7 @@ export interface Attempt {
   removes: Claim[]
   /** The first words of claims that it overwrites, whether or not the client knows of them; "*" is any. */
   mayRemove: string[]
-  /** What it takes away and puts back, also where another device has deleted it meanwhile. */
+  /** What it puts back, though the client may still hold it as it begins. */
   mayAdd?: Claim[]
   /** What it adds may go when somebody takes this away, be it earlier or later. */
   hangsOn?: Claim

@@ -38,6 +38,15 @@ async function retitle(id: string, title: string, correlationId?: string): Promi
   return userEvent!.id
 }
 
+test('an undo takes back what its action writes while it is being undone', async () => {
+  const before = await readTitles()
+  const eventId = await retitle('a', 'First', 'one-action')
+  await retitle('c', 'Third', 'one-action')
+  const lastWrite = retitle('b', 'Second', 'one-action')
+  await Promise.all([client.undo.undoDocumentAction(eventId, 'tap'), lastWrite])
+  expect(await readTitles()).toEqual(before)
+})
+
 test('one undo takes back the whole action, in documents and settings, and tells the server', async () => {
   const before = await readTitles()
   await retitle('a', 'First', 'one-action')

@@ -45,8 +45,10 @@ export async function undoDocumentAction(
   }
 
   const { correlationId } = userEvent
-  const group = remove(undoList, (event) => event.correlationId === correlationId).reverse()
-  for (const [index, event] of group.entries()) {
+  const takeGroup = () => remove(undoList, (it) => it.correlationId === correlationId).reverse()
+  const group = takeGroup()
+  for (let index = 0; index < group.length; index++) {
+    const event = group[index]!
     addUndoneUserEvent(event)
     try {
       await updateAllStateUsingJsonPatchOperations({
@@ -68,6 +70,8 @@ export async function undoDocumentAction(
       throw error
     }
     removeToast()
+    // The action may have been still writing: half of it undone could lose both the old and the new.
+    group.splice(index + 1, 0, ...takeGroup())
   }
   await listChildrenAgain(
     group.flatMap(({ dataUpdates }) => dataUpdates?.reversePatch ?? []),

@@ -33,6 +33,7 @@ const undo: Prepare = async (_random, _name, earlierAttempts) => {
     removes: undone.adds,
     // Also what the operation was still writing while this one looked at the library.
     mayRemove: [...undone.mayRemove, ...undone.adds, ...createdIds.map(documentClaim), ...passages],
+    mayAdd: undone.removes,
     hangsOn: undone.hangsOn,
     extends: undone.extends,
     act: ({ userInteraction }) => undoDocumentAction(event.id, userInteraction),
