@@ -35,7 +35,7 @@ test.each<{
     screen: 'a card of Home, after a look at the Archive',
     async go() {
       await phone.tap(tab('Archive'))
-      await phone.sees(row('Slow Water'))
+      await phone.sees(row('The Repair Café'))
       await phone.tap(tab('Home'))
       await phone.longPress(row('The Surveyor’s Apprentice'))
       await phone.sees('Edit metadata')

@@ -1,11 +1,15 @@
 import { afterEach, beforeAll, expect, test } from 'vitest'
+import type { RunningServer } from '../../server/startServer'
+import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
 
+let server: RunningServer
 let phone: Phone
 
 beforeAll(async () => {
-  phone = await openAsPhone(await serveApp())
+  server = await serveApp()
+  phone = await openAsPhone(server)
   await phone.sees('Add document')
 })
 afterEach(() => expect(phone.errors).toEqual([]))
@@ -50,4 +54,28 @@ test('a view counts what it opens, also after its query was changed', async () =
   await phone.sees(phone.page.getByRole('article', { name: 'Slow Water' }))
   await phone.tap(phone.page.getByRole('button', { name: 'Search', exact: true }))
   await phone.sees(view(/Videos5$/))
+})
+
+test('a link to a list closes the open document, and one to a known feed says one thing', async () => {
+  const { page } = phone
+  const row = (name: string) => page.getByRole('article', { name })
+  // In a browser, links come from a page of our own server that the app has opened.
+  await phone.tap(tab('Library'))
+  await phone.longPress(row('Getting Started'))
+  const [opened] = await Promise.all([page.waitForEvent('popup'), phone.tap('View original')])
+  await opened.waitForLoadState()
+  const follow = (url: string) =>
+    opened.evaluate((url) => window.opener.postMessage({ type: 'app-link', url }, '*'), url)
+  await page.bringToFront()
+  await phone.back()
+
+  await phone.tap(row('Getting Started'))
+  await phone.sees('Open the menu')
+  await follow('tallvane:///archive/')
+  await phone.sees(row('The Repair Café'))
+
+  const { rssFeeds } = await new TestClient(server).pull()
+  await follow(`feed:${Object.values(rssFeeds!)[0]!.url}`)
+  await phone.glimpses('You are already subscribed to this feed')
+  expect(await phone.find('Successfully subscribed').count()).toBe(0)
 })

@@ -147,5 +147,5 @@ test('Home is put in order by keyboard, and its strips rest at a page', async ()
   const getLeft = async (index: number) => (await cards.nth(index).boundingBox())!.x
   const left = await getLeft(0)
   await phone.finger.scroll({ x: 300, y }, { x: 230, y })
-  await soon(async () => Math.abs((await getLeft(2)) - left)).toBeLessThan(4)
+  await soon(async () => Math.abs((await getLeft(3)) - left)).toBeLessThan(4)
 })
