@@ -95,6 +95,16 @@ export class Phone {
   /** In a browser, Escape is the phone's back key. */
   back = (): Promise<void> => this.page.keyboard.press('Escape')
 
+  /** Another app comes to the front and goes again; the app then asks the server for news. */
+  async leaveAndReturn(): Promise<void> {
+    for (const value of ['hidden', 'visible']) {
+      await this.page.evaluate((value) => {
+        Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+        document.dispatchEvent(new Event('visibilitychange'))
+      }, value)
+    }
+  }
+
   /** On the screen or a scroll away, and not covered by a sheet or a document. */
   async sees(target: Target): Promise<void> {
     await this.reach(target, { mayBeDisabled: true })

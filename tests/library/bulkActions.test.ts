@@ -126,6 +126,7 @@ test('saving metadata keeps what another device changed meanwhile', async () => 
 
   const readingPosition = { scrollDepth: 0.6, serializedPosition: null }
   server.controls.changeDocument(email, id, { title: 'Errors Matter', readingPosition })
+  await phone.leaveAndReturn()
   await phone.glimpses(row('Errors Matter'))
   await phone.tap('Save')
 

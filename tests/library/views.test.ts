@@ -56,6 +56,20 @@ test('a view counts what it opens, also after its query was changed', async () =
   await phone.sees(view(/Videos5$/))
 })
 
+test('a tag may be named like anything that every object has', async () => {
+  await phone.tap(tab('Library'))
+  await phone.tap('Library actions')
+  await phone.tap('Manage tags')
+  await phone.type('Find tag', 'cit')
+  await phone.sees('Cancel')
+  await phone.tap('city')
+  await phone.tap('Tag actions')
+  await phone.tap('Edit tag')
+  await phone.type(field(), 'constructor')
+  await phone.tap('Done')
+  await phone.sees(view(/^constructor\d/))
+})
+
 test('a link to a list closes the open document, and one to a known feed says one thing', async () => {
   const { page } = phone
   const row = (name: string) => page.getByRole('article', { name })

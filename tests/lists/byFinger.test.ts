@@ -68,6 +68,7 @@ test('a list keeps its place while another shows, and when a row comes in above'
     triage_status: 'new',
     last_status_update: Date.now(),
   })
+  await phone.leaveAndReturn()
   await count.first().waitFor({ state: 'attached' })
   await soon(() => getTop(mark)).toBe(top)
 })

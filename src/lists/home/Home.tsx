@@ -22,7 +22,7 @@ import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerSt
 import {
   CurrentlyReadingDocumentBar,
   useShouldRenderCurrentlyReadingBar,
-} from '#/lists/home/CurrentlyReadingDocumentBar'
+} from '#/lists/CurrentlyReadingDocumentBar'
 import { useFilteredViewsInHome } from '#/lists/home/homeConfiguration'
 import { ViewRow } from '#/lists/home/ViewRow'
 import { useNewScrollValue } from '#/lists/ListScrollValueContext'

@@ -6,14 +6,14 @@ import { tokenizer } from '#/filters-compiler/parser'
 import { Haptics } from '#/foundations/haptics'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import {
+  CurrentlyReadingDocumentBar,
+  useShouldRenderCurrentlyReadingBar,
+} from '#/lists/CurrentlyReadingDocumentBar'
+import {
   DeleteSeenFeedButton,
   FeedDigestButton,
   MarkFeedAsSeenButton,
 } from '#/lists/feedListButtons'
-import {
-  CurrentlyReadingDocumentBar,
-  useShouldRenderCurrentlyReadingBar,
-} from '#/lists/home/CurrentlyReadingDocumentBar'
 import { useFeedIdFromTokens, useKeyAndValueToSplitBy } from '#/lists/listQuery'
 import { getFeedButtons, isRouteOffered } from '#/lists/tabs/tabBarRules'
 import { useBarVisibility } from '#/lists/tabs/useBarVisibility'
