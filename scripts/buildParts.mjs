@@ -1,4 +1,4 @@
-/** Builds what the app's bundle needs beside itself: the database worker, the pages' scripts and the fonts. */
+/** Builds what the app's bundle needs beside itself: the workers, the pages' scripts and the fonts. */
 import { copyFileSync, existsSync, mkdirSync, readFileSync, watch, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { buildFonts } from './buildFonts.mjs'
@@ -23,6 +23,7 @@ export async function buildParts() {
   const { build } = await import('esbuild')
   await Promise.all([
     buildDatabaseWorker(build),
+    buildStreamWorker(build),
     buildPageAssets(build),
     buildCanvasScript(build),
     buildPdfFrame((entry, options) => bundleForPage(build, entry, options)),
@@ -56,6 +57,18 @@ async function buildDatabaseWorker(build) {
     minify: true,
     format: 'esm',
     target: 'es2022',
+    logLevel: 'warning',
+  })
+}
+
+/** A service worker serves only the folder that it lies in, so this one lies at the top. */
+function buildStreamWorker(build) {
+  return build({
+    absWorkingDir: root,
+    entryPoints: ['src/platform/audioPlayer/streamWorker.ts'],
+    outfile: `${root}/public/streamWorker.js`,
+    bundle: true,
+    minify: true,
     logLevel: 'warning',
   })
 }

@@ -3,6 +3,7 @@ import { buildSettings } from '#/foundations/build/buildSettings'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+import { registerListening } from '#/listening/registerListening'
 import { listenToDocumentLocationsAndFixClientState as fixSwipesForLocations } from '#/lists/swipes/swipeConfig'
 import { registerContentFrameChannel } from '#/page-channel/contentFrameChannel'
 import { showAlert } from '#/platform/alerts'
@@ -46,6 +47,7 @@ function registerRooms(): void {
   registerStore()
   registerDocuments()
   registerSearch()
+  registerListening()
   registerContentFrameChannel()
   registerForegroundMethods({ rxAlert })
   onLoggedOut.register(logout)

@@ -33,7 +33,7 @@ export type SerializedLocation = string
 /** Where a document opens. */
 export interface InitialPositionData {
   /** Only while the document was being read aloud. */
-  initialTtsPosition?: TtsPosition & { chunkId: string }
+  initialTtsPosition?: SpokenPlace
   /** The furthest point read. */
   initialReadPosition: ReadingPosition
   initialScrollPosition: ReadingPosition
@@ -125,6 +125,9 @@ export interface SelectionOptions {
 }
 
 export type HighlightIcon = 'note' | 'tag'
+
+/** A word that was read aloud, in the chunk that it belongs to. */
+export type SpokenPlace = TtsPosition & { chunkId: string }
 
 export interface SafeAreaMargins {
   top: number
@@ -227,8 +230,8 @@ export interface PageMethods {
   mobileScrollToPreviousPage(): void
   mobileScrollApproxOnePage(direction: 'up' | 'down'): void
   mobileScrollToTtsPosition(chunkId: string, position: TtsPosition, isSmooth: boolean): void
-  mobileGetScrollDepthFromTtsPosition(position: TtsPosition): PagePosition | undefined
-  mobileCreateHighlightAtTtsPosition(position: TtsPosition): void
+  mobileGetScrollDepthFromTtsPosition(place: SpokenPlace): PagePosition | undefined
+  mobileCreateHighlightAtTtsPosition(place: SpokenPlace): void
   mobilePlayTtsFromCurrentScrollPosition(): void
   mobileToggleTTSAutoScrolling(isEnabled: boolean): void
   mobileTogglePaginationAnimationsDisabled(areDisabled: boolean): void

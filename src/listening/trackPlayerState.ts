@@ -1,4 +1,8 @@
+import { create } from 'zustand'
+import { audioPlayer } from '#/platform/audioPlayer'
+import type { PlaybackState } from '#/platform/audioPlayer/types'
 import { globalState } from '#/store/state/globalState'
+import type { GlobalState } from '#/store/state/stateTree'
 
 /** How the app sees the audio player. */
 export const TrackPlayerState = {
@@ -9,15 +13,48 @@ export const TrackPlayerState = {
 } as const
 export type TrackPlayerState = (typeof TrackPlayerState)[keyof typeof TrackPlayerState]
 
-export const useTrackPlayerState = (): TrackPlayerState =>
-  globalState(({ tts, ttsLoading }) => {
-    if (ttsLoading) {
+/** What the player told last; the playback service keeps it. */
+export const livePlayback = create<{ state: PlaybackState }>(() => ({ state: 'none' }))
+
+export function convertTrackPlayerPlaybackState(state: PlaybackState): TrackPlayerState {
+  switch (state) {
+    case 'paused':
+    case 'ready':
+    case 'ended':
+      return TrackPlayerState.Paused
+    case 'loading':
+    case 'buffering':
       return TrackPlayerState.Loading
-    }
-    if (!tts) {
+    case 'playing':
+      return TrackPlayerState.Playing
+    default:
       return TrackPlayerState.Off
-    }
-    return tts.trackPlayerInfo?.isPlaying === false
-      ? TrackPlayerState.Paused
-      : TrackPlayerState.Playing
-  })
+  }
+}
+
+export function getTrackPlayerStateFromGlobalStateAndTrackPlayer(
+  {
+    ttsFetchingTimestamp,
+    tts,
+    ttsLoading,
+  }: Pick<GlobalState, 'ttsFetchingTimestamp' | 'tts' | 'ttsLoading'>,
+  playbackState: PlaybackState = 'none',
+): TrackPlayerState {
+  if (ttsFetchingTimestamp || ttsLoading) {
+    return TrackPlayerState.Loading
+  }
+  const state = convertTrackPlayerPlaybackState(playbackState)
+  return tts || state === TrackPlayerState.Off ? state : TrackPlayerState.Loading
+}
+
+export async function getTrackPlayerState(): Promise<TrackPlayerState> {
+  const playbackState = await audioPlayer.getState()
+  return getTrackPlayerStateFromGlobalStateAndTrackPlayer(globalState.getState(), playbackState)
+}
+
+export function useTrackPlayerState(): TrackPlayerState {
+  const playbackState = livePlayback(({ state }) => state)
+  return globalState((state) =>
+    getTrackPlayerStateFromGlobalStateAndTrackPlayer(state, playbackState),
+  )
+}

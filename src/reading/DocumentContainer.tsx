@@ -174,6 +174,7 @@ export const DocumentContainer = memo(function DocumentContainer({
     documentLoaded: ombrelHtmlLoaded,
     readingDepth: currentDoc?.readingPosition?.scrollDepth ?? 0,
     scrollDepthValue: scroll.scrollingValue,
+    ttsIndicatorScrollValue: scroll.ttsIndicatorScrollValue,
     tapId: menu.tapId,
     shouldShowReturnToReadingPosition: progress.shouldShowReturnToReadingPosition,
     returnToReading: progress.returnToReadingPosition,

@@ -390,10 +390,10 @@ test('the spoken word is marked, kept in view and can be gone back to', async ()
   expect(host.sent('tts-indicator-moved')[0]?.currentScrollPositionData.chunkIndex).toBe(0)
   expect(await host.page.isVisible('.tts-position-indicator-start')).toBe(true)
 
-  const position = { paraIndex: 30, paraTextPos: 8, word: 'harbour' }
+  const position = { chunkId: spoken.chunkId, paraIndex: 30, paraTextPos: 8, word: 'harbour' }
   await host.gate.methods.mobileCreateHighlightAtTtsPosition(position)
-  const { selector } = await host.waitFor('create-highlight')
-  expect(await host.page.$eval(selector!, ({ id }) => id)).toBe('p30')
+  const { selectionInfo } = await host.waitFor('create-highlight')
+  expect(selectionInfo?.text).toBe(`30. ${SENTENCE.repeat(3)}`.trim())
 })
 
 describe('page by page', () => {

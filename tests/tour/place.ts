@@ -48,8 +48,6 @@ type Sheetless =
 
 /** A room that opens takes its names from here. */
 type Upcoming =
-  // Listening
-  | `${'TtsSpeechRates' | 'TtsVoices'} sheet`
   // The digest
   | `${'DailyDigest' | 'FeedDigest' | 'DiscoverMarlowickItems' | 'DailyReview'} screen`
 

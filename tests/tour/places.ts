@@ -319,6 +319,14 @@ export const PLACES = listPlaces({
   },
 
   // Listening
+  'Player bar': {
+    from: 'Article',
+    way: [menu, 'Listen', 'Pause'],
+    shows: 'Playback rate',
+    back: ['Stop listening'],
+  },
+  'TtsVoices sheet': { from: 'Player bar', way: ['Voice'], shows: 'Michael' },
+  'TtsSpeechRates sheet': { from: 'Player bar', way: ['Playback rate'], shows: '1.15' },
 
   // The assistant, and pictures of highlights
   'HighlightGptPrompt sheet': {

@@ -12,6 +12,7 @@ import { LoggedInRootContainerTabs } from '#/app/logged-in/LoggedInRootContainer
 import { MOUNTED_COMPONENTS } from '#/app/logged-in/mountedComponents'
 import { queueJob } from '#/documents/create/queueJob'
 import { JobType } from '#/foundations/documents/documentEnums'
+import { init as setUpAudioPlayer } from '#/listening/player/trackPlayer'
 import { DocumentListContainer } from '#/lists/DocumentListContainer'
 import { pollLatestStateFromUserAction } from '#/lists/pollLatestStateFromUserAction'
 import { FilteredViewDocumentListTabs } from '#/lists/tabs/FilteredViewDocumentListTabs'
@@ -40,6 +41,7 @@ export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps
   const stackOptions = useStackOptions()
   useEffect(() => {
     void setDefaultOrientation()
+    void setUpAudioPlayer()
   }, [])
   useLinks()
   useRightRootScreen(navigation)

@@ -1,22 +1,45 @@
-import { getAllWebviewDocumentChunks } from '#/content-frame/chunks/chunkedContent'
+import { sortedLastIndexBy } from 'lodash-es'
+import {
+  forceContentLoadForChunk,
+  getAllWebviewDocumentChunks,
+  getChunkContainerElements,
+} from '#/content-frame/chunks/chunkedContent'
 import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
-import { getClosestHTMLElement } from '#/content-frame/dom'
+import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { portalGate } from '#/content-frame/gate'
-import { findSpokenWord, getSpeakableElements } from '#/content-frame/listening/speakableElements'
-import type { PageMethods, PagePosition } from '#/content-frame/messages'
+import {
+  findSpokenParagraph,
+  findSpokenWord,
+  findWordIn,
+  getRangeOfParagraph,
+  getSpeakableElements,
+  getSpokenParagraphs,
+} from '#/content-frame/listening/speakableElements'
+import type { PageMethods, PagePosition, SpokenPlace } from '#/content-frame/messages'
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageWindow } from '#/content-frame/pageWindow'
+import { getCharacterOffset } from '#/content-frame/ranges/ranges'
+import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
+import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'
 import type { TtsPosition, WordBoundary } from '#/foundations/documents/documentTypes'
 
 /** The page while its document is read aloud: the spoken word is underlined and kept in view. */
 
+const logger = makeWebviewLogger('readAlong')
+
 let wordBoundaries: Record<string, WordBoundary[]> = {}
-let spokenChunkId: string | undefined
-let spokenRange: Range | undefined
+/** The word that was looked for last, and whether the page went after it. */
+let spoken: { boundary: WordBoundary; range: Range | undefined; isFollowed: boolean } | undefined
+let isChangingChunk = false
 
 export function setTtsWordBoundariesForVoice(boundaries: Record<string, WordBoundary[]>): void {
   wordBoundaries = boundaries
+}
+
+export function destroyReadAlong(): void {
+  wordBoundaries = {}
+  hideWordBoundaryIndicator()
 }
 
 export function populateOrRepopulateTTSAbleElements(container: Element | undefined): void {
@@ -25,23 +48,15 @@ export function populateOrRepopulateTTSAbleElements(container: Element | undefin
   }
 }
 
+/** A book may open on a cover without words. */
+export const isDocumentTtsable = (): boolean =>
+  Boolean(pageWindow.tts?.ttsAbleElements.length) ||
+  (getScrollingManager('isDocumentTtsable').isChunked &&
+    getAllWebviewDocumentChunks().some(({ word_count }) => Boolean(word_count)))
+
 /** The last word that has begun. */
-export function findWordBoundary(
-  boundaries: readonly WordBoundary[],
-  position: number,
-): WordBoundary | undefined {
-  let start = 0
-  let end = boundaries.length
-  while (start < end) {
-    const middle = Math.floor((start + end) / 2)
-    if (boundaries[middle]![0] <= position) {
-      start = middle + 1
-    } else {
-      end = middle
-    }
-  }
-  return boundaries[start - 1]
-}
+const findWordBoundary = (boundaries: WordBoundary[], position: number): WordBoundary | undefined =>
+  boundaries[sortedLastIndexBy<readonly unknown[]>(boundaries, [position], ([start]) => start) - 1]
 
 const toTtsPosition = ([, textPos, word, paraTextPos, paraIndex]: WordBoundary): TtsPosition => ({
   textPos,
@@ -50,6 +65,7 @@ const toTtsPosition = ([, textPos, word, paraTextPos, paraIndex]: WordBoundary):
   paraIndex,
 })
 
+/** Called many times a second, also in a pause: so the mark keeps up with whatever moves its word. */
 export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicator'] = ({
   isAutoScrollEnabled,
   chunkId,
@@ -61,48 +77,65 @@ export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicat
     return
   }
   const boundary = findWordBoundary(boundaries, position)
-  if (!boundary) {
-    return
-  }
-  spokenChunkId = chunkId
-  const manager = getScrollingManager('updateWordBoundaryIndicator')
   const chunkIndex = findChunkIndex(chunkId)
-  if (chunkIndex !== manager.currentChunkIndex) {
-    hideWordBoundaryIndicator()
-    if (isAutoScrollEnabled) {
-      manager.setNewChunkIndex(chunkIndex)
-    }
+  if (!boundary || chunkIndex < 0 || isChangingChunk) {
     return
   }
-  const word = findSpokenWord(manager.currentChunkElement!, toTtsPosition(boundary))
-  const isSameWord =
-    word &&
-    spokenRange?.startContainer === word.startContainer &&
-    spokenRange.startOffset === word.startOffset
-  if (!word || isSameWord) {
-    return
+  const manager = getScrollingManager('updateWordBoundaryIndicator')
+  const isShown = chunkIndex === manager.currentChunkIndex
+  const isNew = spoken?.boundary !== boundary
+  const shouldFollow = isAutoScrollEnabled && (isNew || !spoken?.isFollowed)
+  // Drawing a highlight, or loading the chunk again, takes the word out of its range.
+  const range = !isShown
+    ? undefined
+    : !isNew && spoken?.range?.collapsed === false
+      ? spoken.range
+      : findSpokenWord(manager.currentChunkElement!, toTtsPosition(boundary))
+  spoken = { boundary, range, isFollowed: isAutoScrollEnabled }
+
+  if (shouldFollow && range) {
+    manager.scrollViewportToCurrentTTSLocation(range)
+  } else if (shouldFollow && !isShown) {
+    void followIntoChunk(chunkId, boundary)
   }
-  spokenRange = word
-  showIndicator(word)
-  if (isAutoScrollEnabled) {
-    manager.scrollViewportToCurrentTTSLocation(word)
+  showIndicator(range)
+  if (isNew) {
+    const scrollDepthWithinChunk = range
+      ? manager.getDepthOf(range)
+      : position / boundaries.at(-1)![0]
+    portalGate.emit('tts-indicator-moved', {
+      currentScrollPositionData: {
+        chunkIndex,
+        scrollDepthWithinChunk: Math.min(1, scrollDepthWithinChunk),
+      },
+    })
   }
-  portalGate.emit('tts-indicator-moved', { currentScrollPositionData: measure(word, chunkIndex) })
+}
+
+async function followIntoChunk(chunkId: string, boundary: WordBoundary): Promise<void> {
+  isChangingChunk = true
+  try {
+    await scrollToTtsPosition(chunkId, toTtsPosition(boundary), false)
+  } catch (error) {
+    // The next word tries again.
+    logger.warn('Could not follow the voice into another chunk', { error: String(error) })
+  } finally {
+    isChangingChunk = false
+  }
 }
 
 export function hideWordBoundaryIndicator(): void {
-  spokenRange = undefined
-  for (const part of ['ttsPositionStart', 'ttsPositionEnd'] as const) {
-    const indicator = getSkeletonElement(part)
-    if (indicator) {
-      indicator.style.display = 'none'
-    }
-  }
+  spoken = undefined
+  showIndicator(undefined)
 }
 
 /** A word that is broken over two lines takes both indicators. */
-function showIndicator(word: Range): void {
-  const rects = [...word.getClientRects()].filter(({ width }) => width > 0)
+function showIndicator(word: Range | undefined): void {
+  // While a page turns, its words are not yet where they will be.
+  const isTurning = getSkeletonElement('documentRoot')?.getAnimations().length
+  const rects = [...((!isTurning && word?.getClientRects()) || [])].filter(
+    ({ width, left, right }) => width > 0 && right > 0 && left < innerWidth,
+  )
   const { scrollTop = 0, scrollLeft = 0 } = document.scrollingElement ?? {}
   for (const [index, part] of (['ttsPositionStart', 'ttsPositionEnd'] as const).entries()) {
     const indicator = getSkeletonElement(part)
@@ -126,18 +159,13 @@ function showIndicator(word: Range): void {
 const findChunkIndex = (chunkId: string) =>
   getAllWebviewDocumentChunks().findIndex(({ id }) => id === chunkId)
 
-/** How far down its chunk the word stands. */
-function measure(word: Range, chunkIndex: number): PagePosition {
-  const container = getScrollingManager('tts').currentChunkElement!.getBoundingClientRect()
-  const depth = (word.getBoundingClientRect().top - container.top) / container.height
-  return { chunkIndex, scrollDepthWithinChunk: Math.min(1, Math.max(0, depth || 0)) }
-}
-
-function findWord(position: TtsPosition): Range | undefined {
-  const manager = getScrollingManager('tts')
-  const isOnScreen =
-    spokenChunkId === undefined || findChunkIndex(spokenChunkId) === manager.currentChunkIndex
-  return isOnScreen ? findSpokenWord(manager.currentChunkElement!, position) : undefined
+/** The reader may be in another chapter than the voice. */
+async function loadSpokenChunk({ chunkId }: SpokenPlace): Promise<HTMLElement | undefined> {
+  const container = getChunkContainerElements()[findChunkIndex(chunkId)]
+  if (container && !container.hasChildNodes()) {
+    await forceContentLoadForChunk(chunkId)
+  }
+  return container?.isConnected ? container : undefined
 }
 
 export async function scrollToTtsPosition(
@@ -158,39 +186,71 @@ export async function scrollToTtsPosition(
   await manager._scrollToRangeOrElement(word, undefined, isSmooth ? 'smooth' : 'instant')
 }
 
-export function getScrollDataForTTSPosition(position: TtsPosition): PagePosition | undefined {
-  const word = findWord(position)
-  return word && measure(word, getScrollingManager('tts').currentChunkIndex)
-}
-
-/** Takes the paragraph that is being read. */
-export function createHighlightAtTtsPosition(position: TtsPosition): void {
-  const speakable = pageWindow.tts?.ttsAbleElements ?? []
-  const word = findWord(position)
-  const paragraph = getClosestHTMLElement(word?.startContainer, (element) =>
-    speakable.includes(element),
-  )
-  if (paragraph) {
-    const token = String(Math.random())
-    // Stored HTML is cleaned of this attribute.
-    paragraph.setAttribute('data-double-click-token', token)
-    portalGate.emit('create-highlight', { selector: `[data-double-click-token="${token}"]` })
+export async function getScrollDataForTTSPosition(
+  place: SpokenPlace,
+): Promise<PagePosition | undefined> {
+  const container = await loadSpokenChunk(place)
+  const word = container && findSpokenWord(container, place)
+  if (!word) {
+    return undefined
+  }
+  const manager = getScrollingManager('getScrollDataForTTSPosition')
+  return {
+    chunkIndex: findChunkIndex(place.chunkId),
+    // A chunk that is not shown has no layout to measure.
+    scrollDepthWithinChunk:
+      container === manager.currentChunkElement
+        ? manager.getDepthOf(word)
+        : getCharacterOffset(word, container) / container.textContent.length,
   }
 }
 
-/** Starts with the first paragraph whose beginning is on the screen. */
+/** Takes the paragraph that is being read. */
+export async function createHighlightAtTtsPosition(place: SpokenPlace): Promise<void> {
+  const container = await loadSpokenChunk(place)
+  const paragraph = container && findSpokenParagraph(container, place)
+  const selectionInfo =
+    paragraph &&
+    getSelectionInfoFromRange(getRangeOfParagraph(paragraph), {
+      shouldExpandToHighlightBounds: true,
+    })
+  if (selectionInfo) {
+    portalGate.emit('create-highlight', { selectionInfo })
+  }
+}
+
+/**
+ * Starts with the first paragraph that begins on the screen. On a page, and where none begins there,
+ * it is the first word shown: that is told by its time alone, with an `elementIndex` of -1.
+ */
 export function playTtsFromCurrentScrollPosition(): void {
-  const container = getScrollingManager('playTts').currentChunkElement
+  const manager = getScrollingManager('playTts')
+  const container = manager.currentChunkElement
   const chunkId = container?.dataset['chunkId']
   if (!container || !chunkId) {
     return
   }
-  const elements = getSpeakableElements(container)
-  const top = pageWindow.safeAreaMargins?.top ?? 0
-  const elementIndex = Math.max(
-    0,
-    elements.findIndex((element) => element.getBoundingClientRect().top >= top),
+  const paragraphs = getSpokenParagraphs(container)
+  const found = paragraphs.findIndex((texts) =>
+    manager.isOnScreenOrLater(getRangeOfParagraph(texts)),
   )
-  const boundary = wordBoundaries[chunkId]?.find(([, , , , index]) => index >= elementIndex)
-  portalGate.emit('play-tts-from-element', { elementIndex, chunkId, position: boundary?.[0] ?? 0 })
+  const next = found < 0 ? paragraphs.length : found
+  const beginsOnScreen =
+    found >= 0 && getRangeOfParagraph(paragraphs[found]!).getClientRects()[0]!.top < innerHeight
+  const boundaries = wordBoundaries[chunkId] ?? []
+
+  const midway =
+    (!beginsOnScreen || manager instanceof PaginatedScrollingManager) &&
+    boundaries.find((boundary) => {
+      const word =
+        boundary[4] === next - 1 && findWordIn(paragraphs[next - 1]!, toTtsPosition(boundary))
+      return word && manager.isOnScreenOrLater(word)
+    })
+  if (midway) {
+    portalGate.emit('play-tts-from-element', { elementIndex: -1, chunkId, position: midway[0] })
+    return
+  }
+  const elementIndex = Math.max(0, Math.min(next, paragraphs.length - 1))
+  const position = boundaries.find(([, , , , index]) => index >= elementIndex)?.[0] ?? 0
+  portalGate.emit('play-tts-from-element', { elementIndex, chunkId, position })
 }

@@ -1,34 +1,91 @@
+import { isCustomHighlightChild } from '#/content-frame/highlights/markup'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
-import { getTextNodes } from '#/content-frame/ranges/textNodes'
 import type { TtsPosition } from '#/foundations/documents/documentTypes'
 
 /** The server numbers the paragraphs that it reads aloud by the same rule. */
-const PARAGRAPHS = 'p,li,h1,h2,h3,h4,h5,h6,blockquote,pre,td,th,dt,dd,figcaption'
+const BREAKS = new Set(
+  `address article aside blockquote br caption center dd details div dl dt figcaption figure footer
+  h1 h2 h3 h4 h5 h6 header hgroup hr li main nav ol p pre section summary table td th tr ul`.split(
+    /\s+/,
+  ),
+)
+const UNSPOKEN = new Set(['script', 'style', 'template', 'rt', 'rp'])
 
-/** The innermost paragraphs with text in them, in document order. */
+/** A run of text between the edges of blocks or line breaks. It need not have an element of its own. */
+export type SpokenParagraph = Text[]
+
+/** In document order; no more than `limit`. */
+export function getSpokenParagraphs(
+  container: Element,
+  limit = Number.POSITIVE_INFINITY,
+): SpokenParagraph[] {
+  const paragraphs: SpokenParagraph[] = []
+  let texts: Text[] = []
+  const endParagraph = () => {
+    if (texts.some(({ data }) => /[^\s\u2060]/.test(data))) {
+      paragraphs.push(texts)
+    }
+    texts = []
+  }
+  const visit = (parent: Node) => {
+    for (let node = parent.firstChild; node && paragraphs.length < limit; node = node.nextSibling) {
+      const name = (node as Element).localName
+      if (node instanceof Text) {
+        texts.push(node)
+      } else if (BREAKS.has(name)) {
+        endParagraph()
+        visit(node)
+        endParagraph()
+      } else if (!UNSPOKEN.has(name) && !isCustomHighlightChild(node)) {
+        visit(node)
+      }
+    }
+  }
+  visit(container)
+  endParagraph()
+  return paragraphs
+}
+
+/** For each paragraph, the element in which it begins. */
 export const getSpeakableElements = (container: Element): HTMLElement[] =>
-  [...container.querySelectorAll<HTMLElement>(PARAGRAPHS)].filter(
-    (element) => element.textContent?.trim() && !element.querySelector(PARAGRAPHS),
-  )
+  getSpokenParagraphs(container).map(([first]) => first!.parentElement!)
+
+export const findSpokenParagraph = (
+  container: Element,
+  { paraIndex = -1 }: TtsPosition,
+): SpokenParagraph | undefined => getSpokenParagraphs(container, paraIndex + 1)[paraIndex]
 
 /** Where the word stands in the page; nothing when the text is another one than was read. */
-export function findSpokenWord(
-  container: Element,
-  { paraIndex, paraTextPos = 0, word = '' }: TtsPosition,
+export function findSpokenWord(container: Element, position: TtsPosition): Range | undefined {
+  return findWordIn(findSpokenParagraph(container, position) ?? [], position)
+}
+
+export function findWordIn(
+  paragraph: SpokenParagraph,
+  { paraTextPos = 0, word = '' }: TtsPosition,
 ): Range | undefined {
-  const paragraph = getSpeakableElements(container)[paraIndex ?? -1]
-  const texts = paragraph ? getTextNodes(paragraph) : []
-  const start = locateCharacter(texts, paraTextPos)
-  const last = locateCharacter(texts, paraTextPos + Math.max(1, word.length) - 1)
+  const start = locateCharacter(paragraph, paraTextPos)
+  const last = locateCharacter(paragraph, paraTextPos + Math.max(1, word.length) - 1)
   return start && last && createRange(start, { node: last.node, offset: last.offset + 1 })
 }
 
-/** The word joiners of a highlight's handles were not there when the text was read. */
+/** From its first sign to its last. */
+export function getRangeOfParagraph(paragraph: SpokenParagraph): Range {
+  const texts = paragraph.filter(({ data }) => data.trim())
+  const [first, last] = [texts[0]!, texts.at(-1)!]
+  return createRange(
+    { node: first, offset: first.data.search(/\S/) },
+    { node: last, offset: last.data.trimEnd().length },
+  )
+}
+
+/** Word joiners are not counted, here or on the server. */
 function locateCharacter(texts: Text[], position: number): DomPosition | undefined {
   let remaining = position
   for (const node of texts) {
-    for (let offset = 0; offset < node.length; offset++) {
-      if (node.data[offset] !== '\u2060' && remaining-- === 0) {
+    const { data } = node
+    for (let offset = 0; offset < data.length; offset++) {
+      if (data[offset] !== '\u2060' && remaining-- === 0) {
         return { node, offset }
       }
     }

@@ -5,7 +5,12 @@ import {
 } from '#/content-frame/chrome/headerChrome'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { portalGate } from '#/content-frame/gate'
-import { hideWordBoundaryIndicator, scrollToTtsPosition } from '#/content-frame/listening/readAlong'
+import {
+  destroyReadAlong,
+  hideWordBoundaryIndicator,
+  isDocumentTtsable,
+  scrollToTtsPosition,
+} from '#/content-frame/listening/readAlong'
 import {
   destroyYoutubeTeleprompter,
   initYouTubeTeleprompter,
@@ -63,7 +68,7 @@ export function mobileInitDocument(
     pageWindow.documentLoaded = true
     pageEventEmitter.emit('document-placed')
     portalGate.emit('report-is-chunked-epub', manager.isChunked)
-    portalGate.emit('is-document-ttsable', Boolean(pageWindow.tts?.ttsAbleElements.length))
+    portalGate.emit('is-document-ttsable', isDocumentTtsable())
     setTimeout(() => manager.enableScrollEvents(), REPORTS_START_AFTER_MS)
     documentRoot.classList.remove('transparent')
     portalGate.emit('doc-content-loaded', {
@@ -112,6 +117,7 @@ export function mobileDestroyContent(): void {
   contentSetUp?.abort()
   destroyTableOfContents()
   destroyYoutubeTeleprompter()
+  destroyReadAlong()
   destroyScrollingManager()
   destroyImages()
   removeTruncatedArticleMessage()

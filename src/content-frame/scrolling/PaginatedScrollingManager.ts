@@ -120,6 +120,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   /** Turns that come while a chapter is loading wait for it. */
   turnPage(direction: TurnDirection, { isAnimated = true } = {}): Promise<void> {
+    this.stopFollowingTheVoice()
     this.turns = this.turns
       .then(() => this.turn(direction, isAnimated))
       .catch((error) => {
@@ -290,8 +291,12 @@ export class PaginatedScrollingManager extends ScrollingManager {
   }
 
   override getScrollDepthWithinCurrentChunk(): number {
+    return this.getDepthOfPage(this.page)
+  }
+
+  private getDepthOfPage(page: number): number {
     const { pageCount } = this
-    return pageCount === 1 ? Number(this.isCurrentChunkIndexFinal) : this.page / (pageCount - 1)
+    return pageCount === 1 ? Number(this.isCurrentChunkIndexFinal) : page / (pageCount - 1)
   }
 
   override onScroll(scrollDelta = 0): void {
@@ -327,6 +332,14 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   protected override goToDepth(depth: number): void {
     this.goToPage(Math.round(depth * (this.pageCount - 1)), false)
+  }
+
+  override getDepthOf(range: Range): number {
+    return this.getDepthOfPage(this.getPageOf(Place.of(range)) ?? 0)
+  }
+
+  override isOnScreenOrLater(range: Range): boolean {
+    return (this.getPageOf(Place.of(range)) ?? -1) >= this.page
   }
 
   override scrollViewportToCurrentTTSLocation(word: Range): void {

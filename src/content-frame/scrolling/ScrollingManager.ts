@@ -130,6 +130,10 @@ export abstract class ScrollingManager {
   protected abstract onChunkChanged(): void
   /** Follows the spoken word when it is about to leave the screen. */
   abstract scrollViewportToCurrentTTSLocation(word: Range): void
+  /** The depth in the chunk shown at which the reader would have this on the screen. */
+  abstract getDepthOf(range: Range): number
+  /** Judged by where it begins. */
+  abstract isOnScreenOrLater(range: Range): boolean
   /** Brings the place back after the layout has changed. */
   abstract onResize(): void
   abstract onScroll(): void
@@ -152,6 +156,7 @@ export abstract class ScrollingManager {
       document.fonts.removeEventListener('loadingdone', onResize)
     })
     this.addEventListener(window, 'resize', onResize)
+    this.addEventListener(window, 'wheel', () => this.stopFollowingTheVoice())
     this.addEventListener(document, 'click', (event) => {
       // Taps are told by their touches.
       if (isClickWithoutTouch(event) && getSelection()?.isCollapsed !== false) {
@@ -390,10 +395,15 @@ export abstract class ScrollingManager {
     portalGate.emit('touch_start')
   }
 
-  protected emitTouchMove(): void {
+  /** The reader has moved the text, and wants to stay there. */
+  protected stopFollowingTheVoice(): void {
     if (this.ttsAutoScrollingEnabled) {
       portalGate.emit('set_tts_auto_scrolling_enabled', false)
     }
+  }
+
+  protected emitTouchMove(): void {
+    this.stopFollowingTheVoice()
     this.touchMoves++
     if (this.touchMoves === 1 || this.touchMoves % 2 === 0) {
       portalGate.emit('touch_move')

@@ -502,6 +502,17 @@ export class VerticalScrollingManager extends ScrollingManager {
     this.scrollTo(depth === 0 ? 0 : this.getAbsoluteTop(container) + height * depth)
   }
 
+  override getDepthOf(range: Range): number {
+    const chunk = this.currentChunkElement!.getBoundingClientRect()
+    const depth = (range.getBoundingClientRect().top - chunk.top) / chunk.height
+    return Math.min(1, Math.max(0, depth || 0))
+  }
+
+  override isOnScreenOrLater(range: Range): boolean {
+    const [rect] = range.getClientRects()
+    return rect !== undefined && rect.top >= (pageWindow.safeAreaMargins?.top ?? 0)
+  }
+
   override scrollViewportToCurrentTTSLocation(word: Range): void {
     const distance = word.getBoundingClientRect().top - SPOKEN_WORD_TOP
     if (this.ttsAutoScrollingEnabled && Math.abs(distance) > SPOKEN_WORD_TOLERANCE) {

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
+
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { livePlayback } from '#/listening/trackPlayerState'
 import { useReadingViewMenuOpen } from '#/reading/bars/bottomMenu'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import type { TtsState } from '#/store/state/stateTree'
@@ -29,7 +31,10 @@ test('the menu closes when something begins to be read aloud, and with the docum
     initialProps: { id: 'doc' },
   })
   act(() => result.current.toggleBottomMenu(true))
-  act(() => globalState.setState({ tts: { playingDocId: 'doc' } as TtsState }))
+  act(() => {
+    globalState.setState({ tts: { playingDocId: 'doc' } as TtsState })
+    livePlayback.setState({ state: 'playing' })
+  })
   expect(result.current.bottomMenuOpen).toBe(false)
   act(() => result.current.toggleBottomMenu(true))
   rerender({ id: 'other' })

@@ -5,6 +5,7 @@ import { Spacing } from '#/foundations/layout/spacing'
 import { ReadingProgressViewVariant } from '#/foundations/screenEnums'
 import { useReadingViewBottomMenuHeight } from '#/reading/bars/barHeights'
 import { getBarOpacity, useShownValue } from '#/reading/bars/useShownValue'
+import { PlayerBar, useIsPlayerOn } from '#/reading/listening/PlayerBar'
 import { MenuButton } from '#/reading/menu/MenuButton'
 import type { ReadingMenuProps } from '#/reading/menu/OmbrelSettingsMenu'
 import { getProgressLabels } from '#/reading/menu/progressLabels'
@@ -33,6 +34,7 @@ export function EpubOmbrelSettingsMenu({
   documentLoaded,
   tapId,
   scrollDepthValue,
+  ttsIndicatorScrollValue,
   chunks,
   currentChunkIndex,
   currentChunkScrollDepth,
@@ -41,6 +43,7 @@ export function EpubOmbrelSettingsMenu({
   const theme = useTheme()
   const height = useReadingViewBottomMenuHeight(true)
   const isListening = globalState(({ tts }) => tts !== null)
+  const isPlayerOn = useIsPlayerOn()
   const scale = useReturnButtonScale(returnProps.shouldShowReturnToReadingPosition, documentLoaded)
   const shown = useShownValue(menuOpen)
   const moving = {
@@ -55,8 +58,13 @@ export function EpubOmbrelSettingsMenu({
       },
     ],
   }
+  // With the menu closed only the player bar stays in view.
+  const lowered = shown.interpolate({
+    inputRange: [0, 1],
+    outputRange: [isPlayerOn ? height - 14 : 0, 0],
+  })
   return (
-    <View style={styles.container}>
+    <Animated.View style={[styles.container, { transform: [{ translateY: lowered }] }]}>
       <ReturnToReadingButtonContainer
         {...returnProps}
         scrollDepthValue={scrollDepthValue}
@@ -64,6 +72,16 @@ export function EpubOmbrelSettingsMenu({
         isHidden={!documentLoaded || isListening}
         containerStyle={styles.returnButton}
       />
+      {isPlayerOn ? (
+        <View style={{ backgroundColor: theme.ombrelBackground }}>
+          <PlayerBar
+            menuOpen={menuOpen}
+            setMenuOpen={setMenuOpen}
+            scrollDepthValue={scrollDepthValue}
+            ttsIndicatorScrollValue={ttsIndicatorScrollValue}
+          />
+        </View>
+      ) : null}
       <Pressable
         aria-label="Open the menu"
         style={[styles.area, { backgroundColor: theme.ombrelBackground }]}
@@ -76,7 +94,7 @@ export function EpubOmbrelSettingsMenu({
               {
                 opacity: shown.interpolate({
                   inputRange: [0, 0.3, 1],
-                  outputRange: [0.7, 0.7, 1],
+                  outputRange: [isPlayerOn ? 0 : 0.7, 0.7, 1],
                 }),
               },
             ]}
@@ -104,7 +122,7 @@ export function EpubOmbrelSettingsMenu({
         </View>
         <TapFlash tapId={tapId} />
       </Pressable>
-    </View>
+    </Animated.View>
   )
 }
 

@@ -14,6 +14,7 @@ import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { isTablet } from '#/platform/isTablet'
 import { useReadingViewBottomMenuHeight } from '#/reading/bars/barHeights'
+import { PlayerBar, useIsPlayerOn } from '#/reading/listening/PlayerBar'
 import { AutoScrollButton } from '#/reading/menu/AutoScrollButton'
 import { MenuButton } from '#/reading/menu/MenuButton'
 import { ReturnToReadingButtonContainer } from '#/reading/menu/ReturnToReadingButton'
@@ -49,6 +50,8 @@ export interface ReadingMenuProps {
   readingDepth: number
   /** Where the reader is now. */
   scrollDepthValue: Animated.Value
+  /** Where the voice is. */
+  ttsIndicatorScrollValue: Animated.Value
   tapId: number
   shouldShowReturnToReadingPosition: boolean
   returnToReading: () => void
@@ -68,6 +71,7 @@ export function OmbrelSettingsMenu({
   documentLoaded,
   readingDepth,
   scrollDepthValue,
+  ttsIndicatorScrollValue,
   tapId,
   canAutoAdvance,
   isUserReading,
@@ -76,7 +80,8 @@ export function OmbrelSettingsMenu({
 }: OmbrelSettingsMenuProps) {
   const theme = useTheme()
   const barHeight = useMobileLoggedInRootContainerNavBarHeight()
-  const closedOffset = useMenuClosedOffset()
+  const isPlayerOn = useIsPlayerOn()
+  const closedOffset = useMenuClosedOffset(isPlayerOn)
   const isListening = globalState(({ tts }) => tts !== null)
   const isHeldOpen = useIsDocInPaginatedMode(doc) ? false : isListening
   const offset = useDrawerOffset({ isOpen: menuOpen, isHeldOpen, closedOffset })
@@ -106,7 +111,14 @@ export function OmbrelSettingsMenu({
       >
         <BlurView backgroundColor={theme.backgroundPrimary} />
         <ResumeAutoScroll doc={doc} />
-        {documentLoaded ? (
+        {isPlayerOn ? (
+          <PlayerBar
+            menuOpen={areButtonsShown}
+            setMenuOpen={setMenuOpen}
+            scrollDepthValue={scrollDepthValue}
+            ttsIndicatorScrollValue={ttsIndicatorScrollValue}
+          />
+        ) : documentLoaded ? (
           <ProgressBar
             thin={false}
             readingDepth={readingDepth}
@@ -125,7 +137,7 @@ export function OmbrelSettingsMenu({
                 transform: [{ translateY: slide([-20, 0]) }],
                 opacity: offset.interpolate({
                   inputRange: [closedOffset * 0.5, closedOffset * 0.9],
-                  outputRange: [0, 1],
+                  outputRange: [0, isPlayerOn ? 0 : 1],
                   extrapolate: 'clamp',
                 }),
               },
@@ -145,6 +157,8 @@ export function OmbrelSettingsMenu({
             ref={buttonRow}
             style={{
               height: barHeight,
+              borderTopWidth: isPlayerOn ? 1 : 0,
+              borderTopColor: theme.borderSecondary,
               pointerEvents: areButtonsShown ? 'auto' : 'none',
               opacity: offset.interpolate({
                 inputRange: [0, Math.min(20, closedOffset)],
@@ -163,11 +177,11 @@ export function OmbrelSettingsMenu({
 }
 
 /** How far the drawer goes down when it closes. */
-function useMenuClosedOffset(): number {
+function useMenuClosedOffset(isPlayerOn: boolean): number {
   const barHeight = useMobileLoggedInRootContainerNavBarHeight()
   const closedHeight = useReadingViewBottomMenuHeight()
   // High system bars may leave nothing to move, but the drawer still has to open and close.
-  return Math.max(barHeight - closedHeight, 1)
+  return Math.max(barHeight - (isPlayerOn ? 16 : closedHeight), 1)
 }
 
 function useDrawerOffset({

@@ -22,6 +22,7 @@ import {
 } from '#/page-channel/contentFrameChannel'
 import { WebView } from '#/platform/webView'
 import type { WebViewHandle } from '#/platform/webView/types'
+import { useWebviewTTSHooks } from '#/reading/listening/useWebviewTTSHooks'
 import { useHighlightIdToScrollTo } from '#/reading/opening/openDocumentState'
 import { useEndOfReading } from '#/reading/opening/useEndOfReading'
 import { followLink } from '#/reading/page/followLink'
@@ -112,6 +113,7 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
   useCommonWebviewHooks({ doc, chunks, ...readiness })
   useEndOfReading(doc, canAutoAdvance, readiness)
   useFailedHighlightsMessage(doc, failedHighlightIds, isLoaded)
+  useWebviewTTSHooks({ doc, areHooksReady: isReady && isLoaded })
   usePageEvents(props)
 
   const register = useCallback(

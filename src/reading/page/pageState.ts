@@ -9,6 +9,7 @@ import type { Document, WebviewChunkSet } from '#/foundations/documents/document
 import { getSummaries } from '#/foundations/documents/summaries'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
+import { PLAYER_BAR_HEIGHT } from '#/listening/controls/TextToSpeechControls'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { usePageMargins } from '#/reading/bars/barHeights'
 import { useHighlightIdToScrollTo } from '#/reading/opening/openDocumentState'
@@ -21,6 +22,8 @@ import { globalState } from '#/store/state/globalState'
 import { useIsStaffProfile } from '#/store/state/updateState'
 
 const logger = makeLogger('pageState')
+
+const PLAYER_MARGIN = PLAYER_BAR_HEIGHT + 32
 
 /** Tells the page something as soon as it can hear it, and again when one of `inputs` changes. */
 export function usePush(
@@ -131,7 +134,10 @@ export function useCommonWebviewHooks({
     [category, chunks.toc],
   )
 
-  const { top, bottom } = usePageMargins()
+  const { top, bottom: menuMargin } = usePageMargins()
+  // The last lines of a page must not lie under the player bar.
+  const isListening = globalState(({ tts }) => tts !== null)
+  const bottom = isListening ? Math.max(menuMargin, PLAYER_MARGIN) : menuMargin
   usePush(isReady, () => contentFrame.mobileUpdateSafeAreaMargins({ top, bottom }), [top, bottom])
 
   const summary = doc ? getSummaries(doc).summary : ''

@@ -1,4 +1,6 @@
 import type { Document } from '#/foundations/documents/documentTypes'
+import { TTSSpeechRatesSheet } from '#/listening/controls/TTSSpeechRatesSheet'
+import { TTSVoicesSheet } from '#/listening/controls/TTSVoicesSheet'
 import { DocumentActionsSheet } from '#/reading/panels/actions/DocumentActionsSheet'
 import { TriageSheet } from '#/reading/panels/actions/TriageSheet'
 import { YouTubeCaptionsLanguageListSheet } from '#/reading/panels/actions/YouTubeCaptionsLanguageListSheet'
@@ -24,6 +26,8 @@ export function ReadingSheets({ doc, canHighlight, closeSidePanels }: ReadingShe
   return (
     <>
       <DocumentActionsSheet />
+      <TTSVoicesSheet />
+      <TTSSpeechRatesSheet />
       <TriageSheet />
       <YouTubeCaptionsLanguageListSheet />
       <LinkActionsSheet />

@@ -1,11 +1,8 @@
 import { useEffect, useRef } from 'react'
+import type { SpokenPlace } from '#/content-frame/messages'
 import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
 import { updateDocumentTTSPosition } from '#/documents/reading/readingProgress'
-import type {
-  Document,
-  TtsPosition,
-  WebviewDocumentChunk,
-} from '#/foundations/documents/documentTypes'
+import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
@@ -26,19 +23,21 @@ export function useManageTtsPosition(
   const handledState = useRef(playerState)
   const docId = doc?.id
   const ttsPosition = doc?.ttsPosition
+  const chunkId = doc?.source_specific_data?.['current_chunk_id'] as string | undefined
 
   useEffect(() => {
     const isNew = playerState !== TrackPlayerState.Loading && playerState !== handledState.current
-    if (!isActive || !isNew || !tts) {
+    // After a stop too: left standing, the spoken place would win over all reading that follows.
+    if (!isActive || !isNew || !isLoaded) {
       return
     }
     handledState.current = playerState
-    if (docId && ttsPosition) {
-      turnIntoReadingPosition(docId, ttsPosition, chunks).catch((error) => {
+    if (docId && ttsPosition && chunkId) {
+      turnIntoReadingPosition(docId, { ...ttsPosition, chunkId }, chunks).catch((error) => {
         logger.error('The spoken place was not stored', { error: createError(error).message })
       })
     }
-  }, [playerState, tts, isActive, ttsPosition])
+  }, [playerState, isActive, isLoaded, ttsPosition])
 
   useEffect(() => {
     const isSpokenHere = tts !== null && tts.playingDocId === docId
@@ -56,7 +55,7 @@ export function useManageTtsPosition(
 
 async function turnIntoReadingPosition(
   docId: string,
-  ttsPosition: TtsPosition,
+  ttsPosition: SpokenPlace,
   chunks: WebviewDocumentChunk[],
 ): Promise<void> {
   const position = await contentFrame.mobileGetScrollDepthFromTtsPosition(ttsPosition)

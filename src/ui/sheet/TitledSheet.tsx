@@ -22,6 +22,7 @@ interface TitledSheetProps
   openHeight: number
   followsOpenHeight?: boolean
   scrollAllowance?: number
+  contentKey?: string
   /** After the sheet state has been told. */
   onClose?: () => void
   children: ReactNode
@@ -38,6 +39,7 @@ export function TitledSheet({
   openHeight,
   followsOpenHeight,
   scrollAllowance,
+  contentKey,
   onClose,
   children,
   ...topRow
@@ -58,6 +60,7 @@ export function TitledSheet({
       openHeight={openHeight}
       followsOpenHeight={followsOpenHeight}
       scrollAllowance={scrollAllowance}
+      contentKey={contentKey}
       onClose={close}
       topRowComponent={
         <View style={styles.top}>

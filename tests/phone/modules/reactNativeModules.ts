@@ -4,6 +4,7 @@ import type { Gestures } from '../gestures'
 import { safeArea } from '../screen'
 import { findModule } from './findModule'
 import { makeSilentModule } from './silentModule'
+import { makeTrackPlayer } from './trackPlayer'
 
 interface RunningApp {
   run: Run
@@ -18,7 +19,10 @@ const display = { width: 1080, height: 1920, scale: 3, fontScale: 1, densityDpi:
 export const withEvents = { addListener() {}, removeListeners() {} }
 
 /** A new module of React Native's kind gets a row here. */
-const makeModules = (device: Device, { run, gestures }: RunningApp): Record<string, object> => ({
+const makeModules = (
+  device: Device,
+  { run, gestures, emit }: RunningApp,
+): Record<string, object> => ({
   PlatformConstants: {
     getConstants: () => ({
       Version: 34,
@@ -50,6 +54,7 @@ const makeModules = (device: Device, { run, gestures }: RunningApp): Record<stri
   // Knows no flag, so that each has its default.
   NativeReactNativeFeatureFlagsCxx: {},
   ExceptionsManager: { reportException: ({ message }: Error) => device.onError(message) },
+  TrackPlayer: makeTrackPlayer(device, run, emit),
   RNGestureHandlerModule: gestures.module,
   ImageLoader: {
     getSize: async () => ({ width: 800, height: 600 }),

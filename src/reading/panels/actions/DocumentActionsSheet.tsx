@@ -1,12 +1,17 @@
 import { toggleVideoOriginalTranscript } from '#/documents/reading/viewFlags'
 import { Category, YouTubeEnhancedTranscriptStatus } from '#/foundations/documents/documentEnums'
-import { isDocContentProtected, isYouTubeUrl } from '#/foundations/documents/documentPredicates'
+import {
+  isDocContentProtected,
+  isDocumentWithTTS,
+  isYouTubeUrl,
+} from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { isValidHttpUrl } from '#/foundations/text/urls'
 import { setIsAutoHighlightingEnabled } from '#/reading/annotationBar/autoHighlighting'
+import { ListenToDocumentAction } from '#/reading/listening/ListenToDocumentAction'
 import { useIsLongFormViewEnabledOnDocument } from '#/reading/page/longFormView'
 import { useIsAutoHighlightingEnabled, useIsEnhancedTranscript } from '#/reading/page/pageInputs'
 import { AddTagAction } from '#/reading/panels/actions/AddTagAction'
@@ -82,7 +87,9 @@ function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
   return (
     <>
       <List style={{ flexDirection: 'row' }}>
-        {isLongForm ? null : (
+        {isLongForm ? (
+          <ListenToDocumentAction doc={doc} />
+        ) : (
           <DocumentActionButton
             title="Appearance"
             icon={AppearanceIcon}
@@ -95,6 +102,8 @@ function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
             icon={WhisperkindIcon}
             onPress={() => void openDocumentGptSubMenu()}
           />
+        ) : !isLongForm && isDocumentWithTTS(doc) ? (
+          <ListenToDocumentAction doc={doc} />
         ) : null}
         {url && isValidHttpUrl(url) && isFree ? (
           <DocumentActionButton

@@ -1,0 +1,225 @@
+import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
+import { updateDocumentTTSPosition } from '#/documents/reading/readingProgress'
+import { getDocument } from '#/documents/stateGetters'
+import { delay } from '#/foundations/delay'
+import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
+import { makeLogger } from '#/foundations/logger'
+import { requestWithAuth } from '#/foundations/network/requests'
+import { logFailure } from '#/listening/logFailure'
+import { AbstractTtsController, JUMP_SECONDS } from '#/listening/player/AbstractTtsController'
+import { showLongDocumentTTSAlert } from '#/listening/player/alerts'
+import { getAuthHeaders, type TtsTrack } from '#/listening/player/tracks'
+import { changeTtsState, getTtsState } from '#/listening/player/ttsState'
+import { getTtsSettings } from '#/listening/preferences'
+import { getTrackPlayerState } from '#/listening/trackPlayerState'
+import { isV3Voice } from '#/listening/voices/catalogue'
+import { findWordBoundaryForTrackPosition, getWordBoundaries } from '#/listening/wordBoundaries'
+import { contentFrame } from '#/page-channel/contentFrameChannel'
+import { audioPlayer } from '#/platform/audioPlayer'
+import type { Progress } from '#/platform/audioPlayer/types'
+
+const logger = makeLogger('ttsController')
+
+const MOST_WORDS_FOR_V2 = 40_000
+const LENGTH_READINGS = 100
+const LENGTH_POLL_MS = 50
+const RATE_DELAY_MS = 100
+/** With less than this left, playing would end at once. */
+const NOTHING_LEFT_SECONDS = 0.5
+const WARM_UP_RANGE = 'bytes=0-90000'
+
+/** Players forget the rate when they seek or begin. */
+export function updatePlaybackRate(): void {
+  setTimeout(() => {
+    const rate = getTtsSettings()?.playbackRate
+    if (rate) {
+      audioPlayer.setRate(rate).catch(logFailure)
+    }
+  }, RATE_DELAY_MS)
+}
+
+/** Hands the audio player one track at a time, and writes down how far the voice has come. */
+class MobileTtsController extends AbstractTtsController {
+  /** The document that the reading page shows; the reading screen keeps it. */
+  shownDocumentId: string | undefined
+
+  private queue: TtsTrack[] = []
+  private activeTrackIndex = 0
+  private playingChunks: { docId: string; chunks: WebviewDocumentChunk[] | null } | undefined
+
+  /** Takes the paragraph being spoken. The page makes the highlight, so it must show that document. */
+  async createHighlight(): Promise<void> {
+    const tts = getTtsState()
+    const position = tts && (await this._getTrackPlayerPosition())
+    if (!tts || !position) {
+      return
+    }
+    const document = await getDocument(tts.playingDocId)
+    const tables = document && getWordBoundaries(document)
+    if (!tables) {
+      logger.error('Cannot create TTS highlight: no word boundaries', { docId: tts.playingDocId })
+      return
+    }
+    const chunkId = tts.playingChunkId
+    const word = findWordBoundaryForTrackPosition(position, tables[chunkId] ?? [])
+    if (!word) {
+      logger.warn('CANNOT createHighlightAtTtsPosition, no word boundary for track position', {
+        position,
+      })
+    } else if (this.shownDocumentId !== tts.playingDocId) {
+      logger.warn('Cannot create TTS highlight: the document is not open')
+    } else {
+      contentFrame.mobileCreateHighlightAtTtsPosition({ ...word, chunkId }).catch(logFailure)
+    }
+  }
+
+  async handleBackgroundProgressUpdate(
+    document: Document,
+    chunkId: string,
+    position: number,
+    duration: number,
+  ): Promise<void> {
+    const tables = getWordBoundaries(document)
+    if (!tables) {
+      return
+    }
+    if (this.playingChunks?.docId !== document.id || !this.playingChunks.chunks) {
+      this.playingChunks = {
+        docId: document.id,
+        chunks: await this.getWebviewDocumentChunksForCurrentPlayingDocument(),
+      }
+    }
+    const chunks = this.playingChunks.chunks ?? []
+    const index = chunks.findLastIndex(({ id }) => id === chunkId)
+    if (index < 0) {
+      return
+    }
+    const readingPosition =
+      duration > 0
+        ? {
+            scrollDepth: calculateDocumentReadingProgress(
+              chunks,
+              index,
+              Math.min(position / duration, 1),
+            ).relativeProgress,
+            serializedPosition: null,
+          }
+        : undefined
+    await updateDocumentTTSPosition(
+      document.id,
+      chunkId,
+      findWordBoundaryForTrackPosition(position, tables[chunkId] ?? []),
+      readingPosition,
+      { eventName: 'tts-position-updated', userInteraction: null, isUndoable: false },
+    )
+  }
+
+  async updateCurrentPlayingTrackInState(): Promise<void> {
+    const track = (await audioPlayer.getActiveTrack()) as TtsTrack | undefined
+    if (track) {
+      await changeTtsState(
+        { playingDocId: track.docId, playingChunkId: track.chunkId },
+        'tts-update-current-playing-track',
+      )
+    }
+  }
+
+  /** Waits a few seconds for the player to know the length. */
+  async getProgress(): Promise<Progress> {
+    for (let reading = 1; ; reading++) {
+      if (!(await audioPlayer.getActiveTrack())) {
+        throw new Error('Progress: no active track')
+      }
+      const progress = await audioPlayer.getProgress()
+      if (
+        progress.duration > 0 ||
+        reading >= LENGTH_READINGS ||
+        (await audioPlayer.getState()) === 'error'
+      ) {
+        return progress
+      }
+      await delay(LENGTH_POLL_MS)
+    }
+  }
+
+  protected _getCurrentTrackIndex = () => this.activeTrackIndex
+  protected _getAllActiveTracks = () => this.queue
+  protected _getCurrentTrackLength = async () => (await this.getProgress()).duration
+  protected _getTrackPlayerPosition = async () => (await this.getProgress()).position
+  protected _getTrackPlayerState = getTrackPlayerState
+  protected _pauseTrackPlayer = () => audioPlayer.pause()
+  protected _resetTrackPlayer = () => audioPlayer.reset()
+
+  protected _setQueue(tracks: TtsTrack[]): void {
+    this.queue = tracks
+    this.playingChunks = undefined
+    if (tracks.length === 0) {
+      this.activeTrackIndex = -1
+    }
+  }
+
+  protected _skipToTrackByChunkId(chunkId: string): Promise<void> {
+    return this._skipToTrackByIndex(this.queue.findLastIndex((track) => track.chunkId === chunkId))
+  }
+
+  protected async _skipToTrackByIndex(index: number): Promise<void> {
+    const track = this.queue[index]
+    if (!track) {
+      return
+    }
+    this.activeTrackIndex = index
+    await audioPlayer.load({ ...track, artwork: track.artwork || 'placeholderURL' })
+    await this.updateCurrentPlayingTrackInState()
+    void this._preloadNextTrack()
+  }
+
+  protected async _seekTrackPlayerWithinChunk(seconds: number): Promise<void> {
+    await audioPlayer.seekTo(seconds)
+    updatePlaybackRate()
+  }
+
+  protected async _startPlayingTrackPlayer(): Promise<void> {
+    const { position, duration } = await this.getProgress()
+    if (
+      duration > 0 &&
+      position > NOTHING_LEFT_SECONDS &&
+      duration - position < NOTHING_LEFT_SECONDS
+    ) {
+      await this.seek(position - JUMP_SECONDS)
+    }
+    await this.updateCurrentPlayingTrackInState()
+    await audioPlayer.play()
+  }
+
+  protected async _preloadNextTrack(): Promise<void> {
+    const next = this.queue[this.activeTrackIndex + 1]
+    try {
+      const response =
+        next && (await requestWithAuth(next.url, { headers: { range: WARM_UP_RANGE } }))
+      // The server speaks only what is taken from it.
+      await (response?.status === 206 ? response.arrayBuffer() : response?.body?.cancel())
+    } catch {
+      // The track then begins a moment later, or tells of its own failure.
+    }
+  }
+
+  protected override async _buildTracks(docId: string): Promise<TtsTrack[] | undefined> {
+    const tracks = await super._buildTracks(docId)
+    const headers = await getAuthHeaders()
+    return tracks?.map((track) => ({ ...track, headers, initialTime: 0, pitchAlgorithm: 'speech' }))
+  }
+
+  protected override _buildTrackUrl(
+    document: Document,
+    voice: string,
+    chunkId: string,
+  ): string | undefined {
+    if ((document.word_count ?? 0) > MOST_WORDS_FOR_V2 && !isV3Voice(voice)) {
+      showLongDocumentTTSAlert(() => this.switchVoiceToV3(document).catch(logFailure))
+      return undefined
+    }
+    return `${super._buildTrackUrl(document, voice, chunkId)}&limitStream=true`
+  }
+}
+
+export const ttsController = new MobileTtsController()

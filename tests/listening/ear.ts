@@ -1,0 +1,80 @@
+import type { Page } from 'playwright-core'
+import { getText } from '../reading/reader'
+
+interface Ear {
+  audio?: HTMLMediaElement
+  /** `[position in the track, loudness]`, many times a second while it plays. */
+  heard: [number, number][]
+  /** What the keys of headphones and the system's controls would call. */
+  mediaKeys: Record<string, MediaSessionActionHandler | null>
+}
+
+declare const ear: Ear
+
+/** Leads the app's sound through a meter: no sound card is needed. For `openAsPhone`'s `prepare`. */
+export const lendAnEar = (page: Page) =>
+  page.addInitScript(() => {
+    if (window !== window.top) return
+    const ear: Ear = { heard: [], mediaKeys: {} }
+    Object.assign(window, { ear })
+    navigator.mediaSession.setActionHandler = (action, handler) => {
+      ear.mediaKeys[action] = handler
+    }
+    const { play } = HTMLMediaElement.prototype
+    HTMLMediaElement.prototype.play = function () {
+      if (!ear.audio) {
+        ear.audio = this
+        const context = new AudioContext()
+        const meter = new AnalyserNode(context, { fftSize: 1024 })
+        context.createMediaElementSource(this).connect(meter).connect(context.destination)
+        const samples = new Float32Array(meter.fftSize)
+        setInterval(() => {
+          if (this.paused || this.seeking || this.readyState < this.HAVE_FUTURE_DATA) return
+          meter.getFloatTimeDomainData(samples)
+          ear.heard.push([this.currentTime, Math.hypot(...samples) / Math.sqrt(samples.length)])
+        }, 10)
+      }
+      return play.call(this)
+    }
+  })
+
+export const getPlayer = (page: Page) =>
+  page.evaluate(() => {
+    const { currentTime = 0, duration = 0, paused = true, playbackRate, src } = ear.audio ?? {}
+    const query = new URLSearchParams(src?.split('?')[1])
+    return {
+      position: currentTime,
+      duration,
+      isPlaying: !paused && ear.audio!.readyState >= ear.audio!.HAVE_FUTURE_DATA,
+      rate: playbackRate,
+      voice: query.get('voice'),
+      chunkId: query.get('chunkId'),
+    }
+  })
+
+/** From now on, for so many seconds of the track. */
+export async function listen(page: Page, seconds: number): Promise<Ear['heard']> {
+  await page.evaluate(() => ear.heard.splice(0))
+  await page.waitForFunction(
+    (least) => ear.heard.length > 0 && ear.heard.at(-1)![0] - ear.heard[0]![0] >= least,
+    seconds,
+  )
+  return await page.evaluate(() => ear.heard)
+}
+
+export const pressMediaKey = (page: Page, action: MediaSessionAction, seekTime?: number) =>
+  page.evaluate((details) => ear.mediaKeys[details.action]!(details), { action, seekTime })
+
+/** The letters under the mark, when it is on the screen. */
+export const getMarkedWord = (page: Page) =>
+  getText(page)
+    .locator('.tts-position-indicator-start')
+    .evaluate((mark) => {
+      const { left, right, top, height } = mark.getBoundingClientRect()
+      const [start, end] = [left + 2, right - 2].map((x) =>
+        document.caretRangeFromPoint(x, top + height / 2),
+      )
+      if (height === 0 || !start || !end) return undefined
+      start.setEnd(end.startContainer, end.startOffset)
+      return start.toString().replaceAll('\u2060', '')
+    })

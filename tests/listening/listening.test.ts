@@ -1,0 +1,258 @@
+import { mean } from 'lodash-es'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { Document } from '../../server/library/documentTypes'
+import type { SpokenWord } from '../../server/listening/planSpeech'
+import type { RunningServer } from '../../server/startServer'
+import { TestClient } from '../../server/testClient'
+import { serveApp } from '../app'
+import { openAsPhone, type Phone } from '../openAsPhone'
+import { Book, getShownChapter } from '../reading/book'
+import { getText } from '../reading/reader'
+import { getMarkedWord, getPlayer, lendAnEar, listen, pressMediaKey } from './ear'
+
+const ARTICLE = 'A Queue Is a Promise'
+const GERMAN = 'Das Archiv der verschwundenen Geräusche'
+const BOOK = 'A Walk to Hear'
+const MARK_LEAD = 0.4
+
+let server: RunningServer
+let client: TestClient
+let phone: Phone
+let book: Book
+const logged: string[] = []
+
+beforeAll(async () => {
+  server = await serveApp()
+  client = new TestClient(server)
+  book = await Book.upload(server, BOOK)
+  phone = await openAsPhone(server, {
+    prepare: (page) => lendAnEar(page.on('console', (message) => logged.push(message.text()))),
+  })
+  await phone.sees('Library actions')
+})
+
+beforeEach(({ task }) => async () => {
+  await shot(`end-${task.name.slice(0, 6).replace(' ', '')}`)
+  server.controls.clearFaults()
+  expect(phone.errors).toEqual([])
+  await phone.page.goto(server.address)
+  await phone.tap(phone.page.getByRole('tab', { name: 'Library' }))
+})
+const shot = (n: string) => phone.page.screenshot({ path: `/tmp/shots/listening/${n}.png` })
+
+const until = (check: () => Promise<unknown>) =>
+  vi.waitFor(check, { timeout: 30_000, interval: 100 })
+const playerBecomes = (expected: Partial<Awaited<ReturnType<typeof getPlayer>>>) =>
+  until(async () => expect(await getPlayer(phone.page)).toMatchObject(expected))
+
+const getStored = async (title: string): Promise<Document> =>
+  Object.values((await client.pull()).documents).find((document) => document.title === title)!
+
+/** Of what is playing. */
+async function getTable(title: string): Promise<SpokenWord[]> {
+  const { voice, chunkId } = await getPlayer(phone.page)
+  const { data } = await client.get<{
+    data: { tts: Record<string, Record<string, Record<string, SpokenWord[]>>> }[]
+  }>(`/ombrel/api/documents/content?filter%5Bid%5D=${(await getStored(title)).parsed_doc_id}`)
+  return Object.values(data[0]!.tts[voice!]!)[0]![chunkId!]!
+}
+
+/** In the middle of a book's strip stands a button of its own. */
+async function openMenu(): Promise<void> {
+  await phone.finger.tap({ ...(await phone.reach('Open the menu')), x: 60 })
+}
+
+async function open(title: string): Promise<void> {
+  await phone.tap(title)
+  await getText(phone.page).locator('.document-root:not(.transparent)').waitFor()
+  await openMenu()
+}
+
+async function startListening(title: string): Promise<void> {
+  await open(title)
+  await phone.tap('Listen')
+  await playerBecomes({ isPlaying: true })
+}
+
+/** Loud where the table has words, and silent where it has the pause between two sentences. */
+async function expectSoundToObey(table: SpokenWord[]): Promise<void> {
+  const { position } = await getPlayer(phone.page)
+  const isAfterStop = (index: number) => /\w\w\.$/.test(table[index - 1]?.[2] ?? '')
+  const [pauseEnd] = table.find(([start], index) => start > position + 2 && isAfterStop(index))!
+  const heard = await listen(phone.page, pauseEnd - position + 1)
+  const loudness = (from: number, to: number) =>
+    mean(
+      heard.filter(([at]) => at > pauseEnd + from && at < pauseEnd + to).map(([, level]) => level),
+    )
+  expect(loudness(-1.5, -0.5)).toBeGreaterThan(0.02)
+  expect(loudness(-0.28, -0.12)).toBeLessThan(0.003)
+  expect(loudness(0.05, 0.5)).toBeGreaterThan(0.02)
+}
+
+async function expectMarkOnSpokenWord(table: SpokenWord[], lead = MARK_LEAD): Promise<void> {
+  await pressMediaKey(phone.page, 'pause')
+  await playerBecomes({ isPlaying: false })
+  await until(async () => {
+    const { position } = await getPlayer(phone.page)
+    const [, , word] = table.findLast(([start]) => start <= position + lead)!
+    // Of a word that is broken over two lines, the beginning.
+    const marked = (await getMarkedWord(phone.page)) || 'nothing'
+    expect(word.slice(0, marked.length)).toBe(marked)
+  })
+}
+
+test('an article is heard, and the mark follows the sound, also after a jump and at another rate', async () => {
+  await startListening(ARTICLE)
+  const table = await getTable(ARTICLE)
+  await expectSoundToObey(table)
+  await expectMarkOnSpokenWord(table)
+  await shot('article')
+
+  const { position } = await getPlayer(phone.page)
+  await phone.tap('Forward 15 seconds')
+  await playerBecomes({ isPlaying: true })
+  expect((await getPlayer(phone.page)).position).toBeGreaterThanOrEqual(position + 14.9)
+  await expectSoundToObey(table)
+  await expectMarkOnSpokenWord(table)
+
+  await phone.tap('Playback rate')
+  await phone.sees('0.5')
+  await shot('rates')
+  await phone.tap('3')
+  await phone.tap('Mark earlier words')
+  await phone.sees('-100ms')
+  await shot('rates2')
+  await phone.tap('Done')
+  await phone.tap('Play')
+  await playerBecomes({ isPlaying: true, rate: 3 })
+  expect(mean((await listen(phone.page, 6)).map(([, level]) => level))).toBeGreaterThan(0.02)
+  await expectMarkOnSpokenWord(table, MARK_LEAD - 0.1)
+
+  await phone.tap('Playback rate')
+  await phone.tap('1')
+  await phone.tap('Done')
+  await phone.finger.scroll({ x: 200, y: 600 }, { x: 200, y: 100 })
+  await phone.tap('Follow the voice')
+  await playerBecomes({ isPlaying: true })
+  await expectMarkOnSpokenWord(table, MARK_LEAD - 0.1)
+
+  const before = (await getPlayer(phone.page)).position
+  await phone.finger.scroll({ x: 200, y: 600 }, { x: 200, y: 100 })
+  await shot('astray')
+  await phone.tap('Listen from here')
+  await playerBecomes({ isPlaying: true })
+  expect((await getPlayer(phone.page)).position).toBeGreaterThan(before + 3)
+  await phone.sees('Back 15 seconds')
+})
+
+test('listening goes on without the document, and the place heard becomes the place read', async () => {
+  await startListening(GERMAN)
+  await playerBecomes({ voice: 'de-DE-KatjaNeural' })
+  const table = await getTable(GERMAN)
+  await expectSoundToObey(table)
+
+  await phone.tap('Voice')
+  await phone.sees('Killian')
+  await shot('voices-de')
+  await phone.tap('Killian')
+  await playerBecomes({ voice: 'de-DE-KillianNeural', isPlaying: true })
+  expect((await getPlayer(phone.page)).position).toBeGreaterThan(2)
+
+  await phone.back()
+  await phone.sees(`Continue: ${GERMAN}`)
+  await shot('continue')
+  await pressMediaKey(phone.page, 'seekto', (await getPlayer(phone.page)).duration * 0.7)
+  await until(async () =>
+    expect((await getStored(GERMAN)).readingPosition?.scrollDepth).toBeGreaterThan(0.69),
+  )
+  await phone.tap('Pause')
+  await playerBecomes({ isPlaying: false })
+
+  await phone.tap(ARTICLE)
+  await phone.sees(`Listening to ${GERMAN}`)
+  await shot('other')
+  await phone.tap(`Listening to ${GERMAN}`)
+  await playerBecomes({ isPlaying: true })
+  await expectMarkOnSpokenWord(table)
+
+  await phone.tap('Stop listening')
+  await phone.seesNo('Player')
+  await until(async () => expect(await getStored(GERMAN)).not.toHaveProperty('ttsPosition.word'))
+})
+
+test('a book is read from the page shown, across pages and chapters', async () => {
+  await open(BOOK)
+  await phone.tap('Table of contents')
+  await phone.tap('The Damson Wood')
+  await until(async () => expect(await getShownChapter(phone.page).innerText()).toContain('Damson'))
+  await phone.seesNo('The Alder Wood')
+  await phone.finger.tap({ x: 370, y: 400 })
+  await openMenu()
+  await phone.tap('Document actions')
+  await phone.sees('Listen')
+  await shot('actions')
+  await phone.tap('Listen')
+  await playerBecomes({ isPlaying: true })
+  const { position, duration, chunkId } = await getPlayer(phone.page)
+  expect(position).toBeGreaterThan(20)
+  const table = await getTable(BOOK)
+  await expectMarkOnSpokenWord(table)
+  await shot('book')
+
+  await pressMediaKey(phone.page, 'seekto', duration - 3)
+  await expectMarkOnSpokenWord(table)
+  await phone.tap('Play')
+  await until(async () => expect(await getShownChapter(phone.page).innerText()).toContain('Elm'))
+  await expectMarkOnSpokenWord(await getTable(BOOK))
+  await phone.sees('Voice')
+  await shot('book-open')
+
+  await phone.tap('Back 15 seconds')
+  await playerBecomes({ chunkId, isPlaying: true })
+  await phone.tap('Document actions')
+  await phone.tap('Stop')
+  await phone.seesNo('Player')
+  expect(await book.readHighlights()).toEqual([])
+})
+
+const FAILED = /Text-to-speech failed/
+
+test.each([
+  ['the lookup fails', { containing: 'element_to_timestamp', status: 500 }],
+  ['the stream is refused', { containing: '.mp3', status: 403 }],
+  ['the connection breaks', { containing: '.mp3', dropConnection: 'before' }],
+] as const)('when %s, an alert says so and the player is off', async (_, fault) => {
+  server.controls.orderFault({ path: '/ombrel/api/documents/', times: 'always', ...fault })
+  await open(ARTICLE)
+  await phone.tap('Listen')
+  await phone.sees(FAILED)
+  await phone.tap('OK')
+  await phone.seesNo('Player')
+  await phone.seesNo('Stop listening')
+})
+
+test('when the speech service is missing, another voice takes over; no log has the session', async () => {
+  server.controls.orderFault({
+    path: '/ombrel/api/documents/',
+    containing: 'v3.mp3',
+    times: 'always',
+    status: 404,
+    body: 'The requested URL was not found on this server.',
+  })
+  await open(ARTICLE)
+  const request = phone.page.waitForRequest(/element_to_timestamp/)
+  await phone.tap('Listen')
+  await phone.tap('Switch voice')
+  await playerBecomes({ voice: 'en-US-AriaNeural', isPlaying: true })
+
+  await phone.tap('Voice')
+  await phone.sees('Michael')
+  await shot('voices')
+  await phone.tap('View all languages')
+  await phone.sees('Willem')
+  await shot('all')
+
+  const session = (await request).headers()['mobilesession']!
+  const addresses = server.controls.requests().map(({ path }) => path)
+  expect([...logged, ...addresses].filter((line) => line.includes(session))).toEqual([])
+})

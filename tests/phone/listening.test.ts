@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { serveApp } from '../app'
+import { startPhone } from './phone'
+
+test('listening, with a call in between and the button of a headset', async () => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  await phone.tap('A Queue Is a Promise')
+  const page = await phone.webPage()
+  await page.getByText('A queue makes four promises').waitFor()
+  await phone.tap('Open the menu')
+  await phone.tap('Listen')
+  await phone.sees('Pause')
+  const getMark = () => page.locator('.tts-position-indicator-start').getAttribute('style')
+  await expect.poll(getMark, { timeout: 30_000 }).toContain('display: flex')
+
+  phone.emit('remote-duck', { paused: true, permanent: false })
+  await phone.seesNo('Pause')
+  phone.emit('remote-duck', { paused: false, permanent: false })
+  await phone.sees('Pause')
+  phone.emit('remote-play-pause')
+  await phone.sees('Play')
+
+  await phone.tap('Stop listening')
+  await phone.seesNo('Player')
+})
