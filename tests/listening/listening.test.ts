@@ -36,10 +36,11 @@ beforeEach(({ task }) => async () => {
   server.controls.clearFaults()
   expect(phone.errors).toEqual([])
   await phone.page.goto(server.address)
-  await phone.tap(phone.page.getByRole('tab', { name: 'Library' }))
+  await phone.tap(tab('Library'))
 })
 const shot = (n: string) => phone.page.screenshot({ path: `/tmp/shots/listening/${n}.png` })
 
+const tab = (name: string) => phone.page.getByRole('tab', { name })
 const until = (check: () => Promise<unknown>) =>
   vi.waitFor(check, { timeout: 30_000, interval: 100 })
 const playerBecomes = (expected: Partial<Awaited<ReturnType<typeof getPlayer>>>) =>
@@ -159,6 +160,7 @@ test('listening goes on without the document, and the place heard becomes the pl
   expect((await getPlayer(phone.page)).position).toBeGreaterThan(2)
 
   await phone.back()
+  await phone.tap(tab('Home'))
   await phone.sees(`Continue: ${GERMAN}`)
   await shot('continue')
   await pressMediaKey(phone.page, 'seekto', (await getPlayer(phone.page)).duration * 0.7)
@@ -168,6 +170,7 @@ test('listening goes on without the document, and the place heard becomes the pl
   await phone.tap('Pause')
   await playerBecomes({ isPlaying: false })
 
+  await phone.tap(tab('Library'))
   await phone.tap(ARTICLE)
   await phone.sees(`Listening to ${GERMAN}`)
   await shot('other')

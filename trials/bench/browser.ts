@@ -1,4 +1,5 @@
 import { serveArticles } from './articles'
+import { compareSentenceCost, compareSoundStart, measureWordTimes } from './listening'
 import type { Result } from './measure'
 import { articlesToRemember, compareMemory } from './memory'
 import { articlesToOpen, compareOpening } from './opening'
@@ -41,6 +42,9 @@ export async function runBrowserRows(
       ['scrolling', compareTextScrolling],
       ['memory', compareMemory],
       ['picture', comparePicture],
+      ['listening', compareSoundStart],
+      ['listening', compareSentenceCost],
+      ['listening', measureWordTimes],
     ]
     for (const [name, compare] of rows) {
       if (isChosen(name)) {

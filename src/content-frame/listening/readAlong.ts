@@ -132,11 +132,12 @@ export function hideWordBoundaryIndicator(): void {
 /** A word that is broken over two lines takes both indicators. */
 function showIndicator(word: Range | undefined): void {
   // While a page turns, its words are not yet where they will be.
-  const isTurning = getSkeletonElement('documentRoot')?.getAnimations().length
+  const isTurning = getSkeletonElement('documentRoot')
+    ?.getAnimations()
+    .some((animation) => (animation as CSSTransition).transitionProperty === 'transform')
   const rects = [...((!isTurning && word?.getClientRects()) || [])].filter(
     ({ width, left, right }) => width > 0 && right > 0 && left < innerWidth,
   )
-  const { scrollTop = 0, scrollLeft = 0 } = document.scrollingElement ?? {}
   for (const [index, part] of (['ttsPositionStart', 'ttsPositionEnd'] as const).entries()) {
     const indicator = getSkeletonElement(part)
     const rect = rects[index]
@@ -144,15 +145,16 @@ function showIndicator(word: Range | undefined): void {
       continue
     }
     indicator.classList.toggle('tts-position-indicator--with-transition', index === 0)
-    Object.assign(indicator.style, {
-      display: rect ? 'flex' : 'none',
-      ...(rect && {
-        top: `${rect.top + scrollTop}px`,
+    indicator.style.display = rect ? 'flex' : 'none'
+    const origin = indicator.offsetParent?.getBoundingClientRect()
+    if (rect && origin) {
+      Object.assign(indicator.style, {
+        top: `${rect.top - origin.top}px`,
         width: `${rect.width}px`,
         height: `${rect.height}px`,
-        transform: `translateX(${rect.left + scrollLeft}px)`,
-      }),
-    })
+        transform: `translateX(${rect.left - origin.left}px)`,
+      })
+    }
   }
 }
 

@@ -1,0 +1,251 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import type { TransientDocumentData } from '#/foundations/documents/documentTypes'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+import { init } from '#/listening/player/trackPlayer'
+import type { TtsTrack } from '#/listening/player/tracks'
+import { ttsController } from '#/listening/player/ttsController'
+import { getTtsSettings } from '#/listening/preferences'
+import { getTrackPlayerState } from '#/listening/trackPlayerState'
+import { contentFrame } from '#/page-channel/contentFrameChannel'
+import { shownAlerts } from '#/platform/alerts/index.node'
+import type { AudioEvents, AudioPlayer, PlaybackState } from '#/platform/audioPlayer/types'
+import { captureException } from '#/platform/crashReporter'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
+import { fetchDocumentContent } from '#/store/syncingCalls'
+
+const player = vi.hoisted(() => ({
+  track: undefined as TtsTrack | undefined,
+  state: 'none' as PlaybackState,
+  position: 0,
+  /** Of every track; 0 for a stream that brings nothing. */
+  length: 100,
+  listeners: {} as Record<string, (event: unknown) => Promise<void>>,
+}))
+
+const emit = <Name extends keyof AudioEvents>(name: Name, event?: AudioEvents[Name]) =>
+  player.listeners[name]?.(event)
+
+function become(state: PlaybackState): void {
+  if (player.state !== state) {
+    player.state = state
+    void emit('state', { state })
+  }
+}
+
+vi.mock('#/platform/audioPlayer', () => ({
+  audioPlayer: {
+    setUp: async () => {},
+    setRate: async () => {},
+    async load(track) {
+      Object.assign(player, { track, position: 0 })
+      become(player.length > 0 ? 'ready' : 'loading')
+    },
+    play: async () => void (player.length > 0 && become('playing')),
+    pause: async () => void (player.track && become('paused')),
+    async reset() {
+      player.track = undefined
+      become('none')
+    },
+    seekTo: async (position) => void Object.assign(player, { position }),
+    getActiveTrack: async () => player.track,
+    getProgress: async () => ({ position: player.position, duration: player.length, buffered: 0 }),
+    getState: async () => player.state,
+    on: (name, listener) => void Object.assign(player.listeners, { [name]: listener }),
+  } satisfies AudioPlayer,
+}))
+vi.mock('#/foundations/network/serverBaseUrl', () => ({
+  getServerBaseUrl: () => 'http://127.0.0.1',
+}))
+vi.mock('#/platform/crashReporter', { spy: true })
+vi.mock('#/page-channel/contentFrameChannel', () => ({
+  contentFrame: { mobileCreateHighlightAtTtsPosition: vi.fn(async () => {}) },
+}))
+vi.mock('#/documents/chunks', () => ({
+  getSpineForDoc: () => ['one', 'two'],
+  getAllWebviewChunksForDocId: async () => [
+    { id: 'one', word_count: 100 },
+    { id: 'two', word_count: 100 },
+  ],
+}))
+
+const SESSION = 'secret-session'
+const table = (word: string) => ({ two: [[0, 0, word, 0, 0]] })
+let library: TestLibrary
+
+beforeEach(async () => {
+  library = await startTestLibrary()
+  await library.addDocuments(
+    { id: 'doc', language: 'en' },
+    { id: 'long', language: 'de', word_count: 40_001 },
+  )
+  const tts = {
+    af_sky: { word_boundaries_v3_chunked: table('English') },
+    'de-DE-KatjaNeural': { word_boundaries_v2_chunked: table('Deutsch') },
+  }
+  globalState.setState({
+    transientDocumentsData: { doc: { tts } as unknown as TransientDocumentData },
+  })
+  fetchDocumentContent.register(async () => {})
+  await sessionIdStore.set(SESSION)
+  vi.stubGlobal('fetch', async () => Response.json({ start_timestamp: 40 }))
+  Object.assign(player, { length: 100 })
+  shownAlerts.length = 0
+  await init()
+})
+afterEach(async () => {
+  await ttsController.stop()
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const where = async () => [
+  globalState.getState().tts?.playingChunkId,
+  player.position,
+  await getTrackPlayerState(),
+]
+const pressButtonOfAlert = () => shownAlerts.at(-1)!.buttons[0]!.onPress!()
+
+test.each([
+  ['one', 20, 'remote-jump-backward', ['one', 5, 'playing']],
+  ['one', 3, 'remote-jump-backward', ['one', 0, 'playing']],
+  ['two', 3, 'remote-previous', ['one', 95, 'playing']],
+  ['one', 20, 'remote-next', ['one', 35, 'playing']],
+  ['one', 90, 'remote-jump-forward', ['two', 0, 'playing']],
+  ['two', 90, 'remote-jump-forward', ['two', 100, 'playing']],
+  ['one', 98.6, 'remote-pause', ['one', 98.6, 'paused']],
+  ['one', 98.8, 'remote-pause', ['two', 0, 'playing']],
+  ['two', 99, 'remote-play-pause', ['two', 99, 'paused']],
+  ['one', 20, 'remote-stop', [undefined, 20, 'off']],
+] as const)('in chunk %s at %d s, %s leads to %j', async (chunkId, position, key, expected) => {
+  await ttsController.playDocument('doc', chunkId, position)
+  await emit(key)
+  await vi.waitFor(async () => expect(await where()).toEqual(expected))
+})
+
+test('a chunk shorter than half a second is simply played', async () => {
+  player.length = 0.4
+  await ttsController.playDocument('doc', 'two')
+  expect(await where()).toEqual(['two', 0, 'playing'])
+})
+
+test('a stream that brings nothing skips no chunk at a pause, and ends in an alert', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  player.length = 0
+  void ttsController.playDocument('doc', 'one')
+  await vi.waitUntil(() => player.track)
+  await vi.advanceTimersByTimeAsync(6000)
+  await ttsController.pause()
+  await vi.advanceTimersByTimeAsync(11_000)
+  expect(player.track?.chunkId).toBe('one')
+
+  become('buffering')
+  await vi.advanceTimersByTimeAsync(20_000)
+  await vi.waitFor(async () => expect(await getTrackPlayerState()).toBe('off'))
+  expect(shownAlerts.map(({ title }) => title)).toEqual(['⚠️ Text-to-speech failed'])
+})
+
+test('after a lookup the player can be paused at once', async () => {
+  await ttsController.playDocument('doc', 'one')
+  await ttsController.playFromElement('doc', { chunkId: 'two', elementIndex: 3, position: 7 })
+  await ttsController.toggleIsPlaying()
+  expect(await where()).toEqual(['two', 40, 'paused'])
+})
+
+test('a stop during the lookup keeps the player off', async () => {
+  vi.stubGlobal('fetch', async () => {
+    await ttsController.stop()
+    return Response.json({ start_timestamp: 40 })
+  })
+  await ttsController.playFromElement('doc', { chunkId: 'one', elementIndex: 3, position: 7 })
+  expect([player.track, await getTrackPlayerState()]).toEqual([undefined, 'off'])
+})
+
+test('a start that fails leaves nothing playing, and reports no session', async () => {
+  await expect(ttsController.playDocument('doc', 'unknown')).rejects.toThrow('no active track')
+  expect([globalState.getState().tts, await getTrackPlayerState()]).toEqual([null, 'off'])
+  const report = JSON.stringify(vi.mocked(captureException).mock.lastCall)
+  expect(report).toContain('tts_stream')
+  expect(report).not.toContain(SESSION)
+})
+
+test.each([
+  ['playing', () => ttsController.playDocument('doc', 'one'), 'playing'],
+  [
+    'paused',
+    () => ttsController.playDocument('doc', 'one').then(() => ttsController.pause()),
+    'paused',
+  ],
+  ['off', async () => {}, 'off'],
+])('after a call, a player that was %s is so again', async (_, prepare, expected) => {
+  await prepare()
+  await emit('remote-duck', { paused: true, permanent: false })
+  expect(player.state).not.toBe('playing')
+  await emit('remote-duck', { paused: false, permanent: false })
+  expect(await getTrackPlayerState()).toBe(expected)
+})
+
+test('the place is written every five seconds, by the table of the voice that speaks now', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const hear = async (position: number, afterMs: number) => {
+    vi.advanceTimersByTime(afterMs)
+    await emit('progress', { position, duration: 100 })
+    const { ttsPosition, readingPosition } = (await library.getDocument('doc'))!
+    return [ttsPosition?.word, readingPosition?.scrollDepth]
+  }
+  await ttsController.playDocument('doc', 'two', 50)
+  expect(await hear(50, 5000)).toEqual(['English', 0.75])
+  expect(await hear(60, 4900)).toEqual(['English', 0.75])
+  await ttsController.setVoicePreferenceAndLanguage({
+    documentId: 'doc',
+    language: 'de',
+    voice: 'de-DE-KatjaNeural',
+  })
+  expect(await where()).toEqual(['two', 50, 'playing'])
+  expect(await hear(60, 100)).toEqual(['Deutsch', 0.8])
+})
+
+test('the headphones highlight only in the document that is being read aloud', async () => {
+  const highlight = vi.mocked(contentFrame.mobileCreateHighlightAtTtsPosition)
+  const { client } = globalState.getState()
+  globalState.setState({
+    client: {
+      ...client,
+      headphoneGestures: { nextTrack: 'highlight', previousTrack: 'jump_backward' },
+    },
+  })
+  await ttsController.playDocument('doc', 'two', 5)
+  for (const shown of ['long', 'doc']) {
+    ttsController.shownDocumentId = shown
+    await emit('remote-next')
+  }
+  expect(highlight.mock.calls).toEqual([
+    [expect.objectContaining({ chunkId: 'two', word: 'English' })],
+  ])
+})
+
+test('a text too long for its voice is refused once, with the offer of another', async () => {
+  await ttsController.playDocument('long', 'one')
+  expect([shownAlerts.length, await getTrackPlayerState()]).toEqual([1, 'off'])
+  pressButtonOfAlert()
+  await vi.waitFor(() => expect(library.toasts).toContain('Voice updated'))
+  expect(getTtsSettings()?.chosenVoiceForLanguage).toEqual({ en: 'af_sky' })
+  await ttsController.playDocument('long', 'one')
+  expect(await getTrackPlayerState()).toBe('playing')
+})
+
+test('signing out ends the sound', async () => {
+  await ttsController.playDocument('doc', 'one')
+  resetGlobalState()
+  expect(player.state).toBe('none')
+})
+
+test('rate and volume go by steps; silence pauses, and playing ends it', async () => {
+  await ttsController.playDocument('doc', 'one')
+  await ttsController.increasePlaybackRatePreference()
+  await ttsController.setVolumePreference(0.1)
+  await ttsController.modifyVolumePreference('decrease')
+  await vi.waitFor(() => expect(player.state).toBe('paused'))
+  await ttsController.play()
+  expect(getTtsSettings()).toMatchObject({ playbackRate: 1.15, volume: 0.3 })
+})

@@ -1,0 +1,102 @@
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import { planSpeech, type SpokenWord } from '../../server/listening/planSpeech'
+import { openBrowser } from '../chromium'
+import { ReadingPage, SCREEN } from './readingPage'
+
+const WHOLE = 'single-chunk-full-content'
+
+let host: ReadingPage
+beforeAll(async () => {
+  host = await ReadingPage.start(await openBrowser())
+})
+afterEach(async () => {
+  await host.close()
+  expect(host.problems.splice(0)).toEqual([])
+})
+
+const getTable = (html: string): SpokenWord[] => JSON.parse(planSpeech(html).wordTable)
+const getPlace = (chunkId: string, [, , word, paraTextPos, paraIndex]: SpokenWord) => ({
+  chunkId,
+  word,
+  paraTextPos,
+  paraIndex,
+})
+const countTo = (words: number) =>
+  Array.from({ length: words }, (_, index) => `w${index}`).join(' ')
+
+async function getMarked(chunkId: string, [position]: SpokenWord): Promise<string | undefined> {
+  await host.gate.methods.updateWordBoundaryIndicator({
+    chunkId,
+    position,
+    isAutoScrollEnabled: true,
+  })
+  return host.page.locator('.tts-position-indicator-start').evaluate(async (mark) => {
+    await Promise.allSettled(mark.getAnimations().map(({ finished }) => finished))
+    const { left, right, top, height } = mark.getBoundingClientRect()
+    const [start, end] = [left + 2, right - 2].map((x) =>
+      document.caretRangeFromPoint(x, top + height / 2),
+    )
+    if (height === 0 || !start || !end) return undefined
+    start.setEnd(end.startContainer, end.startOffset)
+    return start.toString()
+  })
+}
+
+test('the page finds every word that the server speaks, in whatever markup', async () => {
+  const html = `Bare <div>boxed<p>inner &amp; <b>bo</b>ld</p>tail<br>line</div><script>no</script>
+    <table>stray<tr><td>cell</td></tr></table><ul><li>item<ul><li>deep</li></ul>rest</li></ul>
+    <p>\u2060</p><unknown>odd</unknown><pre>\r\nfirst\r\nsecond</pre>`
+  const table = getTable(html)
+  expect(table).toHaveLength(15)
+  await host.openArticle(html)
+  await host.gate.methods.setTtsWordBoundariesForVoice({ [WHOLE]: table })
+  for (const word of table) {
+    expect(await getMarked(WHOLE, word)).toBe(word[2])
+  }
+
+  await host.close()
+  await host.openArticle('<p>Another text.</p>')
+  expect(await getMarked(WHOLE, table[0]!)).toBeUndefined()
+  await host.waitFor('fetch-word-boundaries')
+})
+
+test('in pages, the mark turns to its word, depths go by pages, and listening starts on the page shown', async () => {
+  const html = `<p>${countTo(1500)}</p>`
+  const table = getTable(html)
+  await host.openArticle(html, { isPaginatedMode: true })
+  const { methods } = host.gate
+  await methods.setTtsWordBoundariesForVoice({ [WHOLE]: table })
+  await methods.mobileToggleTTSAutoScrolling(true)
+  const depth = await methods.mobileGetScrollDepthFromTtsPosition(getPlace(WHOLE, table[1000]!))
+  expect(Math.abs(depth!.scrollDepthWithinChunk - 2 / 3)).toBeLessThan(0.15)
+
+  await expect.poll(() => getMarked(WHOLE, table[1000]!), { timeout: 20_000 }).toBe('w1000')
+  await methods.mobilePlayTtsFromCurrentScrollPosition()
+  const { position } = await host.waitFor('play-tts-from-element')
+  await methods.mobileToggleTTSAutoScrolling(false)
+  const first = table.findIndex(([start]) => start === position)
+  expect(await getMarked(WHOLE, table[first]!)).toBe(`w${first}`)
+  expect(await getMarked(WHOLE, table[first - 1]!)).toBeUndefined()
+
+  await methods.mobileToggleTTSAutoScrolling(true)
+  await host.page.mouse.click(SCREEN.width - 10, 400)
+  expect(await host.waitFor('set_tts_auto_scrolling_enabled')).toBe(false)
+})
+
+test('a book that opens on its cover is highlighted and measured where the voice is', async () => {
+  const last = `<p>${countTo(30)}</p><div>The spoken one.<p>And more.</p></div>`
+  await host.openBook([
+    { id: 'cover', html: '<hr>', nodeCount: 1 },
+    ...[...'abc'].map((id) => ({ id, html: '<p>The sea</p>', nodeCount: 1 })),
+    { id: 'last', html: last, nodeCount: 2 },
+  ])
+  expect(host.sent('is-document-ttsable')).toEqual([true])
+  const place = getPlace('last', getTable(last)[31]!)
+  const depth = await host.gate.methods.mobileGetScrollDepthFromTtsPosition(place)
+  expect(depth).toEqual({ chunkIndex: 4, scrollDepthWithinChunk: expect.closeTo(0.85, 1) })
+  await host.gate.methods.mobileCreateHighlightAtTtsPosition(place)
+  expect((await host.waitFor('create-highlight')).selectionInfo?.text).toBe('The spoken one.')
+  expect(await host.page.locator('.qv-chunk-container:visible').getAttribute('data-chunk-id')).toBe(
+    'cover',
+  )
+})
