@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import { planSpeech, type SpokenWord } from '../../server/listening/planSpeech'
 import { openBrowser } from '../chromium'
+import { getMarkedWord } from '../listening/ear'
 import { ReadingPage, SCREEN } from './readingPage'
 
 const WHOLE = 'single-chunk-full-content'
@@ -30,16 +31,7 @@ async function getMarked(chunkId: string, [position]: SpokenWord): Promise<strin
     position,
     isAutoScrollEnabled: true,
   })
-  return host.page.locator('.tts-position-indicator-start').evaluate(async (mark) => {
-    await Promise.allSettled(mark.getAnimations().map(({ finished }) => finished))
-    const { left, right, top, height } = mark.getBoundingClientRect()
-    const [start, end] = [left + 2, right - 2].map((x) =>
-      document.caretRangeFromPoint(x, top + height / 2),
-    )
-    if (height === 0 || !start || !end) return undefined
-    start.setEnd(end.startContainer, end.startOffset)
-    return start.toString()
-  })
+  return await getMarkedWord(host.page)
 }
 
 test('the page finds every word that the server speaks, in whatever markup', async () => {

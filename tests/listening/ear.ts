@@ -1,5 +1,4 @@
-import type { Page } from 'playwright-core'
-import { getText } from '../reading/reader'
+import type { FrameLocator, Page } from 'playwright-core'
 
 interface Ear {
   audio?: HTMLMediaElement
@@ -66,15 +65,14 @@ export const pressMediaKey = (page: Page, action: MediaSessionAction, seekTime?:
   page.evaluate((details) => ear.mediaKeys[details.action]!(details), { action, seekTime })
 
 /** The letters under the mark, when it is on the screen. */
-export const getMarkedWord = (page: Page) =>
-  getText(page)
-    .locator('.tts-position-indicator-start')
-    .evaluate((mark) => {
-      const { left, right, top, height } = mark.getBoundingClientRect()
-      const [start, end] = [left + 2, right - 2].map((x) =>
-        document.caretRangeFromPoint(x, top + height / 2),
-      )
-      if (height === 0 || !start || !end) return undefined
-      start.setEnd(end.startContainer, end.startOffset)
-      return start.toString().replaceAll('\u2060', '')
-    })
+export const getMarkedWord = (text: Page | FrameLocator) =>
+  text.locator('.tts-position-indicator-start').evaluate(async (mark) => {
+    await Promise.allSettled(mark.getAnimations().map(({ finished }) => finished))
+    const { left, right, top, height } = mark.getBoundingClientRect()
+    const [start, end] = [left + 1, right].map((x) =>
+      document.caretRangeFromPoint(x, top + height / 2),
+    )
+    if (height === 0 || !start || !end) return undefined
+    start.setEnd(end.startContainer, end.startOffset)
+    return start.toString().replaceAll('\u2060', '').trim()
+  })

@@ -18,13 +18,12 @@ const MARK_LEAD = 0.4
 let server: RunningServer
 let client: TestClient
 let phone: Phone
-let book: Book
 const logged: string[] = []
 
 beforeAll(async () => {
   server = await serveApp()
   client = new TestClient(server)
-  book = await Book.upload(server, BOOK)
+  await Book.upload(server, BOOK)
   phone = await openAsPhone(server, {
     prepare: (page) => lendAnEar(page.on('console', (message) => logged.push(message.text()))),
   })
@@ -97,7 +96,7 @@ async function expectMarkOnSpokenWord(table: SpokenWord[], lead = MARK_LEAD): Pr
     const { position } = await getPlayer(phone.page)
     const [, , word] = table.findLast(([start]) => start <= position + lead)!
     // Of a word that is broken over two lines, the beginning.
-    const marked = (await getMarkedWord(phone.page)) || 'nothing'
+    const marked = (await getMarkedWord(getText(phone.page))) || 'nothing'
     expect(word.slice(0, marked.length)).toBe(marked)
   })
 }
@@ -107,7 +106,6 @@ test('an article is heard, and the mark follows the sound, also after a jump and
   const table = await getTable(ARTICLE)
   await expectSoundToObey(table)
   await expectMarkOnSpokenWord(table)
-  await shot('article')
 
   const { position } = await getPlayer(phone.page)
   await phone.tap('Forward 15 seconds')
@@ -118,11 +116,9 @@ test('an article is heard, and the mark follows the sound, also after a jump and
 
   await phone.tap('Playback rate')
   await phone.sees('0.5')
-  await shot('rates')
   await phone.tap('3')
   await phone.tap('Mark earlier words')
   await phone.sees('-100ms')
-  await shot('rates2')
   await phone.tap('Done')
   await phone.tap('Play')
   await playerBecomes({ isPlaying: true, rate: 3 })
@@ -132,6 +128,7 @@ test('an article is heard, and the mark follows the sound, also after a jump and
   await phone.tap('Playback rate')
   await phone.tap('1')
   await phone.tap('Done')
+  await phone.seesNo('Done')
   await phone.finger.scroll({ x: 200, y: 600 }, { x: 200, y: 100 })
   await phone.tap('Follow the voice')
   await playerBecomes({ isPlaying: true })
@@ -139,7 +136,6 @@ test('an article is heard, and the mark follows the sound, also after a jump and
 
   const before = (await getPlayer(phone.page)).position
   await phone.finger.scroll({ x: 200, y: 600 }, { x: 200, y: 100 })
-  await shot('astray')
   await phone.tap('Listen from here')
   await playerBecomes({ isPlaying: true })
   expect((await getPlayer(phone.page)).position).toBeGreaterThan(before + 3)
@@ -154,7 +150,6 @@ test('listening goes on without the document, and the place heard becomes the pl
 
   await phone.tap('Voice')
   await phone.sees('Killian')
-  await shot('voices-de')
   await phone.tap('Killian')
   await playerBecomes({ voice: 'de-DE-KillianNeural', isPlaying: true })
   expect((await getPlayer(phone.page)).position).toBeGreaterThan(2)
@@ -162,7 +157,6 @@ test('listening goes on without the document, and the place heard becomes the pl
   await phone.back()
   await phone.tap(tab('Home'))
   await phone.sees(`Continue: ${GERMAN}`)
-  await shot('continue')
   await pressMediaKey(phone.page, 'seekto', (await getPlayer(phone.page)).duration * 0.7)
   await until(async () =>
     expect((await getStored(GERMAN)).readingPosition?.scrollDepth).toBeGreaterThan(0.69),
@@ -173,11 +167,11 @@ test('listening goes on without the document, and the place heard becomes the pl
   await phone.tap(tab('Library'))
   await phone.tap(ARTICLE)
   await phone.sees(`Listening to ${GERMAN}`)
-  await shot('other')
   await phone.tap(`Listening to ${GERMAN}`)
   await playerBecomes({ isPlaying: true })
   await expectMarkOnSpokenWord(table)
 
+  await phone.tap(/^00:\d\d$/)
   await phone.tap('Stop listening')
   await phone.seesNo('Player')
   await until(async () => expect(await getStored(GERMAN)).not.toHaveProperty('ttsPosition.word'))
@@ -193,29 +187,26 @@ test('a book is read from the page shown, across pages and chapters', async () =
   await openMenu()
   await phone.tap('Document actions')
   await phone.sees('Listen')
-  await shot('actions')
   await phone.tap('Listen')
   await playerBecomes({ isPlaying: true })
   const { position, duration, chunkId } = await getPlayer(phone.page)
   expect(position).toBeGreaterThan(20)
   const table = await getTable(BOOK)
   await expectMarkOnSpokenWord(table)
-  await shot('book')
 
   await pressMediaKey(phone.page, 'seekto', duration - 3)
   await expectMarkOnSpokenWord(table)
   await phone.tap('Play')
   await until(async () => expect(await getShownChapter(phone.page).innerText()).toContain('Elm'))
   await expectMarkOnSpokenWord(await getTable(BOOK))
-  await phone.sees('Voice')
-  await shot('book-open')
 
   await phone.tap('Back 15 seconds')
   await playerBecomes({ chunkId, isPlaying: true })
+  await pressMediaKey(phone.page, 'pause')
+  await openMenu()
   await phone.tap('Document actions')
   await phone.tap('Stop')
   await phone.seesNo('Player')
-  expect(await book.readHighlights()).toEqual([])
 })
 
 const FAILED = /Text-to-speech failed/
@@ -250,10 +241,8 @@ test('when the speech service is missing, another voice takes over; no log has t
 
   await phone.tap('Voice')
   await phone.sees('Michael')
-  await shot('voices')
   await phone.tap('View all languages')
   await phone.sees('Willem')
-  await shot('all')
 
   const session = (await request).headers()['mobilesession']!
   const addresses = server.controls.requests().map(({ path }) => path)

@@ -49,7 +49,7 @@ type Sheetless =
 /** A room that opens takes its names from here. */
 type Upcoming =
   // The digest
-  | `${'DailyDigest' | 'FeedDigest' | 'DiscoverMarlowickItems' | 'DailyReview'} screen`
+  `${'DailyDigest' | 'FeedDigest' | 'DiscoverMarlowickItems' | 'DailyReview'} screen`
 
 /** No control leads to the choice of an icon; the settings' first screen is the tab "Account". */
 type WithoutRow = 'AppIconConfig screen' | 'Settings screen'

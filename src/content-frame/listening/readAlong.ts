@@ -135,7 +135,7 @@ function showIndicator(word: Range | undefined): void {
   const isTurning = getSkeletonElement('documentRoot')
     ?.getAnimations()
     .some((animation) => (animation as CSSTransition).transitionProperty === 'transform')
-  const rects = [...((!isTurning && word?.getClientRects()) || [])].filter(
+  const rects = (word && !isTurning ? getLineBoxes(word) : []).filter(
     ({ width, left, right }) => width > 0 && right > 0 && left < innerWidth,
   )
   for (const [index, part] of (['ttsPositionStart', 'ttsPositionEnd'] as const).entries()) {
@@ -156,6 +156,22 @@ function showIndicator(word: Range | undefined): void {
       })
     }
   }
+}
+
+/** One for each line: a word that is partly bold or highlighted has several boxes side by side. */
+function getLineBoxes(word: Range): DOMRect[] {
+  const lines: DOMRect[] = []
+  for (const rect of word.getClientRects()) {
+    const line = lines.at(-1)
+    if (line && Math.abs(line.bottom - rect.bottom) < rect.height / 2) {
+      const left = Math.min(line.left, rect.left)
+      line.width = Math.max(line.right, rect.right) - left
+      line.x = left
+    } else {
+      lines.push(rect)
+    }
+  }
+  return lines
 }
 
 const findChunkIndex = (chunkId: string) =>
