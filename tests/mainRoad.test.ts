@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { serveApp } from './app'
-import { openBrowser } from './chromium'
-import { closeDocument } from './closeDocument'
-import { enterAccount } from './signIn'
+import { openAsPhone } from './openAsPhone'
+import { openText } from './reading/byFinger'
+import { getText } from './reading/reader'
 
 /** Reads what the app left in the browser's private folders. */
 const findInStorage = (page: Page, texts: string[]) =>
@@ -37,39 +37,33 @@ const title = 'A Queue Is a Promise'
 
 test('sign in, read, go back, sign out: the next person finds only their own', async () => {
   const server = await serveApp()
-  const page = await (await openBrowser()).newPage()
-  await page.setViewportSize({ width: 412, height: 860 })
-  const errors: string[] = []
-  page.on('pageerror', (error) => errors.push(String(error)))
-  await page.goto(server.address)
-
-  await enterAccount(page, server.account)
-  await page.getByText(title).first().click()
-  await page
-    .frameLocator('[data-testid=readingPage] iframe')
-    .getByRole('heading', { name: title })
-    .waitFor()
-  await closeDocument(page, page.getByText(title).first())
+  const phone = await openAsPhone(server)
+  const { page } = phone
+  await openText(phone, title)
+  await phone.sees(getText(page).getByRole('heading', { name: title }))
+  await phone.back()
+  await phone.sees('Library actions')
 
   // A restart finds the session and the library.
   await page.reload()
-  await page.getByText(title).first().waitFor()
+  await phone.sees(title)
 
-  await page.getByRole('tab', { name: 'Account' }).click()
+  await phone.tap('Account')
   const traces = [title, server.account.email]
   expect(await findInStorage(page, traces)).toEqual(traces)
-  await page.getByText(server.account.email).click()
-  await page.getByText('Logout').click()
-  await page.getByText('Sign in', { exact: true }).waitFor()
+  await phone.tap(server.account.email)
+  await phone.tap('Logout')
+  await phone.glimpses('Sign in')
   expect(await findInStorage(page, traces)).toEqual([])
-  await enterAccount(page, { ...server.account, email: 'new@ombrel.example' })
-  await page.getByText('Import your existing content').waitFor()
-  for (const next of ['Skip', 'Skip', 'Start reading']) {
-    await page.getByText(next).click()
-  }
-  await page.getByText('Getting Started with Ombrel').first().waitFor()
+  await phone.signIn({ ...server.account, email: 'new@ombrel.example' })
+  await phone.sees('Import your existing content')
+  await phone.tap('Skip')
+  await phone.sees('Save to Ombrel from your desktop')
+  await phone.tap('Skip')
+  await phone.tap('Start reading')
+  await phone.sees('Getting Started with Ombrel')
   // The page to start on is a setting of the account.
-  await page.getByRole('tab', { name: 'Library', selected: true }).waitFor()
+  await phone.sees(page.getByRole('tab', { name: 'Library', selected: true }))
   expect(await page.getByText(title).count()).toBe(0)
-  expect(errors).toEqual([])
+  expect(phone.errors).toEqual([])
 })

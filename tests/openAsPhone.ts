@@ -119,6 +119,11 @@ export class Phone {
     await this.find(target).first().waitFor({ state: 'hidden' })
   }
 
+  /** Just now, without waiting or scrolling. */
+  async canReach(target: Target): Promise<boolean> {
+    return (await this.find(target).evaluateAll(findPlace, true)).kind === 'here'
+  }
+
   /** Gone, or covered by something else. */
   async cannotReach(target: Target): Promise<void> {
     const look = async () => (await this.find(target).evaluateAll(findPlace, true)).kind

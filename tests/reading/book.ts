@@ -4,6 +4,8 @@ import type { Document } from '../../server/library/documentTypes'
 import { makeEpub } from '../../server/sample-library/makeEpub'
 import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
+import type { Phone } from '../openAsPhone'
+import { pressInBars } from './byFinger'
 import { getText } from './reader'
 
 /** Each chapter is named after a tree. Damson is many pages long, Fir a single line. */
@@ -121,24 +123,18 @@ export class Book {
   }
 }
 
-/** The bars of a book are hidden until they are called. */
-export async function pressInBars(page: Page, label: string): Promise<void> {
-  await page.getByLabel('Open the menu').click({ position: { x: 40, y: 15 } })
-  await page.getByRole('button', { name: label, exact: true }).click()
-}
-
 export const getShownChapter = (page: Page) =>
   getText(page).locator('.qv-chunk-container:visible h1')
 
-export async function goToChapter(page: Page, tree: Tree): Promise<void> {
-  await pressInBars(page, 'Table of contents')
-  await page.getByText(`The ${tree} Wood`, { exact: true }).first().click()
-  await getShownChapter(page).filter({ hasText: tree }).waitFor()
+export async function goToChapter(phone: Phone, tree: Tree): Promise<void> {
+  await pressInBars(phone, 'Table of contents')
+  await phone.tap(`The ${tree} Wood`)
+  await phone.sees(getShownChapter(phone.page).filter({ hasText: tree }))
 }
 
-export async function openNotebook(page: Page): Promise<void> {
-  await pressInBars(page, 'Document info')
-  await page.getByRole('tab', { name: 'Notebook' }).click()
+export async function openNotebook(phone: Phone): Promise<void> {
+  await pressInBars(phone, 'Document info')
+  await phone.tap(phone.page.getByRole('tab', { name: 'Notebook' }))
 }
 
 /** An app asks the server for news when it comes to the front. */

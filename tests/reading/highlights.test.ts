@@ -5,7 +5,7 @@ import { drag, getHighlights, getText, openDocument } from './reader'
 
 const TITLE = 'How Maps Learned to Admit What They Don’t Know'
 
-test('what is selected stays highlighted, also on another device, until it is undone', async () => {
+test('what a mouse selects stays highlighted, also on another device, until it is undone', async () => {
   const server = await serveApp()
   const page = await (await openBrowser()).newPage()
   await page.setViewportSize({ width: 412, height: 860 })

@@ -1,27 +1,14 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { serveApp, signIn } from '../app'
-import { openBrowser } from '../chromium'
+import { serveApp } from '../app'
+import { openAsPhone } from '../openAsPhone'
+import { closeText, openText } from './byFinger'
+import { getText } from './reader'
 
 const TITLE = 'How Maps Learned to Admit What They Don’t Know'
 
 /** Longer than a reader has to rest at a place before it is saved. */
 const REST_MS = 2500
-
-const getText = (page: Page) => page.frameLocator('[data-testid=readingPage] iframe')
-
-async function openDocument(page: Page): Promise<void> {
-  await page.getByText(TITLE).first().click()
-  await getText(page)
-    .locator('.document-root:not(.transparent) #document-text-content p')
-    .first()
-    .waitFor()
-}
-
-async function closeDocument(page: Page): Promise<void> {
-  await page.keyboard.press('Escape')
-  await getText(page).locator('.document-root.transparent').waitFor({ state: 'attached' })
-}
 
 /** The words a little below the bar, and how far down the screen their line stands. */
 const getLineOnScreen = (page: Page) =>
@@ -34,31 +21,40 @@ const getLineOnScreen = (page: Page) =>
     })
 
 test('a document opens again at the line where it was left, also after a reload and offline', async () => {
-  const server = await serveApp()
-  const page = await (await openBrowser()).newPage()
-  await page.setViewportSize({ width: 412, height: 860 })
-  await signIn(page, server)
-  await openDocument(page)
-
-  await page.mouse.move(200, 400)
-  for (let turn = 0; turn < 10; turn++) {
-    await page.mouse.wheel(0, 150)
-    await page.waitForTimeout(50)
+  const phone = await openAsPhone(await serveApp())
+  const { page } = phone
+  await openText(phone, TITLE)
+  await phone.sees(getText(page).getByRole('heading', { name: TITLE }))
+  for (let stroke = 0; stroke < 3; stroke++) {
+    await phone.finger.scroll({ x: 200, y: 700 }, { x: 200, y: 200 })
   }
   await page.waitForTimeout(REST_MS)
   const left = await getLineOnScreen(page)
   expect(left.text).not.toBe('')
 
-  await closeDocument(page)
-  await openDocument(page)
+  await closeText(phone)
+  await openText(phone, TITLE)
   await expect.poll(() => getLineOnScreen(page)).toEqual(left)
 
   await page.reload()
-  await openDocument(page)
+  await openText(phone, TITLE)
   await expect.poll(() => getLineOnScreen(page)).toEqual(left)
 
-  await closeDocument(page)
+  await closeText(phone)
   await page.context().setOffline(true)
-  await openDocument(page)
+  await openText(phone, TITLE)
   await expect.poll(() => getLineOnScreen(page)).toEqual(left)
-}, 120_000)
+})
+
+test('one press of Back closes a document that is still sliding in', async () => {
+  const phone = await openAsPhone(await serveApp())
+  for (let time = 0; time < 3; time++) {
+    await phone.tap(TITLE)
+    await phone.page
+      .locator('[data-testid=backButton]:not([aria-hidden=true] *)')
+      .first()
+      .waitFor({ state: 'attached' })
+    await phone.back()
+    await phone.sees(phone.page.getByRole('button', { name: 'Library actions' }))
+  }
+})

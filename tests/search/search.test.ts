@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test, vi } from 'vitest'
-import { serveApp, signIn } from '../app'
-import { openBrowser } from '../chromium'
-import { closeDocument } from '../closeDocument'
+import { serveApp } from '../app'
+import { openAsPhone, type Phone } from '../openAsPhone'
+import { closeText, openText } from '../reading/byFinger'
 
-const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const searchField = (page: Page) => page.getByPlaceholder('Search your Library')
 
 async function isFound(page: Page, text: string): Promise<boolean> {
@@ -17,14 +16,14 @@ async function isFound(page: Page, text: string): Promise<boolean> {
   )
 }
 
+let phone: Phone
 let page: Page
 
 beforeAll(async () => {
-  const server = await serveApp()
-  page = await (await openBrowser({ viewport: { width: 412, height: 860 } })).newPage()
-  await signIn(page, server)
-  await page.getByText('A Queue Is a Promise').waitFor()
-  await openTab(page, 'Search')
+  phone = await openAsPhone(await serveApp())
+  page = phone.page
+  await phone.tap('Search')
+  await phone.tap(searchField(page))
   // The texts follow a while after the library.
   await vi.waitUntil(() => isFound(page, 'fjord microphone'), 60_000)
 })
@@ -42,13 +41,13 @@ test('finds a word of a text offline, and remembers the search once a result was
   await page.getByText('No results found').waitFor()
 
   await field.fill('melting')
-  await page.getByText('What a Glacier Sounds Like').filter({ visible: true }).click()
+  await openText(phone, 'What a Glacier Sounds Like')
   const text = page.frameLocator('[data-testid=readingPage] iframe')
   await text.getByText('Lower a microphone').waitFor()
-  await closeDocument(page, field)
+  await closeText(phone)
   await field.fill('')
   await page.getByText('Recent searches').waitFor()
-  await page.getByText('melting', { exact: true }).click()
+  await phone.tap('melting')
   await page.getByText('Results for "melting"').waitFor()
 }, 120_000)
 
@@ -77,8 +76,10 @@ test('results begin at the top, and show their matches as the text has them', as
       Math.max(...[...document.querySelectorAll('div')].map((it) => it.scrollTop)),
     )
   await expect.poll(() => isFound(page, 'the')).toBe(true)
-  await page.mouse.move(200, 500)
-  await expect.poll(() => page.mouse.wheel(0, 600).then(readOffset)).toBeGreaterThan(1800)
+  for (let stroke = 0; stroke < 4; stroke++) {
+    await phone.finger.scroll({ x: 200, y: 750 }, { x: 200, y: 200 })
+  }
+  await expect.poll(readOffset).toBeGreaterThan(1800)
   await searchField(page).fill('water')
   await page.getByText('Results for "water"').waitFor()
   await expect.poll(readOffset).toBe(0)

@@ -1,5 +1,6 @@
 import type { Phone } from '../openAsPhone'
 import { getWords } from '../pdf/pages'
+import { pressInBars } from '../reading/byFinger'
 import { getText } from '../reading/reader'
 import { listPlaces, type Step } from './place'
 
@@ -8,13 +9,14 @@ const ARTICLE = 'A Queue Is a Promise'
 const back: Step = (phone) => phone.back()
 const byRole = (role: 'tab' | 'heading' | 'article', name: string | RegExp) => (phone: Phone) =>
   phone.page.getByRole(role, { name, exact: true })
-const tab = (name: string) => (phone: Phone) => phone.tap(byRole('tab', name)(phone))
+const tab = (name: string | RegExp) => (phone: Phone) => phone.tap(byRole('tab', name)(phone))
 const inText = (selector: string) => (phone: Phone) => getText(phone.page).locator(selector)
 const tapInText = (selector: string) => (phone: Phone) => phone.tap(inText(selector)(phone).first())
 const actionsOf = (title: string | RegExp) => (phone: Phone) =>
   phone.tap(byRole('article', title)(phone).getByRole('button').last())
-/** The bars of a text come at a tap on the strip below it. */
-const menu: Step = 'Open the menu'
+const inBars = (label: string) => (phone: Phone) => pressInBars(phone, label)
+/** Back would close the document. */
+const besideSidebar = (x: number) => (phone: Phone) => phone.finger.tap({ x, y: 430 })
 
 /**
  * Every screen and sheet, with the way there. Places that are neither a route nor a sheet have a
@@ -79,7 +81,7 @@ export const PLACES = listPlaces({
   },
   'HandleTrashItem sheet': {
     from: 'TrashView screen',
-    way: [actionsOf(/^Eleven Hours/)],
+    way: [/^Eleven Hours/],
     shows: /^Restore/,
   },
   'ManageTags screen': {
@@ -232,23 +234,23 @@ export const PLACES = listPlaces({
   Article: { from: 'Library screen', way: [ARTICLE], shows: inText('#document-text-content p') },
   'DocumentActions sheet': {
     from: 'Article',
-    way: [menu, 'Document actions'],
+    way: [inBars('Document actions')],
     shows: 'Find in document',
   },
   'Search sheet': {
     from: 'Article',
-    way: [menu, 'Document actions', 'Find in document'],
+    way: [inBars('Document actions'), 'Find in document'],
     shows: 'Find on page...',
   },
   'ShareDocument sheet': {
     from: 'Article',
-    way: [menu, 'Document actions', 'Share document'],
+    way: [inBars('Document actions'), 'Share document'],
     shows: /public/,
   },
-  'DocNote sheet': { from: 'Article', way: [menu, 'Notes and tags'], shows: /^Add a \w+ note/ },
+  'DocNote sheet': { from: 'Article', way: [inBars('Notes and tags')], shows: /^Add a \w+ note/ },
   'Tags sheet': {
     from: 'Article',
-    way: [menu, 'Notes and tags', 'Tags'],
+    way: [inBars('Notes and tags'), 'Tags'],
     shows: /^Filter \w* ?tags/,
   },
   'HighlightNote sheet': {
@@ -261,14 +263,29 @@ export const PLACES = listPlaces({
     way: [tapInText('qv-highlight'), 'Tags'],
     shows: 'Filter highlight tags',
   },
-  Contents: { from: 'Article', way: [menu, 'Table of contents'], shows: /^What you said when/ },
-  'Document info': { from: 'Article', way: [menu, 'Document info'], shows: 'Document Tags' },
+  Contents: {
+    from: 'Article',
+    way: [inBars('Table of contents')],
+    shows: /^What you said when/,
+    back: [besideSidebar(400)],
+  },
+  'Document info': {
+    from: 'Article',
+    way: [inBars('Document info')],
+    shows: 'Document Tags',
+    back: [besideSidebar(12)],
+  },
   'FilteredViewDocumentListModal screen': {
     from: 'Article',
-    way: [menu, 'Document info', 'software'],
+    way: [inBars('Document info'), 'software'],
     shows: 'Tag actions',
   },
-  Notebook: { from: 'Article', way: [menu, 'Document info', tab('Notebook')], shows: /^Export/ },
+  Notebook: {
+    from: 'Article',
+    way: [inBars('Document info'), tab(/^Notebook/)],
+    back: [besideSidebar(12)],
+    shows: /^Export/,
+  },
   'NotebookHighlightActions sheet': {
     from: 'Notebook',
     way: ['Highlight actions'],
@@ -293,7 +310,7 @@ export const PLACES = listPlaces({
   'LinkActions sheet': {
     from: 'Article with a picture',
     way: [tapInText('#document-text-content a[href^=http]')],
-    shows: 'Copy link',
+    shows: 'Share',
   },
 
   // Videos and PDFs
@@ -304,7 +321,7 @@ export const PLACES = listPlaces({
   },
   'YouTubeCaptionsLanguageList sheet': {
     from: 'Video',
-    way: [menu, 'Document actions', 'Captions language'],
+    way: [inBars('Document actions'), 'Captions language'],
     shows: 'Portuguese (Brazil)',
   },
   PDF: {
@@ -314,7 +331,7 @@ export const PLACES = listPlaces({
   },
   'Thumbnails of a PDF': {
     from: 'PDF',
-    way: [menu, 'Table of contents', 'Thumbnails'],
+    way: [inBars('Table of contents'), 'Thumbnails'],
     shows: 'Page 2',
   },
 
@@ -336,12 +353,12 @@ export const PLACES = listPlaces({
   },
   'DocumentGptPrompt sheet': {
     from: 'Article',
-    way: [menu, 'Document actions', 'Whisperkind'],
+    way: [inBars('Document actions'), 'Whisperkind'],
     shows: /Draft newsletter blurb/,
   },
   'InputGptPrompt sheet': {
     from: 'Article',
-    way: [menu, 'Document actions', 'Whisperkind', /Ask a question/],
+    way: [inBars('Document actions'), 'Whisperkind', /Ask a question/],
     shows: 'What would you like to know?',
   },
   'Highlight as a picture': {
