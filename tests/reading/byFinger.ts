@@ -18,7 +18,8 @@ export async function closeText(phone: Phone): Promise<void> {
 /** A button of the reading screen's bars, which are called first where they are hidden. */
 export async function pressInBars(phone: Phone, label: string): Promise<void> {
   const strip = await phone.reach(phone.find('Open the menu').or(phone.find(label)))
-  if (!(await phone.canReach(label))) await phone.finger.tap(strip)
+  // In the middle of a book's strip stands its progress, which is a button of its own.
+  if (!(await phone.canReach(label))) await phone.finger.tap({ ...strip, x: 40 })
   await phone.tap(label)
 }
 
