@@ -192,7 +192,9 @@ async function findPlace(elements: Element[], mayBeDisabled: boolean): Promise<P
       element.contains(hit) ||
       element.closest(CONTROL) === hit ||
       (letsThrough && hit?.contains(element))
-    if (!hit || !isHit) continue
+    // A switch is a drawing beneath a field that can't be seen.
+    const isSeen = element.matches('input') || element.checkVisibility({ opacityProperty: true })
+    if (!hit || !isHit || !isSeen) continue
     const isDisabled = element.closest('[aria-disabled=true], :disabled') !== null
     return isDisabled && !mayBeDisabled ? { kind: 'disabled' } : { kind: 'here', index, point }
   }
