@@ -378,22 +378,22 @@ export const PLACES = listPlaces({
   },
   'StyleSettings sheet': {
     from: 'Article',
-    way: [menu, 'Document actions', 'Appearance'],
+    way: [inBars('Document actions'), 'Appearance'],
     shows: 'Customize appearance',
   },
   'FontSettings sheet': {
     from: 'Article',
-    way: [menu, 'Document actions', 'Appearance', 'Typeface'],
+    way: [inBars('Document actions'), 'Appearance', 'Typeface'],
     shows: 'Piazzolla',
   },
   'ExtraStyleSettings sheet': {
     from: 'Article',
-    way: [menu, 'Document actions', 'Appearance', 'More style options'],
+    way: [inBars('Document actions'), 'Appearance', 'More style options'],
     shows: 'Justify text',
   },
   'EinkMode sheet': {
     from: 'Article',
-    way: [menu, 'Document actions', 'Appearance', 'E-ink mode'],
+    way: [inBars('Document actions'), 'Appearance', 'E-ink mode'],
     shows: 'Reduce motion',
   },
   'Theme sheet': {
