@@ -338,7 +338,7 @@ export const PLACES = listPlaces({
   // Listening
   'Player bar': {
     from: 'Article',
-    way: [menu, 'Listen', 'Pause'],
+    way: [inBars('Listen'), 'Pause'],
     shows: 'Playback rate',
     back: ['Stop listening'],
   },
