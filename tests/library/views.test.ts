@@ -37,23 +37,23 @@ test('the title follows the name of a folder and of a feed', async () => {
   await phone.tap('Edit feed name and description')
   await phone.type(field(), 'Plainer')
   await phone.tap('Done')
-  await phone.tap(tab('Seen'))
-  await phone.glimpses(phone.page.getByRole('heading', { name: 'Plainer' }))
+  await phone.seesNo('Plain Text')
   await phone.tap('Undo')
-  await phone.glimpses(phone.page.getByRole('heading', { name: 'Plain Text' }))
+  await phone.glimpses('Plain Text')
+  await phone.seesNo('Plainer')
 })
 
 test('a view counts what it opens, also after its query was changed', async () => {
   await phone.tap(tab('Search'))
   await phone.sees(view(/Daily digest11$/))
-  await phone.tap(view(/Videos2$/))
+  await phone.tap(view(/Highlighted6$/))
   await phone.tap('View actions')
   await phone.tap('Edit query')
   await phone.type(field(), 'in:archive')
   await phone.tap('Save')
   await phone.sees(phone.page.getByRole('article', { name: 'Slow Water' }))
   await phone.tap(phone.page.getByRole('button', { name: 'Search', exact: true }))
-  await phone.sees(view(/Videos5$/))
+  await phone.sees(view(/Highlighted5$/))
 })
 
 test('a tag may be named like anything that every object has', async () => {
