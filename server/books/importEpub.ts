@@ -34,14 +34,21 @@ export async function importEpub(
 ): Promise<Partial<Document>> {
   const book = openEpub(bytes)
   const chunks = book.files.map((file) => makeChunk(file, String(server.clock.stamp())))
-  for (const [index, { id }] of chunks.entries()) {
-    await server.files.write(library.accountId, chunkFileName(id), packFile(book.files[index]!))
-  }
-
   const pictureKey = randomBytes(16).toString('hex')
   const addressOf = (internalId: string) =>
     `/ombrel/pcei/${pictureKey}/${encodeURIComponent(internalId)}`
   const pictures = chunks.filter(({ type }) => ['IMAGE', 'COVER', 'VECTOR'].includes(type))
+  const findPicture = (filename: string) =>
+    pictures.find((picture) => picture.filename === filename)
+  const getPictureMarks = (filename: string) => {
+    const picture = findPicture(filename)
+    const name = picture && encodeURIComponent(picture.internal_id)
+    return name && ` data-qv-ek="${pictureKey}" data-qv-filename="${name}"`
+  }
+  for (const [index, { id }] of chunks.entries()) {
+    const packed = packFile(book.files[index]!, getPictureMarks)
+    await server.files.write(library.accountId, chunkFileName(id), packed)
+  }
   server.store.write(
     pictures.map(({ id, internal_id, filename }) => {
       const picture: BookPicture = { accountId: library.accountId, chunkId: id, filename }
@@ -60,7 +67,7 @@ export async function importEpub(
       id: contentId,
       status: 'success',
       html: joinChapters(book, (filename) => {
-        const picture = pictures.find((candidate) => candidate.filename === filename)
+        const picture = findPicture(filename)
         return picture && `${server.address}${addressOf(picture.internal_id)}`
       }),
       spine: Object.fromEntries(book.spine.map((id, index) => [String(index), id])),
@@ -85,8 +92,32 @@ export function chunkFileName(id: string): string {
   return `chunk ${id}`
 }
 
-const packFile = ({ type, bytes }: EpubFile): Uint8Array =>
-  type === 'STYLE' ? Buffer.from(scopeBookStyles(Buffer.from(bytes).toString())) : bytes
+/** Up to the opening quote of the address, and the address. */
+const PICTURE_SOURCE = /(<(?:img|image)\b[^>]*?\s(?:src|xlink:href|href)=")([^"]*)"/gi
+
+const resolvePath = (chapter: string, reference: string): string =>
+  posix.normalize(posix.join(posix.dirname(chapter), decodePath(reference)))
+
+/** By their marks a highlight stores the address of a chapter's pictures, in place of the pictures. */
+function packFile(
+  { type, filename, bytes }: EpubFile,
+  getPictureMarks: (filename: string) => string | undefined,
+): Uint8Array {
+  if (type === 'STYLE') {
+    return Buffer.from(scopeBookStyles(Buffer.from(bytes).toString()))
+  }
+  if (type !== 'DOCUMENT') {
+    return bytes
+  }
+  // Byte for letter, so that all else stays as it is in any encoding.
+  const marked = Buffer.from(bytes)
+    .toString('latin1')
+    .replace(PICTURE_SOURCE, (whole, _start, reference: string) => {
+      const path = resolvePath(filename, Buffer.from(reference, 'latin1').toString())
+      return whole + (getPictureMarks(path) ?? '')
+    })
+  return Buffer.from(marked, 'latin1')
+}
 
 function makeChunk({ internalId, type, filename, bytes }: EpubFile, id: string): Chunk {
   const body = type === 'DOCUMENT' ? bodyOf(bytes) : undefined
@@ -120,10 +151,9 @@ function joinChapters(book: Epub, addressOf: (filename: string) => string | unde
     .map((id) => book.files.find(({ internalId }) => internalId === id)!)
     .map(({ filename, bytes }) => {
       const body = bodyOf(bytes).replace(
-        /(<(?:img|image)\b[^>]*?\b(?:src|xlink:href)=")([^"]*)"/gi,
+        PICTURE_SOURCE,
         (whole, start: string, reference: string) => {
-          const path = posix.normalize(posix.join(posix.dirname(filename), decodePath(reference)))
-          const address = addressOf(path)
+          const address = addressOf(resolvePath(filename, reference))
           return address ? `${start}${address}"` : whole
         },
       )

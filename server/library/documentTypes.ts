@@ -38,6 +38,7 @@ export interface Document {
   parsed_doc_id?: number | string | null
   published_date?: number | null
   readingPosition?: ReadingPosition | null
+  currentScrollPosition?: ReadingPosition | null
   saved_at_history?: number[]
   saved_from_feed_at?: number
   sharedAt?: number | null

@@ -26,6 +26,7 @@ async function addChunkedBook(server: ServerContext, library: Library): Promise<
   const savedAt = Date.now() - 9 * DAY
   const contentId = contentIdOf(apprentice.title)
   const fields = await importEpub(server, library, await makeEpub(apprentice), contentId)
+  const position = { scrollDepth: 0.3, serializedPosition: null }
   const book = newDocument({
     ...fields,
     id: idOf(apprentice.title),
@@ -36,7 +37,8 @@ async function addChunkedBook(server: ServerContext, library: Library): Promise<
     lastOpenedAt: Date.now() - DAY,
     url: `${server.address}/samples/surveyors-apprentice.epub`,
     parsed_doc_id: Number(contentId),
-    readingPosition: { scrollDepth: 0.3, serializedPosition: null },
+    readingPosition: position,
+    currentScrollPosition: position,
     tags: { fiction: { name: 'fiction', created: savedAt, type: 'manual' } },
   })
   library.change((draft) => {

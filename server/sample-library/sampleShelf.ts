@@ -76,7 +76,7 @@ export class SampleShelf {
       parsed_doc_id: Number(contentId),
       tags: this.tags(tags, savedAt),
       ...(isOpened && { firstOpenedAt: savedAt + 3_600_000, lastOpenedAt: savedAt + DAY / 2 }),
-      ...(read !== undefined && { readingPosition: this.readingPosition(contentId, read) }),
+      ...(read !== undefined && this.positions(contentId, read)),
       ...fields,
     })
     this.draft.putDocument(document)
@@ -172,7 +172,7 @@ export class SampleShelf {
   }
 
   /** At the top-level element that so much of the text lies before. */
-  private readingPosition(contentId: string, read: number): Document['readingPosition'] {
+  private positions(contentId: string, read: number): Partial<Document> {
     const nodes = [...parseFragment(this.draft.contents.get(contentId)!.html).childNodes]
     const total = nodes.reduce((sum, node) => sum + (node.textContent?.length ?? 0), 0)
     let before = 0
@@ -180,11 +180,13 @@ export class SampleShelf {
       before += node.textContent?.length ?? 0
       return before >= total * read && node.nodeType === node.ELEMENT_NODE
     })
-    return {
+    const position = {
       scrollDepth: read,
       serializedPosition: `${Math.max(index, 0)}:0`,
-      mobileSerializedPositionElementVerticalOffset: 0,
+      mobileSerializedPositionElementVerticalOffset: 100,
     }
+    // What was read to its end opens at its beginning again.
+    return { readingPosition: position, ...(read < 1 && { currentScrollPosition: position }) }
   }
 }
 

@@ -129,6 +129,9 @@ export type HighlightIcon = 'note' | 'tag'
 /** A word that was read aloud, in the chunk that it belongs to. */
 export type SpokenPlace = TtsPosition & { chunkId: string }
 
+/** Swiping back begins within `edge` pixels of the left; it takes `start` sideways before `fail` up or down. */
+export const SWIPE_BACK = { edge: 50, start: 30, fail: 25 }
+
 export interface SafeAreaMargins {
   top: number
   bottom: number
@@ -266,6 +269,8 @@ export interface PageEvents {
     iconClicked?: HighlightIcon | null
   }
   'highlight-double-clicked': { id: string; iconClicked?: HighlightIcon | null }
+  /** Carries the id that `setHighlightIdToScrollTo` was given. */
+  'scrolled-to-highlight': string
   'highlight-elements-changed': undefined
   /** A picture has changed its size, or a highlight its icons. */
   'content-moved': undefined
@@ -284,6 +289,8 @@ export interface PageEvents {
   pointerdown: undefined
   pointercancel: undefined
   touchcancel: undefined
+  /** In a browser only. Pixels and pixels a second to the right, of a finger that began at the left edge. */
+  'edge-swipe': { translationX: number; velocityX: number; isOver: boolean }
   touch_start: undefined
   touch_move: undefined
   scroll_start: ScrollPositionReport

@@ -89,6 +89,9 @@ function getFrameStyles(theme: Theme, isHighContrast: boolean, isPaginatedMode: 
     .hidden-image {
       display: none;
     }
+    html {
+      overscroll-behavior-x: none;
+    }
     body {
       margin: auto;
       width: 100%;

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest'
 import { Category } from '#/foundations/documents/documentEnums'
-import { generateHeaderHtml, type HeaderInputs, isImageSrcSVG } from '#/reading-page/headerHtml'
+import {
+  generateHeaderHtml,
+  type HeaderInputs,
+  isImageSrcSVG,
+  Metadata,
+} from '#/reading-page/headerHtml'
 import type { DocForHtml } from '#/reading-page/pageInputs'
 
 const doc: DocForHtml = {
@@ -61,4 +66,15 @@ test.each([
   ['a/b.svg?x=1', false],
 ])('%s counts as a drawing: %s', (source, expected) => {
   expect(isImageSrcSVG(source)).toBe(expected)
+})
+
+test('without an author, the line under the title begins with no dot', () => {
+  const html = Metadata({
+    doc: { ...doc, author: '', timeToRead: '3 mins' },
+    isDigestView: false,
+    isEmailOriginalView: false,
+    isSummaryContainerInitiallyExpanded: false,
+    showSummary: false,
+  })
+  expect(html.replace(/<[^>]*>/g, '')).toMatch(/^3 mins/)
 })

@@ -105,8 +105,9 @@ export function Metadata({
   isSummaryContainerInitiallyExpanded: boolean
   showSummary: boolean
 }): string {
+  const author = doc.author ?? 'Unknown'
   const row = [
-    `<span class="metadata-author">${escapeHtml(doc.author ?? 'Unknown')}</span>`,
+    ...(author ? [`<span class="metadata-author">${escapeHtml(author)}</span>`] : []),
     ...[doc.timeToRead, doc.publishedDateFormatted]
       .filter(Boolean)
       .map((text) => `<span>${escapeHtml(text)}</span>`),

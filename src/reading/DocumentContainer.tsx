@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { markDocumentAsOpened } from '#/documents/documentActions'
 import { setCurrentlyReading } from '#/documents/reading/currentlyReading'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { useLiveValueRef } from '#/foundations/hooks'
@@ -17,6 +18,7 @@ import { useReadingViewMenuOpen } from '#/reading/bars/bottomMenu'
 import { EpubNavBar } from '#/reading/bars/EpubNavBar'
 import { OmbrelNavBar } from '#/reading/bars/OmbrelNavBar'
 import { useChunksForDocument } from '#/reading/chunks/useChunksForDocument'
+import { DocumentCoverLoader } from '#/reading/cover/DocumentCoverLoader'
 import { DocumentContent } from '#/reading/DocumentContent'
 import { EpubOmbrelSettingsMenu } from '#/reading/menu/EpubOmbrelSettingsMenu'
 import {
@@ -27,6 +29,7 @@ import {
 import { DocumentLoadingView } from '#/reading/opening/DocumentLoadingView'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { useComponentStartLoadTime } from '#/reading/opening/loadingTime'
+import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
 import { useIsLongFormViewEnabledOnDocument } from '#/reading/page/longFormView'
 import { useTableOfContentsManager } from '#/reading/page/tableOfContents'
 import { isShownAsPages } from '#/reading/pdf/shownPdf'
@@ -81,9 +84,9 @@ export const DocumentContainer = memo(function DocumentContainer({
 }: DocumentContainerProps) {
   const theme = useTheme()
   const screen = useRef<View>(null)
-  useInert(screen, !currentDoc)
+  useInert(screen, useCurrentlyReadingDocumentId() === null)
   const docId = currentDoc?.id
-  const { chunks, setChunkContentState } = useChunksForDocument(docId)
+  const { chunks, setChunkContentState, chaptersStatus } = useChunksForDocument(docId)
   const [selectionExists, setSelectionExists] = useState(false)
   const [canShowLoadingView, setCanShowLoadingView] = useState(false)
   const [isMenuHeldBack, setIsMenuHeldBack] = useState(true)
@@ -193,11 +196,12 @@ export const DocumentContainer = memo(function DocumentContainer({
           onTocPress={onTocPress}
           onInfoPress={onInfoPress}
           onBackPress={navigateAwayFromDoc}
+          showBackButtonOnly={!shouldLoadOmbrelComponents}
         />
       ) : (
         <OmbrelNavBar
           menuOpen={isBarOpen}
-          showBackButtonOnly={!ombrelHtmlLoaded}
+          showBackButtonOnly={!shouldLoadOmbrelComponents}
           showTTSButton={!isDocumentNotTtsable}
           scrollToTop={() => {
             if (!isAnySheetOpen) {
@@ -210,10 +214,18 @@ export const DocumentContainer = memo(function DocumentContainer({
           onInfoPress={onInfoPress}
         />
       )}
+      {currentDoc?.category === Category.EPUB ? (
+        <DocumentCoverLoader
+          key={`cover-${docId}`}
+          doc={currentDoc}
+          hasDocLoaded={ombrelHtmlLoaded}
+        />
+      ) : null}
       {canShowLoadingView && !ombrelHtmlLoaded && docId && !hasPdfFile ? (
         <DocumentLoadingView
           key={docId}
           docId={docId}
+          chaptersStatus={chaptersStatus}
           hasContent={chunks.document.length > 0 && !hasOpeningFailed}
         />
       ) : null}

@@ -14,7 +14,10 @@ import {
   useDocumentNavigation,
 } from '#/reading/opening/documentNavigation'
 import { LoadingTimeContext } from '#/reading/opening/loadingTime'
-import { useDidNavigateFromExternalApp } from '#/reading/opening/openDocumentState'
+import {
+  useCurrentlyReadingDocumentId,
+  useDidNavigateFromExternalApp,
+} from '#/reading/opening/openDocumentState'
 import {
   useDocumentOmbrelAnimatedValueContext,
   useDocumentOmbrelAnimationStyleContext,
@@ -48,7 +51,8 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const { navigateAwayFromDoc } = useDocumentNavigation()
   const doc = useCurrentDocument()
   const docId = doc?.id
-  const isOpen = doc !== null
+  // Also while its record is still looked for.
+  const isOpen = useCurrentlyReadingDocumentId() !== null
   const isPdfView = isShownAsPages(doc)
   const [loadStartTime, setLoadStartTime] = useState(Date.now)
   const [canHighlight, setCanHighlight] = useState(false)
@@ -62,16 +66,11 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const offset = useDocumentOmbrelAnimatedValueContext()
   const isResizing = useShouldHighlightResizeStateBlockSidebarGestures()
   const isSnapToolEnabled = globalState((state) => state.isPdfSnapToolEnabled)
-  const sidebars = useSidebarGestures({ enabled: isOpen && !isResizing && !isPdfView })
+  const sidebars = useSidebarGestures({
+    enabled: isOpen && shouldLoadOmbrelComponents && !isResizing && !isPdfView,
+  })
   const { openLeftMenu, openRightMenu, closeSidePanels, sidebarWidth, totalDragOffset } = sidebars
-  const swipeBack = useNavigationGestures(
-    offset,
-    () => {
-      navigateAwayFromDoc()
-      setOmbrelHtmlLoaded(false)
-    },
-    !isSnapToolEnabled && !isResizing,
-  )
+  const swipeBack = useNavigationGestures(offset, !isSnapToolEnabled && !isResizing)
 
   useEffect(() => {
     setOmbrelHtmlLoaded(false)
@@ -129,7 +128,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   }))
   return (
     <LoadingTimeContext value={loadStartTime}>
-      <GestureDetector gesture={Gesture.Exclusive(sidebars.panResponder, swipeBack)}>
+      <GestureDetector gesture={Gesture.Race(sidebars.panResponder, swipeBack)}>
         <Animated.View
           style={[styles.layer, { width, zIndex: isOnTop ? 100 : -1000 }, slide]}
           aria-hidden={!isOpen}
@@ -161,7 +160,10 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
                 position={sidebars.leftSideBarAnimatedStyles}
                 isVisible={sidebars.visibleSide === 'left'}
               >
-                <DocumentTableOfContents onHeadingClick={closeSidePanels} />
+                <DocumentTableOfContents
+                  isVisible={sidebars.visibleSide === 'left'}
+                  onHeadingClick={closeSidePanels}
+                />
               </Sidebar>
               <Sidebar
                 width={sidebarWidth}

@@ -77,8 +77,8 @@ export function replaceImgSrcWithDataQvEk(html: string): string {
       return tag
     }
     const url = `${getServerBaseUrl()}/ombrel/pcei/${key}/${filename}`
-    const source = name === 'img' ? 'src' : 'href'
-    return tag.replace(new RegExp(`\\s${source}="[^"]+"`, 'g'), () => ` ${source}="${url}"`)
+    const source = name === 'img' ? /\s(src)="[^"]*"/g : /\s((?:xlink:)?href)="[^"]*"/g
+    return tag.replace(source, (_whole, attribute) => ` ${attribute}="${url}"`)
   })
 }
 

@@ -1,4 +1,5 @@
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
+import { portalGate } from '#/content-frame/gate'
 import { getHighlightElementsForId } from '#/content-frame/highlights/highlightElements'
 import { getKnownHighlights, renderHighlight } from '#/content-frame/highlights/pageHighlights'
 import type { PageMethods, Served } from '#/content-frame/messages'
@@ -44,4 +45,5 @@ export async function scrollToTargetHighlight(): Promise<void> {
       // That place is gone too: the reader stays where the document opened.
     })
   }
+  portalGate.emit('scrolled-to-highlight', id)
 }

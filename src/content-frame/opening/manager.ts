@@ -14,6 +14,7 @@ import {
   scrollToTargetHighlight,
 } from '#/content-frame/highlights/scrollTarget'
 import type { PageInitOptions } from '#/content-frame/messages'
+import { watchEdgeSwipe } from '#/content-frame/navigation/edgeSwipe'
 import { getOpenDocument, setOpenDocument } from '#/content-frame/opening/openDocument'
 import { mobileDestroyContent, mobileInitDocument } from '#/content-frame/opening/setUpDocument'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
@@ -69,6 +70,7 @@ function listen(container: HTMLElement): void {
   listening = new AbortController()
   const { signal } = listening
   watchPresses(signal)
+  watchEdgeSwipe(signal)
   watchHighlights(container, signal)
   watchResizeHandles(container, signal)
   watchSelection(signal)

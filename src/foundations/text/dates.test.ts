@@ -1,3 +1,4 @@
+import { format } from 'date-fns'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
   datestampStringToTimestamp,
@@ -30,6 +31,13 @@ test.each([
 test('a date that is none shows nothing', () => {
   expect(getFormattedDate(new Date('?'))).toBe('')
   expect(formatPublishedDate('soon')).toBe('')
+})
+
+test('what was published today, at no known time, is given its day', () => {
+  const today = format(new Date(), 'yyyy-MM-dd')
+  for (const value of [today, Date.parse(today)]) {
+    expect(formatPublishedDate(value)).toBe(format(new Date(), 'MMM do'))
+  }
 })
 
 test('dates and numbers typed as text', () => {

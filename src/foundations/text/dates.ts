@@ -1,4 +1,12 @@
-import { format, formatDistanceToNow, isThisYear, isToday, isValid, parse } from 'date-fns'
+import {
+  format,
+  formatDistanceToNow,
+  isThisYear,
+  isToday,
+  isValid,
+  parse,
+  startOfDay,
+} from 'date-fns'
 
 /** A calendar day without time: the server stores it as midnight UTC. */
 export const isDatestamp = (date: Date): boolean => date.getTime() % 86_400_000 === 0
@@ -7,13 +15,15 @@ export const isDatestamp = (date: Date): boolean => date.getTime() % 86_400_000 
 export const fixDatestamp = (date: Date): Date =>
   isDatestamp(date) ? new Date(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate()) : date
 
-/** "9:05 am" today, "Mar 3rd" this year, "Mar 3rd 2019" before. */
+/** "9:05 am" today, "Mar 3rd" this year, "Mar 3rd 2019" before. A mere day is never given a time. */
 export function getFormattedDate(date: Date): string {
   if (!isValid(date)) {
     return ''
   }
-  const pattern = isToday(date) ? 'h:mm aaa' : isThisYear(date) ? 'MMM do' : 'MMM do yyyy'
-  return format(fixDatestamp(date), pattern)
+  const local = fixDatestamp(date)
+  const hasTime = local.getTime() !== startOfDay(local).getTime()
+  const dayPattern = isThisYear(local) ? 'MMM do' : 'MMM do yyyy'
+  return format(local, hasTime && isToday(local) ? 'h:mm aaa' : dayPattern)
 }
 
 /** A text is read as a local date; one that doesn't fit the pattern gives an invalid date. */

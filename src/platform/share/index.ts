@@ -3,6 +3,8 @@ import { shareAsync } from 'expo-sharing'
 import { Share as SystemShare } from 'react-native'
 import type { Share } from './types'
 
+export const canShareText: Share['canShareText'] = () => true
+
 export const shareText: Share['shareText'] = async ({ text, url, title }) => {
   const message = [text, url].filter(Boolean).join('\n')
   const { action } = await SystemShare.share({ message, title })

@@ -1,6 +1,8 @@
 import { getLoadableAddress } from '#/platform/files'
 import type { Share } from './types'
 
+export const canShareText: Share['canShareText'] = () => 'share' in navigator
+
 export const shareText: Share['shareText'] = async (content) => {
   if (!navigator.share) throw new Error('Sharing is not available in this browser')
   try {

@@ -1,11 +1,12 @@
 import { Animated, StyleSheet, View } from 'react-native'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
+import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { DisplayTheme, ReadingProgressViewVariant } from '#/foundations/screenEnums'
 import { BarButton } from '#/reading/bars/BarButton'
 import { useReadingViewNavBarHeight } from '#/reading/bars/barHeights'
 import { useClosedSheets } from '#/reading/bars/OmbrelNavBar'
-import { getBarOpacity, useShownValue } from '#/reading/bars/useShownValue'
+import { getBookBarMotion, useShownValue } from '#/reading/bars/useShownValue'
 import { openStyleSettingsSubMenu } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { BlurView } from '#/ui/BlurView'
@@ -19,6 +20,8 @@ interface EpubNavBarProps {
   onTocPress: () => void
   onInfoPress: () => void
   onBackPress: () => void
+  /** Until the sidebars and sheets are there. */
+  showBackButtonOnly: boolean
 }
 
 /** The bar above a book. In pages it stays as a running head when the menu is closed. */
@@ -28,6 +31,7 @@ export function EpubNavBar({
   onTocPress,
   onInfoPress,
   onBackPress,
+  showBackButtonOnly,
 }: EpubNavBarProps) {
   const theme = useTheme()
   const height = useReadingViewNavBarHeight(true)
@@ -39,18 +43,7 @@ export function EpubNavBar({
   const heading = useActiveHeading()
   useClosedSheets()
 
-  const moving = {
-    opacity: getBarOpacity(shown),
-    transform: [
-      {
-        translateY: shown.interpolate({
-          inputRange: [0, 0.1, 1],
-          outputRange: [-80, 0, 0],
-          extrapolate: 'clamp',
-        }),
-      },
-    ],
-  }
+  const moving = getBookBarMotion(shown, 'top')
   const contentOpacity = shown.interpolate({
     inputRange: [0, 0.3, 1],
     outputRange: [0.7, 0.7, 1],
@@ -75,12 +68,14 @@ export function EpubNavBar({
       <Animated.View style={[styles.content, { opacity: contentOpacity }]}>
         <Animated.View style={[styles.group, moving]}>
           <BarButton label="Back" icon={BackIcon} onPress={onBackPress} testID="backButton" />
-          <BarButton
-            label="Table of contents"
-            icon={TableOfContentsIcon}
-            onPress={onTocPress}
-            testID="tocButton"
-          />
+          {showBackButtonOnly ? null : (
+            <BarButton
+              label="Table of contents"
+              icon={TableOfContentsIcon}
+              onPress={onTocPress}
+              testID="tocButton"
+            />
+          )}
         </Animated.View>
         <Animated.View style={[styles.middle, isProgressHidden ? moving : undefined]}>
           <ThemedText
@@ -89,17 +84,21 @@ export function EpubNavBar({
             minimumFontScale={0.9}
             style={styles.title}
           >
-            {(menuOpen && heading) || doc?.title}
+            {(menuOpen && heading) || getDocumentOverrideOrReal(doc, 'title')}
           </ThemedText>
         </Animated.View>
         <Animated.View style={[styles.group, styles.right, moving]}>
-          <BarButton
-            label="Appearance"
-            icon={AppearanceIcon}
-            onPress={openStyleSettingsSubMenu}
-            testID="stylesButton"
-          />
-          <BarButton label="Document info" icon={InfoIcon} onPress={onInfoPress} />
+          {showBackButtonOnly ? null : (
+            <>
+              <BarButton
+                label="Appearance"
+                icon={AppearanceIcon}
+                onPress={openStyleSettingsSubMenu}
+                testID="stylesButton"
+              />
+              <BarButton label="Document info" icon={InfoIcon} onPress={onInfoPress} />
+            </>
+          )}
         </Animated.View>
       </Animated.View>
     </Animated.View>

@@ -19,7 +19,11 @@ import { captureMessage } from '#/platform/crashReporter'
 import { type SetChunkContentState, useRequestedChunks } from '#/reading/chunks/useRequestedChunks'
 import { useSameIfEqual } from '#/reading/chunks/useSameIfEqual'
 import { useStartChunkIndex } from '#/reading/chunks/useStartChunkIndex'
-import { type ChunkMap, useTextChunkMap } from '#/reading/chunks/useTextChunkMap'
+import {
+  type ChaptersStatus,
+  type ChunkMap,
+  useTextChunkMap,
+} from '#/reading/chunks/useTextChunkMap'
 import { useUnpackedDocumentChunks } from '#/reading/chunks/useUnpackedDocumentChunks'
 import { usePartialDocument } from '#/store/documentHooks'
 import { fetchRelatedRSS } from '#/store/lists/relatedFeeds'
@@ -52,7 +56,12 @@ const NO_CHUNKS: WebviewChunkSet['document'] = []
 export function useChunksForDocument(
   docId: string | null | undefined,
   { isContentUnpackingDisabled = false } = {},
-): { chunks: WebviewChunkSet; setChunkContentState: SetChunkContentState; isFetching: boolean } {
+): {
+  chunks: WebviewChunkSet
+  setChunkContentState: SetChunkContentState
+  isFetching: boolean
+  chaptersStatus: ChaptersStatus
+} {
   const [found, { isFetching }] = usePartialDocument(docId, SNAPSHOT_KEYS, {
     shouldPollStateIfMissing: true,
   })
@@ -66,7 +75,7 @@ export function useChunksForDocument(
   // Loading the content again brings equal copies, for which nothing has to be done anew.
   const manifest = useSameIfEqual(transientData?.manifest ?? undefined)
   const spine = useSameIfEqual(transientData?.spine ?? undefined)
-  const chunkMap = useTextChunkMap(docId, manifest)
+  const { chunkMap, status: chaptersStatus } = useTextChunkMap(docId, manifest)
   const orderedChunks = useOrderedChunks(docId, spine, chunkMap)
 
   const startChunkIndex = useStartChunkIndex(
@@ -116,7 +125,7 @@ export function useChunksForDocument(
     () => ({ document, style, toc, manifest }),
     [document, style, toc, manifest],
   )
-  return { chunks, setChunkContentState, isFetching }
+  return { chunks, setChunkContentState, isFetching, chaptersStatus }
 }
 
 const getWholeContent = ({ category, html, transientData }: Snapshot) =>

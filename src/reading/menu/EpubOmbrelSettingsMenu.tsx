@@ -4,7 +4,7 @@ import type { Document, WebviewDocumentChunk } from '#/foundations/documents/doc
 import { Spacing } from '#/foundations/layout/spacing'
 import { ReadingProgressViewVariant } from '#/foundations/screenEnums'
 import { useReadingViewBottomMenuHeight } from '#/reading/bars/barHeights'
-import { getBarOpacity, useShownValue } from '#/reading/bars/useShownValue'
+import { getBookBarMotion, useShownValue } from '#/reading/bars/useShownValue'
 import { PlayerBar, useIsPlayerOn } from '#/reading/listening/PlayerBar'
 import { MenuButton } from '#/reading/menu/MenuButton'
 import type { ReadingMenuProps } from '#/reading/menu/OmbrelSettingsMenu'
@@ -46,18 +46,7 @@ export function EpubOmbrelSettingsMenu({
   const isPlayerOn = useIsPlayerOn()
   const scale = useReturnButtonScale(returnProps.shouldShowReturnToReadingPosition, documentLoaded)
   const shown = useShownValue(menuOpen)
-  const moving = {
-    opacity: getBarOpacity(shown),
-    transform: [
-      {
-        translateY: shown.interpolate({
-          inputRange: [0, 0.1, 1],
-          outputRange: [80, 0, 0],
-          extrapolate: 'clamp',
-        }),
-      },
-    ],
-  }
+  const moving = getBookBarMotion(shown, 'bottom')
   // With the menu closed only the player bar stays in view.
   const lowered = shown.interpolate({
     inputRange: [0, 1],

@@ -15,7 +15,7 @@ const makeDoc = (contentRequestLoadingStatus: string, contentParsingStatus: stri
 
 const nowhere = {
   doc: null,
-  wasSeen: false,
+  chaptersStatus: 'loaded' as const,
   hasWaited: false,
   wasAnswered: false,
   hasContent: false,
@@ -23,8 +23,17 @@ const nowhere = {
 
 test.each([
   ['not here yet', nowhere, 'empty'],
-  ['nowhere after a while', { ...nowhere, hasWaited: true }, 'not-found'],
-  ['deleted while open', { ...nowhere, hasWaited: true, wasSeen: true }, 'empty'],
+  ['deleted while open', { ...nowhere, hasWaited: true }, 'empty'],
+  [
+    'waiting for its chapters',
+    { ...nowhere, chaptersStatus: 'loading', doc: makeDoc('loaded', 'success') },
+    'nothing',
+  ],
+  [
+    'refused its chapters',
+    { ...nowhere, chaptersStatus: 'failed', doc: makeDoc('loaded', 'success') },
+    'retrying',
+  ],
   ['refused by the server', { ...nowhere, doc: makeDoc('failed', 'pending') }, 'retrying'],
   ['never fetched', { ...nowhere, doc: makeDoc('unloaded', 'task_not_started') }, 'empty'],
   [

@@ -7,8 +7,8 @@ import {
 } from '#/foundations/documents/documentEnums'
 import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type { DocumentWithTransientData } from '#/foundations/documents/documentTypes'
+import type { ChaptersStatus } from '#/reading/chunks/useTextChunkMap'
 import { useIsPDFViewAsHTML, usePartialDocument } from '#/store/documentHooks'
-import { openFeedbackSubMenu } from '#/store/sheets'
 import { fetchDocumentContent } from '#/store/syncingCalls'
 import { openUrl } from '#/ui/openUrl'
 import { BottomSheetActionButton } from '#/ui/sheet/BottomSheetActionButton'
@@ -16,37 +16,36 @@ import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
 
-/** After this long a document that is nowhere is called missing. */
+/** After this long in the server's queue, the reader is told of it. */
 const PATIENCE_MS = 5000
 const RETRY_AFTER_MS = 3000
 
 type LoadingDocument = Pick<DocumentWithTransientData, 'transientData' | 'category' | 'url'>
 
 /** Why a document doesn't show: 'empty' covers the unfinished page, 'nothing' leaves it visible. */
-export type LoadingNotice =
-  'empty' | 'nothing' | 'not-found' | 'retrying' | 'first-save' | 'unreadable'
+export type LoadingNotice = 'empty' | 'nothing' | 'retrying' | 'first-save' | 'unreadable'
 
 export function getLoadingNotice({
   doc,
-  wasSeen,
   hasWaited,
   wasAnswered,
   hasContent,
+  chaptersStatus,
 }: {
   doc: LoadingDocument | null
-  /** The document was there before; then it has been deleted. */
-  wasSeen: boolean
   hasWaited: boolean
   /** The server has said at least once how far the content is. */
   wasAnswered: boolean
   hasContent: boolean
+  chaptersStatus: ChaptersStatus
 }): LoadingNotice {
   if (!doc) {
-    return hasWaited && !wasSeen ? 'not-found' : 'empty'
+    return 'empty'
   }
   const { contentRequestLoadingStatus, contentParsingStatus } = doc.transientData
   if (
     contentRequestLoadingStatus === ContentRequestLoadingStatus.Failed ||
+    chaptersStatus === 'failed' ||
     !isFirstClassDocument(doc as DocumentWithTransientData)
   ) {
     return 'retrying'
@@ -57,7 +56,10 @@ export function getLoadingNotice({
   if (contentParsingStatus === ContentParsingStatus.Pending) {
     return 'first-save'
   }
-  if (contentRequestLoadingStatus !== ContentRequestLoadingStatus.Loaded) {
+  if (
+    contentRequestLoadingStatus !== ContentRequestLoadingStatus.Loaded ||
+    chaptersStatus === 'loading'
+  ) {
     return 'nothing'
   }
   return contentParsingStatus === ContentParsingStatus.Failed || !hasContent
@@ -66,19 +68,20 @@ export function getLoadingNotice({
 }
 
 /** Covers the text while it isn't there, and says why. */
-export function DocumentLoadingView({ docId, hasContent }: { docId: string; hasContent: boolean }) {
+export function DocumentLoadingView({
+  docId,
+  hasContent,
+  chaptersStatus,
+}: {
+  docId: string
+  hasContent: boolean
+  chaptersStatus: ChaptersStatus
+}) {
   const styles = useStyleWithTheme(makeStyles)
   const [doc] = usePartialDocument(docId, ['transientData', 'category', 'url'])
   const isPdfAsText = useIsPDFViewAsHTML(docId)
-  const [wasSeen, setWasSeen] = useState(false)
   const [hasWaited, setHasWaited] = useState(false)
   const [wasAnswered, setWasAnswered] = useState(false)
-  const isFound = doc !== null
-  useEffect(() => {
-    if (isFound) {
-      setWasSeen(true)
-    }
-  }, [isFound])
   const requestStatus = doc?.transientData.contentRequestLoadingStatus
   useEffect(() => {
     // It is asked for again and again while the server is at it.
@@ -93,13 +96,13 @@ export function DocumentLoadingView({ docId, hasContent }: { docId: string; hasC
 
   const notice = useRetries(
     docId,
-    getLoadingNotice({ doc, wasSeen, hasWaited, wasAnswered, hasContent }),
+    getLoadingNotice({ doc, hasWaited, wasAnswered, hasContent, chaptersStatus }),
   )
   if (notice === 'nothing') {
     return null
   }
   return (
-    <View style={styles.panel}>
+    <View style={[styles.panel, notice !== 'empty' && styles.overCover]}>
       {drawNotice(notice, doc?.url)}
       {/* A PDF whose text doesn't come still has its pages. */}
       {isPdfAsText && notice !== 'empty' ? (
@@ -127,19 +130,6 @@ function useRetries(docId: string, notice: LoadingNotice): LoadingNotice {
 
 function drawNotice(notice: LoadingNotice, url: string | undefined): ReactNode {
   switch (notice) {
-    case 'not-found':
-      return (
-        <Notice
-          header="Document not found"
-          texts={[
-            "Either this document hasn't quite loaded yet, or you might have previously deleted it.",
-            'Any issues? Report feedback here',
-          ]}
-          action={
-            <BottomSheetActionButton text="Support and feedback" onPress={openFeedbackSubMenu} />
-          }
-        />
-      )
     case 'retrying':
       return (
         <Notice
@@ -213,6 +203,7 @@ const makeStyles = (theme: Theme) =>
       paddingHorizontal: 24,
       backgroundColor: theme.ombrelBackground,
     },
+    overCover: { zIndex: 3 },
     header: { fontSize: 24 },
     text: { marginTop: 10, textAlign: 'center' },
     action: { height: 80, marginTop: 10, justifyContent: 'center' },

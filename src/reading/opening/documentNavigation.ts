@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { createContext, useCallback, useMemo } from 'react'
+import { useCallback, useMemo } from 'react'
 import { Dimensions } from 'react-native'
 import { scheduleOnUI } from 'react-native-worklets'
 import type { Document } from '#/foundations/documents/documentTypes'
@@ -19,7 +19,6 @@ import {
 } from '#/reading/opening/overlay'
 import { useMaybePromptReview } from '#/reading/opening/reviewPrompt'
 import { useIsMobileAppReviewDebugging } from '#/store/lists/libraryHooks'
-import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { closeAllMobileSubmenus } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
@@ -37,11 +36,6 @@ export const allowedParentRouteNamesOfDocumentOmbrel = [
   'DailyDigest',
   'FeedDigest',
 ]
-
-/** Tells the focused route from anywhere; absent until the navigation container stands. */
-export const RootNavigationContext = createContext<{
-  getCurrentRoute?: () => { name: string } | undefined
-}>({})
 
 /** The first document slides in once the reading screen can show it. */
 let isContainerMounted = false
@@ -82,6 +76,8 @@ export interface DocumentNavigation {
   navigateToDoc(document: Partial<Document> & { id: string }, isDigest?: boolean): Promise<void>
   navigateToDocById(id: string, isDigest?: boolean): Promise<void>
   navigateAwayFromDoc(): void
+  /** For a slide that a finger began: what was asked for meanwhile follows it. */
+  onSlideEnd(closing: boolean): void
 }
 
 function useNavigateToDocument(
@@ -97,25 +93,28 @@ function useNavigateToDocument(
   const areAnimationsDisabled = useMobileAreAnimationsDisabled()
 
   return useMemo(() => {
+    const getOffset = (closing: boolean) => (closing ? Dimensions.get('window').width : 0)
+
+    const onSlideEnd = (closing: boolean) => {
+      offset.value = getOffset(closing)
+      endInteraction.current?.()
+      endInteraction.current = null
+      if (closing !== isToBeClosed) {
+        slide()
+      } else if (closing) {
+        void setFocusedDocumentId(null, { userInteraction: 'unknown' })
+        void setCurrentlyReadingDocumentAndId(null, null)
+      }
+    }
+
     const slide = () => {
       const closing = isToBeClosed
-      const target = closing ? Dimensions.get('window').width : 0
       endInteraction.current ??= beginInteraction()
-      const finish = () => {
-        offset.value = target
-        endInteraction.current?.()
-        endInteraction.current = null
-        if (closing !== isToBeClosed) {
-          slide()
-        } else if (closing) {
-          void setFocusedDocumentId(null, { userInteraction: 'unknown' })
-          void setCurrentlyReadingDocumentAndId(null, null)
-        }
-      }
       if (areAnimationsDisabled) {
-        finish()
+        onSlideEnd(closing)
       } else {
-        scheduleOnUI(stackCardSlideAnimation, closing, target, offset, isSliding, finish)
+        const target = getOffset(closing)
+        scheduleOnUI(stackCardSlideAnimation, closing, target, offset, isSliding, onSlideEnd)
       }
     }
 
@@ -174,6 +173,7 @@ function useNavigateToDocument(
         return open(null, id, isDigest)
       },
       navigateAwayFromDoc: close,
+      onSlideEnd,
     }
   }, [navigation, allowedParentRouteNames, hooks, areAnimationsDisabled])
 }
@@ -222,28 +222,4 @@ function useReviewAfterReading(): NavigationHooks {
     () => ({ onNavigateToDoc, onNavigateAwayFromDoc }),
     [onNavigateToDoc, onNavigateAwayFromDoc],
   )
-}
-
-/** The list of a query that nobody has saved. */
-export function navigateToFilteredViewWithQuery(
-  filterQuery: string,
-  navigation: {
-    navigate(
-      route: 'LoggedInRootContainer',
-      params: ReactNavigation.RootParamList['LoggedInRootContainer'],
-    ): void
-  },
-  queryName: string,
-  previousViewName: string,
-): void {
-  // The whole path: the reading screen stands beside the navigator that knows the list.
-  navigation.navigate('LoggedInRootContainer', {
-    screen: 'FilteredViewDocumentListModal',
-    params: {
-      screen: FilteredViewScreen.SplitByNothing,
-      filterQuery,
-      queryName,
-      previousViewName,
-    },
-  })
 }

@@ -59,6 +59,13 @@ export async function setHighlightIdToScrollTo(id: string | null): Promise<void>
   })
 }
 
+/** The reader has been brought there; a page that starts anew opens where they are by then. */
+export function forgetHighlightIdToScrollTo(id: string): void {
+  if (documentOmbrelNavigationState.getState().highlightIdToScrollTo === id) {
+    void setHighlightIdToScrollTo(null)
+  }
+}
+
 export const useCurrentlyReadingDocument = () =>
   documentOmbrelNavigationState((state) => state.currentlyReadingDocument)
 export const useCurrentlyReadingDocumentId = () =>

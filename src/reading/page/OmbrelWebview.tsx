@@ -23,7 +23,10 @@ import {
 import { WebView } from '#/platform/webView'
 import type { WebViewHandle } from '#/platform/webView/types'
 import { useWebviewTTSHooks } from '#/reading/listening/useWebviewTTSHooks'
-import { useHighlightIdToScrollTo } from '#/reading/opening/openDocumentState'
+import {
+  forgetHighlightIdToScrollTo,
+  useHighlightIdToScrollTo,
+} from '#/reading/opening/openDocumentState'
 import { useEndOfReading } from '#/reading/opening/useEndOfReading'
 import { followLink } from '#/reading/page/followLink'
 import {
@@ -57,6 +60,7 @@ import { setSeekYtPlayerTo, setYTAutoScroll } from '#/reading/video/youtubeState
 import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
 import { useDocumentTagsAsArray } from '#/store/documentHooks'
+import { globalState } from '#/store/state/globalState'
 import {
   setMobileDocumentImageModalData,
   setMobileImageModalDataLinkAction,
@@ -98,9 +102,10 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
   const readiness = { isReady, isLoaded }
   const isAutoHighlightingEnabled = useIsAutoHighlightingEnabled()
   const isPaginatedMode = useIsDocInPaginatedMode(doc)
-  const initialPositionData = useInitialScrollPositionData(doc)
+  const initialPositionData = useInitialScrollPositionData(doc, isReady)
   const sanitizationOptions = useSanitizationOptions(doc)
   const highlightIdToScrollTo = useHighlightIdToScrollTo()
+  const highlightOpeningCount = globalState((state) => state.highlightIdToOpenAtTriggerCount)
   const shouldProgressivelyRenderHighlights = useShouldProgressivelyRenderHighlights(doc?.id)
   const [failedHighlightIds, setFailedHighlightIds] = useState<string[]>([])
   // Changing it would have no effect on the page that is there.
@@ -149,6 +154,7 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
           docCategory={doc.category}
           sourceUrl={doc.url}
           highlightIdToScrollTo={isReady ? highlightIdToScrollTo : null}
+          highlightIdToScrollToTriggerCount={highlightOpeningCount}
           isActive
           isAutoHighlightingEnabled={isAutoHighlightingEnabled}
           shouldBlockContentFrameInitialization={!isReady}
@@ -268,6 +274,9 @@ function usePageEvents({
   useContentFrameEventListener('pointercancel', onPointerOrTouchCancel)
   useContentFrameEventListener('touchcancel', onPointerOrTouchCancel)
 
+  useContentFrameEventListener('scrolled-to-highlight', forgetHighlightIdToScrollTo, {
+    evenWhenInactive: true,
+  })
   useContentFrameEventListener('highlight-clicked', ({ id }) => onHighlightClicked(id))
   useContentFrameEventListener('highlight-double-clicked', onHighlightDoubleClicked)
   useContentFrameEventListener('highlight-image', () => void appEventEmitter.emit('highlight'))

@@ -12,7 +12,6 @@ import { makeLogger } from '#/foundations/logger'
 import { PLAYER_BAR_HEIGHT } from '#/listening/controls/TextToSpeechControls'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { usePageMargins } from '#/reading/bars/barHeights'
-import { useHighlightIdToScrollTo } from '#/reading/opening/openDocumentState'
 import { useIsAutoHighlightingEnabled } from '#/reading/page/pageInputs'
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
 import { useDocumentTagsAsArray } from '#/store/documentHooks'
@@ -89,19 +88,6 @@ export function useCommonWebviewHooks({
 
   const language = getDocumentLanguage(doc)
   usePush(isReady, () => contentFrame.mobileSetContentLangAttribute(language), [id, language])
-
-  const highlightId = useHighlightIdToScrollTo()
-  const openingCount = globalState((state) => state.highlightIdToOpenAtTriggerCount)
-  usePush(
-    canHear && id !== '',
-    () =>
-      contentFrame.setHighlightIdToScrollTo({
-        containerNodeSelector: CONTENT_SELECTOR,
-        docId: id,
-        id: highlightId,
-      }),
-    [id, highlightId, openingCount],
-  )
 
   const highlights = useHighlights({ parentDocId: id })
   usePush(canHear, () => contentFrame.refreshPaginationPageSnapshots(), [highlights.length])

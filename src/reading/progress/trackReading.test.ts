@@ -64,10 +64,15 @@ test('where reading is not tracked, the place on the screen is saved all the sam
   expect(log).toEqual(['scrolled to 0.9'])
 })
 
-test('a tracker that was stopped saves nothing more', () => {
+test.each([
+  ['reading', 0.51, ['scrolled to 0.51', 'read to 0.51']],
+  ['skimming', 0.7, ['skimming', 'scrolled to 0.7']],
+])('who leaves while %s has what waited saved, once', (_state, scrollDepth, saved) => {
   const { tracker, log } = startTracking()
-  tracker.report({ scrollDepth: 0.51 }, false)
+  vi.advanceTimersByTime(1000)
+  tracker.report({ scrollDepth }, false)
   tracker.stop()
+  expect(log).toEqual(saved)
   vi.advanceTimersByTime(60_000)
-  expect(log).toEqual([])
+  expect(log).toEqual(saved)
 })

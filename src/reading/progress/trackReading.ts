@@ -29,7 +29,11 @@ export interface ReadingTrackerOptions {
 export interface ReadingTracker {
   /** `isPassing`: the reader is still scrolling, so the place can't count as read. */
   report(position: ReadingPosition & { scrollDepth: number }, isPassing: boolean): void
-  /** What waits to be saved is dropped. */
+  /** Saves what waits for the reader to rest. */
+  saveNow(): void
+  /** The place that waits doesn't count as read after all. */
+  dropReadingSave(): void
+  /** What waits is saved. */
   stop(): void
 }
 
@@ -40,8 +44,8 @@ export function trackReading(options: ReadingTrackerOptions): ReadingTracker {
   let words = options.initialWords
   let isReading = isReadingTracked
   let lastPosition: ReadingPosition | undefined
-  let scrollTimer: ReturnType<typeof setTimeout> | undefined
-  let readingTimer: ReturnType<typeof setTimeout> | undefined
+  let waiting: { position: ReadingPosition; isRead: boolean } | undefined
+  let saveTimer: ReturnType<typeof setTimeout> | undefined
   options.onIsReadingChange(isReading)
 
   const tick = () => {
@@ -60,29 +64,35 @@ export function trackReading(options: ReadingTrackerOptions): ReadingTracker {
   }
   const interval = setInterval(tick, TICK_MS)
 
-  const cancelSaves = () => {
-    clearTimeout(scrollTimer)
-    clearTimeout(readingTimer)
+  const saveNow = () => {
+    clearTimeout(saveTimer)
+    if (!waiting) {
+      return
+    }
+    const { position, isRead } = waiting
+    waiting = undefined
+    options.saveScrollPosition(position)
+    if (isRead && isReading) {
+      options.saveReadingPosition(position, { allowExperienceGain: true })
+    }
   }
 
   return {
     report(position, isPassing) {
       lastPosition = position
       words = getWordsScrolled(position.scrollDepth, totalWords)
-      cancelSaves()
-      scrollTimer = setTimeout(() => options.saveScrollPosition(position), saveDelayMs)
-      if (!isPassing && position.scrollDepth > options.getStoredDepth()) {
-        readingTimer = setTimeout(() => {
-          if (isReading) {
-            options.saveReadingPosition(position, { allowExperienceGain: true })
-          }
-        }, saveDelayMs)
-      }
+      waiting = { position, isRead: !isPassing && position.scrollDepth > options.getStoredDepth() }
+      clearTimeout(saveTimer)
+      saveTimer = setTimeout(saveNow, saveDelayMs)
       tick()
+    },
+    saveNow,
+    dropReadingSave() {
+      waiting &&= { ...waiting, isRead: false }
     },
     stop() {
       clearInterval(interval)
-      cancelSaves()
+      saveNow()
     },
   }
 }

@@ -1,14 +1,19 @@
 import { useMemo } from 'react'
 import type { InitialPositionData } from '#/content-frame/messages'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { getUnsavedPositions } from '#/reading/progress/saveTextPosition'
 
 const START = { scrollDepth: 0, serializedPosition: null }
 
-/** Where the page opens the document; reading on doesn't change it. */
+/** Where the page opens the document; reading on doesn't change it, but a new page starts from there. */
 export function useInitialScrollPositionData(
   doc: Document | null,
+  isPageReady: boolean,
 ): InitialPositionData | undefined {
-  return useMemo(() => getInitialPositionData(doc), [doc?.id])
+  return useMemo(
+    () => getInitialPositionData(doc && { ...doc, ...getUnsavedPositions(doc.id) }),
+    [doc?.id, isPageReady],
+  )
 }
 
 export function getInitialPositionData(doc: Document | null): InitialPositionData | undefined {

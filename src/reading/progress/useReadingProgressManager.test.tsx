@@ -3,6 +3,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import type { ScrollPositionReport } from '#/content-frame/messages'
 import { startTestLibrary } from '#/documents/testLibrary'
+import { delay } from '#/foundations/delay'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { startTestPage } from '#/reading/page/testPage'
 import { useReadingProgressManager } from '#/reading/progress/useReadingProgressManager'
@@ -26,16 +27,16 @@ async function openDocument(initialScrollDepth: number) {
   await library.addDocuments(doc)
   const forceScroll = vi.fn()
   const page = startTestPage({ forceScroll })
-  const { result } = renderHook(() =>
+  const { result, rerender } = renderHook((isTrackingAllowed: boolean = true) =>
     useReadingProgressManager({
       doc,
-      isTrackingAllowed: true,
+      isTrackingAllowed,
       chunks,
       toggleBottomMenu: () => {},
     }),
   )
   await act(() => result.current.init({ initialScrollDepth, initialReadingDepth: 0.2 }))
-  return { library, forceScroll, page, result }
+  return { library, forceScroll, page, result, rerender }
 }
 
 test('who opens far from where they have read to is shown the way back until they are near', async () => {
@@ -53,7 +54,7 @@ test('who opens near it is reading', async () => {
 })
 
 test('a place can be made the reading position by hand, and that be undone', async () => {
-  const { library, forceScroll, page, result } = await openDocument(0.9)
+  const { library, page, result } = await openDocument(0.9)
   const getDepth = async () => (await library.getDocument('doc'))?.readingPosition?.scrollDepth
   await act(() => page.tell('scroll_end', at(0.9)))
   await act(() => result.current.setReadingPositionToCurrentScrollPosition())
@@ -61,8 +62,26 @@ test('a place can be made the reading position by hand, and that be undone', asy
   expect(await getDepth()).toBe(0.9)
   expect(library.toasts).toEqual(['Reading position updated'])
 
-  const reports = forceScroll.mock.calls.length
   await act(() => library.pressToastButton())
   expect(await getDepth()).toBe(0.2)
-  await waitFor(() => expect(forceScroll.mock.calls.length).toBe(reports + 1))
+  await waitFor(() => expect(result.current.shouldShowReturnToReadingPosition).toBe(true))
+})
+
+test('who comes near the reading position has their place reported again, to count as read', async () => {
+  const { forceScroll, page } = await openDocument(0.9)
+  forceScroll.mockClear()
+  await act(() => page.tell('scroll_end', at(0.22)))
+  await waitFor(() => expect(forceScroll).toHaveBeenCalledOnce())
+})
+
+test('after finding, the pace is measured from the place on the screen', async () => {
+  const { result, rerender } = await openDocument(0.2)
+  const report = (scrollDepth: number) =>
+    act(() => result.current.updateReadingPositionCallback({ scrollDepth }, false))
+  rerender(false)
+  report(0.4)
+  rerender(true)
+  await delay(5)
+  report(0.401)
+  expect(result.current.shouldShowReturnToReadingPosition).toBe(false)
 })

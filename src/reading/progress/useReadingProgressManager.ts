@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import type { ScrollPositionReport } from '#/content-frame/messages'
 import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
@@ -55,25 +55,22 @@ export function useReadingProgressManager({
   const [isAutomatic, setIsAutomatic] = useState(true)
   const [shouldShowReturn, setShouldShowReturn] = useState(false)
   const lastRest = useRef<ScrollPositionReport>(undefined)
-  const lastManualDepth = useRef(0)
+  /** What was read before the reader set it by hand. */
+  const depthBeforeManual = useRef<number>(undefined)
   const latest = useLiveValueRef({ doc, chunks, isTrackingAllowed, isAutomatic })
 
   useEffect(() => {
     setShouldShowReturn(false)
     setIsAutomatic(true)
-    lastManualDepth.current = 0
+    depthBeforeManual.current = undefined
     lastRest.current = undefined
   }, [docId])
-  const initialWords = useMemo(
-    () => ({ value: getWordsScrolled(startDepth.value, totalWords) }),
-    [startDepth, totalWords],
-  )
 
   const { updateReadingProgress, isUserReading } = useReadingProgressTracking({
     docId,
     isReadingTracked: isTrackingAllowed && isAutomatic,
     totalWords,
-    initialWords,
+    startDepth,
     ...(useIsDocInPaginatedMode(doc) ? IN_PAGES : IN_ONE_SCROLL),
   })
   useEffect(() => {
@@ -96,6 +93,8 @@ export function useReadingProgressManager({
       if (!areFarApart(here!.wordsScrolled, there!.wordsScrolled)) {
         setIsAutomatic(true)
         setStartDepth({ value: here!.relativeProgress })
+        // This report came too early to count as read.
+        reportAgain()
       }
     },
     { evenWhenInactive: true },
@@ -112,31 +111,49 @@ export function useReadingProgressManager({
     { isIgnored: !docId },
   )
 
+  /** False when the reader is too far from where they have read to. */
+  const startAt = useCallback(
+    (scrollDepth: number, readingDepth: number): boolean => {
+      const { doc, isTrackingAllowed } = latest.current
+      setStartDepth({ value: scrollDepth })
+      const isFarApart =
+        isTrackingAllowed &&
+        areFarApart(
+          getWordsScrolled(readingDepth, doc?.word_count),
+          getWordsScrolled(scrollDepth, doc?.word_count),
+        )
+      setIsAutomatic(!isFarApart)
+      if (isFarApart) {
+        setShouldShowReturn(true)
+      }
+      return !isFarApart
+    },
+    [latest],
+  )
+
   useEffect(() => {
     const onUndone = () => {
-      if (lastManualDepth.current !== 0) {
-        setStartDepth({ value: lastManualDepth.current })
+      const readingDepth = depthBeforeManual.current
+      depthBeforeManual.current = undefined
+      if (readingDepth === undefined || !lastRest.current) {
+        return
+      }
+      const here = lastRest.current.currentScrollPositionData
+      // Far apart, a report would switch tracking on again: the page has not yet heard of the undo.
+      if (startAt(toReadingPosition(latest.current.chunks, here).scrollDepth, readingDepth)) {
         reportAgain()
       }
     }
     appEventEmitter.on('reading-position-update-undone', onUndone)
     return () => void appEventEmitter.off('reading-position-update-undone', onUndone)
-  }, [])
+  }, [latest, startAt])
 
   /** Called when the page has laid the document out, with the depths that it opened at. */
   const init = useCallback(
     async ({ initialScrollDepth, initialReadingDepth }: InitialDepths): Promise<void> => {
       const { doc, isTrackingAllowed } = latest.current
-      setStartDepth({ value: initialScrollDepth })
+      startAt(initialScrollDepth, initialReadingDepth)
       if (isTrackingAllowed) {
-        const isFarApart = areFarApart(
-          getWordsScrolled(initialReadingDepth, doc?.word_count),
-          getWordsScrolled(initialScrollDepth, doc?.word_count),
-        )
-        setIsAutomatic(!isFarApart)
-        if (isFarApart) {
-          setShouldShowReturn(true)
-        }
         reportAgain()
       }
       if (doc?.id && doc.ttsPosition !== undefined) {
@@ -146,7 +163,7 @@ export function useReadingProgressManager({
         })
       }
     },
-    [latest],
+    [latest, startAt],
   )
 
   const returnToReadingPosition = useCallback(() => {
@@ -166,6 +183,8 @@ export function useReadingProgressManager({
       latest.current.chunks,
       lastRest.current.currentScrollPositionData,
     )
+    depthBeforeManual.current = latest.current.doc?.readingPosition?.scrollDepth ?? 0
+    setStartDepth({ value: position.scrollDepth })
     const eventName = 'document-progress-position-updated-manually-to-scroll-position'
     await updateReadingPosition(id, position, {
       eventName,
@@ -175,10 +194,6 @@ export function useReadingProgressManager({
       toastContent: 'Reading position updated',
     })
     await updateScrollPosition(id, position, { eventName, userInteraction: 'tap' })
-    if (position.scrollDepth !== 0) {
-      lastManualDepth.current = position.scrollDepth
-      setStartDepth({ value: position.scrollDepth })
-    }
   }, [latest])
 
   return {

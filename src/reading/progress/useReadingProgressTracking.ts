@@ -1,42 +1,37 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
-import { createError } from '#/foundations/errors'
-import { makeLogger } from '#/foundations/logger'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { onAppStateChange } from '#/platform/appState'
 import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
+import { getWordsScrolled } from '#/reading/progress/readingPosition'
+import { saveTextPosition, saveUnsavedPositions } from '#/reading/progress/saveTextPosition'
 import {
   type ReadingTracker,
   type ReadingTrackerOptions,
   trackReading,
 } from '#/reading/progress/trackReading'
+import { globalState } from '#/store/state/globalState'
 
-const logger = makeLogger('useReadingProgressTracking')
-
-const BY_SCROLLING = {
-  errorMessageIfNothingFound: false,
-  isUndoable: false,
-  userInteraction: 'scroll',
-} as const
-
-const logFailure = (error: unknown) =>
-  logger.error('A position was not saved', { error: createError(error).message })
-
-/** A new `initialWords` box starts the estimate of the reading speed anew. */
+/** A new `startDepth` box starts the estimate of the reading speed anew, from there. */
 export function useReadingProgressTracking({
   docId,
   isReadingTracked,
   fastestReading,
   saveDelayMs,
   totalWords,
-  initialWords,
+  startDepth,
 }: Pick<
   ReadingTrackerOptions,
   'isReadingTracked' | 'fastestReading' | 'saveDelayMs' | 'totalWords'
-> & { docId: string | undefined; initialWords: { value: number } }): {
+> & { docId: string | undefined; startDepth: { value: number } }): {
   updateReadingProgress: ReadingTracker['report']
   isUserReading: boolean
 } {
   const [isUserReading, setIsUserReading] = useState(true)
   const tracker = useRef<ReadingTracker>(undefined)
+  const depthOnScreen = useRef(0)
+  useEffect(() => {
+    depthOnScreen.current = startDepth.value
+  }, [startDepth])
 
   useEffect(() => {
     if (!docId) {
@@ -47,33 +42,46 @@ export function useReadingProgressTracking({
       fastestReading,
       saveDelayMs,
       totalWords,
-      initialWords: initialWords.value,
+      initialWords: getWordsScrolled(depthOnScreen.current, totalWords),
       getStoredDepth: () =>
         documentOmbrelNavigationState.getState().currentlyReadingDocument?.readingPosition
           ?.scrollDepth ?? 0,
-      saveScrollPosition: (position) => {
-        updateScrollPosition(docId, position, {
-          ...BY_SCROLLING,
-          eventName: 'document-scroll-position-updated',
-        }).catch(logFailure)
-      },
-      saveReadingPosition: (position, { allowExperienceGain }) => {
-        updateReadingPosition(docId, position, {
-          ...BY_SCROLLING,
-          eventName: 'document-progress-position-updated',
-          force: true,
-          allowExperienceGain,
-        }).catch(logFailure)
-      },
+      saveScrollPosition: (position) =>
+        void saveTextPosition(docId, 'currentScrollPosition', position),
+      saveReadingPosition: (position, options) =>
+        void saveTextPosition(docId, 'readingPosition', position, options),
       onIsReadingChange: setIsUserReading,
     })
     tracker.current = current
-    return current.stop
-  }, [docId, isReadingTracked, fastestReading, saveDelayMs, totalWords, initialWords])
+    return () => {
+      current.stop()
+      tracker.current = undefined
+    }
+  }, [docId, isReadingTracked, fastestReading, saveDelayMs, totalWords, startDepth])
 
-  const updateReadingProgress = useCallback<ReadingTracker['report']>(
-    (position, isPassing) => tracker.current?.report(position, isPassing),
-    [],
-  )
+  useEffect(() => {
+    const saveNow = () => tracker.current?.saveNow()
+    const dropReadingSave = () => tracker.current?.dropReadingSave()
+    const stopListening = onAppStateChange((state) => state !== 'active' && saveNow())
+    appEventEmitter.on('content-frame-crashed', saveNow)
+    appEventEmitter.on('reading-position-update-undone', dropReadingSave)
+    return () => {
+      stopListening()
+      appEventEmitter.off('content-frame-crashed', saveNow)
+      appEventEmitter.off('reading-position-update-undone', dropReadingSave)
+    }
+  }, [])
+
+  const isLibraryOpen = globalState((state) => state.persistentStateLoaded)
+  useEffect(() => {
+    if (isLibraryOpen) {
+      saveUnsavedPositions()
+    }
+  }, [isLibraryOpen])
+
+  const updateReadingProgress = useCallback<ReadingTracker['report']>((position, isPassing) => {
+    depthOnScreen.current = position.scrollDepth
+    tracker.current?.report(position, isPassing)
+  }, [])
   return { updateReadingProgress, isUserReading }
 }

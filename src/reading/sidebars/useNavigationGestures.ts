@@ -1,11 +1,14 @@
-import { useCallback, useEffect, useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
 import { useWindowDimensions } from 'react-native'
 import { Gesture } from 'react-native-gesture-handler'
 import type { SharedValue } from 'react-native-reanimated'
-import { scheduleOnRN } from 'react-native-worklets'
+import { scheduleOnRN, scheduleOnUI } from 'react-native-worklets'
+import { SWIPE_BACK } from '#/content-frame/messages'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { beginInteraction } from '#/foundations/interactions'
 import { isRTL } from '#/foundations/text/isRTL'
+import { useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
+import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { useDidNavigateFromExternalApp } from '#/reading/opening/openDocumentState'
 import {
   stackCardSlideAnimation,
@@ -13,35 +16,45 @@ import {
   useDocumentOmbrelGestureInteractionHandleContext,
 } from '#/reading/opening/overlay'
 
-/** Width of the strip at the edge where the finger has to start. */
-const EDGE = 50
 /** Seconds for which the finger would go on at its last speed. */
 const MOMENTUM = 0.3
 
+type Swipe = Record<'translationX' | 'velocityX', number>
+
 /** Swiping from the edge drags the open document away; past the middle of the window it closes. */
-export function useNavigationGestures(
-  offset: SharedValue<number>,
-  onClosed: () => void,
-  enabled: boolean,
-) {
+export function useNavigationGestures(offset: SharedValue<number>, enabled: boolean) {
   const { width } = useWindowDimensions()
   const isSliding = useDocumentOmbrelCurrentlyAnimatingStatusContext()
   const endInteraction = useDocumentOmbrelGestureInteractionHandleContext()
-  const latestOnClosed = useLiveValueRef(onClosed)
+  const navigation = useLiveValueRef(useDocumentNavigation())
   useClosedOverlayOutOfSight(offset, isSliding, width)
 
-  const onAnimationEnd = useCallback(
-    (closing: boolean, isFinished: boolean) => {
-      endInteraction.current?.()
-      endInteraction.current = null
-      if (closing) {
-        latestOnClosed.current()
-      }
-      if (!isFinished) {
-        offset.value = closing ? width : 0
-      }
-    },
-    [width],
+  const { drag, release } = useMemo(() => {
+    const leave = () => navigation.current.navigateAwayFromDoc()
+    const onSlideEnd = (closing: boolean) => navigation.current.onSlideEnd(closing)
+    const direction = isRTL ? -1 : 1
+    return {
+      drag: ({ translationX }: Swipe) => {
+        'worklet'
+        if (!isSliding.value) {
+          offset.value = translationX
+        }
+      },
+      release: ({ translationX, velocityX }: Swipe) => {
+        'worklet'
+        const closing = (translationX + velocityX * MOMENTUM) * direction > width / 2
+        stackCardSlideAnimation(closing, closing ? width : 0, offset, isSliding, onSlideEnd)
+        if (closing) {
+          scheduleOnRN(leave)
+        }
+      },
+    }
+  }, [width])
+
+  useContentFrameEventListener(
+    'edge-swipe',
+    (swipe) => scheduleOnUI(swipe.isOver ? release : drag, swipe),
+    { isIgnored: !enabled },
   )
 
   return useMemo(() => {
@@ -54,28 +67,22 @@ export function useNavigationGestures(
         endInteraction.current = null
       }
     }
-    const direction = isRTL ? -1 : 1
     return Gesture.Pan()
       .enabled(enabled)
-      .hitSlop({ left: 0, width: EDGE })
-      .activeOffsetX([-30, 30])
-      .failOffsetY([-25, 25])
+      .hitSlop({ left: 0, width: SWIPE_BACK.edge })
+      .activeOffsetX([-SWIPE_BACK.start, SWIPE_BACK.start])
+      .failOffsetY([-SWIPE_BACK.fail, SWIPE_BACK.fail])
       .onBegin(() => {
         scheduleOnRN(begin)
       })
-      .onChange(({ translationX }) => {
-        offset.value = translationX
-      })
-      .onEnd(({ translationX, velocityX }) => {
-        const closing = (translationX + velocityX * MOMENTUM) * direction > width / 2
-        stackCardSlideAnimation(closing, closing ? width : 0, offset, isSliding, onAnimationEnd)
-      })
+      .onChange(drag)
+      .onEnd(release)
       .onFinalize((_event, isSuccess) => {
         if (!isSuccess) {
           scheduleOnRN(end)
         }
       })
-  }, [enabled, width, onAnimationEnd])
+  }, [enabled, drag, release])
 }
 
 /** After the window has changed its width, the closed overlay would peep in. */

@@ -1,5 +1,5 @@
-import { FlashList, type FlashListRef } from '@shopify/flash-list'
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { FlashList } from '@shopify/flash-list'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { portalGate } from '#/page-channel/contentFrameChannel'
@@ -20,9 +20,15 @@ import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 
 const LIST_PADDING = { padding: 16, paddingBottom: 66 }
+const ROWS_ABOVE_ACTIVE = 3
+
+interface ContentsProps {
+  isVisible: boolean
+  onHeadingClick: () => void
+}
 
 /** The headings of the open document; a press scrolls to one. */
-export function DocumentTableOfContents({ onHeadingClick }: { onHeadingClick: () => void }) {
+export function DocumentTableOfContents(props: ContentsProps) {
   const styles = useStyleWithTheme(makeStyles)
   const theme = useTheme()
   const entries = globalState((state) => state.mobileDocumentTableOfContents)
@@ -50,7 +56,7 @@ export function DocumentTableOfContents({ onHeadingClick }: { onHeadingClick: ()
             style={styles.thumbnails}
             onPress={() => {
               appEventEmitter.emit(ForegroundEventName.ShowPdfThumbnails)
-              onHeadingClick()
+              props.onHeadingClick()
             }}
           >
             <SvgIcon svg={ThumbnailsIcon} color={theme.iconSecondary} width={20} height={20} />
@@ -58,33 +64,23 @@ export function DocumentTableOfContents({ onHeadingClick }: { onHeadingClick: ()
           </TouchableOpacity>
         ) : null}
       </View>
-      <Headings onHeadingClick={onHeadingClick} />
+      <Headings {...props} />
     </View>
   )
 }
 
-function Headings({ onHeadingClick }: { onHeadingClick: () => void }) {
+function Headings({ isVisible, onHeadingClick }: ContentsProps) {
   const entries = globalState((state) => state.mobileDocumentTableOfContents)
   const activeId = globalState((state) => state.mobileActiveTableOfContentsHeadingId)
   const nodes = useMemo(() => convertTocItemsToNodes(entries), [entries])
   const [unfolded, setUnfolded] = useState<ReadonlySet<number>>(new Set())
   const visible = useMemo(() => getVisibleNodes(nodes, unfolded), [nodes, unfolded])
-  const listRef = useRef<FlashListRef<number>>(null)
 
   useEffect(() => setUnfolded(new Set()), [nodes])
   const activeIndex = nodes.findIndex(({ item }) => item.id === activeId)
   useEffect(() => {
     setUnfolded((branches) => new Set([...branches, ...getAncestors(nodes, activeIndex)]))
   }, [nodes, activeIndex])
-  // Only a new heading moves the list, not what is folded by hand.
-  const scrolledTo = useRef(-1)
-  useEffect(() => {
-    const row = visible.indexOf(activeIndex)
-    if (row >= 0 && scrolledTo.current !== activeIndex) {
-      scrolledTo.current = activeIndex
-      void listRef.current?.scrollToIndex({ index: row, animated: true, viewPosition: 0.3 })
-    }
-  }, [visible, activeIndex])
 
   const scrollToHeading = useCallback(
     ({ item }: TocNode) => {
@@ -105,9 +101,13 @@ function Headings({ onHeadingClick }: { onHeadingClick: () => void }) {
       }),
     [],
   )
+  // A list that is not laid out can't be scrolled: it is made when it shows, at the heading being read.
+  if (!isVisible) {
+    return null
+  }
   return (
     <FlashList
-      ref={listRef}
+      initialScrollIndex={Math.max(0, visible.indexOf(activeIndex) - ROWS_ABOVE_ACTIVE)}
       data={visible}
       extraData={[activeIndex, unfolded]}
       keyExtractor={String}

@@ -21,7 +21,7 @@ import { deleteHighlightIfBare } from '#/reading/panels/notes/saveHighlightNote'
 import { isImageSrcSVG } from '#/reading-page/headerHtml'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { openHighlightSubMenu, openImageActionsSheet } from '#/store/sheets'
-import { globalState } from '#/store/state/globalState'
+import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
 import type { DocumentImageModalData } from '#/store/state/stateTree'
 import { createToast } from '#/store/toasts'
 import {
@@ -99,14 +99,21 @@ function ImageViewer({ image }: { image: DocumentImageModalData }) {
 /** A picture gets a highlight when it is to hold a note or tags, and loses it when it got neither. */
 function useImageAnnotation(image: DocumentImageModalData) {
   const createdId = useRef<string>(undefined)
+  const [existingId] = useState(
+    () =>
+      image.highlightId ??
+      (image.highlighted ? focusedHighlightIdState.getState().focusedHighlightId : null),
+  )
   const highlightImage = async () => {
     await contentFrame.mobileSelectImageElementToHighlight(image.id)
     const ids: (string | null)[] = await appEventEmitter.emitAsync('highlight')
-    createdId.current = ids.find(Boolean) ?? undefined
-    return createdId.current
+    const id = ids.find(Boolean) ?? undefined
+    // Highlighting it again gives the id of the highlight that it had.
+    createdId.current = image.highlighted ? undefined : id
+    return id
   }
   const open = async (tab: SubMenu) => {
-    const highlightId = createdId.current ?? image.highlightId ?? (await highlightImage())
+    const highlightId = createdId.current ?? existingId ?? (await highlightImage())
     if (highlightId) {
       await openHighlightSheet(highlightId, () => openHighlightSubMenu(tab))
     }

@@ -4,6 +4,7 @@ import { createError } from '#/foundations/errors'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
+import { isValidHttpUrl } from '#/foundations/text/urls'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { shareWithSystem } from '#/reading/panels/sharing/shareWithSystem'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
@@ -80,11 +81,13 @@ export function LinkActionsSheet() {
     >
       <View style={styles.body}>
         <List>
-          <SettingsButtonWithIcon
-            title="Save"
-            icon={SavedIcon}
-            onPress={andClose(() => saveLink(url))}
-          />
+          {isValidHttpUrl(url) ? (
+            <SettingsButtonWithIcon
+              title="Save"
+              icon={SavedIcon}
+              onPress={andClose(() => saveLink(url))}
+            />
+          ) : null}
           <SettingsButtonWithIcon
             title="Open"
             icon={ExternalLinkIcon}

@@ -1,0 +1,78 @@
+import { isEmpty, isEqual, omit } from 'lodash-es'
+import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
+import type { ReadingPosition } from '#/foundations/documents/documentTypes'
+import { makeLogger } from '#/foundations/logger'
+import { partingNote } from '#/platform/partingNote'
+
+/** Positions are noted down until the database has them: the app may be closed before that. */
+
+const logger = makeLogger('saveTextPosition')
+
+type Field = 'currentScrollPosition' | 'readingPosition'
+type Positions = Partial<Record<Field, ReadingPosition>>
+
+const BY_SCROLLING = {
+  errorMessageIfNothingFound: false,
+  isUndoable: false,
+  userInteraction: 'scroll',
+} as const
+
+/** By document id. */
+function readNote(): Record<string, Positions> {
+  try {
+    return JSON.parse(partingNote.read() ?? '{}')
+  } catch (error) {
+    logger.warn('Unsaved positions could not be read', { error })
+    return {}
+  }
+}
+
+function writeNote(docId: string, positions: Positions): void {
+  const note = { ...omit(readNote(), docId), ...(!isEmpty(positions) && { [docId]: positions }) }
+  try {
+    partingNote.write(isEmpty(note) ? null : JSON.stringify(note))
+  } catch (error) {
+    logger.warn('A position could not be noted down', { error })
+  }
+}
+
+/** Newer than those of the document's record. */
+export const getUnsavedPositions = (docId: string): Positions => readNote()[docId] ?? {}
+
+export async function saveTextPosition(
+  docId: string,
+  field: Field,
+  position: ReadingPosition,
+  { allowExperienceGain = false } = {},
+): Promise<void> {
+  writeNote(docId, { ...getUnsavedPositions(docId), [field]: position })
+  const noted = getUnsavedPositions(docId)[field]
+  try {
+    await (field === 'readingPosition'
+      ? updateReadingPosition(docId, position, {
+          ...BY_SCROLLING,
+          eventName: 'document-progress-position-updated',
+          force: true,
+          allowExperienceGain,
+        })
+      : updateScrollPosition(docId, position, {
+          ...BY_SCROLLING,
+          eventName: 'document-scroll-position-updated',
+        }))
+  } catch (error) {
+    logger.error('A position was not saved', { error })
+  }
+  const unsaved = getUnsavedPositions(docId)
+  if (isEqual(unsaved[field], noted)) {
+    writeNote(docId, omit(unsaved, field))
+  }
+}
+
+/** Those that the app's last run had no time for. */
+export function saveUnsavedPositions(): void {
+  for (const [docId, positions] of Object.entries(readNote())) {
+    for (const [field, position] of Object.entries(positions)) {
+      void saveTextPosition(docId, field as Field, position)
+    }
+  }
+}

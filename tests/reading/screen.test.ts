@@ -1,0 +1,247 @@
+import type { Frame } from 'playwright-core'
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import type { Document } from '../../server/library/documentTypes'
+import type { RunningServer } from '../../server/startServer'
+import { TestClient } from '../../server/testClient'
+import { serveApp } from '../app'
+import { openAsPhone, type Phone } from '../openAsPhone'
+import { findTopLine, isOnScreen, readScreen } from '../topLine'
+import { getText } from './reader'
+
+const CHAPTERS = '/ombrel/api/documents/chunks'
+const RIVER = /^The Long River/
+const BOOK = /^The Surveyor/
+const LIGHTHOUSE = /^The Lighthouse Keepers/
+const SHORT = /^Eleven Hours/
+const MAPS = /^How Maps Learned/
+
+let server: RunningServer
+let phone: Phone
+beforeAll(async () => {
+  server = await serveApp()
+  const { documents } = await new TestClient(server).pull()
+  for (const { id, title = '', triage_status } of Object.values(documents)) {
+    const isUsed = [RIVER, BOOK, MAPS, LIGHTHOUSE, SHORT].some((used) => used.test(title))
+    if (isUsed || triage_status === 'new') {
+      server.controls.changeDocument(server.account.email, id, {
+        triage_status: isUsed ? 'new' : 'later',
+      })
+    }
+  }
+  // Else the book is on the device before it is opened.
+  server.controls.orderFault({ path: CHAPTERS, times: 'always', status: 500 })
+  phone = await openAsPhone(server, { permissions: ['clipboard-read', 'clipboard-write'] })
+})
+afterEach(async () => {
+  if (await isDocumentOpen()) await leave()
+  expect(phone.errors.splice(0)).toEqual([])
+})
+
+const inText = (selector: string) => getText(phone.page).locator(selector)
+const getFrame = async (): Promise<Frame> =>
+  (await (await inText('body').elementHandle())!.ownerFrame())!
+const isDocumentOpen = async () => (await inText('.qv-chunk-container').count()) > 0
+
+async function getStored(title: RegExp): Promise<Document> {
+  const { documents } = await new TestClient(server).pull()
+  return Object.values(documents).find((one) => title.test(one.title ?? ''))!
+}
+
+const tapRow = (title: RegExp) =>
+  phone.tap(phone.page.getByRole('article', { name: title }).getByText(title))
+
+/** No text of the sample library has such links. */
+async function tapNewLink(href: string): Promise<void> {
+  await inText('#document-text-content p')
+    .first()
+    .evaluate(
+      (p, link) => p.insertAdjacentHTML('afterbegin', link),
+      `<a id="new" href="${href}">Link</a> `,
+    )
+  await phone.tap(inText('#new'))
+}
+
+async function waitForText(): Promise<void> {
+  await inText('.document-root:not(.transparent)').waitFor()
+  await phone.sees('Open the menu')
+}
+
+async function open(title: RegExp): Promise<void> {
+  await tapRow(title)
+  await waitForText()
+}
+
+async function leave(): Promise<void> {
+  await phone.back()
+  await expect.poll(isDocumentOpen).toBe(false)
+}
+
+/** The middle of a book's strip tells the progress. */
+const openMenu = async () => phone.finger.tap({ ...(await phone.reach('Open the menu')), x: 70 })
+
+async function pressInBars(label: string): Promise<void> {
+  await openMenu()
+  await phone.tap(label)
+}
+
+const scrollOn = () => phone.finger.scroll({ x: 200, y: 650 }, { x: 200, y: 250 })
+
+/** As one does who drags the scroll bar. */
+const jumpTo = (share: number) =>
+  inText('body').evaluate((body, to) => scrollTo(0, body.scrollHeight * to), share)
+
+test('a book shows its cover while its chapters are slow, and says so when they fail', async () => {
+  const { controls } = server
+  controls.clearFaults()
+  controls.orderFault({ path: CHAPTERS, times: 'always', status: 500, delayMs: 4000 })
+  await tapRow(BOOK)
+  await phone.sees(phone.page.getByTestId('bookCover'))
+  await phone.sees('Back')
+  expect(await phone.find('Table of contents').count()).toBe(0)
+  const notice = phone.page.getByText(/^(Uh oh! )?We failed to/)
+  expect(await notice.innerText()).toMatch(/Hold on, we're trying again/)
+  await phone.sees(notice)
+
+  controls.clearFaults()
+  await waitForText()
+  await phone.seesNo(phone.page.getByTestId('bookCover'))
+  await openMenu()
+  await phone.sees(await inText('.qv-chunk-container:visible h1').innerText())
+})
+
+test('a picture that is highlighted in a book is stored by its address, and outlives the viewer', async () => {
+  await open(BOOK)
+  await pressInBars('Table of contents')
+  await phone.tap('The Chain')
+  await inText('h1:visible').filter({ hasText: 'The Chain' }).waitFor()
+  const picture = inText('.qv-chunk-container:visible img')
+  while ((await picture.boundingBox())!.x > 412) {
+    await phone.finger.tap({ x: 400, y: 400 })
+    await findTopLine(await getFrame())
+    await inText('.document-root').evaluate((root) =>
+      Promise.all(root.getAnimations().map(({ finished }) => finished)),
+    )
+  }
+  const middle = await phone.reach(picture)
+  await phone.finger.tap(middle, 2)
+  await inText('img.qv-image-highlight--active').waitFor()
+  await phone.finger.longPress(middle, () => phone.glimpses('Image actions'))
+  await phone.tap(phone.page.getByRole('dialog', { name: 'Image' }).getByLabel('Note'))
+  await phone.tap('Done')
+  await phone.tap('Close')
+  await leave()
+
+  await open(BOOK)
+  await inText('img.qv-image-highlight').waitFor()
+  const client = new TestClient(server)
+  const getPictureHighlight = async () =>
+    Object.values((await client.pull()).documents).find(({ html }) => html?.includes('<img'))
+  await expect.poll(getPictureHighlight).toBeDefined()
+  const { html, markdown } = (await getPictureHighlight())!
+  expect(`${html} ${markdown}`).not.toContain('data:')
+  expect((await fetch(/ src="([^"]+)"/.exec(html!)![1]!)).status).toBe(200)
+})
+
+test.each<[string, () => Promise<unknown>]>([
+  ['goes back', () => leave().then(() => open(RIVER))],
+  [
+    'reloads',
+    async () => {
+      await phone.page.reload()
+      await phone.sees('Open menu')
+      await open(RIVER)
+    },
+  ],
+])('who scrolls and %s at once finds the same line', async (_leaving, leaveAndReturn) => {
+  await open(RIVER)
+  expect(await inText('body').evaluate(() => scrollY)).toBeGreaterThan(10_000)
+  await scrollOn()
+  const screen = await readScreen(await getFrame())
+  await leaveAndReturn()
+  expect(await readScreen(await getFrame())).toBe(screen)
+})
+
+test('a page that crashes comes back where the reader is, not at the highlight they went to', async () => {
+  await open(LIGHTHOUSE)
+  await pressInBars('Document info')
+  await phone.tap('Notebook')
+  await phone.tap('We did not think of it as science. It was manners.')
+  await expect.poll(async () => isOnScreen(await getFrame(), 'manners.')).toBe(true)
+  await phone.seesNo('Highlight actions')
+  await scrollOn()
+  const crashing = await getFrame()
+  const screen = await readScreen(crashing)
+  await crashing.evaluate("void portalGateToForeground.emit('_debug_crash_webview')")
+  await expect.poll(() => crashing.isDetached()).toBe(true)
+  await inText('qv-highlight').first().waitFor({ state: 'attached' })
+  await waitForText()
+  expect(await readScreen(await getFrame())).toBe(screen)
+})
+
+test('the contents open at the heading being read; reading on from there can be undone', async () => {
+  const getDepths = async () => {
+    const { readingPosition, currentScrollPosition } = await getStored(RIVER)
+    return [readingPosition, currentScrollPosition].map((it) => it!.scrollDepth!.toFixed(1))
+  }
+  await open(RIVER)
+  await jumpTo(0.9)
+  await phone.sees(/^Return to/)
+  await pressInBars('Table of contents')
+  const active = phone.page.getByTestId(/^tocItem-active/)
+  await expect.poll(async () => (await active.boundingBox())!.y).toBeLessThan(800)
+  expect(await active.innerText()).toMatch(/^3\d\./)
+  await phone.finger.tap({ x: 400, y: 400 })
+
+  await phone.tap('Read on from here')
+  await phone.tap('Undo')
+  await phone.sees(/^Return to 1\d%/)
+  await scrollOn()
+  await leave()
+  await expect.poll(getDepths).toEqual(['0.1', '0.9'])
+})
+
+test('the button below a text archives it as read to its end', async () => {
+  await open(SHORT)
+  await jumpTo(1)
+  await phone.tap(inText('#end-of-reading'))
+  await expect
+    .poll(() => getStored(SHORT))
+    .toMatchObject({ triage_status: 'archive', readingPosition: { scrollDepth: 1 } })
+})
+
+test('a mail address is not offered for saving, and is copied where nothing can share it', async () => {
+  await open(MAPS)
+  await tapNewLink('mailto:a@b.example')
+  await phone.sees('Open')
+  expect(await phone.find('Save').count()).toBe(0)
+  await phone.tap('Share')
+  await phone.glimpses('Copied')
+  expect(await phone.page.evaluate(() => navigator.clipboard.readText())).toBe('mailto:a@b.example')
+  await phone.seesNo('Share')
+})
+
+test.each([
+  ['the text', 400],
+  ['the strip below it', 845],
+])(
+  'a swipe from the edge of %s closes the document, as Back does while it springs back',
+  async (_part, y) => {
+    await open(MAPS)
+    await phone.finger.scroll({ x: 10, y }, { x: 330, y })
+    await expect.poll(isDocumentOpen).toBe(false)
+
+    await open(MAPS)
+    await phone.finger.scroll({ x: 10, y }, { x: 170, y })
+    await leave()
+  },
+)
+
+test('Back works while a document that is nowhere is looked for', async () => {
+  await open(MAPS)
+  await tapNewLink('tallvane://read/01nowhere')
+  await phone.tap('Open')
+  await expect.poll(isDocumentOpen).toBe(false)
+  await phone.tap('Back')
+  await phone.sees('Open menu')
+  expect(await phone.find(/isn't in your library/).count()).toBe(0)
+})
