@@ -63,6 +63,8 @@ export interface PageInitOptions {
   containerNodeSelector?: string
   docId?: string
   documentUrl?: string | null
+  /** Highlights store a book's pictures by their addresses there. */
+  serverBaseUrl?: string
   sanitizationOptions?: SanitizationOptions
   /** Draw highlights only when they come near the screen. */
   shouldProgressivelyRender?: boolean

@@ -128,6 +128,7 @@ test('a picture that is highlighted in a book is stored by its address, and outl
   await phone.finger.longPress(middle, () => phone.glimpses('Image actions'))
   await phone.tap(phone.page.getByRole('dialog', { name: 'Image' }).getByLabel('Note'))
   await phone.tap('Done')
+  await phone.seesNo('Add a highlight note...')
   await phone.tap('Close')
   await leave()
 
@@ -139,7 +140,9 @@ test('a picture that is highlighted in a book is stored by its address, and outl
   await expect.poll(getPictureHighlight).toBeDefined()
   const { html, markdown } = (await getPictureHighlight())!
   expect(`${html} ${markdown}`).not.toContain('data:')
-  expect((await fetch(/ src="([^"]+)"/.exec(html!)![1]!)).status).toBe(200)
+  const address = / src="([^"]+)"/.exec(html!)![1]!
+  expect(new URL(address).origin).toBe(server.address)
+  expect((await fetch(address)).status).toBe(200)
 })
 
 test.each<[string, () => Promise<unknown>]>([
@@ -148,7 +151,7 @@ test.each<[string, () => Promise<unknown>]>([
     'reloads',
     async () => {
       await phone.page.reload()
-      await phone.sees('Open menu')
+      await phone.tap(phone.page.getByRole('tab', { name: 'Library' }))
       await open(RIVER)
     },
   ],

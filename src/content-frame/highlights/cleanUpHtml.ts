@@ -67,6 +67,13 @@ const ICON_WRAPPER = new RegExp(
 export const removeCustomHighlightElementDescendants = (html: string): string =>
   html.replace(RESIZE_HANDLE, '').replace(ICON_WRAPPER, '').trim()
 
+let pictureServer: string | undefined
+
+/** The reading page has no address of its own, and must be told the app's server. */
+export function setPictureServer(baseUrl: string | undefined): void {
+  pictureServer = baseUrl
+}
+
 /** A document's own pictures stay reachable on the server after the page is gone. */
 export function replaceImgSrcWithDataQvEk(html: string): string {
   return html.replace(/<(img|image)(?:"[^"]*"|[^">])*>/g, (tag, name) => {
@@ -76,7 +83,7 @@ export function replaceImgSrcWithDataQvEk(html: string): string {
     if (!key || !filename || ![key, filename].every(isPlainPath)) {
       return tag
     }
-    const url = `${getServerBaseUrl()}/ombrel/pcei/${key}/${filename}`
+    const url = `${pictureServer ?? getServerBaseUrl()}/ombrel/pcei/${key}/${filename}`
     const source = name === 'img' ? /\s(src)="[^"]*"/g : /\s((?:xlink:)?href)="[^"]*"/g
     return tag.replace(source, (_whole, attribute) => ` ${attribute}="${url}"`)
   })

@@ -1,6 +1,7 @@
 import { destroyChunkedContent, initChunkedContent } from '#/content-frame/chunks/chunkedContent'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { resetAppearance } from '#/content-frame/highlights/appearance'
+import { setPictureServer } from '#/content-frame/highlights/cleanUpHtml'
 import { watchContentChanges } from '#/content-frame/highlights/contentChanges'
 import { watchHighlights } from '#/content-frame/highlights/interactions'
 import {
@@ -31,6 +32,7 @@ export async function init({
   containerNodeSelector = 'body',
   docId,
   documentUrl = null,
+  serverBaseUrl,
   sanitizationOptions,
   shouldProgressivelyRender = false,
   isPaginatedMode = false,
@@ -48,6 +50,7 @@ export async function init({
   }
   try {
     setOpenDocument({ container, docId, documentUrl, shouldProgressivelyRender })
+    setPictureServer(serverBaseUrl)
     forgetTargetOfOtherDocument(docId)
     if (chunks) {
       if (!sanitizationOptions) {

@@ -69,9 +69,9 @@ test('a place can be made the reading position by hand, and that be undone', asy
 
 test('who comes near the reading position has their place reported again, to count as read', async () => {
   const { forceScroll, page } = await openDocument(0.9)
-  forceScroll.mockClear()
+  await waitFor(() => expect(forceScroll).toHaveBeenCalledTimes(1))
   await act(() => page.tell('scroll_end', at(0.22)))
-  await waitFor(() => expect(forceScroll).toHaveBeenCalledOnce())
+  await waitFor(() => expect(forceScroll).toHaveBeenCalledTimes(2))
 })
 
 test('after finding, the pace is measured from the place on the screen', async () => {

@@ -4,6 +4,7 @@ import { cleanUpHtmlForHighlighting } from '#/content-frame/highlights/cleanUpHt
 import type { HighlightToDraw, KnownHighlight } from '#/content-frame/messages'
 import { useHighlights } from '#/documents/highlights/highlightHooks'
 import type { Highlight } from '#/foundations/documents/documentTypes'
+import { getServerBaseUrl } from '#/foundations/network/serverBaseUrl'
 import { contentFrame as page, portalGate } from '#/page-channel/contentFrameChannel'
 import {
   BaseContentFramePuppeteer,
@@ -37,7 +38,7 @@ export function areHighlightsEqual(highlight: Highlight, known: KnownHighlight):
 
 /** The page's own methods, under the names by which the puppeteer asks for them. */
 const operations: ContentFrameOperations = {
-  init: page.init,
+  init: (options) => page.init({ ...options, serverBaseUrl: getServerBaseUrl() }),
   destroy: page.destroy,
   addHighlights: (highlights, shouldRenderImmediately) =>
     page.addHighlights(highlights.map(toHighlightToDraw), shouldRenderImmediately),
