@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
-import { getText } from '../reading/reader'
+import { tapHighlight } from '../reading/tapHighlight'
 
 test('a highlight becomes a picture of the theme and shape that were picked last', async () => {
   const phone = await openAsPhone(await serveApp(), { permissions: ['clipboard-write'] })
@@ -10,7 +10,7 @@ test('a highlight becomes a picture of the theme and shape that were picked last
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const pictureOf = (theme: string) => page.getByLabel(`${theme} theme`).locator('img')
   const openDesigner = async () => {
-    await phone.tap(getText(page).locator('qv-highlight').first())
+    await tapHighlight(phone)
     await phone.tap('More actions')
     await phone.tap('Share as image')
   }

@@ -3,6 +3,7 @@ import { provideTestModel } from '../../server/whisperkind/testModel'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
 import { getHighlights, getText } from '../reading/reader'
+import { tapHighlight } from '../reading/tapHighlight'
 
 const model = await provideTestModel()
 const HIGHLIGHT = 'Graph the age of the oldest job.'
@@ -27,7 +28,7 @@ function holdAnswer() {
 test('a question about a highlight fails, is asked again, and joins what is typed meanwhile', async () => {
   const phone = await openArticle()
   const ask = async () => {
-    await phone.tap(getText(phone.page).locator('qv-highlight').first())
+    await tapHighlight(phone)
     await phone.tap('Invoke Whisperkind')
     await phone.tap('❓ Ask a question')
     await phone.type('What would you like to know?', 'Why "oldest"?')
@@ -53,14 +54,14 @@ test('a question about a highlight fails, is asked again, and joins what is type
   expect(phone.errors).toEqual([])
 })
 
-test('a document gets a summary, tags and highlights', async () => {
+test('a document gets tags, highlights, a note and a summary', async () => {
   const phone = await openArticle()
   const run = async (prompt: RegExp) => {
-    await phone.tap('Open the menu')
     await phone.tap('Document actions')
     await phone.tap('Whisperkind')
     await phone.tap(prompt)
   }
+  await phone.tap('Open the menu')
   model.answer = () => 'queues, Software'
   await run(/Tag the document/)
   await phone.glimpses('Extracted 1 tag')
@@ -69,6 +70,14 @@ test('a document gets a summary, tags and highlights', async () => {
   await phone.glimpses('Generated 5 highlights')
   await expect.poll(async () => (await getHighlights(phone.page)).length).toBeGreaterThanOrEqual(5)
   await phone.sees('👻 ai highlighted')
+  await phone.back()
+
+  const giveNote = holdAnswer()
+  await run(/thought-provoking questions/)
+  await phone.type('Add a document note...', 'Typed just now')
+  giveNote('Who waits?')
+  await phone.sees(/^Who waits\?\s+Typed just now$/)
+  await phone.seesNo('Add a document note...')
   await phone.back()
 
   // The sidebar is on the notebook now, so the panel that waits for the summary is a new one.

@@ -54,22 +54,29 @@ const whenPictured = () =>
     document.addEventListener('load', onLoad, true)
   })
 
-async function highlightFirstParagraph(page: Page) {
+async function highlightFiveLines(page: Page) {
   const frame = await getReadingFrame(page)
   await page.waitForTimeout(SHEET_MS)
-  const box = (await frame.locator('#document-text-content p').nth(1).boundingBox())!
+  const paragraph = frame.locator('#document-text-content p', { hasText: /.{300}/ }).first()
+  await paragraph.evaluate((it) => it.scrollIntoView({ block: 'center', behavior: 'instant' }))
+  await page.waitForTimeout(SHEET_MS)
+  const box = (await paragraph.boundingBox())!
   await page.mouse.move(box.x + 1, box.y + 10)
   await page.mouse.down()
   await page.mouse.move(box.x + box.width / 2, box.y + 130, { steps: 6 })
   await page.mouse.up()
-  return frame.locator('qv-highlight').first()
+  const highlight = frame.locator('qv-highlight').first()
+  await highlight.waitFor()
+  // A tap beside it lets go of the selection.
+  await page.waitForTimeout(SHEET_MS)
+  await page.touchscreen.tap(box.x + box.width / 2, box.y + box.height - 10)
+  await page.waitForTimeout(SHEET_MS)
+  return highlight
 }
 
 export const comparePicture = (reader: Reader): Promise<Result> =>
   withApp(reader, async (page) => {
     await page.addInitScript(recordStrokes)
-    await openArticle(page, articleToQuote)
-    const highlight = await highlightFirstParagraph(page)
     const { styleContent } = generateAssetFontCss({
       fontName: Font.PublicSans,
       cssFontName: "'Public Sans VF'",
@@ -77,17 +84,18 @@ export const comparePicture = (reader: Reader): Promise<Result> =>
     })
     const plainPage = await reader.context.newPage()
     await plainPage.goto(await servePlainPage(reader, () => `<head><style>${styleContent}</style>`))
+    await page.bringToFront()
+    await openArticle(page, articleToQuote)
+    const highlight = await highlightFiveLines(page)
     let strokes: Stroke[] = []
 
     const result = await compare({
       what: 'A highlight as a picture, from the tap to the first picture',
       yardstick: 'That finished layout drawn once on a bare canvas, and encoded',
       limit: 3,
-      async run(round) {
+      async run() {
         await page.bringToFront()
-        if (round > 0) {
-          await highlight.tap()
-        }
+        await highlight.tap()
         await page.getByLabel('More actions').tap()
         await page.waitForTimeout(SHEET_MS)
         const pictured = page.evaluate(whenPictured)

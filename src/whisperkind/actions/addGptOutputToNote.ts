@@ -3,6 +3,7 @@ import { updateHighlight, updateHighlightNote } from '#/documents/highlights/hig
 import { getNoteFromHighlight } from '#/documents/stateGetters'
 import { updateDocument } from '#/documents/updateDocument'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { delay } from '#/foundations/delay'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { DefaultModel, type PromptModel } from '#/foundations/promptTypes'
 import { SubMenu } from '#/foundations/screenEnums'
@@ -97,6 +98,9 @@ const addToHighlightNote = (id: string, answer: string, whisperkind: Whisperkind
   })
 
 async function addToDocumentNote(id: string, answer: string): Promise<void> {
+  // The sidebar takes the sheet's place. What is typed there is saved at its closing, which must come first.
+  await setMobileSubmenuOpen(SubMenu.DocNote, false)
+  await delay(0)
   await updateDocument(
     id,
     (doc) => {

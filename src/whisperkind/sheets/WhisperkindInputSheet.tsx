@@ -77,7 +77,7 @@ function Question() {
 }
 
 const styles = StyleSheet.create({
-  field: { height: 160, marginTop: 12, fontSize: 18, textAlignVertical: 'top' },
+  field: { height: 160, marginTop: 6, marginBottom: 4, fontSize: 18, textAlignVertical: 'top' },
   send: {
     width: 36,
     height: 36,
