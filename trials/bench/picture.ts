@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { Font } from '#/foundations/screenEnums'
 import { generateAssetFontCss } from '#/reading-page/fonts'
-import { type Article, openArticle } from './articles'
+import { type Article, closeArticle, openArticle } from './articles'
 import { compare, type Result } from './measure'
 import { getReadingFrame, type Reader, servePlainPage, withApp } from './reader'
 
@@ -67,9 +67,11 @@ async function highlightFiveLines(page: Page) {
   await page.mouse.up()
   const highlight = frame.locator('qv-highlight').first()
   await highlight.waitFor()
-  // A tap beside it lets go of the selection.
+  // Opened anew, the page has no selection left.
   await page.waitForTimeout(SHEET_MS)
-  await page.touchscreen.tap(box.x + box.width / 2, box.y + box.height - 10)
+  await closeArticle(page)
+  await page.waitForTimeout(SHEET_MS)
+  await openArticle(page, articleToQuote)
   await page.waitForTimeout(SHEET_MS)
   return highlight
 }

@@ -95,7 +95,12 @@ export async function createHighlight(
     eventName: 'highlight-created',
     userInteraction,
   })
-  if (await checkIfWeShouldSetFocusedHighlightIdWhenCreatingAHighlight(userInteraction)) {
+  // The assistant shows its own in the notebook, which a focused highlight would close.
+  const isGenerated = highlight.source_specific_data?.['generated'] === true
+  if (
+    !isGenerated &&
+    (await checkIfWeShouldSetFocusedHighlightIdWhenCreatingAHighlight(userInteraction))
+  ) {
     setFocusedHighlightId(highlight.id)
   }
   return { highlightId: highlight.id, stateUpdateResult }

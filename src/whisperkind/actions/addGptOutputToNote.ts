@@ -100,7 +100,7 @@ const addToHighlightNote = (id: string, answer: string, whisperkind: Whisperkind
 async function addToDocumentNote(id: string, answer: string): Promise<void> {
   // The sidebar takes the sheet's place. What is typed there is saved at its closing, which must come first.
   await setMobileSubmenuOpen(SubMenu.DocNote, false)
-  await delay(0)
+  await delay(1)
   await updateDocument(
     id,
     (doc) => {
