@@ -23,7 +23,11 @@ export async function answerWithSound(
   voice: string,
 ): Promise<Response> {
   const size = pieces.reduce((sum, { frames }) => sum + frames, 0) * BYTES_PER_FRAME
-  const headers = { 'content-type': 'audio/mpeg', 'accept-ranges': 'bytes' }
+  const headers = {
+    'content-type': 'audio/mpeg',
+    'accept-ranges': 'bytes',
+    'cache-control': 'no-store',
+  }
   const [range, from, to] = c.req.header('range')?.match(/^bytes=(\d*)-(\d*)$/) ?? []
   const start = from ? Number(from) : to ? Math.max(0, size - Number(to)) : 0
   const end = from && to ? Math.min(Number(to) + 1, size) : size

@@ -63,6 +63,20 @@ test('a text comes with the table of its own voice, and of the one that was hear
   expect(Object.keys(await tablesOf(document))).toEqual(['de-DE-KatjaNeural', 'Will'])
 })
 
+test('of a long book, only the chapters being heard come with their tables', async () => {
+  const book = named('The Surveyor’s Apprentice')
+  const setWords = (value: unknown) =>
+    client.push([{ op: 'replace', path: `/documents/${book.id}/word_count`, value }])
+  const getChapters = async () =>
+    Object.keys((await tablesOf(book))['af_sky']!['word_boundaries_v3_chunked']!)
+  expect(await getChapters()).toContain('chapter-1')
+  await setWords(200_000)
+  await fetchSound(book, 'voice=af_sky&chunkId=chapter-3', 'bytes=0-0')
+  expect(await getChapters()).toContain('chapter-3')
+  expect(await getChapters()).not.toContain('chapter-1')
+  await setWords(book.word_count)
+})
+
 test('a missing chunk is refused with the text that apps know', async () => {
   const response = await fetchSound(documents[0]!, 'voice=af_sky&chunkId=constructor', 'bytes=0-')
   expect([response.status, await response.text()]).toEqual([

@@ -6,12 +6,14 @@ import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
+import { getWords } from '../pdf/pages'
 import { Book, getShownChapter } from '../reading/book'
-import { getText } from '../reading/reader'
+import { getHighlights, getText } from '../reading/reader'
 import { getMarkedWord, getPlayer, lendAnEar, listen, pressMediaKey } from './ear'
 
 const ARTICLE = 'A Queue Is a Promise'
 const GERMAN = 'Das Archiv der verschwundenen Geräusche'
+const PDF = 'How Quiet Is a Library? A Year of Measurements'
 const BOOK = 'A Walk to Hear'
 const MARK_LEAD = 0.4
 
@@ -207,6 +209,27 @@ test('a book is read from the page shown, across pages and chapters', async () =
   await phone.tap('Document actions')
   await phone.tap('Stop')
   await phone.seesNo('Player')
+})
+
+test('a PDF is heard as its text, and the headphones highlight the paragraph being spoken', async () => {
+  await phone.tap(tab('Account'))
+  await phone.tap('Headphone gestures')
+  await phone.tap(phone.page.getByRole('radiogroup', { name: /next/i }).getByText('Highlight'))
+  await phone.tap(tab('Library'))
+  await phone.tap(/^How Quiet Is a Library/)
+  await phone.sees(getWords(phone, 'Nandakumar'))
+  await openMenu()
+  await phone.tap('Listen')
+  await playerBecomes({ isPlaying: true })
+  const table = await getTable(PDF)
+  await pressMediaKey(phone.page, 'seekto', 30)
+  await expectMarkOnSpokenWord(table)
+
+  const { position } = await getPlayer(phone.page)
+  const [, , , , paragraph] = table.findLast(([start]) => start <= position)!
+  const words = table.filter(([, , , , index]) => index === paragraph).map(([, , word]) => word)
+  await pressMediaKey(phone.page, 'nexttrack')
+  await until(async () => expect(await getHighlights(phone.page)).toContain(words.join(' ')))
 })
 
 const FAILED = /Text-to-speech failed/
