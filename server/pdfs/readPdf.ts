@@ -15,6 +15,9 @@ interface Line {
   bottom: number
 }
 
+/** As it loads, the library puts its own in their place, which take half a second for a book's text. */
+const NATIVE_JSON = { parse: JSON.parse, stringify: JSON.stringify }
+
 /** The running text of a PDF, with its larger lines as headings. Rejects what is no PDF. */
 export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   // Slow to load, and most starts need none of it.
@@ -22,7 +25,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   // The library takes the bytes for itself, so it gets a copy.
   const loading = getDocument({ data: Uint8Array.from(bytes), verbosity: 0 })
   try {
-    const pdf = await loading.promise
+    const pdf = await loading.promise.finally(() => Object.assign(JSON, NATIVE_JSON))
     const lines: Line[][] = []
     for (let number = 1; number <= pdf.numPages; number += 1) {
       const page = await pdf.getPage(number)
