@@ -32,14 +32,12 @@ beforeAll(async () => {
   await phone.sees('Library actions')
 })
 
-beforeEach(({ task }) => async () => {
-  await shot(`end-${task.name.slice(0, 6).replace(' ', '')}`)
+beforeEach(() => async () => {
   server.controls.clearFaults()
   expect(phone.errors).toEqual([])
   await phone.page.goto(server.address)
   await phone.tap(tab('Library'))
 })
-const shot = (n: string) => phone.page.screenshot({ path: `/tmp/shots/listening/${n}.png` })
 
 const tab = (name: string) => phone.page.getByRole('tab', { name })
 const until = (check: () => Promise<unknown>) =>
@@ -173,7 +171,8 @@ test('listening goes on without the document, and the place heard becomes the pl
   await playerBecomes({ isPlaying: true })
   await expectMarkOnSpokenWord(table)
 
-  await phone.tap(/^00:\d\d$/)
+  // A tap on the bar, beside its buttons, brings the top bar back.
+  await phone.finger.tap({ ...(await phone.reach('Play')), x: 80 })
   await phone.tap('Stop listening')
   await phone.seesNo('Player')
   await until(async () => expect(await getStored(GERMAN)).not.toHaveProperty('ttsPosition.word'))
