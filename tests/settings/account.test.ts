@@ -15,6 +15,8 @@ beforeAll(async () => {
 const answerTo = (path: string) =>
   phone.page.waitForResponse((response) => response.url().includes(path))
 
+const restart = () => phone.page.waitForEvent('load')
+
 describe('the owner of an account', () => {
   beforeAll(async () => {
     phone = await openAsPhone(server, {
@@ -105,7 +107,7 @@ describe('the owner of an account', () => {
     await phone.tap('Delete my account')
     server.controls.orderFault({ path: '/ombrel/delete_account', status: 500 })
     await erase()
-    await erase()
+    await Promise.all([restart(), erase()])
     await phone.sees('Sign in')
     expect(phone.errors).toEqual([])
   })
@@ -118,11 +120,11 @@ test('staff take the place of an account and leave it again', async () => {
   await inSettings(phone, 'Impersonate user')
   await phone.type('Impersonated user email address', ` ${server.account.email}`)
   await phone.tap(phone.page.getByRole('button', { name: 'Impersonate User' }))
-  await answerAlert(phone, 'Yes')
+  await Promise.all([restart(), answerAlert(phone, 'Yes')])
   await phone.sees('A Queue Is a Promise')
 
   await inSettings(phone, 'Stop impersonating Ada')
-  await Promise.all([phone.page.waitForEvent('load'), answerAlert(phone, 'Yes')])
+  await Promise.all([restart(), answerAlert(phone, 'Yes')])
   await inSettings(phone)
   await phone.sees('staff@ombrel.example')
   expect(phone.errors).toEqual([])

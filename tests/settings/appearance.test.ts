@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { serveApp } from '../app'
@@ -80,6 +81,21 @@ test('justifying and the direction show behind their sheet', async () => {
   await phone.tap('Left to right')
   await pollStyle('direction').toBe('ltr')
   await backToAppearance()
+})
+
+test('the line being read stays in sight above the sheet', async () => {
+  const getTop = (paragraph: Locator) => paragraph.evaluate((it) => it.getBoundingClientRect().top)
+  const paragraph = getText(phone.page).locator('#document-text-content p').nth(4)
+  const pollTop = () =>
+    expect.poll(async () => Math.abs((await getTop(paragraph)) - 100), { timeout: 20_000 })
+  for (let way = (await getTop(paragraph)) - 100; way > 40; way = (await getTop(paragraph)) - 100) {
+    await phone.finger.scroll({ x: 200, y: 200 }, { x: 200, y: 200 - Math.min(way, 190) })
+  }
+  for (const size of ['21px', '22px', '23px', '24px']) {
+    await phone.tap('Increase font size')
+    await pollStyle('font-size').toBe(size)
+  }
+  await pollTop().toBeLessThan(100)
 })
 
 test('in e-ink mode a sheet is there at once, without a way up', async () => {

@@ -5,6 +5,9 @@ import { openAsPhone, type Phone, type Target } from '../openAsPhone'
 import { getText } from '../reading/reader'
 import { answerAlert, inSettings, openTab } from './settingsOnPhone'
 
+/** Far enough down the list that no case moves it away. */
+const ARTICLE = 'Getting Started with Ombrel'
+
 let server: RunningServer
 let phone: Phone
 
@@ -48,7 +51,7 @@ const CASES: Record<string, Case> = {
       await phone.tap(first)
       await seesDocument(first)
       await phone.tap('Open the menu')
-      await phone.tap(phone.page.getByRole('button', { name: /Archive/ }))
+      await phone.tap('Move to archive')
       await seesDocument(next)
       await phone.back()
     },
@@ -56,8 +59,8 @@ const CASES: Record<string, Case> = {
   'articles open in the long-form view': {
     way: ['Long-form defaults', 'Articles', 'Back'],
     async effect() {
-      await phone.tap('A Queue Is a Promise')
-      await seesDocument('A Queue Is a Promise')
+      await phone.tap(ARTICLE)
+      await seesDocument(ARTICLE)
       await phone.page.getByTestId('stylesButton').waitFor({ state: 'attached' })
       await phone.back()
     },
@@ -65,8 +68,8 @@ const CASES: Record<string, Case> = {
   'articles open in pages': {
     way: ['Paged scrolling defaults', 'Articles', 'Back'],
     async effect() {
-      await phone.tap('A Queue Is a Promise')
-      await seesDocument('A Queue Is a Promise')
+      await phone.tap(ARTICLE)
+      await seesDocument(ARTICLE)
       await phone.tap('Open the menu')
       await phone.tap('Appearance')
       await phone.sees(phone.page.getByRole('radio', { name: 'Paged scroll', checked: true }))
