@@ -5,6 +5,7 @@ import type { ImageStyle, StyleProp } from 'react-native'
 export type Picture = ComponentType<{
   uri: string
   style: StyleProp<ImageStyle>
+  /** When it can be seen, which for a large one is well after it has arrived. */
   onLoad?: () => void
   onError?: () => void
 }>

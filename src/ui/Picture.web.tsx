@@ -15,7 +15,7 @@ export const Picture: PictureType = ({ uri, style, onLoad, onError }) => {
       draggable={false}
       decoding="async"
       style={css}
-      onLoad={onLoad}
+      onLoad={onLoad && (({ currentTarget }) => currentTarget.decode().then(onLoad, onLoad))}
       onError={onError}
     />
   )

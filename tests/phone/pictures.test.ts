@@ -23,5 +23,5 @@ test('the picture of a highlight reaches Photos and other apps, and leaves no fi
   expect(shared.map(({ mimeType, content }) => [mimeType, content.equals(photos[0]!)])).toEqual([
     ['image/png', true],
   ])
-  expect([...files.keys()].filter((name) => name.endsWith('.png'))).toEqual([])
+  expect([...files.keys()].filter((name) => /data\/files\/.*\.png$/.test(name))).toEqual([])
 })

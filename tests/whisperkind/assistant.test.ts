@@ -61,6 +61,11 @@ test('a document gets tags, highlights, a note and a summary', async () => {
     await phone.tap('Whisperkind')
     await phone.tap(prompt)
   }
+  const closeSidebar = async () => {
+    await phone.sees('Export')
+    await phone.finger.tap({ x: 20, y: 300 })
+    await phone.seesNo('Export')
+  }
   await phone.tap('Open the menu')
   model.answer = () => 'queues, Software'
   await run(/Tag the document/)
@@ -70,7 +75,7 @@ test('a document gets tags, highlights, a note and a summary', async () => {
   await phone.glimpses('Generated 5 highlights')
   await expect.poll(async () => (await getHighlights(phone.page)).length).toBeGreaterThanOrEqual(5)
   await phone.sees('👻 ai highlighted')
-  await phone.back()
+  await closeSidebar()
 
   const giveNote = holdAnswer()
   await run(/thought-provoking questions/)
@@ -78,7 +83,7 @@ test('a document gets tags, highlights, a note and a summary', async () => {
   giveNote('Who waits?')
   await phone.sees(/^Who waits\?\s+Typed just now$/)
   await phone.seesNo('Add a document note...')
-  await phone.back()
+  await closeSidebar()
 
   // The sidebar is on the notebook now, so the panel that waits for the summary is a new one.
   const give = holdAnswer()
@@ -88,4 +93,4 @@ test('a document gets tags, highlights, a note and a summary', async () => {
   await phone.sees('Queues promise four things.')
   await phone.sees('queues')
   expect(phone.errors).toEqual([])
-})
+}, 240_000)

@@ -41,14 +41,14 @@ async function paintAndEncode(strokes: Stroke[]): Promise<number> {
   return performance.now() - start
 }
 
-/** Resolves when the first picture has loaded, with the time since the next tap. */
+/** Resolves when the first picture can be seen, with the time since the next tap. */
 const whenPictured = () =>
   new Promise<number>((resolve) => {
     let tappedAt = 0
     addEventListener('pointerup', ({ timeStamp }) => (tappedAt ||= timeStamp), true)
     const onLoad = ({ target }: Event) => {
       if (target instanceof HTMLImageElement && target.naturalWidth === 2000) {
-        resolve(performance.now() - tappedAt)
+        void target.decode().then(() => resolve(performance.now() - tappedAt))
       }
     }
     document.addEventListener('load', onLoad, true)
@@ -97,6 +97,8 @@ export const comparePicture = (reader: Reader): Promise<Result> =>
       limit: 3,
       async run() {
         await page.bringToFront()
+        // The app hears nothing of its page until it knows that it is in front.
+        await page.waitForTimeout(3 * SHEET_MS)
         await highlight.tap()
         await page.getByLabel('More actions').tap()
         await page.waitForTimeout(SHEET_MS)
