@@ -321,7 +321,7 @@ const EDGE = Spacing.baseHorizontalMargin
 
 const styles = StyleSheet.create({
   bar: { width: '100%' },
-  titleRow: { flexDirection: 'row', paddingLeft: EDGE - 4, paddingRight: EDGE - 10 },
+  titleRow: { flexDirection: 'row', paddingLeft: EDGE, paddingRight: EDGE - 10 },
   title: { flex: 1, justifyContent: 'center' },
   times: {
     height: 18,
