@@ -69,8 +69,13 @@ export class Phone {
     while (Date.now() < end) {
       place = await locator.evaluateAll(findPlace, mayBeDisabled)
       if (place.kind === 'here') return this.onScreen(locator.nth(place.index), place.point)
-      if (place.kind === 'beyond') await this.finger.scroll(place.from, place.to)
-      else await setTimeout(50)
+      if (place.kind === 'beyond') {
+        const inFrame = locator.first()
+        await this.finger.scroll(
+          await this.onScreen(inFrame, place.from),
+          await this.onScreen(inFrame, place.to),
+        )
+      } else await setTimeout(50)
     }
     throw new Error(`No finger can reach ${target}: it is ${place.kind}.${await this.describe()}`)
   }

@@ -36,7 +36,7 @@ export const getShownPage = (phone: Phone): Promise<number> =>
 export const tapBesideText = (phone: Phone) => phone.finger.tap({ x: 12, y: 420 })
 
 export async function chooseAction(phone: Phone, action: string): Promise<void> {
-  await tapBesideText(phone)
+  await phone.tap('Open the menu')
   await phone.tap('Document actions')
   await phone.tap(action)
 }

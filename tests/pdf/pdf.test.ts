@@ -134,7 +134,7 @@ describe('highlights', () => {
     await phone.finger.tap(await findWord(phone, 'keeper'))
     await phone.tap('Note')
     await phone.type('Add a highlight note...', 'Every night')
-    await phone.tap(phone.page.getByRole('button', { name: 'Done' }))
+    await phone.tap('Done')
     await soon(() => getHighlightsOnServer('A short file')[0]?.children?.length).toBe(1)
     const [highlight] = getHighlightsOnServer('A short file')
     expect(highlight).toMatchObject({
@@ -172,7 +172,8 @@ describe('highlights', () => {
     await phone.tap('Document info')
     await phone.tap(/^Notebook/)
     await phone.sees('keeper lit the extraordinary lamp')
-    await phone.tap('Back to the text')
+    await tapBesideText(phone)
+    await phone.sees(getWords(phone, 'keeper'))
   })
 
   test('one that is deleted leaves the page, and comes back with Undo', async () => {

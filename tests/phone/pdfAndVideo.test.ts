@@ -9,18 +9,27 @@ const webView = (label: string) => (view: View) =>
 
 test('a PDF is highlighted, turned by a volume key and shared; a video plays from a line', async () => {
   const server = await serveApp({ appFolder: undefined })
-  const phone = await startPhone(server)
   const report = 'How Quiet Is a Library? A Year of Measurements'
+  const video = 'How a Mechanical Clock Keeps Time'
+  for (const title of [report, video]) {
+    // To the top of the inbox.
+    const now = Date.now()
+    server.controls.changeDocument(server.account.email, idOf(title), {
+      saved_at: now,
+      last_status_update: now,
+    })
+  }
+  const phone = await startPhone(server, { brand: 'Onyx' })
   const onServer = (title: string) =>
     server.controls.readDocument(server.account.email, idOf(title))
 
-  await phone.tap('Search')
-  await phone.type(/^Search/, 'quiet library measurements')
   await phone.tap(report)
   const pages = await phone.webPage(webView('PDF'))
   await pages.locator('.textLayer').getByText('Nandakumar').dblclick()
   await phone.tap('Highlight')
   await pages.locator('[data-highlight-id]').waitFor()
+  phone.pressVolumeKey('down')
+  await phone.waitFor('the next page', () => onServer(report)?.readingPosition?.scrollDepth)
   await phone.tap('Document actions')
   await phone.tap('Download with annotations')
   const { content } = await phone.waitFor('the copy', () => phone.device.shared[0])
@@ -28,8 +37,6 @@ test('a PDF is highlighted, turned by a volume key and shared; a video plays fro
   phone.back()
   await phone.seesNo(isWebView)
 
-  const video = 'How a Mechanical Clock Keeps Time'
-  await phone.type(/^Search/, 'mechanical clock')
   await phone.tap(video)
   await (await phone.webPage(webView('Document'))).getByText('There is a weight').tap()
   await phone.waitFor(

@@ -1,4 +1,4 @@
-import type { BrowserContext, Page } from 'playwright-core'
+import type { BrowserContext, Page, Route } from 'playwright-core'
 import { openBrowser } from '../chromium'
 import { frame, type Screen, type View } from './screen'
 
@@ -60,6 +60,17 @@ class WebView {
     if (!this.isClosed) this.surroundings.onError(error)
   }
 
+  private async answerLocally(route: Route): Promise<void> {
+    const request = route.request()
+    const url = this.surroundings.route(request.url())
+    if (url === request.url()) return route.abort()
+    // An answer is passed on only when it is whole, so sound comes a few seconds at a time.
+    const headers = request.headers()
+    const [, from] = /^bytes=(\d+)-$/.exec(headers['range'] ?? '') ?? []
+    if (from) headers['range'] = `bytes=${from}-${Number(from) + 65_535}`
+    await route.fulfill({ response: await route.fetch({ url, headers }) })
+  }
+
   private async load(browser: BrowserContext): Promise<Page> {
     const { newSource, injectedJavaScript, injectedJavaScriptBeforeContentLoaded } = this.view.props
     const { html, uri, baseUrl } = newSource as { html?: string; uri?: string; baseUrl?: string }
@@ -84,13 +95,13 @@ class WebView {
       await page.goto(this.surroundings.route(uri), { waitUntil: 'domcontentloaded' })
     } else if (baseUrl) {
       await page.addInitScript(bridge)
-      await page.route(/^https:/, async (route) => {
-        const url = route.request().url()
-        const local = this.surroundings.route(url)
-        if (url === `${baseUrl}/`) await route.fulfill({ contentType: 'text/html', body: html })
-        else if (local === url) await route.abort()
-        else await route.fulfill({ response: await route.fetch({ url: local }) })
-      })
+      await page.route(/^https:/, (route) =>
+        route.request().url() === `${baseUrl}/`
+          ? route.fulfill({ contentType: 'text/html', body: html })
+          : this.answerLocally(route).catch(() => {
+              // Players give up requests, and the server may have closed.
+            }),
+      )
       await page.goto(baseUrl, { waitUntil: 'domcontentloaded' })
     } else {
       await page.evaluate(bridge)

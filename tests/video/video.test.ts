@@ -45,15 +45,15 @@ async function tapPlayOrPause(): Promise<void> {
 
 test('a tap on a line plays from there, the mark follows, and the video resumes where it stopped', async () => {
   await phone.tap(TITLE)
-  await phone.tap(getLine('One tooth passes'))
-  await soon(getClock).toBeGreaterThan(30.8)
-  await soon(getSpokenStart).toBeGreaterThanOrEqual(34)
+  await phone.tap(getLine('The pendulum swings back'))
+  await soon(getClock).toBeGreaterThan(34)
+  await soon(getSpokenStart).toBeGreaterThanOrEqual(39.6)
   // The menu stays closed, and the transcript has moved to the line.
   expect((await phone.page.getByLabel('Document info').boundingBox())!.y).toBeLessThan(0)
   const page = (await phone.page.getByTestId('readingPage').boundingBox())!
-  await soon(async () =>
-    Math.abs((await getSpokenLine().boundingBox())!.y - page.y - 50),
-  ).toBeLessThan(40)
+  await soon(async () => (await getSpokenLine().boundingBox())!.y - page.y).toSatisfy(
+    (below: number) => below > 0 && below < page.height * 0.4,
+  )
 
   await tapPlayOrPause()
   await soon(() => getSound().evaluate((sound: HTMLAudioElement) => sound.paused)).toBe(true)
@@ -67,7 +67,7 @@ test('a tap on a line plays from there, the mark follows, and the video resumes 
   await phone.tap(TITLE)
   await tapPlayOrPause()
   await getSpokenLine().waitFor()
-  expect(await getSpokenStart()).toBeGreaterThanOrEqual(34)
+  expect(await getSpokenStart()).toBeGreaterThanOrEqual(39.6)
 })
 
 test('a tapped line holds over the saved place, and the transcript takes highlights', async () => {

@@ -23,6 +23,7 @@ const SPACE_ABOVE = 110
 const SPACE_BELOW = 15
 /** A player without a connection never says anything. One of this machine answers all the same. */
 const PATIENCE_MS = { online: 10_000, offline: 2000 }
+const FIRST_RETRY_MS = 15_000
 
 /** The video of the open document, above its transcript. Its height lasts from one video to the next. */
 export const YoutubePlayerContainer = memo(function YoutubePlayerContainer({
@@ -34,7 +35,6 @@ export const YoutubePlayerContainer = memo(function YoutubePlayerContainer({
   const windowHeight = useWindowDimensions().height
   const [wantedHeight, setWantedHeight] = useState(Math.min(windowHeight / 2, 500))
   const height = clamp(wantedHeight, windowHeight * 0.3, windowHeight * 0.7)
-  const [tries, setTries] = useState(0)
   const videoId = getYoutubeIdFromUrl(doc?.url ?? '')
   if (!doc || !videoId) {
     return null
@@ -44,12 +44,11 @@ export const YoutubePlayerContainer = memo(function YoutubePlayerContainer({
       style={{ height: height + SPACE_BELOW, zIndex: 1, backgroundColor: theme.ombrelBackground }}
     >
       <Player
-        key={`${doc.id}-${videoId}-${tries}`}
+        key={`${doc.id}-${videoId}`}
         doc={doc}
         videoId={videoId}
         height={height}
         setHeight={setWantedHeight}
-        loadAgain={() => setTries(tries + 1)}
       />
     </View>
   )
@@ -60,15 +59,10 @@ interface Height {
   setHeight: (height: number) => void
 }
 
-function Player({
-  doc,
-  videoId,
-  height,
-  setHeight,
-  loadAgain,
-}: Height & { doc: Document; videoId: string; loadAgain: () => void }) {
+function Player({ doc, videoId, height, setHeight }: Height & { doc: Document; videoId: string }) {
   const { frameProps, isReady, errorReason } = useYoutubePlayer(doc)
-  const isOffline = useHasWaitedInVain(isReady, loadAgain)
+  const isOffline = useHasWaitedInVain(isReady)
+  const tries = useTries(isReady || errorReason !== undefined)
   if (errorReason) {
     return <YoutubePlayerErrorView height={height} reason={errorReason} ytVideoId={videoId} />
   }
@@ -77,6 +71,7 @@ function Player({
       <View style={[styles.box, { height: height - SPACE_BELOW }]}>
         <VideoFrame
           {...frameProps}
+          key={tries}
           playerOrigin={buildSettings.videoPlayerOrigin}
           videoId={videoId}
           onLink={(url) => void openUrl(url)}
@@ -94,20 +89,31 @@ function Player({
   )
 }
 
-function useHasWaitedInVain(isReady: boolean, loadAgain: () => void): boolean {
+function useHasWaitedInVain(isReady: boolean): boolean {
   const isOnline = useIsOnline()
   const [hasWaited, setHasWaited] = useState(false)
   useEffect(() => {
     const timer = setTimeout(() => setHasWaited(true), PATIENCE_MS[isOnline ? 'online' : 'offline'])
     return () => clearTimeout(timer)
   }, [isOnline])
-  useEffect(() => {
-    if (!isReady) {
-      networkDetector.on('online', loadAgain)
-      return () => void networkDetector.off('online', loadAgain)
-    }
-  }, [isReady, loadAgain])
   return hasWaited && !isReady
+}
+
+/** A frame that failed to load stays so: it is replaced when the network is back, and ever more rarely. */
+function useTries(hasAnswered: boolean): number {
+  const [tries, setTries] = useState(1)
+  useEffect(() => {
+    if (!hasAnswered) {
+      const tryAgain = () => setTries(tries + 1)
+      const timer = setTimeout(tryAgain, FIRST_RETRY_MS * tries)
+      networkDetector.on('online', tryAgain)
+      return () => {
+        clearTimeout(timer)
+        networkDetector.off('online', tryAgain)
+      }
+    }
+  }, [hasAnswered, tries])
+  return tries
 }
 
 function ResizeHandle({ height, setHeight }: Height) {
