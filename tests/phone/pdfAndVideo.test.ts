@@ -38,7 +38,11 @@ test('a PDF is highlighted, turned by a volume key and shared; a video plays fro
   await phone.seesNo(isWebView)
 
   await phone.tap(video)
-  await (await phone.webPage(webView('Document'))).getByText('There is a weight').tap()
+  const transcript = await phone.webPage(webView('Document'))
+  transcript.setDefaultTimeout(90_000)
+  await transcript.getByText('There is a weight').tap()
+  await transcript.locator('.youtube-current-teleprompter:not([data-qv-start="4.5"])').waitFor()
+  phone.back()
   await phone.waitFor(
     'the progress',
     () => (onServer(video)?.readingPosition?.scrollDepth ?? 0) > 0.04,
