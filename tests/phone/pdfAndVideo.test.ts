@@ -11,17 +11,17 @@ test('a PDF is highlighted, turned by a volume key and shared; a video plays fro
   const server = await serveApp({ appFolder: undefined })
   const report = 'How Quiet Is a Library? A Year of Measurements'
   const video = 'How a Mechanical Clock Keeps Time'
-  for (const title of [report, video]) {
+  const [reportId, videoId] = [idOf(report), idOf('https://www.youtube.com/watch?v=clkTk0bench')]
+  for (const id of [reportId, videoId]) {
     // To the top of the inbox.
     const now = Date.now()
-    server.controls.changeDocument(server.account.email, idOf(title), {
+    server.controls.changeDocument(server.account.email, id, {
       saved_at: now,
       last_status_update: now,
     })
   }
   const phone = await startPhone(server, { brand: 'Onyx' })
-  const onServer = (title: string) =>
-    server.controls.readDocument(server.account.email, idOf(title))
+  const onServer = (id: string) => server.controls.readDocument(server.account.email, id)
 
   await phone.tap(report)
   const pages = await phone.webPage(webView('PDF'))
@@ -29,7 +29,7 @@ test('a PDF is highlighted, turned by a volume key and shared; a video plays fro
   await phone.tap('Highlight')
   await pages.locator('[data-highlight-id]').waitFor()
   phone.pressVolumeKey('down')
-  await phone.waitFor('the next page', () => onServer(report)?.readingPosition?.scrollDepth)
+  await phone.waitFor('the next page', () => onServer(reportId)?.readingPosition?.scrollDepth)
   await phone.tap('Document actions')
   await phone.tap('Download with annotations')
   const { content } = await phone.waitFor('the copy', () => phone.device.shared[0])
@@ -39,12 +39,12 @@ test('a PDF is highlighted, turned by a volume key and shared; a video plays fro
 
   await phone.tap(video)
   const transcript = await phone.webPage(webView('Document'))
-  transcript.setDefaultTimeout(90_000)
+  transcript.setDefaultTimeout(60_000)
   await transcript.getByText('There is a weight').tap()
   await transcript.locator('.youtube-current-teleprompter:not([data-qv-start="4.5"])').waitFor()
   phone.back()
   await phone.waitFor(
     'the progress',
-    () => (onServer(video)?.readingPosition?.scrollDepth ?? 0) > 0.04,
+    () => (onServer(videoId)?.readingPosition?.scrollDepth ?? 0) > 0.04,
   )
 })

@@ -6,6 +6,7 @@ import { openAsPhone, type Phone } from '../openAsPhone'
 import { findWords, getHighlights, getText } from '../reading/reader'
 
 const TITLE = 'How a Mechanical Clock Keeps Time'
+const ID = idOf('https://www.youtube.com/watch?v=clkTk0bench')
 const SECONDS = 94
 
 let server: RunningServer
@@ -59,8 +60,7 @@ test('a tap on a line plays from there, the mark follows, and the video resumes 
   await soon(() => getSound().evaluate((sound: HTMLAudioElement) => sound.paused)).toBe(true)
   const stoppedAt = await getClock()
   await soon(
-    () =>
-      server.controls.readDocument(server.account.email, idOf(TITLE))?.readingPosition?.scrollDepth,
+    () => server.controls.readDocument(server.account.email, ID)?.readingPosition?.scrollDepth,
   ).toBeCloseTo(stoppedAt / SECONDS, 2)
 
   await closeVideo()
@@ -71,7 +71,7 @@ test('a tap on a line plays from there, the mark follows, and the video resumes 
 })
 
 test('a tapped line holds over the saved place, and the transcript takes highlights', async () => {
-  server.controls.changeDocument(server.account.email, idOf(TITLE), {
+  server.controls.changeDocument(server.account.email, ID, {
     readingPosition: { scrollDepth: 0.9 },
   })
   await phone.tap(TITLE)
