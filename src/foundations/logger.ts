@@ -188,7 +188,7 @@ function formatExtra(extra: LogExtra): string | undefined {
   try {
     return Object.entries(extra)
       .map(([key, value]) => {
-        const json = JSON.stringify(value)
+        const json = JSON.stringify(value instanceof Error ? value.message : value)
         const isLongArray = Array.isArray(value) && json.length >= MAX_PRINTED_ARRAY_LENGTH
         return `${key}=${isLongArray ? value.length : json}`
       })

@@ -5,7 +5,6 @@ import { setCurrentlyReading } from '#/documents/reading/currentlyReading'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { createError } from '#/foundations/errors'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { networkDetector } from '#/foundations/network/networkDetector'
@@ -141,7 +140,7 @@ export const DocumentContainer = memo(function DocumentContainer({
       void setFocusedDocumentId(docId, { userInteraction: 'unknown' })
       // The text shows whatever becomes of the bookkeeping.
       progress.init(depths).catch((error) => {
-        logger.error('Could not begin to track progress', { error: createError(error).message })
+        logger.error('Could not begin to track progress', { error })
       })
       setOmbrelHtmlLoaded(true)
       menu.setBottomMenuOpen(false)
@@ -260,11 +259,7 @@ export const DocumentContainer = memo(function DocumentContainer({
           currentChunkScrollDepth={scroll.currentChunkScrollDepth}
         />
       ) : (
-        <OmbrelSettingsMenu
-          {...menuProps}
-          canAutoAdvance={canAutoAdvance}
-          isUserReading={progress.isUserReading}
-        />
+        <OmbrelSettingsMenu {...menuProps} isUserReading={progress.isUserReading} />
       )}
     </View>
   )

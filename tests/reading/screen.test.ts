@@ -67,6 +67,7 @@ async function waitForText(): Promise<void> {
 }
 
 async function open(title: RegExp): Promise<void> {
+  server.controls.clearFaults()
   await tapRow(title)
   await waitForText()
 }

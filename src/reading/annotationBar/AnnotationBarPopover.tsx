@@ -2,18 +2,16 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { deleteHighlight } from '#/documents/highlights/highlights'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
-import { createError } from '#/foundations/errors'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { setGlintcardModalOpen } from '#/glintcards/setGlintcardModalOpen'
-import { setIsAutoHighlightingEnabled } from '#/reading/annotationBar/autoHighlighting'
+import { AutoHighlightingToggle } from '#/reading/annotationBar/AutoHighlightingToggle'
 import { FloatingBar, FloatingBarButton } from '#/reading/annotationBar/BarButtons'
 import { getImageUrls } from '#/reading/annotationBar/getImageUrls'
 import { useHighlightResizeState } from '#/reading/annotationBar/highlightResizeState'
 import { ImageActions } from '#/reading/annotationBar/ImageActions'
 import { openHighlightSheet } from '#/reading/annotationBar/openHighlightSheet'
-import { useIsAutoHighlightingEnabled } from '#/reading/page/pageInputs'
 import { shareWithSystem } from '#/reading/panels/sharing/shareWithSystem'
 import { usePartialHighlight } from '#/store/documentHooks'
 import { openHighlightGptSubMenu, openHighlightSubMenu, useMobileSubmenuOpen } from '#/store/sheets'
@@ -32,7 +30,6 @@ import {
 } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
-import { SettingsToggle } from '#/ui/settings-rows/SettingsToggle'
 import { BottomSheet } from '#/ui/sheet/BottomSheet'
 import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
 import { SheetThemedText } from '#/ui/text/ThemedText'
@@ -157,7 +154,6 @@ function HighlightActionsSheet({
   onPressWhisperkind,
 }: HighlightProps & { onPressWhisperkind: () => void }) {
   const isWhisperkindEnabled = useIsWhisperkindEnabled()
-  const isAutoHighlightingEnabled = useIsAutoHighlightingEnabled()
   const [imageUrl] = imageUrls
   return (
     <BottomSheet
@@ -207,16 +203,7 @@ function HighlightActionsSheet({
                   onPress={onPressWhisperkind}
                 />
               ) : null}
-              <SettingsToggle
-                title="Toggle autohighlighting"
-                toggleValue={isAutoHighlightingEnabled}
-                onPress={() =>
-                  void setIsAutoHighlightingEnabled({
-                    isEnabled: !isAutoHighlightingEnabled,
-                    userInteraction: 'tap',
-                  })
-                }
-              />
+              <AutoHighlightingToggle />
             </>
           ) : null}
           {imageUrl ? <ImageActions imageUrl={imageUrl} /> : null}
@@ -245,8 +232,7 @@ async function shareHighlight(highlightId: string): Promise<void> {
   }
 }
 
-const logFailure = (error: unknown) =>
-  logger.error('An action on a highlight failed', { error: createError(error).message })
+const logFailure = (error: unknown) => logger.error('An action on a highlight failed', { error })
 
 const styles = StyleSheet.create({
   bar: { position: 'absolute', right: 16, bottom: 190, zIndex: 10 },

@@ -9,7 +9,6 @@ import {
 import type { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { isFirstClassDocument, isYouTubeUrl } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { createError } from '#/foundations/errors'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { isTablet } from '#/platform/isTablet'
@@ -20,9 +19,7 @@ import { MenuButton } from '#/reading/menu/MenuButton'
 import { ReturnToReadingButtonContainer } from '#/reading/menu/ReturnToReadingButton'
 import { TapFlash } from '#/reading/menu/TapFlash'
 import { useReturnButtonScale } from '#/reading/menu/useReturnButtonScale'
-import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
-import { getNextDocIdInFocusedDocList } from '#/reading/opening/getNextDocIdInFocusedDocList'
-import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
+import { useReadOn } from '#/reading/opening/useReadOn'
 import { DocumentLocationIconMap } from '#/reading/panels/actions/MoveDocActions'
 import { setYTAutoScroll } from '#/reading/video/youtubeState'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
@@ -59,7 +56,6 @@ export interface ReadingMenuProps {
 }
 
 interface OmbrelSettingsMenuProps extends ReadingMenuProps {
-  canAutoAdvance: boolean
   isUserReading: boolean
 }
 
@@ -73,7 +69,6 @@ export function OmbrelSettingsMenu({
   scrollDepthValue,
   ttsIndicatorScrollValue,
   tapId,
-  canAutoAdvance,
   isUserReading,
   returnToReading,
   ...returnProps
@@ -168,7 +163,7 @@ export function OmbrelSettingsMenu({
               transform: [{ translateY: slide([0, barHeight]) }],
             }}
           >
-            <Buttons doc={doc} canAutoAdvance={canAutoAdvance} />
+            <Buttons doc={doc} />
           </Animated.View>
         </View>
       </Animated.View>
@@ -230,10 +225,10 @@ function ResumeAutoScroll({ doc }: { doc: Document | null }) {
   ) : null
 }
 
-function Buttons({ doc, canAutoAdvance }: { doc: Document | null; canAutoAdvance: boolean }) {
+function Buttons({ doc }: { doc: Document | null }) {
   const theme = useTheme()
   const locations = useDocumentLocations()
-  const move = useMove(doc?.id, canAutoAdvance)
+  const move = useMove(doc?.id)
   const actions: ReactNode = (
     <MenuButton
       label="Document actions"
@@ -268,31 +263,15 @@ function Buttons({ doc, canAutoAdvance }: { doc: Document | null; canAutoAdvance
 }
 
 /** Moves the document and goes on to the next one, or back to the list. */
-function useMove(
-  docId: string | undefined,
-  canAutoAdvance: boolean,
-): (location: DocumentLocation) => Promise<void> {
-  const isAutoAdvancing = globalState(({ client }) => client.autoAdvance) && canAutoAdvance
-  const { navigateToDocById, navigateAwayFromDoc } = useDocumentNavigation()
+function useMove(docId: string | undefined): (location: DocumentLocation) => Promise<void> {
+  const readOn = useReadOn()
   return async (location) => {
-    if (!docId) {
-      return
-    }
-    const nextId = isAutoAdvancing
-      ? await getNextDocIdInFocusedDocList(docId).catch((error) => {
-          logger.error('No next document', { error: createError(error).message })
+    if (docId) {
+      await readOn(docId, () => {
+        updateDocumentLocation(docId, location, { userInteraction: 'unknown' }).catch((error) => {
+          logger.error('Could not move the document', { error })
         })
-      : undefined
-    updateDocumentLocation(docId, location, { userInteraction: 'unknown' }).catch((error) => {
-      logger.error('Could not move the document', { error: createError(error).message })
-    })
-    if (documentOmbrelNavigationState.getState().currentlyReadingId !== docId) {
-      return
-    }
-    if (nextId) {
-      void navigateToDocById(nextId)
-    } else {
-      navigateAwayFromDoc()
+      })
     }
   }
 }

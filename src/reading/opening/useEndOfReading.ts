@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react'
 import { updateDocumentLocation } from '#/documents/locations'
 import { DocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
@@ -53,7 +52,7 @@ export function useEndOfReading(
 
 function archive(docId: string): void {
   updateDocumentLocation(docId, DocumentLocation.Archive, { userInteraction: 'unknown' }).catch(
-    (error) => logger.error('Could not archive', { docId, error: createError(error).message }),
+    (error) => logger.error('Could not archive', { docId, error }),
   )
 }
 
@@ -63,7 +62,7 @@ function useNextDocId(docId: string | undefined, isWanted: boolean): string | un
     if (docId && isWanted) {
       getNextDocIdInFocusedDocList(docId).then(
         (id) => setNext({ after: docId, id }),
-        (error) => logger.error('No next document', { error: createError(error).message }),
+        (error) => logger.error('No next document', { error }),
       )
     }
   }, [docId, isWanted])

@@ -10,7 +10,6 @@ import { delay } from '#/foundations/delay'
 import { getDocumentLanguage } from '#/foundations/documents/documentAccessors'
 import { isChunkedDocument, isDocumentWithUrl } from '#/foundations/documents/documentPredicates'
 import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { getWords, pluralize } from '#/foundations/text/text'
 import { isValidHttpUrl } from '#/foundations/text/urls'
@@ -253,7 +252,7 @@ function usePageEvents({
     const openDiscoverScreen = () =>
       navigation.navigate('LoggedInRootContainer', { screen: 'DiscoverMarlowickItems' })
     followLink(url, doc, openDiscoverScreen).catch((error) => {
-      logger.error('error after clicking link', { error: createError(error).message })
+      logger.error('error after clicking link', { error })
     })
   })
   useContentFrameEventListener('seek-yt-video', ({ time }) => {

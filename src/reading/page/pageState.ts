@@ -7,7 +7,6 @@ import { getDocumentLanguage } from '#/foundations/documents/documentAccessors'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { getSummaries } from '#/foundations/documents/summaries'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { PLAYER_BAR_HEIGHT } from '#/listening/controls/TextToSpeechControls'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
@@ -34,7 +33,7 @@ export function usePush(
     if (canHear) {
       push().catch((error) => {
         // The next change tells it again.
-        logger.warn('The page refused a change', { error: createError(error).message })
+        logger.warn('The page refused a change', { error })
       })
     }
   }, [canHear, ...inputs])

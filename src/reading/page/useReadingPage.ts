@@ -1,6 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { portalGate, receivePageMessage } from '#/page-channel/contentFrameChannel'
 import { device } from '#/platform/device'
@@ -35,7 +34,7 @@ export function useReadingPage(styleProps: WebviewStyleProps) {
     })
     const onMessage = (text: string) => {
       receivePageMessage(text, instanceToken).catch((error) => {
-        logger.error('A message of the page failed', { error: createError(error).message })
+        logger.error('A message of the page failed', { error })
       })
     }
     return { source: { html }, onMessage, instanceToken }

@@ -1,6 +1,5 @@
 import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
 import type { ReadingPosition } from '#/foundations/documents/documentTypes'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 
 const logger = makeLogger('savePosition')
@@ -19,7 +18,5 @@ export function savePosition(docId: string, place: ReadingPosition): void {
       ...OPTIONS,
       eventName: 'document-progress-position-updated',
     }),
-  ]).catch((error) =>
-    logger.error('The place was not saved', { error: createError(error).message }),
-  )
+  ]).catch((error) => logger.error('The place was not saved', { error }))
 }

@@ -3,7 +3,6 @@ import type { SpokenPlace } from '#/content-frame/messages'
 import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
 import { updateDocumentTTSPosition } from '#/documents/reading/readingProgress'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
@@ -34,7 +33,7 @@ export function useManageTtsPosition(
     handledState.current = playerState
     if (docId && ttsPosition && chunkId) {
       turnIntoReadingPosition(docId, { ...ttsPosition, chunkId }, chunks).catch((error) => {
-        logger.error('The spoken place was not stored', { error: createError(error).message })
+        logger.error('The spoken place was not stored', { error })
       })
     }
   }, [playerState, isActive, isLoaded, ttsPosition])

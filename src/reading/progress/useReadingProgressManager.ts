@@ -9,7 +9,6 @@ import {
 } from '#/documents/reading/readingProgress'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
-import { createError } from '#/foundations/errors'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
@@ -209,6 +208,6 @@ export function useReadingProgressManager({
 /** Nobody waits for a page that may be gone. */
 function reportAgain(): void {
   contentFrame.forceScroll().catch((error) => {
-    logger.warn('The page did not report its place', { error: createError(error).message })
+    logger.warn('The page did not report its place', { error })
   })
 }

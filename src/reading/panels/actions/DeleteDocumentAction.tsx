@@ -1,11 +1,7 @@
 import { deleteDocumentForUser } from '#/documents/documentActions'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
-import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
-import { getNextDocIdInFocusedDocList } from '#/reading/opening/getNextDocIdInFocusedDocList'
-import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
+import { useReadOn } from '#/reading/opening/useReadOn'
 import { setCmdPaletteOpen } from '#/store/sheets'
-import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { ListItem } from '#/ui/list/ListItem'
 import { SheetThemedText } from '#/ui/text/ThemedText'
@@ -13,27 +9,18 @@ import { SheetThemedText } from '#/ui/text/ThemedText'
 const logger = makeLogger('DeleteDocumentAction')
 
 export function DeleteDocumentAction({ docId }: { docId: string }) {
-  const { navigateToDocById, navigateAwayFromDoc } = useDocumentNavigation()
-  const remove = async () => {
-    // While the document still marks its place in the list.
-    const nextDocId = await findNextDocument(docId)
-    void setCmdPaletteOpen(false, { userInteraction: 'unknown' })
-    await deleteDocumentForUser(docId, { userInteraction: 'tap' })
-    if (documentOmbrelNavigationState.getState().currentlyReadingId !== docId) {
-      return
-    }
-    if (nextDocId) {
-      await navigateToDocById(nextDocId)
-    } else {
-      navigateAwayFromDoc()
-    }
-  }
+  const readOn = useReadOn()
+  const remove = () =>
+    readOn(docId, () => {
+      void setCmdPaletteOpen(false, { userInteraction: 'unknown' })
+      return deleteDocumentForUser(docId, { userInteraction: 'tap' })
+    })
   return (
     <ListItem
       style={{ justifyContent: 'center' }}
       onPress={() =>
         remove().catch((error) => {
-          logger.error('Could not delete the document', { error: createError(error).message })
+          logger.error('Could not delete the document', { error })
           createToast({ content: 'The document could not be deleted', category: 'error' })
         })
       }
@@ -43,18 +30,4 @@ export function DeleteDocumentAction({ docId }: { docId: string }) {
       </SheetThemedText>
     </ListItem>
   )
-}
-
-/** Where reading goes on by itself; nowhere when the document was opened from outside the app. */
-async function findNextDocument(docId: string): Promise<string | undefined> {
-  const isAutoAdvancing =
-    globalState.getState().client.autoAdvance &&
-    !documentOmbrelNavigationState.getState().didNavigateFromExternalApp
-  if (!isAutoAdvancing) {
-    return undefined
-  }
-  return getNextDocIdInFocusedDocList(docId).catch((error) => {
-    logger.warn('No next document', { error: createError(error).message })
-    return undefined
-  })
 }

@@ -6,14 +6,13 @@ import {
   isYouTubeUrl,
 } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { isValidHttpUrl } from '#/foundations/text/urls'
-import { setIsAutoHighlightingEnabled } from '#/reading/annotationBar/autoHighlighting'
+import { AutoHighlightingToggle } from '#/reading/annotationBar/AutoHighlightingToggle'
 import { ListenToDocumentAction } from '#/reading/listening/ListenToDocumentAction'
 import { useIsLongFormViewEnabledOnDocument } from '#/reading/page/longFormView'
-import { useIsAutoHighlightingEnabled, useIsEnhancedTranscript } from '#/reading/page/pageInputs'
+import { useIsEnhancedTranscript } from '#/reading/page/pageInputs'
 import { AddTagAction } from '#/reading/panels/actions/AddTagAction'
 import { DeleteDocumentAction } from '#/reading/panels/actions/DeleteDocumentAction'
 import { DocumentActionButton } from '#/reading/panels/actions/DocumentActionButton'
@@ -44,7 +43,6 @@ import {
 import { List } from '#/ui/list/List'
 import { openUrl } from '#/ui/openUrl'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
-import { SettingsToggle } from '#/ui/settings-rows/SettingsToggle'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
 import { useIsWhisperkindEnabled } from '#/whisperkind/useIsWhisperkindEnabled'
 
@@ -52,8 +50,7 @@ const logger = makeLogger('DocumentActionsSheet')
 
 const close = () => void setMobileSubmenuOpen(SubMenu.DocumentActions, false)
 
-const logFailure = (error: unknown) =>
-  logger.error('An action on the document failed', { error: createError(error).message })
+const logFailure = (error: unknown) => logger.error('An action on the document failed', { error })
 
 /** What can be done with the open document besides reading it. */
 export function DocumentActionsSheet() {
@@ -83,7 +80,6 @@ function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
   const { id, url, category } = doc
   const isWhisperkindEnabled = useIsWhisperkindEnabled()
   const isFree = !isDocContentProtected(doc)
-  const isAutoHighlightingEnabled = useIsAutoHighlightingEnabled()
   return (
     <>
       <List style={{ flexDirection: 'row' }}>
@@ -126,16 +122,7 @@ function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
             />
           </>
         ) : null}
-        <SettingsToggle
-          title="Toggle autohighlighting"
-          toggleValue={isAutoHighlightingEnabled}
-          onPress={() =>
-            void setIsAutoHighlightingEnabled({
-              isEnabled: !isAutoHighlightingEnabled,
-              userInteraction: 'tap',
-            })
-          }
-        />
+        <AutoHighlightingToggle />
         {isFree ? <ShareDocAction doc={doc} canEnablePublicLink /> : null}
         <SettingsButtonWithIcon
           title="Find in document"

@@ -1,5 +1,4 @@
 import { saveNewYouTubeDocumentWithCaptionsLanguage } from '#/documents/create/createDocument'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
@@ -53,7 +52,7 @@ function Languages() {
           onPress={() =>
             choose(code).catch((error) =>
               // The sheet stays, with the language that the video still has.
-              logger.error('Could not save the video', { error: createError(error).message }),
+              logger.error('Could not save the video', { error }),
             )
           }
         >

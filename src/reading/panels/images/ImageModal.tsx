@@ -9,7 +9,6 @@ import {
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, { Easing, useAnimatedStyle, useDerivedValue } from 'react-native-reanimated'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
@@ -121,13 +120,13 @@ function useImageAnnotation(image: DocumentImageModalData) {
   return {
     open: (tab: SubMenu) =>
       void open(tab).catch((error) => {
-        logger.error('Could not highlight the image', { error: createError(error).message })
+        logger.error('Could not highlight the image', { error })
         createToast({ content: 'This image can’t be highlighted', category: 'error' })
       }),
     finish() {
       if (createdId.current) {
         deleteHighlightIfBare(createdId.current).catch((error) =>
-          logger.error('Could not delete a highlight', { error: createError(error).message }),
+          logger.error('Could not delete a highlight', { error }),
         )
       }
     },

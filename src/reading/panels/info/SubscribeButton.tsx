@@ -6,7 +6,6 @@ import {
   toggleEmailSubscription,
 } from '#/documents/reading/viewFlags'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { showAlert } from '#/platform/alerts'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
@@ -42,9 +41,7 @@ export function SubscribeButton({ doc }: { doc: Document }) {
       role="button"
       style={styles.button}
       onPress={() =>
-        press().catch((error) =>
-          logger.error('Could not change a subscription', { error: createError(error).message }),
-        )
+        press().catch((error) => logger.error('Could not change a subscription', { error }))
       }
     >
       <ThemedText size={15} style={styles.action}>

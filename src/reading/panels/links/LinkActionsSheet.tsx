@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native'
 import { saveNewDocument } from '#/documents/create/createDocument'
-import { createError } from '#/foundations/errors'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
@@ -132,7 +131,7 @@ function useSaveLink(): (url: string) => Promise<void> {
         duration: 5000,
       })
     } catch (error) {
-      logger.error('Could not save a link', { error: createError(error).message })
+      logger.error('Could not save a link', { error })
       createToast({ content: 'The link could not be saved', category: 'error' })
     }
   }

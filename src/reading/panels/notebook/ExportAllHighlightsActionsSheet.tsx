@@ -1,5 +1,4 @@
 import { exportHighlights } from '#/documents/highlights/exportHighlights'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { documentsDirectory, writeFileAsText } from '#/platform/files'
@@ -24,7 +23,7 @@ export function ExportAllHighlightsActionsSheet({ id }: { id: string }) {
         await setMobileSubmenuOpen(SubMenu.ExportAllHighlightActions, false)
       }
     } catch (error) {
-      logger.warn('Export failed', { error: createError(error).message })
+      logger.warn('Export failed', { error })
       createToast({ content: 'The highlights could not be exported', category: 'error' })
     }
   }

@@ -1,7 +1,6 @@
 import { useHighlightNoteText } from '#/documents/highlights/highlightHooks'
 import { deleteHighlight } from '#/documents/highlights/highlights'
 import type { Highlight } from '#/foundations/documents/documentTypes'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { setGlintcardModalOpen } from '#/glintcards/setGlintcardModalOpen'
@@ -108,7 +107,7 @@ function Actions({ highlight, returnToReadingView }: ActionsProps) {
           style={{ justifyContent: 'center' }}
           onPress={andClose(() =>
             deleteHighlight(id, { userInteraction: 'tap' }).catch((error) =>
-              logger.error('Could not delete', { error: createError(error).message }),
+              logger.error('Could not delete', { error }),
             ),
           )}
         >

@@ -1,5 +1,4 @@
 import { useCallback, useEffect } from 'react'
-import { createError } from '#/foundations/errors'
 import { useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import {
@@ -41,7 +40,7 @@ export function useNoteDraft({ ownerId, text: storedText, losesNoWrite, save }: 
     }
     setDraft(markAsSent)
     save(note.ownerId, note.text).catch((error) => {
-      logger.error('Could not save a note', { error: createError(error).message })
+      logger.error('Could not save a note', { error })
       createToast({
         content: 'Your note could not be saved',
         category: 'error',

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { isDocumentThatCanBeShared } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { showAlert } from '#/platform/alerts'
@@ -143,7 +142,7 @@ function askToDisableLink(docId: string): void {
 }
 
 function reportFailure(error: unknown): void {
-  logger.error('Could not change the public link', { error: createError(error).message })
+  logger.error('Could not change the public link', { error })
   createToast({ content: 'The public link could not be changed', category: 'error' })
 }
 

@@ -2,7 +2,6 @@ import { memo } from 'react'
 import { StyleSheet } from 'react-native'
 import { addTag, removeTag } from '#/documents/tags/tags'
 import { cleanAndValidateTagName, cleanUpTagName } from '#/foundations/documents/tagNames'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { showAlert } from '#/platform/alerts'
 import { CheckIcon, TagIcon } from '#/ui/icons/icons'
@@ -43,7 +42,7 @@ export const TagItem = memo(function TagItem({
     const change = isAdded ? removeTag : addTag
     change(docId, cleanName, { userInteraction: 'unknown' }).catch((error) =>
       // The check mark shows what the document has.
-      logger.error('Could not change a tag', { error: createError(error).message }),
+      logger.error('Could not change a tag', { error }),
     )
   }
   return (
