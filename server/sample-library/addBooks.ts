@@ -38,7 +38,7 @@ async function addChunkedBook(server: ServerContext, library: Library): Promise<
     url: `${server.address}/samples/surveyors-apprentice.epub`,
     parsed_doc_id: Number(contentId),
     readingPosition: position,
-    currentScrollPosition: position,
+    currentScrollPosition: { ...position },
     tags: { fiction: { name: 'fiction', created: savedAt, type: 'manual' } },
   })
   library.change((draft) => {

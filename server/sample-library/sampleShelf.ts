@@ -186,7 +186,10 @@ export class SampleShelf {
       mobileSerializedPositionElementVerticalOffset: 100,
     }
     // What was read to its end opens at its beginning again.
-    return { readingPosition: position, ...(read < 1 && { currentScrollPosition: position }) }
+    return {
+      readingPosition: position,
+      ...(read < 1 && { currentScrollPosition: { ...position } }),
+    }
   }
 }
 
