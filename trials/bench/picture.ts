@@ -65,15 +65,13 @@ async function highlightFiveLines(page: Page) {
   await page.mouse.down()
   await page.mouse.move(box.x + box.width / 2, box.y + 130, { steps: 6 })
   await page.mouse.up()
-  const highlight = frame.locator('qv-highlight').first()
-  await highlight.waitFor()
+  await frame.locator('qv-highlight').first().waitFor()
   // Opened anew, the page has no selection left.
   await page.waitForTimeout(SHEET_MS)
   await closeArticle(page)
   await page.waitForTimeout(SHEET_MS)
   await openArticle(page, articleToQuote)
   await page.waitForTimeout(SHEET_MS)
-  return highlight
 }
 
 export const comparePicture = (reader: Reader): Promise<Result> =>
@@ -88,7 +86,12 @@ export const comparePicture = (reader: Reader): Promise<Result> =>
     await plainPage.goto(await servePlainPage(reader, () => `<head><style>${styleContent}</style>`))
     await page.bringToFront()
     await openArticle(page, articleToQuote)
-    const highlight = await highlightFiveLines(page)
+    await highlightFiveLines(page)
+    // The notebook's sheet stays open under the picture, from round to round.
+    await page.getByLabel('Open the menu').tap()
+    await page.getByLabel('Document info').tap()
+    await page.getByRole('tab', { name: 'Notebook' }).tap()
+    await page.getByLabel('Highlight actions').tap()
     let strokes: Stroke[] = []
 
     const result = await compare({
@@ -97,10 +100,6 @@ export const comparePicture = (reader: Reader): Promise<Result> =>
       limit: 3,
       async run() {
         await page.bringToFront()
-        // The app hears nothing of its page until it knows that it is in front.
-        await page.waitForTimeout(3 * SHEET_MS)
-        await highlight.tap()
-        await page.getByLabel('More actions').tap()
         await page.waitForTimeout(SHEET_MS)
         const pictured = page.evaluate(whenPictured)
         await page.getByText('Share as image').tap()
