@@ -177,7 +177,7 @@ const compareSearch = (reader: Reader, page: Page, title: string, address: strin
       await page.bringToFront()
       await openPdf(page, title)
       await page.getByLabel('Open the menu').tap()
-      await page.getByLabel('Document actions').tap()
+      await page.getByLabel('Document actions').last().tap()
       await page.getByText('Find in document').tap()
       await page.getByPlaceholder('Find on page...').fill('needle')
       const ms = await time(async () => {
