@@ -1,10 +1,17 @@
 import { Hono } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
-import { pageOfItems } from '../content/contentCalls'
+import type { ItemPage } from '../content/contentCalls'
 import type { Chunk } from '../library/documentTypes'
+import { log } from '../log'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
+import { encipher } from './encipher'
 import { type BookPicture, chunkFileName } from './importEpub'
+
+/** A larger answer would hold up the others while it is written, and the app while it is read. */
+const BYTES_PER_PAGE = 2_000_000
+
+export type ChunkItem = Chunk & { data: string; is_encrypted: boolean; password: string }
 
 export function bookCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
@@ -15,19 +22,20 @@ export function bookCalls(server: ServerContext): Hono<RequestEnv> {
       .split(',')
       .map((id) => library.chunks.get(id))
       .filter((chunk): chunk is Chunk => chunk !== undefined)
-    const page = pageOfItems(chunks, c.req.query('page[cursor]'), (chunk) => chunk)
-    const data = await Promise.all(
-      page.data.map(async (chunk) => {
-        const bytes = await server.files.read(account.id, chunkFileName(chunk.id))
-        return {
-          ...chunk,
-          data: bytes?.toString('base64') ?? '',
-          is_encrypted: false,
-          password: '',
-        }
-      }),
-    )
-    return c.json({ ...page, data })
+    const data: ChunkItem[] = []
+    let next = Number(c.req.query('page[cursor]') ?? 0)
+    for (let size = 0; next < chunks.length && size < BYTES_PER_PAGE; next += 1) {
+      const chunk = chunks[next]!
+      const bytes = await server.files.read(account.id, chunkFileName(chunk.id))
+      if (bytes) {
+        data.push(packChunk(chunk, bytes))
+        size += bytes.length
+      } else {
+        log.warn('The file of a chunk is gone', { id: chunk.id })
+      }
+    }
+    const page = next < chunks.length ? { next_cursor: String(next) } : {}
+    return c.json<ItemPage<ChunkItem>>({ data, meta: { page }, errors: [] })
   })
 
   /** Pages load pictures without a session; the key in the address takes its place. */
@@ -48,4 +56,12 @@ export function bookCalls(server: ServerContext): Hono<RequestEnv> {
   })
 
   return calls
+}
+
+function packChunk(chunk: Chunk, bytes: Buffer): ChunkItem {
+  // To an app, no data means "not prepared yet", and it would wait for an empty file.
+  const content = bytes.length > 0 ? bytes : Buffer.from('\n')
+  return chunk.is_encrypted
+    ? { ...chunk, ...encipher(content), is_encrypted: true }
+    : { ...chunk, data: content.toString('base64'), is_encrypted: false, password: '' }
 }

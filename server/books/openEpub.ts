@@ -1,250 +1,197 @@
-import { isUtf8 } from 'node:buffer'
-import { posix } from 'node:path'
-import { unzipSync } from 'fflate'
-import { DOMParser } from 'linkedom'
+import { getMimeType } from 'hono/utils/mime'
 import type { ChunkType, TocEntry } from '../library/documentTypes'
-import { decodeText } from '../saving/decodeText'
+import { escapeHtml } from '../pages/escapeHtml'
+import { tidyLine } from '../saving/tidyLine'
+import { UnreadableFileError } from '../saving/UnreadableFileError'
+import { BookArchive, referenceTo } from './BookArchive'
+import { childrenNamed, findAll, hasWord, parseXml, type Tag, textOf } from './markup'
+import { readToc } from './readToc'
 
 export interface EpubFile {
   internalId: string
   type: ChunkType
   /** Path inside the book. */
   filename: string
-  bytes: Uint8Array
+  /** For a chapter that the book has no file for. */
+  text?: string
 }
 
 export interface Epub {
+  archive: BookArchive
   title: string
   author: string
   language: string
   description: string
   publishedDate: string
   files: EpubFile[]
-  /** `internalId`s of the texts in reading order. */
-  spine: string[]
+  /** In reading order. */
+  chapters: EpubFile[]
   toc: TocEntry[]
   cover?: EpubFile
   isProtected: boolean
+  /** Made for pages of one size. */
+  hasFixedLayout: boolean
+  /** How many places of the reading order hold nothing that could be shown. */
+  missingChapterCount: number
 }
 
-export class BrokenBookError extends Error {}
+export const isPicture = ({ type }: EpubFile) => ['IMAGE', 'COVER', 'VECTOR'].includes(type)
 
-/** A small file can unpack to more than the machine holds. */
-const UNPACKED_SIZE_LIMIT = 500_000_000
-
+/** @throws UnreadableFileError */
 export function openEpub(bytes: Uint8Array): Epub {
-  const files = unpack(bytes)
-  const read = (path: string) => {
-    const content = files[path]
-    return content && readText(content)
-  }
-  const packagePath = parseXml(withoutPrefixes(read('META-INF/container.xml')))
-    ?.querySelector('rootfile')
-    ?.getAttribute('full-path')
-  const book = packagePath ? parseXml(withoutPrefixes(read(packagePath))) : undefined
-  if (!packagePath || !book) {
-    throw new BrokenBookError('The file is no EPUB book.')
-  }
-  const folder = posix.dirname(packagePath)
-  const pathOf = (href: string) => posix.normalize(posix.join(folder, decodePath(href)))
+  const archive = new BookArchive(bytes)
+  const packagePath = findPackage(archive)
+  const book = parseXml(archive.textOf(packagePath))
+  const items = findAll(book, 'item')
+  const pathOf = (item: Tag | undefined) =>
+    item && archive.find(item.attribs['href'] ?? '', packagePath)
+  const metas = findAll(book, 'meta')
+  const coverId = metas.find(({ attribs }) => attribs['name'] === 'cover')?.attribs['content']
 
-  const items = [...book.querySelectorAll('manifest > item')]
-  const coverId = book.querySelector('meta[name="cover"]')?.getAttribute('content')
-  const isCover = (item: Element) =>
-    item.getAttribute('id') === coverId ||
-    (item.getAttribute('properties') ?? '').split(' ').includes('cover-image')
-  const contents = items.flatMap((item): EpubFile[] => {
-    const filename = pathOf(item.getAttribute('href') ?? '')
-    const content = files[filename]
-    const internalId = item.getAttribute('id')
-    if (!content || !internalId) {
-      return []
-    }
-    const type = typeOf(item.getAttribute('media-type') ?? '', isCover(item))
-    return [{ internalId, type, filename, bytes: prepareForApps(type, content) }]
-  })
-  const spine = [...book.querySelectorAll('spine > itemref')]
-    .map((reference) => reference.getAttribute('idref') ?? '')
-    .filter((id) =>
-      contents.some(({ internalId, type }) => internalId === id && type === 'DOCUMENT'),
-    )
-  if (spine.length === 0) {
-    throw new BrokenBookError('The book has no text.')
+  const files = listFiles(archive, items, pathOf, coverId)
+  const { chapters, missingChapterCount } = followSpine(archive, book, files, pathOf)
+  if (chapters.length === 0) {
+    throw new UnreadableFileError('The book has no text.')
+  }
+  const locked = listLockedFiles(archive)
+  if (chapters.some(({ filename }) => locked.has(filename))) {
+    throw new UnreadableFileError('The book is copy-protected.')
   }
 
-  // Names carry a prefix ("dc:title") that selectors would have to escape.
+  const [head = book] = findAll(book, 'metadata')
   const metadata = (name: string) =>
-    [...(book.querySelector('metadata')?.children ?? [])]
-      .find(
-        ({ localName, tagName }) =>
-          [localName, tagName].includes(`dc:${name}`) || localName === name,
-      )
-      ?.textContent?.trim() ?? ''
+    findAll(head, name).map(textOf).map(tidyLine).find(Boolean) ?? ''
+  const toc = readToc(archive, {
+    page: pathOf(items.find((item) => hasWord(item, 'properties', 'nav'))),
+    older: [...files.values()].find(({ type }) => type === 'NAVIGATION')?.filename,
+    chapterOf: (path) => (files.get(pageOfPicture(path)) ?? files.get(path))?.filename,
+  })
   return {
+    archive,
     title: metadata('title'),
     author: metadata('creator'),
     language: metadata('language'),
     description: metadata('description').replace(/<[^>]*>/g, ''),
     publishedDate: metadata('date'),
-    files: contents,
-    spine,
-    toc: readToc(items, pathOf, read),
-    cover: contents.find(({ type }) => type === 'COVER'),
-    isProtected: 'META-INF/rights.xml' in files,
+    files: [...files.values()],
+    chapters,
+    toc,
+    cover: [...files.values()].find(({ type }) => type === 'COVER'),
+    isProtected: archive.find('META-INF/rights.xml') !== undefined,
+    hasFixedLayout: metas.some(
+      (meta) =>
+        hasWord(meta, 'property', 'rendition:layout') && textOf(meta).trim() === 'pre-paginated',
+    ),
+    missingChapterCount,
   }
 }
 
-function unpack(bytes: Uint8Array): Record<string, Uint8Array> {
-  let size = 0
-  try {
-    return unzipSync(bytes, {
-      filter: ({ originalSize }) => {
-        size += originalSize
-        if (size > UNPACKED_SIZE_LIMIT) {
-          throw new BrokenBookError('The book is too large.')
-        }
-        return true
-      },
-    })
-  } catch (error) {
-    throw error instanceof BrokenBookError
-      ? error
-      : new BrokenBookError('The file is no EPUB book.', { cause: error })
+function findPackage(archive: BookArchive): string {
+  const container = parseXml(archive.textOf(archive.find('META-INF/container.xml') ?? ''))
+  const named = findAll(container, 'rootfile')
+    .filter(({ attribs }) => /oebps/.test(attribs['media-type'] ?? 'oebps'))
+    .map(({ attribs }) => archive.find(attribs['full-path'] ?? ''))
+  const path = named.find(Boolean) ?? archive.paths.find((path) => /\.opf$/i.test(path))
+  if (!path) {
+    throw new UnreadableFileError('The file is no EPUB book.')
   }
+  return path
 }
 
-/** Apps read all text as UTF-8, and chapters as HTML. */
-function prepareForApps(type: ChunkType, content: Uint8Array): Uint8Array {
-  if (type === 'DOCUMENT') {
-    return Buffer.from(closeEmptyElements(readText(content)))
-  }
-  return type === 'STYLE' ? Buffer.from(readText(content)) : content
-}
-
-const VOID_TAGS = new Set(
-  'area base br col embed hr img input link meta source track wbr'.split(' '),
-)
-
-/** Read as HTML, an `<a id="page-7"/>` stays open and takes in the rest of the chapter. */
-const closeEmptyElements = (xhtml: string): string =>
-  xhtml.replace(
-    /<([a-z][\w:-]*)(\s(?:"[^"<]*"|'[^'<]*'|[^"'<>])*)?\/>/gi,
-    (tag, name, rest = '') =>
-      VOID_TAGS.has(name.toLowerCase()) ? tag : `<${name}${rest}></${name}>`,
-  )
-
-/** UTF-16 begins with its byte-order mark, or else with a "<" that takes two bytes. */
-const UTF_16_BY_FIRST_BYTES: Record<string, string> = {
-  fffe: 'utf-16le',
-  '3c00': 'utf-16le',
-  feff: 'utf-16be',
-  '003c': 'utf-16be',
-}
-
-function readText(content: Uint8Array): string {
-  const bytes = Buffer.from(content)
-  // Many books were turned into UTF-8 and still name the encoding that they had before.
-  const charset = isUtf8(bytes) ? 'utf-8' : undefined
-  return decodeText(bytes, UTF_16_BY_FIRST_BYTES[bytes.toString('hex', 0, 2)] ?? charset)
-}
-
-/** Newer books list their chapters as a page, older ones in a format of their own. */
-function readToc(
-  items: Element[],
-  pathOf: (href: string) => string,
-  read: (path: string) => string | undefined,
-): TocEntry[] {
-  const navigation = items.find((item) =>
-    (item.getAttribute('properties') ?? '').split(' ').includes('nav'),
-  )
-  const older = items.find((item) => item.getAttribute('media-type') === 'application/x-dtbncx+xml')
-  const source = navigation ?? older
-  if (!source) {
-    return []
-  }
-  const path = pathOf(source.getAttribute('href') ?? '')
-  const page = parseXml(read(path))
-  const entries = navigation
-    ? [...(page?.querySelector('nav')?.querySelectorAll('li > a') ?? [])].map((link) => ({
-        title: link.textContent,
-        reference: link.getAttribute('href'),
-        level: depthOf(link, 'ol'),
-      }))
-    : [...(page?.querySelectorAll('navPoint') ?? [])].map((point) => ({
-        title: point.querySelector('text')?.textContent,
-        reference: point.querySelector('content')?.getAttribute('src'),
-        level: depthOf(point, 'navPoint') + 1,
-      }))
-  return entries.flatMap(({ title, reference, level }): TocEntry[] => {
-    const [file, anchor] = decodePath(reference ?? '').split('#')
-    if (!file || !title?.trim()) {
-      return []
+/** By path. Makers forget to list pictures and style sheets, and list chapters several times. */
+function listFiles(
+  archive: BookArchive,
+  items: Tag[],
+  pathOf: (item: Tag) => string | undefined,
+  coverId: string | undefined,
+): Map<string, EpubFile> {
+  const files = new Map<string, EpubFile>()
+  const ids = new Set<string>()
+  const add = (filename: string, type: ChunkType, id = filename) => {
+    let internalId = id
+    while (ids.has(internalId)) {
+      internalId += '_'
     }
-    const target = posix.normalize(posix.join(posix.dirname(path), file))
-    const href = anchor ? `${target}#${anchor}` : target
-    return [{ title: title.trim(), level, id: href, href }]
-  })
-}
-
-function depthOf(element: Element, tag: string): number {
-  let depth = 0
-  for (let above = element.parentElement; above; above = above.parentElement) {
-    depth += above.localName === tag ? 1 : 0
+    ids.add(internalId)
+    files.set(filename, { internalId, type, filename })
   }
-  return depth
-}
-
-/** Some books hold a bare "%" in their references. */
-export function decodePath(reference: string): string {
-  try {
-    return decodeURIComponent(reference)
-  } catch {
-    return reference
+  for (const item of items) {
+    const filename = pathOf(item)
+    if (filename && !files.has(filename)) {
+      const { id, 'media-type': mediaType = '' } = item.attribs
+      const type = typeOf(mediaType) ?? typeOf(getMimeType(filename.toLowerCase())) ?? 'UNKNOWN'
+      const isCover = (coverId && id === coverId) || hasWord(item, 'properties', 'cover-image')
+      add(filename, isCover && ['IMAGE', 'VECTOR'].includes(type) ? 'COVER' : type, id || undefined)
+    }
   }
+  for (const filename of archive.paths) {
+    const type = typeOf(getMimeType(filename.toLowerCase()))
+    if (type && ['IMAGE', 'VECTOR', 'STYLE'].includes(type) && !files.has(filename)) {
+      add(filename, type)
+    }
+  }
+  return files
 }
 
-/** "<opf:item>" says the same as "<item>", but selectors don't find it. */
-function withoutPrefixes(text: string | undefined): string | undefined {
-  return text?.replace(
-    /(<\/?)[\w-]+:(?=(?:rootfiles?|package|metadata|meta|manifest|item|spine|itemref)[\s/>])/g,
-    '$1',
+const pageOfPicture = (path: string) => `${path}.page.xhtml`
+
+/** Adds to `files` a chapter for each picture that stands in the reading order by itself. */
+function followSpine(
+  archive: BookArchive,
+  book: Tag,
+  files: Map<string, EpubFile>,
+  pathOf: (item: Tag | undefined) => string | undefined,
+): { chapters: EpubFile[]; missingChapterCount: number } {
+  const items = new Map(findAll(book, 'item').map((item) => [item.attribs['id'], item]))
+  const findChapter = (id: string | undefined, tried: unknown[] = []): EpubFile | undefined => {
+    const item = id && !tried.includes(id) ? items.get(id) : undefined
+    const file = files.get(pathOf(item) ?? '')
+    if (!item || file?.type === 'DOCUMENT') {
+      return file
+    }
+    const standIn = findChapter(item.attribs['fallback'], [...tried, id])
+    if (standIn || !file) {
+      return standIn
+    }
+    if (isPicture(file)) {
+      const filename = pageOfPicture(file.filename)
+      const text = `<body><img src="${escapeHtml(referenceTo(file.filename, filename))}"/></body>`
+      const internalId = pageOfPicture(file.internalId)
+      files.set(filename, files.get(filename) ?? { internalId, type: 'DOCUMENT', filename, text })
+      return files.get(filename)
+    }
+    if (file.type === 'UNKNOWN' && /^\s*</.test(archive.textOf(file.filename))) {
+      file.type = 'DOCUMENT'
+      return file
+    }
+    return undefined
+  }
+  const found = findAll(book, 'spine')
+    .flatMap((spine) => childrenNamed(spine, 'itemref'))
+    .map(({ attribs }) => findChapter(attribs['idref']))
+  const chapters = found.filter((chapter) => chapter !== undefined)
+  return { chapters: [...new Set(chapters)], missingChapterCount: found.length - chapters.length }
+}
+
+function listLockedFiles(archive: BookArchive): Set<string | undefined> {
+  const list = parseXml(archive.textOf(archive.find('META-INF/encryption.xml') ?? ''))
+  return new Set(
+    findAll(list, 'cipherreference').map(({ attribs }) => archive.find(attribs['uri'] ?? '')),
   )
 }
 
-function parseXml(text: string | undefined): Document | undefined {
-  return text === undefined
-    ? undefined
-    : (new DOMParser().parseFromString(text, 'text/xml') as unknown as Document)
-}
+const TYPES: [RegExp, ChunkType][] = [
+  [/^(application\/xhtml\+xml|text\/html)/, 'DOCUMENT'],
+  [/^text\/css/, 'STYLE'],
+  [/javascript/, 'SCRIPT'],
+  [/dtbncx/, 'NAVIGATION'],
+  [/smil/, 'SMIL'],
+  [/^image\/svg/, 'VECTOR'],
+  [/^image\//, 'IMAGE'],
+  [/font|opentype/, 'FONT'],
+  [/^audio\//, 'AUDIO'],
+  [/^video\//, 'VIDEO'],
+]
 
-function typeOf(mediaType: string, isCover: boolean): ChunkType {
-  if (isCover) {
-    return 'COVER'
-  }
-  const byMediaType: Record<string, ChunkType> = {
-    'application/xhtml+xml': 'DOCUMENT',
-    'text/html': 'DOCUMENT',
-    'text/css': 'STYLE',
-    'text/javascript': 'SCRIPT',
-    'application/javascript': 'SCRIPT',
-    'application/x-dtbncx+xml': 'NAVIGATION',
-    'application/smil+xml': 'SMIL',
-    'image/svg+xml': 'VECTOR',
-  }
-  const byFamily: Record<string, ChunkType> = {
-    image: 'IMAGE',
-    font: 'FONT',
-    audio: 'AUDIO',
-    video: 'VIDEO',
-  }
-  if (mediaType.includes('font') || mediaType.includes('opentype')) {
-    return 'FONT'
-  }
-  return byMediaType[mediaType] ?? byFamily[mediaType.split('/')[0]!] ?? 'UNKNOWN'
-}
-
-/** What stands between a chapter's body tags. */
-export function bodyOf(bytes: Uint8Array): string {
-  const page = Buffer.from(bytes).toString('utf8')
-  return page.match(/<body(?:\s[^>]*)?>([\s\S]*?)<\/body\s*>/i)?.[1] ?? page
-}
+const typeOf = (mediaType = ''): ChunkType | undefined =>
+  TYPES.find(([pattern]) => pattern.test(mediaType.trim().toLowerCase()))?.[1]

@@ -26,7 +26,7 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
       : []
     return c.json(
       (found.length > 0 ? found : await feedAt(query)).map((feed) => ({
-        id: feed.domain,
+        id: feed.url,
         url: feed.url,
         name: feed.name,
         image_url: feed.image_url,

@@ -78,7 +78,12 @@ test('a site is found by the feed that it names', async () => {
   const search = (query: string) =>
     client.get(`/ombrel/api/rss_feed_search?query=${encodeURIComponent(query)}`)
   expect(await search(`${address}/`)).toEqual([
-    { id: '127.0.0.1', url: `${address}/atom`, name: 'By site', image_url: `${address}/logo.png` },
+    {
+      id: `${address}/atom`,
+      url: `${address}/atom`,
+      name: 'By site',
+      image_url: `${address}/logo.png`,
+    },
   ])
   expect(await search('slow atlas')).toHaveLength(1)
   expect(await search(`${address}/missing`)).toEqual([])

@@ -5,12 +5,12 @@ import { newDocument } from '../library/newDocument'
 import { log } from '../log'
 import { countWords } from '../saving/countWords'
 import type { ServerContext } from '../serverContext'
-import { type Feed, type FeedPost, readFeed } from './readFeed'
+import { toLine } from './feedTexts'
+import { type Feed, type FeedPost, identityOf } from './parseFeedText'
+import { readFeed } from './readFeed'
 
 const DAY = 86_400_000
 
-/** Apps store no longer addresses. */
-const shorten = (url: string) => url.slice(0, 1000)
 const LONGEST_PICTURE_ADDRESS = 4096
 
 /** Adds up to `count` of the newest posts that the library has never held; deleted ones stay away. */
@@ -28,9 +28,9 @@ export async function importPosts(
   const known = new Set(
     [...library.documents.values()]
       .filter(({ value }) => value.source_specific_data?.rss_feed === feedId)
-      .map(({ value }) => value.url),
+      .map(({ value }) => identityOf(value.url ?? '')),
   )
-  const posts = feed.posts.filter(({ url }) => !known.has(shorten(url))).slice(0, count)
+  const posts = feed.posts.filter(({ url }) => !known.has(identityOf(url))).slice(0, count)
   library.change((draft) => {
     // Oldest first, so that the newest post is also the one saved last.
     for (const post of posts.reverse()) {
@@ -59,7 +59,7 @@ function makeDocument(
   savedAt: number,
 ) {
   const content = parseFragment(sanitiseContent(post.html))
-  const text = (content.textContent ?? '').trim().replace(/\s+/g, ' ')
+  const text = toLine({ value: post.html, type: 'html' })
   const picture = [...content.querySelectorAll('img')]
     .map((image) => image.getAttribute('src') ?? '')
     .find((address) => /^https?:/.test(address) && address.length <= LONGEST_PICTURE_ADDRESS)
@@ -69,7 +69,7 @@ function makeDocument(
     saved_at: savedAt,
     title: post.title.slice(0, 350),
     author: post.author.slice(0, 250),
-    url: shorten(post.url),
+    url: post.url,
     site_name: feed.name.slice(0, 350),
     summary: text.slice(0, 300),
     image_url: picture ?? null,
@@ -81,13 +81,19 @@ function makeDocument(
   })
 }
 
-/** Looks for news in all subscriptions; one that doesn't answer keeps none of the others back. */
-export async function refreshFeeds(server: ServerContext, library: Library): Promise<void> {
-  await Promise.all(
-    Object.keys(library.state.rssFeeds ?? {}).map((feedId) =>
-      importPosts(server, library, feedId, 5).catch((error: Error) =>
-        log.warn('A feed could not be read', { reason: error.message }),
-      ),
-    ),
+/** A feed that doesn't answer is an everyday thing, and keeps none of the others back. */
+export function refreshFeed(
+  server: ServerContext,
+  library: Library,
+  feedId: string,
+): Promise<void> {
+  return importPosts(server, library, feedId, 5).catch((error: Error) =>
+    log.warn('A feed could not be read', { reason: error.message }),
   )
+}
+
+/** Looks for news in all subscriptions. */
+export async function refreshFeeds(server: ServerContext, library: Library): Promise<void> {
+  const feedIds = Object.keys(library.state.rssFeeds ?? {})
+  await Promise.all(feedIds.map((feedId) => refreshFeed(server, library, feedId)))
 }

@@ -58,7 +58,12 @@ export async function reparsePdf(
 ): Promise<void> {
   const contentId = String(library.document(documentId)?.parsed_doc_id)
   const bytes = await server.files.read(library.accountId, rawFileName(contentId))
-  const found = bytes && (await importPdf(library, bytes, contentId))
+  const found =
+    bytes &&
+    (await importPdf(library, bytes, contentId).catch((error: Error) => {
+      log.warn('A PDF could not be read again', { reason: error.message })
+      return undefined
+    }))
   library.change((draft) => {
     const document = draft.document(documentId)
     if (document) {

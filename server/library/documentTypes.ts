@@ -130,6 +130,8 @@ export interface Chunk {
   internal_id: string
   type: ChunkType
   filename: string
+  /** It is enciphered on its way to the apps. */
+  is_encrypted?: boolean
   html_child_node_count: number | null
   word_count: number
 }

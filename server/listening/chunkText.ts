@@ -1,5 +1,4 @@
-import { chunkFileName } from '../books/importEpub'
-import { bodyOf } from '../books/openEpub'
+import { bodyOf, chunkFileName } from '../books/importEpub'
 import type { Content } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import type { ServerContext } from '../serverContext'

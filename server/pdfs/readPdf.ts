@@ -1,5 +1,7 @@
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
+import { tidyLine } from '../saving/tidyLine'
+import { UnreadableFileError } from '../saving/UnreadableFileError'
 
 export interface PdfText {
   title: string
@@ -18,7 +20,12 @@ interface Line {
 /** As it loads, the library puts its own in their place, which take half a second for a book's text. */
 const NATIVE_JSON = { parse: JSON.parse, stringify: JSON.stringify }
 
-/** The running text of a PDF, with its larger lines as headings. Rejects what is no PDF. */
+/**
+ * The running text of a PDF, with its larger lines as headings. A locked one has none here: the
+ * reader gives its password to the app.
+ *
+ * @throws UnreadableFileError
+ */
 export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   // Slow to load, and most starts need none of it.
   const { getDocument } = await import('pdfjs-dist/legacy/build/pdf.mjs')
@@ -28,19 +35,30 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
     const pdf = await loading.promise.finally(() => Object.assign(JSON, NATIVE_JSON))
     const lines: Line[][] = []
     for (let number = 1; number <= pdf.numPages; number += 1) {
-      const page = await pdf.getPage(number)
-      const { items } = await page.getTextContent()
-      lines.push(joinLines(items.filter((item) => 'str' in item)))
+      // A damaged page costs only its own text.
+      const page = await pdf.getPage(number).catch(() => undefined)
+      const text = await page?.getTextContent().catch(() => ({ items: [] }))
+      if (text) {
+        lines.push(joinLines(text.items.filter((item) => 'str' in item)))
+      }
+    }
+    if (lines.length === 0) {
+      throw new Error('No page can be read.')
     }
     const { info } = await pdf.getMetadata()
     const { Title: title = '', Author: author = '' } = info as { Title?: string; Author?: string }
     const blocks = joinParagraphs(lines)
     return {
-      title,
-      author,
+      title: tidyLine(title),
+      author: tidyLine(author),
       html: blocks.map(({ tag, text }) => `<${tag}>${escapeHtml(text)}</${tag}>`).join('\n'),
       wordCount: countWords(blocks.map(({ text }) => text).join(' ')),
     }
+  } catch (error) {
+    if ((error as Error).name === 'PasswordException') {
+      return { title: '', author: '', html: '', wordCount: 0 }
+    }
+    throw new UnreadableFileError('The PDF is damaged or cut short.', { cause: error })
   } finally {
     await loading.destroy()
   }

@@ -1,4 +1,5 @@
-import { countTopLevelNodes, importEpub } from '../books/importEpub'
+import { importEpub } from '../books/importEpub'
+import { countTopLevelNodes } from '../books/prepareBook'
 import { locateText } from '../content/locateText'
 import { sanitiseBookText } from '../content/sanitiseContent'
 import type { Document, TocEntry } from '../library/documentTypes'
@@ -25,7 +26,9 @@ export async function addBooks(server: ServerContext, library: Library): Promise
 async function addChunkedBook(server: ServerContext, library: Library): Promise<void> {
   const savedAt = Date.now() - 9 * DAY
   const contentId = contentIdOf(apprentice.title)
-  const fields = await importEpub(server, library, await makeEpub(apprentice), contentId)
+  const fields = await importEpub(server, library, await makeEpub(apprentice), contentId, {
+    isSample: true,
+  })
   const position = { scrollDepth: 0.3, serializedPosition: null }
   const book = newDocument({
     ...fields,

@@ -2,6 +2,8 @@ import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
+import { startOfDay } from './startOfDay'
+import { tidyLine } from './tidyLine'
 
 export interface Article {
   title: string
@@ -21,11 +23,13 @@ export interface Article {
 /** The readable part of a web page; nothing when the page has none. */
 export function extractArticle(page: string, url: string): Article | undefined {
   const { document } = parseHTML(completePage(page))
-  if (!document.querySelector('base[href]')) {
-    const base = document.createElement('base')
-    base.setAttribute('href', url)
-    document.head.prepend(base)
+  const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
+  for (const element of document.querySelectorAll('base')) {
+    element.remove()
   }
+  const baseElement = document.createElement('base')
+  baseElement.setAttribute('href', base)
+  document.head.prepend(baseElement)
   const meta = (...names: string[]) =>
     names
       .map((name) =>
@@ -53,20 +57,21 @@ export function extractArticle(page: string, url: string): Article | undefined {
     return undefined
   }
   return {
-    title: (found.title || url).slice(0, 350),
-    author: (found.byline ?? '').slice(0, 250),
+    title: (tidyLine(found.title ?? '') || url).slice(0, 350),
+    author: tidyLine(found.byline ?? '').slice(0, 250),
     siteName: (found.siteName || new URL(url).hostname.replace(/^www\./, '')).slice(0, 350),
     summary: (found.excerpt ?? '').slice(0, 2000),
-    imageUrl: URL.canParse(image, url) && image ? new URL(image, url).href : '',
+    imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
     language: (found.lang || language).slice(0, 30),
     publishedDate: startOfDay(found.publishedTime || published),
     html: found.content,
     wordCount: countWords(found.textContent ?? ''),
-    feedUrl: feedLink && URL.canParse(feedLink, url) ? new URL(feedLink, url).href : undefined,
+    feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
   }
 }
 
-export function startOfDay(date: string): number | null {
-  const time = Date.parse(date)
-  return Number.isNaN(time) ? null : Math.floor(time / 86_400_000) * 86_400_000
+/** What the page's short addresses start from; it may be a short one itself. */
+function findBase(named: string, url: string): string {
+  const base = URL.canParse(named, url) ? new URL(named, url).href : url
+  return /^https?:/.test(base) ? base : url
 }

@@ -1,13 +1,19 @@
 import { importEpub } from '../books/importEpub'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
+import type { readOrRefuse } from '../pdfs/pdfThread'
 import { rawFileName } from '../pdfs/rawFile'
-import { readPdf } from '../pdfs/readPdf'
 import type { ServerContext } from '../serverContext'
+import { Thread } from '../threads/Thread'
+import { throwRefusal } from './UnreadableFileError'
+
+const pdfThread = new Thread<typeof readOrRefuse>('server/pdfs/pdfThread.ts')
 
 /**
  * Opens a PDF or an EPUB, whatever it is called, and keeps the file. Gives what the file says about
  * itself; nothing when it is neither.
+ *
+ * @throws UnreadableFileError
  */
 export async function importFile(
   server: ServerContext,
@@ -15,16 +21,15 @@ export async function importFile(
   bytes: Buffer,
   contentId: string,
 ): Promise<Partial<Document> | undefined> {
-  if (bytes.toString('latin1', 0, 1024).includes('%PDF-')) {
-    await server.files.write(library.accountId, rawFileName(contentId), bytes)
-    return { category: 'pdf', ...(await importPdf(library, bytes, contentId)) }
+  const isBook = bytes.toString('latin1', 0, 4) === 'PK\x03\x04'
+  if (!isBook && !bytes.toString('latin1', 0, 1024).includes('%PDF-')) {
+    return undefined
   }
-  if (bytes.toString('latin1', 0, 4) === 'PK\x03\x04') {
-    const fields = await importEpub(server, library, bytes, contentId)
-    await server.files.write(library.accountId, rawFileName(contentId), bytes)
-    return { category: 'epub', ...fields }
-  }
-  return undefined
+  const fields = isBook
+    ? await importEpub(server, library, bytes, contentId)
+    : await importPdf(library, bytes, contentId)
+  await server.files.write(library.accountId, rawFileName(contentId), bytes)
+  return { category: isBook ? 'epub' : 'pdf', ...fields }
 }
 
 /** A PDF without readable text still shows its pages. */
@@ -33,16 +38,14 @@ export async function importPdf(
   bytes: Buffer,
   contentId: string,
 ): Promise<Partial<Document>> {
-  const text = await readPdf(bytes).catch(() => undefined)
-  library.change((draft) =>
-    draft.putContent({ id: contentId, status: 'success', html: text?.html ?? '' }),
-  )
+  const text = throwRefusal(await pdfThread.call(bytes))
+  library.change((draft) => draft.putContent({ id: contentId, status: 'success', html: text.html }))
   return {
-    ...(text?.title && { title: text.title.slice(0, 350) }),
-    ...(text?.author && { author: text.author.slice(0, 250) }),
-    word_count: text?.wordCount ?? 0,
+    ...(text.title && { title: text.title.slice(0, 350) }),
+    ...(text.author && { author: text.author.slice(0, 250) }),
+    word_count: text.wordCount,
     source_specific_data: {
-      pdf: { pdf_to_html_parsing_status: text?.html ? 'success' : 'fail' },
+      pdf: { pdf_to_html_parsing_status: text.html ? 'success' : 'fail' },
     },
   }
 }

@@ -5,9 +5,9 @@ import { log } from '../log'
 import type { ServerContext } from '../serverContext'
 import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
-import { extractArticle } from './extractArticle'
 import { fetchFromWeb } from './fetchFromWeb'
 import { importFile } from './importFile'
+import { readArticle } from './readArticle'
 import { standInForVideo } from './standInForVideo'
 
 /**
@@ -80,7 +80,7 @@ export async function readAddress(
   }
   const address = file?.url ?? url
   const page = givenHtml ?? decodeText(file!.bytes, file!.charset)
-  const article = extractArticle(page, address)
+  const article = await readArticle(page, address)
   if (!article) {
     throw new Error('The page holds no article.')
   }

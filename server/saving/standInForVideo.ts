@@ -1,8 +1,8 @@
 import type { Document } from '../library/documentTypes'
 import { renderTranscript } from '../sample-library/markup'
 import { decodeText } from './decodeText'
-import { extractArticle } from './extractArticle'
 import { fetchFromWeb } from './fetchFromWeb'
+import { readArticle } from './readArticle'
 
 const LINES = [
   'This is a stand-in transcript, written by your own Ombrel server.',
@@ -18,7 +18,7 @@ export async function standInForVideo(
 ): Promise<{ document: Partial<Document>; html: string }> {
   // Without a connection the video still has its address for a title.
   const page = await fetchFromWeb(url).catch(() => undefined)
-  const found = page && extractArticle(decodeText(page.bytes, page.charset), page.url)
+  const found = page && (await readArticle(decodeText(page.bytes, page.charset), page.url))
   const language = new URL(url).searchParams.get('qv_yt_language') ?? 'en'
   return {
     document: {

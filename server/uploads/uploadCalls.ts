@@ -3,19 +3,22 @@ import { parseOpml } from 'feedsmith'
 import { Hono } from 'hono'
 import { ulid } from 'ulid'
 import { takeBrowserSession } from '../accounts/browserSession'
-import { BrokenBookError } from '../books/openEpub'
-import { importPosts } from '../feeds/importPosts'
+import { refreshFeed } from '../feeds/importPosts'
 import { FileTooLargeError } from '../files/fileStore'
 import type { Library } from '../library/library'
 import { firstLibraryLocation, newDocument } from '../library/newDocument'
+import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
 import { requireSession, takeSession } from '../requireSession'
+import { decodeText } from '../saving/decodeText'
 import { importFile } from '../saving/importFile'
+import { UnreadableFileError } from '../saving/UnreadableFileError'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { readInstapaperList } from './readInstapaperList'
 import { savePages } from './savePages'
 
 const SIZE_LIMIT = 500_000_000
+const UNKNOWN_KIND = 'Ombrel reads PDF, EPUB and OPML files; this is none of them.'
 
 interface Upload {
   accountId: string
@@ -67,14 +70,23 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
       return c.json({ error: 'This file was never uploaded.' }, 400)
     }
     const fileName = String(body?.['file_name'] ?? '')
-    const isAdded = /\.(opml|xml)$/i.test(fileName)
-      ? addSubscriptions(server, library, bytes.toString('utf8'))
-      : await addDocument(server, library, bytes, fileName)
-    await server.files.remove(account.id, uploadName(id))
-    server.store.write([['uploads', id]])
-    return isAdded
-      ? c.json({})
-      : c.json({ error: 'Ombrel reads PDF, EPUB and OPML files; this is none of them.' }, 400)
+    try {
+      if (/\.(opml|xml)$/i.test(fileName)) {
+        addSubscriptions(server, library, decodeText(bytes))
+      } else {
+        await addDocument(server, library, bytes, fileName)
+      }
+      return c.json({})
+    } catch (error) {
+      if (error instanceof UnreadableFileError) {
+        log.warn('An upload was refused', { reason: error.message })
+        return c.json({ error: error.message }, 400)
+      }
+      throw error
+    } finally {
+      await server.files.remove(account.id, uploadName(id))
+      server.store.write([['uploads', id]])
+    }
   })
 
   calls.post('/ombrel/api/instapaper_csv/', signedIn, async (c) => {
@@ -144,16 +156,11 @@ async function addDocument(
   library: Library,
   bytes: Buffer,
   fileName: string,
-): Promise<boolean> {
+): Promise<void> {
   const contentId = String(server.clock.stamp())
-  const found = await importFile(server, library, bytes, contentId).catch((error) => {
-    if (error instanceof BrokenBookError) {
-      return undefined
-    }
-    throw error
-  })
+  const found = await importFile(server, library, bytes, contentId)
   if (!found) {
-    return false
+    throw new UnreadableFileError(UNKNOWN_KIND)
   }
   const document = newDocument({
     title: fileName.replace(/\.\w+$/, '').slice(0, 350),
@@ -165,7 +172,6 @@ async function addDocument(
     parsed_doc_id: Number(contentId),
   })
   library.change((draft) => draft.putDocument(document))
-  return true
 }
 
 interface Outline {
@@ -176,12 +182,12 @@ interface Outline {
 }
 
 /** Feeds already subscribed to stay as they are. */
-function addSubscriptions(server: ServerContext, library: Library, text: string): boolean {
+function addSubscriptions(server: ServerContext, library: Library, text: string): void {
   let outlines: Outline[]
   try {
     outlines = (parseOpml(text).body?.outlines ?? []) as Outline[]
-  } catch {
-    return false
+  } catch (error) {
+    throw new UnreadableFileError(UNKNOWN_KIND, { cause: error })
   }
   const flat = (list: Outline[]): Outline[] =>
     list.flatMap((outline) => [outline, ...flat(outline.outlines ?? [])])
@@ -200,7 +206,6 @@ function addSubscriptions(server: ServerContext, library: Library, text: string)
     draft.putMember('rssFeeds', subscriptions)
   })
   for (const id of added.keys()) {
-    void server.jobs.inBackground(() => importPosts(server, library, id, 5))
+    void server.jobs.inBackground(() => refreshFeed(server, library, id))
   }
-  return true
 }

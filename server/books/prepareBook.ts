@@ -1,0 +1,176 @@
+import { parseLikeBrowser } from '../content/contentDom'
+import { sanitiseBookText } from '../content/sanitiseContent'
+import type { Chunk, Document } from '../library/documentTypes'
+import { escapeHtml } from '../pages/escapeHtml'
+import { countWords } from '../saving/countWords'
+import { startOfDay } from '../saving/startOfDay'
+import { embedPictures } from './drawings'
+import { findAll } from './markup'
+import { type Epub, type EpubFile, isPicture, openEpub } from './openEpub'
+import { pictureSize } from './pictureSize'
+import { listImports, scopeBookStyles } from './scopeBookStyles'
+import { type Chapter, tidyChapter, writeBody } from './tidyChapter'
+
+export interface BookToPrepare {
+  bytes: Uint8Array
+  serverAddress: string
+  /** Stands in the addresses of its pictures. */
+  pictureKey: string
+}
+
+export interface PreparedFile {
+  chunk: Omit<Chunk, 'id'>
+  bytes: Uint8Array
+  isPicture: boolean
+  size?: { width: number; height: number }
+}
+
+export interface PreparedBook {
+  /** Style sheets stand in the order in which they apply. */
+  files: PreparedFile[]
+  spine: string[]
+  /** All chapters, for apps that show the book whole. */
+  html: string
+  fields: Partial<Document>
+  missingChapterCount: number
+}
+
+const RIGHT_TO_LEFT_LANGUAGE = /^(ar|ara|he|heb|iw|fa|fas|per|ur|urd|yi|ps|sd|ug|dv|ckb|syr)\b/i
+
+/**
+ * Takes a book apart into the files that apps load one by one.
+ *
+ * @throws UnreadableFileError
+ */
+export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare): PreparedBook {
+  const book = openEpub(bytes)
+  const namesOfPictures = new Map(
+    book.files
+      .filter(isPicture)
+      .map((file) => [file.filename, encodeURIComponent(file.internalId)]),
+  )
+  const addressOf = (path: string) =>
+    `${serverAddress}/ombrel/pcei/${pictureKey}/${namesOfPictures.get(path)}`
+
+  const chapters = new Map(book.chapters.map((file) => [file, tidyChapter(book, file)]))
+  const direction = findDirection(book, [...chapters.values()])
+  const joined: string[] = []
+  const texts = [...chapters].map(([file, chapter]) => {
+    const pictures = chapter.pictures.filter(({ path }) => namesOfPictures.has(path))
+    // By these marks a highlight stores the address of a picture, in place of the picture.
+    for (const { element, path } of pictures) {
+      element.attribs['data-qv-ek'] = pictureKey
+      element.attribs['data-qv-filename'] = namesOfPictures.get(path)!
+    }
+    const prepared = prepareChapter(file, chapter, direction)
+    for (const { element, attribute, path } of pictures) {
+      element.attribs[attribute] = addressOf(path)
+    }
+    joined.push(writeMarkedChapter(chapter, file.filename))
+    return prepared
+  })
+
+  const sheets = orderSheets(book, [...chapters.values()])
+  const others = book.files.filter((file) => !chapters.has(file) && !sheets.has(file))
+  return {
+    files: [
+      ...texts,
+      ...[...sheets].map((file) =>
+        prepareFile(file, scopeBookStyles(book.archive.textOf(file.filename), book)),
+      ),
+      ...others.map((file) => prepareOtherFile(book, file)),
+    ],
+    spine: book.chapters.map(({ internalId }) => internalId),
+    html: joined.join('\n'),
+    fields: {
+      title: book.title.slice(0, 350),
+      author: book.author.slice(0, 250),
+      summary: book.description.slice(0, 2000),
+      language: book.language.slice(0, 30),
+      published_date: startOfDay(book.publishedDate),
+      image_url: book.cover ? addressOf(book.cover.filename) : '',
+      word_count: texts.reduce((sum, { chunk }) => sum + chunk.word_count, 0),
+      source_specific_data: {
+        epub: { is_chunked: true, is_drm_protected: book.isProtected, toc: book.toc },
+      },
+    },
+    missingChapterCount: book.missingChapterCount,
+  }
+}
+
+/** As many as the apps find in a chapter once they have put it on their page. */
+export function countTopLevelNodes(body: string): number {
+  return parseLikeBrowser(sanitiseBookText(body)).childNodes.length
+}
+
+/** For chapters that name none, such as a cover: pages turn the same way all through a book. */
+function findDirection({ language }: Epub, chapters: Chapter[]): 'rtl' | undefined {
+  const rightToLeft = chapters.filter(({ direction }) => direction === 'rtl')
+  return RIGHT_TO_LEFT_LANGUAGE.test(language) || rightToLeft.length > chapters.length / 2
+    ? 'rtl'
+    : undefined
+}
+
+function prepareFile(file: EpubFile, content: string | Uint8Array): PreparedFile {
+  const { internalId, type, filename } = file
+  const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content
+  return {
+    chunk: { internal_id: internalId, type, filename, html_child_node_count: null, word_count: 0 },
+    bytes,
+    isPicture: isPicture(file),
+    size: pictureSize(bytes),
+  }
+}
+
+function prepareChapter(file: EpubFile, chapter: Chapter, bookDirection?: string): PreparedFile {
+  const { id, direction = bookDirection } = chapter
+  const attributes = Object.entries({ id, dir: direction })
+    .map(([name, value]) => (value ? ` ${name}="${escapeHtml(value)}"` : ''))
+    .join('')
+  const body = writeBody(chapter)
+  const prepared = prepareFile(file, `<html><body${attributes}>${body}</body></html>`)
+  prepared.chunk.html_child_node_count = countTopLevelNodes(body)
+  prepared.chunk.word_count = countWords(body.replace(/<style>.*?<\/style>|<[^>]*>|&\w+;/gs, ' '))
+  return prepared
+}
+
+/** Apps apply every sheet that they get, and load every text before they show the first. */
+function prepareOtherFile({ archive }: Epub, file: EpubFile): PreparedFile {
+  const { type, filename } = file
+  if (isPicture(file) && /\.svg$/i.test(filename)) {
+    const drawing = archive.textOf(filename).replace(/^<\?xml[^>]*>/, '')
+    return prepareFile(file, embedPictures(drawing, filename, archive))
+  }
+  const isUnused = type === 'STYLE' || type === 'DOCUMENT'
+  return prepareFile(isUnused ? { ...file, type: 'UNKNOWN' } : file, archive.bytesOf(filename))
+}
+
+/** In the order of the chapters' links, each after those that it takes in. */
+function orderSheets({ archive, files }: Epub, chapters: Chapter[]): Set<EpubFile> {
+  const unseen = new Map(
+    files.filter(({ type }) => type === 'STYLE').map((file) => [file.filename, file]),
+  )
+  const sheets = new Set<EpubFile>()
+  const add = (path: string) => {
+    const file = unseen.get(path)
+    if (file) {
+      unseen.delete(path)
+      for (const reference of listImports(archive.textOf(path))) {
+        add(archive.find(reference, path) ?? '')
+      }
+      sheets.add(file)
+    }
+  }
+  chapters.flatMap((chapter) => chapter.sheets).forEach(add)
+  return sheets
+}
+
+/** In a book that is shown whole, the table of contents finds a chapter by its heading. */
+function writeMarkedChapter(chapter: Chapter, filename: string): string {
+  const [heading] = findAll(chapter.body, 'h1', 'h2', 'h3', 'h4', 'h5', 'h6')
+  if (!heading) {
+    return `<section data-qv-epub-toc="${escapeHtml(filename)}">${writeBody(chapter)}</section>`
+  }
+  heading.attribs['data-qv-epub-toc'] = filename
+  return writeBody(chapter)
+}

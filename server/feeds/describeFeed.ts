@@ -1,0 +1,159 @@
+import type { AnyFeed } from 'feedsmith'
+import type { FeedText } from './feedTexts'
+
+/** What a feed says, whichever of the four formats it says it in. Addresses are as written. */
+export interface FeedDescription {
+  name?: FeedText
+  description?: FeedText
+  image?: string
+  author?: string
+  /** What its short addresses start from. */
+  base?: string
+  entries: Entry[]
+}
+
+export interface Entry {
+  id?: string
+  link?: string
+  enclosure?: string
+  title?: FeedText
+  author?: string
+  content?: FeedText
+  /** The one to prefer first. */
+  dates: unknown[]
+  base?: string
+  contentBase?: string
+}
+
+type FeedOf<Format> = Extract<AnyFeed, { format: Format }>['feed']
+type RssFeed = FeedOf<'rss'>
+type Link = { href?: string; rel?: string }
+
+export function describeFeed({ format, feed }: AnyFeed): FeedDescription {
+  if (format === 'atom') {
+    return describeAtom(feed)
+  }
+  // The older RDF has a part of the fields of RSS.
+  return format === 'json' ? describeJson(feed) : describeRss(feed as RssFeed)
+}
+
+const firstText = (...texts: (string | FeedText | undefined)[]): FeedText | undefined =>
+  texts
+    .map((text) => (typeof text === 'string' ? { value: text } : text))
+    .find((text) => text?.value?.trim())
+
+const plain = (value: string | undefined): FeedText => ({ value, type: 'text' })
+
+const linkOf = (links: Link[] | undefined, relation: string) =>
+  links?.find(({ rel = 'alternate', href }) => href && rel === relation)?.href
+
+function describeAtom(feed: FeedOf<'atom'>): FeedDescription {
+  return {
+    name: firstText(feed.title, feed.dc?.titles?.[0]),
+    description: feed.subtitle,
+    image: feed.logo ?? feed.icon,
+    author: feed.authors?.[0]?.name,
+    base: feed.xml?.base,
+    entries: (feed.entries ?? []).map((entry) => {
+      const { content, summary, media, dc } = entry
+      const isReadable = /text|html/i.test(content?.type ?? 'text')
+      return {
+        id: entry.id,
+        link: linkOf(entry.links, 'alternate') ?? content?.src,
+        enclosure: linkOf(entry.links, 'enclosure') ?? linkOf(entry.links, 'related'),
+        title: firstText(entry.title, dc?.titles?.[0], media?.title?.value),
+        author: entry.authors?.[0]?.name ?? entry.source?.authors?.[0]?.name ?? dc?.creators?.[0],
+        content: firstText(
+          isReadable ? content : undefined,
+          summary,
+          dc?.descriptions?.[0],
+          (media?.groups?.[0] ?? media)?.description?.value,
+        ),
+        dates: [entry.published, entry.updated, dc?.dates?.[0]],
+        base: entry.xml?.base,
+        contentBase: content?.xml?.base,
+      }
+    }),
+  }
+}
+
+function describeJson(feed: FeedOf<'json'>): FeedDescription {
+  return {
+    name: plain(feed.title),
+    description: plain(feed.description),
+    image: feed.icon ?? feed.favicon,
+    author: feed.authors?.[0]?.name,
+    entries: (feed.items ?? []).map((item) => ({
+      id: item.id,
+      link: item.url ?? item.external_url ?? fullAddress(item.id),
+      enclosure: item.attachments?.[0]?.url,
+      title: plain(item.title),
+      author: item.authors?.[0]?.name,
+      content: firstText(
+        { value: item.content_html, type: 'html' },
+        plain(item.content_text),
+        plain(item.summary),
+      ),
+      dates: [item.date_published, item.date_modified],
+    })),
+  }
+}
+
+function describeRss(feed: RssFeed): FeedDescription {
+  return {
+    name: firstText(feed.title, feed.dc?.titles?.[0]),
+    description: firstText(feed.description, feed.dc?.descriptions?.[0], feed.itunes?.summary),
+    image: feed.image?.url ?? feed.itunes?.image,
+    author: feed.dc?.creators?.[0] ?? feed.itunes?.author,
+    base: feed.xml?.base,
+    entries: (feed.items ?? []).map((item) => {
+      const { atom, dc, dcterms, guid, itunes, media } = item
+      const about = (item as { rdf?: { about?: string } }).rdf?.about
+      const author = item.authors?.[0]
+      return {
+        id: guid?.value ?? about ?? atom?.id,
+        link:
+          item.link ??
+          linkOf(atom?.links, 'alternate') ??
+          fullAddress(guid?.isPermaLink === false ? undefined : (guid?.value ?? about)),
+        enclosure: item.enclosures?.[0]?.url ?? media?.contents?.[0]?.url,
+        title: firstText(
+          item.title,
+          dc?.titles?.[0],
+          atom?.title,
+          itunes?.title,
+          media?.title?.value,
+        ),
+        author:
+          dc?.creators?.[0] ??
+          author?.name ??
+          atom?.authors?.[0]?.name ??
+          itunes?.author ??
+          author?.email,
+        content: firstText(
+          item.content?.encoded,
+          atom?.content,
+          item.description,
+          dc?.descriptions?.[0],
+          atom?.summary,
+          itunes?.summary,
+          itunes?.subtitle,
+          (media?.groups?.[0] ?? media)?.description?.value,
+        ),
+        dates: [
+          item.pubDate,
+          dc?.dates?.[0],
+          atom?.published,
+          atom?.updated,
+          dcterms?.issued?.[0],
+          dcterms?.created?.[0],
+          dcterms?.modified?.[0],
+        ],
+        base: item.xml?.base,
+      }
+    }),
+  }
+}
+
+/** Some feeds name a post's address only as its id. */
+const fullAddress = (id: string | undefined) => (/^https?:\/\//i.test(id ?? '') ? id : undefined)

@@ -1,0 +1,43 @@
+import { parseFragment } from '../content/contentDom'
+import { escapeHtml } from '../pages/escapeHtml'
+import { tidyLine } from '../saving/tidyLine'
+
+/** Without a type, as all through RSS, only the text itself tells whether it is HTML. */
+export interface FeedText {
+  value?: string
+  type?: string
+}
+
+/** An end tag, or one of the elements that have none: "Vec<T>" and "a<b" are neither. */
+const MARKUP = /<\/[a-z][\w:]*\s*>|<(?:br|hr|p)\s*\/?>|<[a-z]\w*\s+[\w-]+\s*=[^<>]*>/i
+
+const isHtml = ({ value = '', type }: FeedText) => (type ? /html/i.test(type) : MARKUP.test(value))
+
+function asText({ value = '', type }: FeedText): string {
+  // Who writes no type still writes "&amp;" for "&".
+  return type || !value.includes('&')
+    ? value
+    : (parseFragment(value.replaceAll('<', '&lt;')).textContent ?? '')
+}
+
+export function toLine(text: FeedText = {}): string {
+  if (!isHtml(text)) {
+    return tidyLine(asText(text))
+  }
+  const content = parseFragment(text.value?.replace(/<(br|\/p|\/div|\/li|\/h\d)\b/gi, ' $&') ?? '')
+  for (const unseen of content.querySelectorAll('script, style')) {
+    unseen.remove()
+  }
+  return tidyLine(content.textContent ?? '')
+}
+
+export function toHtml(text: FeedText = {}): string {
+  if (isHtml(text)) {
+    return text.value ?? ''
+  }
+  return asText(text)
+    .split(/\n\s*\n/)
+    .filter((paragraph) => paragraph.trim())
+    .map((paragraph) => `<p>${escapeHtml(paragraph.trim()).replace(/\r?\n/g, '<br>')}</p>`)
+    .join('\n')
+}

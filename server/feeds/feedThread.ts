@@ -1,0 +1,4 @@
+import { answerCalls } from '../threads/answerCalls'
+import { parseFeedText } from './parseFeedText'
+
+answerCalls(parseFeedText)

@@ -1,0 +1,138 @@
+import { createHash } from 'node:crypto'
+import { type AnyFeed, parseFeed } from 'feedsmith'
+import { parseFragment } from '../content/contentDom'
+import { escapeHtml } from '../pages/escapeHtml'
+import { describeFeed, type Entry } from './describeFeed'
+import { toHtml, toLine } from './feedTexts'
+
+export interface Feed {
+  /** May differ from the address asked for, when that was a site's. */
+  url: string
+  name: string
+  description: string
+  imageUrl: string
+  /** Newest first, as far as the feed tells. */
+  posts: FeedPost[]
+}
+
+export interface FeedPost {
+  /** No other post of the feed has it. */
+  url: string
+  title: string
+  author: string
+  html: string
+  /** Ms. */
+  published: number
+}
+
+/** Apps store no longer addresses. */
+const LONGEST_ADDRESS = 1000
+const LONGEST_BORROWED_TITLE = 80
+const MARK = /#post-[\da-f]{16}$/
+
+/** What a post is known by: the mark of its id where it has no address of its own. */
+export const identityOf = (url: string): string => url.match(MARK)?.[0] ?? url
+
+/** Nothing when the text is no feed. */
+export function parseFeedText({ text, url }: { text: string; url: string }): Feed | undefined {
+  let parsed: AnyFeed
+  try {
+    parsed = parseFeed(text)
+  } catch {
+    return undefined
+  }
+  const feed = describeFeed(parsed)
+  const base = resolve(feed.base, url) ?? url
+  const entries = feed.entries.map((entry) => {
+    const entryBase = resolve(entry.base, base) ?? base
+    return { entry, entryBase, link: resolve(entry.link, entryBase) }
+  })
+  // All episodes of a podcast may link to its site.
+  const idsByLink = new Map<string | undefined, Set<string>>()
+  for (const { entry, link } of entries) {
+    idsByLink.set(link, (idsByLink.get(link) ?? new Set<string>()).add(idOf(entry)))
+  }
+
+  const now = Date.now()
+  const posts = new Map<string, FeedPost>()
+  for (const { entry, entryBase, link } of entries) {
+    const enclosure = resolve(entry.enclosure, entryBase)
+    const hasBase = Boolean(feed.base ?? entry.base ?? entry.contentBase)
+    const contentBase = resolve(entry.contentBase, entryBase) ?? entryBase
+    const html = completeAddresses(toHtml(entry.content), hasBase ? contentBase : (link ?? url))
+    const title = toLine(entry.title) || borrowTitle(html)
+    const address =
+      link && idsByLink.get(link)!.size === 1
+        ? link.slice(0, LONGEST_ADDRESS)
+        : markAddress(link ?? enclosure ?? url, idOf(entry))
+    if ((title || html || link || enclosure) && !posts.has(identityOf(address))) {
+      posts.set(identityOf(address), {
+        url: address,
+        title: title || address,
+        author: toLine({ value: entry.author ?? feed.author }),
+        html: html || writeLink(link ?? enclosure) || toHtml({ value: title, type: 'text' }),
+        published: entry.dates.map(parseDate).find(Number.isFinite) ?? now,
+      })
+    }
+  }
+  return {
+    url,
+    name: toLine(feed.name) || new URL(url).hostname,
+    description: toLine(feed.description),
+    imageUrl: resolve(feed.image, base) ?? '',
+    posts: [...posts.values()].sort((a, b) => b.published - a.published),
+  }
+}
+
+function resolve(address: string | undefined, base: string): string | undefined {
+  const target = address && URL.canParse(address, base) ? new URL(address, base) : undefined
+  return target && ['http:', 'https:'].includes(target.protocol) ? target.href : undefined
+}
+
+const idOf = ({ id, title, content, enclosure }: Entry): string =>
+  id ?? JSON.stringify([title?.value, enclosure ?? content?.value])
+
+function markAddress(address: string, id: string): string {
+  const mark = `#post-${createHash('sha256').update(id).digest('hex').slice(0, 16)}`
+  return address.replace(/#.*/, '').slice(0, LONGEST_ADDRESS - mark.length) + mark
+}
+
+/** A short note has no title but its first words. */
+function borrowTitle(html: string): string {
+  const signs = [...toLine({ value: html, type: 'html' })]
+  return signs.length > LONGEST_BORROWED_TITLE
+    ? `${signs
+        .slice(0, LONGEST_BORROWED_TITLE)
+        .join('')
+        .replace(/\s\S{0,20}$/, '')}…`
+    : signs.join('')
+}
+
+/** Apps take a post without any text for a failure. */
+const writeLink = (address: string | undefined) =>
+  address && `<p><a href="${escapeHtml(address)}">${escapeHtml(address)}</a></p>`
+
+/** The day is still right where the name of the weekday or of the time zone is unknown. */
+function parseDate(date: unknown): number {
+  const text = String(date ?? '')
+  return Date.parse(text) || Date.parse(text.replace(/^\D*,|\s[A-Z]{1,5}$/g, ''))
+}
+
+/** Apps show a post far from its site, where short addresses lead nowhere. */
+function completeAddresses(html: string, base: string): string {
+  if (!/\s(src|href)\s*=/i.test(html)) {
+    return html
+  }
+  const content = parseFragment(html)
+  let isChanged = false
+  for (const name of ['src', 'href']) {
+    for (const element of content.querySelectorAll(`[${name}]`)) {
+      const address = element.getAttribute(name) ?? ''
+      if (!address.startsWith('#') && !URL.canParse(address) && URL.canParse(address, base)) {
+        element.setAttribute(name, new URL(address, base).href)
+        isChanged = true
+      }
+    }
+  }
+  return isChanged ? content.innerHTML : html
+}
