@@ -70,6 +70,15 @@ export class TestClient {
     })
   }
 
+  /** In the three steps that an app takes. */
+  async upload(name: string, bytes: Uint8Array): Promise<Response> {
+    const { url, file_id } = await this.get<{ url: string; file_id: string }>(
+      `/ombrel/api/sign_s3?file_name=${encodeURIComponent(name)}`,
+    )
+    await fetch(url, { method: 'PUT', body: Buffer.from(bytes) })
+    return this.post('/ombrel/upload_files/', { ombrel_file_id: file_id, file_name: name })
+  }
+
   /** The whole state, or what changed since a time, with the documents of all pages. */
   async pull(changedAfter?: number): Promise<StateAnswer> {
     const query = new URLSearchParams({ schemaVersion: '10', isChunkingSupported: 'true' })

@@ -3,13 +3,29 @@ import { scopeBookStyles } from './scopeBookStyles'
 
 test.each([
   ['p, .a > b{x:y}', '.epub-original-styles p, .epub-original-styles .a > b{x:y}'],
-  ['body{x:y}', '.epub-original-styles{x:y}'],
+  ['body{color:red;width:1200px;position:absolute}', '.epub-original-styles{color:red}'],
+  ['html,p{margin:0}', '.epub-original-styles{}\n.epub-original-styles p{margin:0}'],
+  ['body > div{x:y}', '.epub-original-styles .qv-chunk-container > div{x:y}'],
+  ['div{-epub-writing-mode:vertical-rl;x:y}', '.epub-original-styles div{x:y}'],
+  ['@import "http://a.example/b.css";', ''],
   ['html > body p{x:y}', '.epub-original-styles p{x:y}'],
   ['#document-text-content h1{x:y}', '.epub-original-styles h1{x:y}'],
   ['.body{x:y}', '.epub-original-styles .body{x:y}'],
   ['@media print{p{x:y}}', '@media print{.epub-original-styles p{x:y}}'],
   ['@keyframes a{from{x:y}}', '@keyframes a{from{x:y}}'],
-  ['p{x:y', ''],
 ])('%s becomes %s', (css, scoped) => {
   expect(scopeBookStyles(css)).toBe(scoped)
+})
+
+test.each([
+  ['p{x:y', 'p{x:y}'],
+  ['p{x:y} } b{x:y}', 'p{x:y} b{x:y}'],
+  ['p{x:y; b{x:y}', 'p{x:y;} b{x:y}'],
+  ['p{x y} b{x:y}', 'b{x:y}'],
+  ['p{x:rgb(0} b{x:y}', 'b{x:y}'],
+  ['p{x:"y} b{x:y}', 'b{x:y}'],
+  ['p{x:y} /* b{x:y}', 'p{x:y}'],
+  ['@media print{p{x y}b{x:y}', '@media print{b{x:y}}'],
+])('the slip in %s costs one rule at most', (css, sound) => {
+  expect(scopeBookStyles(css).trim()).toBe(scopeBookStyles(sound))
 })

@@ -1,6 +1,18 @@
 import sanitizeHtml, { type IOptions } from 'sanitize-html'
 
-const tags = [
+/** Formulas as they are shown. Left out is what holds a picture, a link or markup of another kind. */
+const FORMULA_TAGS = `math menclose merror mfrac mi mmultiscripts mn mo mover mpadded mphantom
+  mprescripts mroot mrow ms mspace msqrt mstyle msub msubsup msup mtable mtd mtext mtr munder
+  munderover none semantics`.split(/\s+/)
+
+const FORMULA_ATTRIBUTES = `accent accentunder columnspan display displaystyle fence form largeop
+  linethickness mathvariant movablelimits rowspan scriptlevel separator stretchy
+  symmetric`.split(/\s+/)
+
+/** Left out with all that they hold. An annotation says its formula a second time, for programs. */
+const nonTextTags = ['script', 'style', 'textarea', 'option', 'xmp', 'annotation', 'annotation-xml']
+
+export const tags = [
   ...sanitizeHtml.defaults.allowedTags,
   'img',
   'image',
@@ -13,11 +25,15 @@ const tags = [
   'embed',
   'details',
   'summary',
+  'del',
+  'ins',
+  ...FORMULA_TAGS,
 ]
 
 /** Which elements stay is the same in the apps, or positions in the text would not fit. */
 const options: IOptions = {
   allowedTags: tags,
+  nonTextTags,
   allowedAttributes: {
     a: ['href', 'name'],
     img: ['src'],
@@ -29,6 +45,7 @@ const options: IOptions = {
     ol: ['start'],
     th: ['rowspan', 'colspan'],
     td: ['rowspan', 'colspan'],
+    ...Object.fromEntries(FORMULA_TAGS.map((tag) => [tag, FORMULA_ATTRIBUTES])),
     '*': ['data-qv-*', 'id'],
   },
 }

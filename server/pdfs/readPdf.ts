@@ -37,9 +37,9 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
     for (let number = 1; number <= pdf.numPages; number += 1) {
       // A damaged page costs only its own text.
       const page = await pdf.getPage(number).catch(() => undefined)
-      const text = await page?.getTextContent().catch(() => ({ items: [] }))
-      if (text) {
-        lines.push(joinLines(text.items.filter((item) => 'str' in item)))
+      const text = await page?.getTextContent().catch(() => undefined)
+      if (page) {
+        lines.push(joinLines(text?.items.filter((item) => 'str' in item) ?? []))
       }
     }
     if (lines.length === 0) {

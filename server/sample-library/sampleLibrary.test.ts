@@ -1,7 +1,9 @@
+import { chacha20poly1305 } from '@noble/ciphers/chacha.js'
 import { beforeAll, expect, test } from 'vitest'
+import type { ChunkItem } from '../books/bookCalls'
 import { parseFragment } from '../content/contentDom'
 import { sanitiseBookText, sanitiseContent } from '../content/sanitiseContent'
-import type { Chunk, Content, Document } from '../library/documentTypes'
+import type { Content, Document } from '../library/documentTypes'
 import { provideTestServer, type StateAnswer, TestClient } from '../testClient'
 
 const host = provideTestServer({ library: 'sample' })
@@ -19,15 +21,20 @@ async function contentOf({ parsed_doc_id }: Document): Promise<Content> {
   return data[0]!
 }
 
-async function chunksOf({ manifest = {} }: Content): Promise<(Chunk & { data: string })[]> {
+async function chunksOf({ manifest = {} }: Content): Promise<ChunkItem[]> {
   const ids = Object.values(manifest).map(({ id }) => id)
-  const { data } = await client.get<{ data: (Chunk & { data: string })[] }>(
+  const { data } = await client.get<{ data: ChunkItem[] }>(
     `/ombrel/api/documents/chunks?filter%5Bid%5D=${ids.join('%2C')}`,
   )
   return data
 }
 
-const textOf = ({ data }: { data: string }) => Buffer.from(data, 'base64').toString('utf8')
+/** The sample book comes enciphered. */
+function textOf({ data, password }: ChunkItem): string {
+  const bytes = Buffer.from(data, 'base64')
+  const cipher = chacha20poly1305(Buffer.from(password, 'base64'), bytes.subarray(0, 12))
+  return Buffer.from(cipher.decrypt(bytes.subarray(12))).toString()
+}
 
 /** The top-level nodes of a document as a page holds them: those of all chapters, for a book. */
 async function pageOf(document: Document): Promise<Node[]> {

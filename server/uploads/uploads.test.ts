@@ -50,6 +50,13 @@ test('a broken book, an unknown file and another account’s upload are refused'
   expect(Object.keys((await client.pull()).documents)).toHaveLength(2)
 })
 
+test('a PDF that is cut short is refused with its reason', async () => {
+  const start = new Uint8Array(await sample('report.pdf')).subarray(0, 60)
+  const answer = await new TestClient(host.server).upload('cut.pdf', start)
+  expect(answer.status).toBe(400)
+  expect(await answer.json()).toEqual({ error: 'The PDF is damaged or cut short.' })
+})
+
 test('a list of feeds subscribes to those that are new', async () => {
   const client = new TestClient(host.server)
   const feed = (name: string) =>

@@ -72,7 +72,6 @@ export function WebviewHTML({
     styleProps.isRtl && 'rtl',
     isDigestView && 'digest-content',
   )
-  const tokenAttribute = instanceToken ? ` data-instance-token="${instanceToken}"` : ''
   const start = isDigestView
     ? `window.addEventListener('load', () => {
         window.ReactNativeWebView.postMessage(JSON.stringify({ action: 'DOMContentLoaded' }))
@@ -104,7 +103,7 @@ export function WebviewHTML({
             <div id="youtubeTranscriptStatusContainer"></div>
             <div class="failed-highlights-message-container"></div>
             <div class="truncated-paywall-article-message-container hidden"></div>
-            <div id="document-text-content" class="${contentClasses}"${tokenAttribute}>${isDigestView ? htmlContent : ''}<div id="end-of-content"></div></div>
+            <div id="document-text-content" class="${contentClasses}">${isDigestView ? htmlContent : ''}<div id="end-of-content"></div></div>
             ${generatePageSnapshotTopElement(epubClass)}
             ${generatePageSnapshotBottomElement(epubClass)}
           </div>
@@ -139,9 +138,13 @@ const toScriptValue = (value: unknown): string => escapeScript(JSON.stringify(va
  */
 const escapeScript = (script: string): string => script.replace(/<(?=!--|\/?script)/gi, '\\x3c')
 
-/** A page that can't start stays as it was built; the app notices that it doesn't report. */
+/**
+ * A page that can't start stays as it was built; the app notices that it doesn't report. The element
+ * takes itself out: it holds the token, and a book's styles can spell out whatever stands in the page.
+ */
 function getStartUpScript(script: string, start: string): string {
   return `<script>
+      document.currentScript.remove()
       try {
         ${escapeScript(script)}
         ;${start}

@@ -8,6 +8,7 @@ import {
   getDefaultAllowedAttributes,
   getDefaultAllowedTags,
   getDefaultTransformTags,
+  nonTextTags,
 } from '#/reading-page/sanitizerRules'
 
 /**
@@ -32,6 +33,7 @@ export function qvSanitizeHtml(
 
 const sharedRules: IOptions = {
   allowVulnerableTags,
+  nonTextTags,
   // Styles are allowed whole or not at all.
   parseStyleAttributes: false,
 }
@@ -58,7 +60,7 @@ export function qvSanitizeForEPUBs(html: string): string {
   const sanitized = sanitizeHtml(source, {
     ...sharedRules,
     allowedTags: [...getDefaultAllowedTags(), 'style'],
-    allowedAttributes: getDefaultAllowedAttributes(['data-qv-*', 'id', 'class'], false),
+    allowedAttributes: getDefaultAllowedAttributes(['data-qv-*', 'id', 'class', 'dir'], false),
     allowedSchemes: BOOK_SCHEMES,
     allowedSchemesByTag: {
       ...defaultAllowedSchemesByTag,

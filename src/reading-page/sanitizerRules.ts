@@ -7,6 +7,19 @@ const { allowedTags: BASE_TAGS, allowedSchemes: BASE_SCHEMES } = sanitizeHtml.de
 /** The sanitiser would otherwise warn at every call that books keep their `style` elements. */
 export const allowVulnerableTags = true
 
+/** Formulas as they are shown. Left out is what holds a picture, a link or markup of another kind. */
+const FORMULA_TAGS = `math menclose merror mfrac mi mmultiscripts mn mo mover mpadded mphantom
+  mprescripts mroot mrow ms mspace msqrt mstyle msub msubsup msup mtable mtd mtext mtr munder
+  munderover none semantics`.split(/\s+/)
+
+const FORMULA_ATTRIBUTES = `accent accentunder columnspan display displaystyle fence form largeop
+  linethickness mathvariant movablelimits rowspan scriptlevel separator stretchy
+  symmetric`.split(/\s+/)
+
+/** Left out with all that they hold. An annotation says its formula a second time, for programs. */
+export const nonTextTags = ['script', 'style', 'textarea', 'option', 'xmp', 'annotation', 'annotation-xml']
+
+/** The server counts positions with the same list; a test holds the two against each other. */
 export const getDefaultAllowedTags = (): string[] => [
   ...BASE_TAGS,
   'img',
@@ -20,6 +33,9 @@ export const getDefaultAllowedTags = (): string[] => [
   'embed',
   'details',
   'summary',
+  'del',
+  'ins',
+  ...FORMULA_TAGS,
 ]
 
 const IMAGE_STYLE_ATTRIBUTES = ['style', 'width', 'height', 'class']
@@ -44,6 +60,7 @@ export function getDefaultAllowedAttributes(
     ol: ['start'],
     th: ['rowspan', 'colspan'],
     td: ['rowspan', 'colspan'],
+    ...Object.fromEntries(FORMULA_TAGS.map((tag) => [tag, FORMULA_ATTRIBUTES])),
     '*': onEveryTag,
   }
 }

@@ -41,6 +41,21 @@ export const HOSTILE_DOCUMENTS: string[] = [
   '<meta http-equiv="refresh" content="0;url=javascript:hacked()"><base href="javascript:hacked()//">',
   '<img srcset="javascript:hacked() 1x" src="javascript:hacked()">',
 
+  // Formulas, in which a browser changes its way of parsing back and forth.
+  '<math href="javascript:hacked()" altimg=x><mi xlink:href="javascript:hacked()" onclick=hacked()>x</mi></math>',
+  '<math><maction actiontype="statusline" xlink:href="javascript:hacked()">x</maction><mglyph src=x /></math>',
+  '<math><style><img src=x onerror=hacked()></style></math>',
+  '<math><mi><style><a id="</style><img src=x onerror=hacked()>"></a></style></mi></math>',
+  '<math><mtext><table><malignmark><style><img src=x onerror=hacked()></style></table></mtext></math>',
+  '<math><mtext><table><mi><svg><mtext><style><path id="</style><img src=x onerror=hacked()>">',
+  '<math><annotation-xml encoding="text/html"><style><img src=x onerror=hacked()></style></annotation-xml></math>',
+  '<math><semantics><annotation><textarea></annotation><img src=x onerror=hacked()></textarea></math>',
+  '<svg><math><mi><style><!--</style><a id="--><img src=x onerror=hacked()>"></a></mi></math></svg>',
+  '<math></p><style>&lt;/style>&lt;img src=x onerror=hacked()></style></math>',
+  '<math><mo><![CDATA[</mo><img src=x onerror=hacked()>]]></mo></math>',
+  '<math><ms><embed src="javascript:parent.hacked()"><script>hacked()</script></ms></math>',
+  '<del cite="javascript:hacked()" onclick=hacked()>x</del><ins onmouseover=hacked()>y</ins>',
+
   // Markup that means one thing to the sanitiser and another to the browser.
   '<svg><style><img src=x onerror=hacked()></style></svg>',
   '<svg><p><style><img src=x onerror=hacked()></style></p></svg>',

@@ -47,13 +47,14 @@ function findHoles(): { hacks: number[]; remains: string[] } {
     }
   }
   const remains = elements.flatMap((element) => [
-    ...(/^(script|iframe|object|form|base|link|meta|template|math|foreignobject)$/i.test(
+    ...(/^(script|iframe|object|form|base|link|meta|template|mglyph|maction|annotation-xml|foreignobject)$/i.test(
       element.tagName,
     )
       ? [element.outerHTML]
       : []),
     ...[...element.attributes].flatMap(({ name, value }) =>
       /^on/i.test(name) ||
+      (element instanceof MathMLElement && /href|src|altimg/.test(name)) ||
       (/^(href|src|xlink:href)$/.test(name) && /^\W*(javascript|vbscript|data:text)/i.test(value))
         ? [`${element.tagName} ${name}=${value}`]
         : [],

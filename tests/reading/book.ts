@@ -62,16 +62,7 @@ export class Book {
         text: getParagraphs(tree).join('\n\n'),
       })),
     })
-    const type = 'application/epub+zip'
-    const { url, file_id } = await client.get<{ url: string; file_id: string }>(
-      `/ombrel/api/sign_s3?file_name=book.epub&type=${encodeURIComponent(type)}`,
-    )
-    await fetch(url, { method: 'PUT', headers: { 'content-type': type }, body: Buffer.from(epub) })
-    await client.post('/ombrel/upload_files/', {
-      content_type: type,
-      ombrel_file_id: file_id,
-      file_name: 'book.epub',
-    })
+    await client.upload('book.epub', epub)
     const { documents } = await client.pull()
     return new Book(client, Object.values(documents).find((one) => one.title === title)!.id, title)
   }

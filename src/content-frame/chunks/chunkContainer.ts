@@ -125,9 +125,11 @@ export class ChunkContainer {
     this.content = content
     this.checkNodeCount()
 
-    const bodyId = /<body(?:\s[^>]*)?\sid=(?:"([^"]*)"|'([^']*)')/i.exec(content)
-    if (bodyId && !isWhole) {
-      this.element.id = bodyId[1] ?? bodyId[2] ?? ''
+    for (const name of isWhole ? [] : ['id', 'dir']) {
+      const value = readBodyAttribute(content, name)
+      if (value) {
+        this.element.setAttribute(name, value)
+      }
     }
     this.inlineImageObserver?.disconnect()
     if (!isWhole && this.manifest) {
@@ -184,6 +186,11 @@ export class ChunkContainer {
     this.isKnownToBeEmpty = true
     pageEventEmitter.emit('chunk-content-empty', { chunkId: this.chunkId })
   }
+}
+
+function readBodyAttribute(html: string, name: string): string | undefined {
+  const found = new RegExp(`<body(?:\\s[^>]*)?\\s${name}=(?:"([^"]*)"|'([^']*)')`, 'i').exec(html)
+  return found?.[1] ?? found?.[2]
 }
 
 /** Null when the file has no body, or nothing in it. */

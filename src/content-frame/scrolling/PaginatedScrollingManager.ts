@@ -69,8 +69,11 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   // ---- Pages ----
 
+  /** By the reader's setting, or as the chapter says. */
   private get isRtl(): boolean {
-    return this.documentTextContent?.classList.contains('rtl') ?? false
+    const text = this.documentTextContent
+    const chapter = `:scope > [data-chunk-index="${this.currentChunkIndex}"][dir="rtl"]`
+    return Boolean(text?.classList.contains('rtl') || text?.querySelector(chapter))
   }
 
   private get pageCount(): number {

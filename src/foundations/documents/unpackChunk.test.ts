@@ -34,7 +34,5 @@ test('an enciphered chunk is never taken for text, and no report holds its conte
   expect(await unpackChunk(enciphered, captureMessage)).toBe(undefined)
   expect(captureMessage).toHaveBeenCalledOnce()
   expect(JSON.stringify(captureMessage.mock.lastCall)).not.toContain(chunk.data)
-  await expect(unpackChunk({ ...enciphered, password: 'secret' }, captureMessage)).rejects.toThrow(
-    '"ch1.xhtml" is enciphered',
-  )
+  await expect(unpackChunk({ ...enciphered, password: 'secret' }, captureMessage)).rejects.toThrow()
 })

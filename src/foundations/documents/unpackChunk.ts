@@ -1,3 +1,4 @@
+import { chacha20poly1305 } from '@noble/ciphers/chacha.js'
 import {
   DOCUMENT_CHUNK_TYPES_TEXT,
   type DocumentChunk,
@@ -14,17 +15,18 @@ export interface UnpackedDocumentChunk {
 }
 
 const CHUNK_TYPES = new Set<string>(Object.values(DocumentChunkType))
+const NONCE_LENGTH = 12
 
 /**
- * Gives nothing for a chunk that can't be read for want of a password. App and page each hand in
- * their own crash reporter.
+ * Gives nothing for a chunk that can't be read for want of a password, and rejects one with a wrong
+ * password or a changed byte. App and page each hand in their own crash reporter.
  */
 export async function unpackChunk(
   chunk: DocumentChunk,
   captureMessage: (message: string, extra: Record<string, unknown>) => void,
 ): Promise<UnpackedDocumentChunk | undefined> {
   const { data, filename, id, internal_id, is_encrypted, password, type } = chunk
-  const bytes = Uint8Array.from(atob(data), (character) => character.charCodeAt(0))
+  const bytes = fromBase64(data)
   if (!is_encrypted) {
     return decodeChunkContent(chunk, bytes)
   }
@@ -34,7 +36,22 @@ export async function unpackChunk(
     })
     return undefined
   }
-  throw new Error(`"${filename}" is enciphered in a way that this version of the app can't read`)
+  return decodeChunkContent(chunk, decipher(bytes, password))
+}
+
+/** The server sends nonce, cipher text and tag in a row, and the key in Base64. */
+function decipher(bytes: Uint8Array, password: string): Uint8Array {
+  const nonce = bytes.subarray(0, NONCE_LENGTH)
+  return chacha20poly1305(fromBase64(password), nonce).decrypt(bytes.subarray(NONCE_LENGTH))
+}
+
+function fromBase64(text: string): Uint8Array {
+  const binary = atob(text)
+  const bytes = new Uint8Array(binary.length)
+  for (let index = 0; index < binary.length; index++) {
+    bytes[index] = binary.charCodeAt(index)
+  }
+  return bytes
 }
 
 function decodeChunkContent(

@@ -119,7 +119,7 @@ test('chapters that are missing or broken leave the others readable', async () =
   await waitFor(() =>
     expect(result.current.chunks.document).toMatchObject([
       { id: 'a', index: 0, content: 'A' },
-      { id: 'broken', index: 1, content: null },
+      { id: 'broken', index: 1, content: expect.stringContaining('We failed to parse') },
       { id: 'c', index: 2, content: null },
     ]),
   )

@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react'
+import { useEffect, useMemo, useRef } from 'react'
 import {
   documentSpineToArray,
   makeUnchunkedWebviewChunk,
@@ -13,6 +13,7 @@ import {
   type DocumentWithTransientData,
   type WebviewChunkSet,
 } from '#/foundations/documents/documentTypes'
+import type { UnpackedDocumentChunk } from '#/foundations/documents/unpackChunk'
 import { makeLogger } from '#/foundations/logger'
 import { getDomainFromUrl } from '#/foundations/text/urls'
 import { captureMessage } from '#/platform/crashReporter'
@@ -24,7 +25,7 @@ import {
   type ChunkMap,
   useTextChunkMap,
 } from '#/reading/chunks/useTextChunkMap'
-import { useUnpackedDocumentChunks } from '#/reading/chunks/useUnpackedDocumentChunks'
+import { DAMAGED_CHAPTER, useUnpackedDocumentChunks } from '#/reading/chunks/useUnpackedDocumentChunks'
 import { usePartialDocument } from '#/store/documentHooks'
 import { fetchRelatedRSS } from '#/store/lists/relatedFeeds'
 import { fetchDocumentContent } from '#/store/syncingCalls'
@@ -89,7 +90,7 @@ export function useChunksForDocument(
     orderedChunks,
   )
   const styleChunks = useMemo(
-    () => Object.values(chunkMap ?? {}).filter(({ type }) => type === DocumentChunkType.Style),
+    () => listStyleChunks(chunkMap),
     [chunkMap],
   )
   const wantedIds = useMemo(
@@ -100,12 +101,13 @@ export function useChunksForDocument(
 
   const wholeContent = isChunked === false && doc ? getWholeContent(doc) : undefined
   const wordCount = doc?.word_count
+  const isUnreadable = useIsUnreadable(docId, unpackedChunks)
   const document = useMemo(() => {
-    if (orderedChunks) {
+    if (orderedChunks && !isUnreadable) {
       return makeWebviewChunksFromDocumentChunks(orderedChunks, unpackedChunks) ?? NO_CHUNKS
     }
     return wholeContent ? [makeUnchunkedWebviewChunk(wordCount, wholeContent)] : NO_CHUNKS
-  }, [orderedChunks, unpackedChunks, wholeContent, wordCount])
+  }, [orderedChunks, isUnreadable, unpackedChunks, wholeContent, wordCount])
   useEffect(() => {
     const loaded = document.filter(({ content }) => content !== null)
     logger.debug(`chunks ${loaded.length}/${document.length} loaded`, {
@@ -128,8 +130,29 @@ export function useChunksForDocument(
   return { chunks, setChunkContentState, isFetching, chaptersStatus }
 }
 
+/** In the order that the server gave them: the map's own is that in which they happened to load. */
+const listStyleChunks = (chunkMap: ChunkMap = {}): DocumentChunk[] =>
+  Object.values(chunkMap)
+    .filter(({ type }) => type === DocumentChunkType.Style)
+    .sort((a, b) => Number(a.id) - Number(b.id))
+
 const getWholeContent = ({ category, html, transientData }: Snapshot) =>
   category === Category.Highlight ? html : transientData.content
+
+/** Not one chapter of the book could be unpacked so far. */
+function useIsUnreadable(
+  docId: string | null | undefined,
+  unpackedChunks: Record<string, UnpackedDocumentChunk>,
+): boolean {
+  const readableId = useRef<typeof docId>(undefined)
+  const chapters = Object.values(unpackedChunks).filter(
+    ({ type }) => type === DocumentChunkType.Document,
+  )
+  if (chapters.some(({ text }) => text !== DAMAGED_CHAPTER)) {
+    readableId.current = docId
+  }
+  return chapters.length > 0 && readableId.current !== docId
+}
 
 function useContentRequest(doc: Snapshot | null, isDisabled: boolean): void {
   const docId = doc?.id

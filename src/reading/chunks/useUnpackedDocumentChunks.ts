@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react'
-import type { DocumentChunk } from '#/foundations/documents/documentTypes'
+import { type DocumentChunk, DocumentChunkType } from '#/foundations/documents/documentTypes'
 import { type UnpackedDocumentChunk, unpackChunk } from '#/foundations/documents/unpackChunk'
 import { useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
@@ -8,6 +8,10 @@ import { useSameIfEqual } from '#/reading/chunks/useSameIfEqual'
 import type { ChunkMap } from '#/reading/chunks/useTextChunkMap'
 
 const logger = makeLogger('useChunksForDocument')
+
+/** Stands where a chapter can't be unpacked: a page would wait for one without content. */
+export const DAMAGED_CHAPTER =
+  '<body><p>Uh oh! We failed to parse this chapter. Sorry about that.</p></body>'
 
 /** Unpacks the wanted chunks, each once, and drops them when they are no longer wanted. By `internal_id`. */
 export function useUnpackedDocumentChunks(
@@ -33,7 +37,7 @@ export function useUnpackedDocumentChunks(
     logger.debug('Unpacking chunks', {
       chunksToUnpack: chunksToUnpack.map(({ internal_id, id }) => [internal_id, id]),
     })
-    Promise.all(chunksToUnpack.map(unpackOrNothing)).then((results) => {
+    Promise.all(chunksToUnpack.map((chunk) => unpackOrNothing(chunk).then((it) => it ?? standInFor(chunk)))).then((results) => {
       if (isOutdated) {
         return
       }
@@ -70,6 +74,12 @@ function findChunk(chunkMap: ChunkMap, chunkId: string): DocumentChunk | undefin
   }
   return chunk
 }
+
+const standInFor = ({ type, internal_id: id }: DocumentChunk): UnpackedDocumentChunk => ({
+  type,
+  id,
+  text: type === DocumentChunkType.Document ? DAMAGED_CHAPTER : '',
+})
 
 /** One broken chapter must not keep the others from being shown. */
 async function unpackOrNothing(chunk: DocumentChunk): Promise<UnpackedDocumentChunk | undefined> {

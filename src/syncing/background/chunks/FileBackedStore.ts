@@ -1,4 +1,4 @@
-import { keyBy, partition } from 'lodash-es'
+import { isEmpty, keyBy, partition } from 'lodash-es'
 import { delay } from '#/foundations/delay'
 import { type CorvalenLogger, makeLogger } from '#/foundations/logger'
 import { captureMessage } from '#/platform/crashReporter'
@@ -37,6 +37,9 @@ export class FileBackedStore<Item extends FileBackedItem> {
   private readonly onItemsLoaded: ((itemsById: ItemsById<Item>) => void) | undefined
   /** Their files may lack metadata only because that comes last. */
   private readonly idsBeingWritten = new Set<string>()
+  /** Fetched and handed out, but not yet on the disk. */
+  private readonly unwritten = new Map<string, Item>()
+  private writing: Promise<void> = Promise.resolve()
 
   constructor(
     options: ItemStoreOptions & { onItemsLoaded?: (itemsById: ItemsById<Item>) => void },
@@ -49,8 +52,14 @@ export class FileBackedStore<Item extends FileBackedItem> {
     this.onItemsLoaded = options.onItemsLoaded
   }
 
-  /** What can be neither read nor fetched is missing from the answer. */
+  /**
+   * What can be neither read nor fetched is missing from the answer. Fetched items are stored behind
+   * it: a reader would wait longer for a book's files to be written than for the book.
+   */
   async loadByIds(ids: string[], shouldBypassCache = false): Promise<ItemsById<Item>> {
+    const itemsById: ItemsById<Item> = shouldBypassCache
+      ? {}
+      : keyBy(ids.flatMap((id) => this.unwritten.get(id) ?? []), 'id')
     await createDirectory(this.directory)
     const { idsWithMetadata, idsWithoutMetadata } = await this.getAllIdsOnDisk()
     if (idsWithoutMetadata.length > 0) {
@@ -65,9 +74,11 @@ export class FileBackedStore<Item extends FileBackedItem> {
     }
 
     const stored = new Set(shouldBypassCache ? [] : idsWithMetadata)
-    const [idsOnDisk, idsToFetch] = partition([...new Set(ids)], (id) => stored.has(id))
-    const itemsById: ItemsById<Item> = {}
-    if (idsOnDisk.length > 0) {
+    const [idsOnDisk, idsToFetch] = partition(
+      [...new Set(ids)].filter((id) => !Object.hasOwn(itemsById, id)),
+      (id) => stored.has(id),
+    )
+    if (idsOnDisk.length > 0 || !isEmpty(itemsById)) {
       Object.assign(itemsById, await this.readItemsFromDisk(idsOnDisk))
       this.onItemsLoaded?.(itemsById)
       const unreadableIds = idsOnDisk.filter((id) => !Object.hasOwn(itemsById, id))
@@ -80,8 +91,8 @@ export class FileBackedStore<Item extends FileBackedItem> {
     if (idsToFetch.length > 0) {
       const fetchedItems = await this.fetcher.fetchItemsById({
         idsToFetch,
-        onItemPageReceived: async (items) => {
-          await this.writeItemsToDisk(items)
+        onItemPageReceived: (items) => {
+          void this.writeItemsToDisk(items)
           Object.assign(itemsById, keyBy(items, 'id'))
           this.onItemsLoaded?.(itemsById)
         },
@@ -91,7 +102,14 @@ export class FileBackedStore<Item extends FileBackedItem> {
     return itemsById
   }
 
+  /** Settles when all that was fetched so far is on the disk. */
+  whenWritten(): Promise<void> {
+    return this.writing
+  }
+
   async clearCache(): Promise<void> {
+    this.unwritten.clear()
+    await this.writing
     this.metadata.clear()
     await deleteFile(this.directory)
   }
@@ -163,13 +181,25 @@ export class FileBackedStore<Item extends FileBackedItem> {
     }
   }
 
-  async writeItemsToDisk(items: Item[]): Promise<void> {
-    const startedAt = performance.now()
+  /** One at a time, and once where two loads have fetched the same item. */
+  writeItemsToDisk(items: Item[]): Promise<void> {
     for (const item of items) {
-      await this.writeItem(item)
-      await delay(PAUSE_PER_ITEM_MS)
+      this.unwritten.set(item.id, item)
     }
-    this.logger.debug(`Writing items took ${(performance.now() - startedAt).toFixed(2)}ms`)
+    this.writing = this.writing.then(async () => {
+      const startedAt = performance.now()
+      for (const item of items) {
+        if (this.unwritten.get(item.id) === item) {
+          await this.writeItem(item)
+          if (this.unwritten.get(item.id) === item) {
+            this.unwritten.delete(item.id)
+          }
+          await delay(PAUSE_PER_ITEM_MS)
+        }
+      }
+      this.logger.debug(`Writing items took ${(performance.now() - startedAt).toFixed(2)}ms`)
+    })
+    return this.writing
   }
 
   /** The metadata comes last: an item without them does not count as stored. */

@@ -76,6 +76,19 @@ test('chunks are fetched once and then read from their files', async () => {
   expect(await loadChunksByFilenameFromManifest(manifest, ['x.png'])).toEqual({})
 })
 
+test('a long book can be read, also a second time, before its files are written', async () => {
+  const manifest = makeManifest(...Array.from({ length: 100 }, (_, index) => index + 1))
+  for (const _opening of [1, 2]) {
+    const loaded = vi.fn()
+    void loadAllTextChunksFromManifest(manifest).then(loaded)
+    await vi.advanceTimersByTimeAsync(50)
+    expect(Object.keys(loaded.mock.lastCall![0])).toHaveLength(100)
+  }
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await listDirectory(CHUNK_DIRECTORY)).toHaveLength(100)
+  expect(requests).toHaveLength(1)
+})
+
 test('a damaged file is fetched again, one without metadata is thrown away', async () => {
   const manifest = makeManifest(1)
   await finish(loadAllTextChunksFromManifest(manifest))

@@ -94,6 +94,7 @@ async function loadNextBatch(): Promise<void> {
   }
   if (chunkIds.length > 0) {
     await loadChunksByIdWithExponentialBackoff(chunkIds)
+    await chunkStore.whenWritten()
   }
   // Also those without a chunk to load, or they would come up in every pass.
   await queue.removeItems(docIds)

@@ -1,0 +1,205 @@
+import { expect, test } from 'vitest'
+import { bodyOf } from './importEpub'
+import { countTopLevelNodes, prepareBook } from './prepareBook'
+import { chapter, linkTo, packBook, type TestBook } from './testBook'
+
+function prepare(book: TestBook | Buffer) {
+  const bytes = Buffer.isBuffer(book) ? book : packBook(book)
+  const { files, spine, fields, missingChapterCount } = prepareBook({
+    bytes,
+    serverAddress: '',
+    pictureKey: 'key',
+  })
+  const chapters = spine.map((id) => files.find(({ chunk }) => chunk.internal_id === id)!.bytes)
+  return {
+    title: fields.title,
+    bodies: chapters.map((bytes) => bodyOf(bytes).replace(/ data-qv-[\w-]+="[^"]*"/g, '')),
+    directions: chapters.map((bytes) => /<body dir="(\w+)"/.exec(`${Buffer.from(bytes)}`)?.[1]),
+    sheets: files.filter(({ chunk }) => chunk.type === 'STYLE').map(({ chunk }) => chunk.filename),
+    toc: fields.source_specific_data?.epub?.toc?.map(({ title, href }) => `${title}: ${href}`),
+    missingChapterCount,
+  }
+}
+
+const one = (text: string): TestBook => ({ files: { 'a.xhtml': text } })
+const two = { 'a.xhtml': chapter('A'), 'été.xhtml': chapter('B') }
+
+/** Changes the head of each file in the archive's directory. */
+function editDirectory(zip: Buffer, edit: (head: Buffer) => void): Buffer {
+  for (let at = zip.indexOf('PK\x01\x02'); at >= 0; at = zip.indexOf('PK\x01\x02', at + 1)) {
+    edit(zip.subarray(at))
+  }
+  return zip
+}
+
+const rename = (from: string, to: string): TestBook['spoil'] => (archive) => {
+  archive[to] = archive[from]!
+  delete archive[from]
+}
+
+test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
+  [
+    'names not marked as UTF-8',
+    editDirectory(packBook({ files: two }), (head) => head.writeUInt16LE(0, 8)),
+    { bodies: ['A', 'B'] },
+  ],
+  [
+    'names in another case, with their accents apart',
+    { files: two, spoil: rename('été.xhtml', 'ÉTÉ.xhtml'.normalize('NFD')) },
+    { bodies: ['A', 'B'] },
+  ],
+  [
+    'a chapter that is missing',
+    { files: two, spoil: rename('a.xhtml', 'elsewhere') },
+    { bodies: ['B'], missingChapterCount: 1 },
+  ],
+  [
+    'a chapter that does not unpack',
+    editDirectory(packBook({ files: two }), (head) => {
+      if (head.toString('latin1', 46, 53) === 'a.xhtml') head.writeUInt16LE(99, 10)
+    }),
+    { bodies: ['B'], missingChapterCount: 1 },
+  ],
+  ['a chapter listed twice', { files: two, spine: ['a.xhtml', 'a.xhtml'] }, { bodies: ['A'] }],
+  [
+    'no container, prefixed elements and a bare "%"',
+    {
+      files: { '50% off.xhtml': chapter('A') },
+      spoil: (archive) => {
+        delete archive['META-INF/container.xml']
+        archive['book.opf'] = String(archive['book.opf'])
+          .replace(/<(\/?)(?=package|manifest|item|spine)/g, '<$1opf:')
+          .replace('%25%20', '% ')
+      },
+    },
+    { title: 'A book', bodies: ['A'] },
+  ],
+  [
+    'empty elements',
+    one(chapter('<a id="7" title="a/>b"/><div/><p>One<br/>two</p>', { head: '<script/>' })),
+    { bodies: ['<a id="7" title="a/>b"></a><div></div><p>One<br>two</p>'] },
+  ],
+  ['no body', one('<?xml version="1.0"?><p>A</p>'), { bodies: ['<p>A</p>'] }],
+  [
+    'a false end of the body',
+    one(chapter('A<!-- </body> --><script>"</body>"</script>B')),
+    { bodies: ['AB'] },
+  ],
+  [
+    'what only XML can say',
+    one(`<!DOCTYPE html [<!ENTITY me "Ann">]>${chapter('&me; <![CDATA[a<b]]>')}`),
+    { bodies: ['Ann a&lt;b'] },
+  ],
+  [
+    'a formula with prefixes and fences',
+    one(chapter('<m:math><m:mfenced><m:mi>a</m:mi><m:mi>b</m:mi></m:mfenced></m:math>')),
+    { bodies: ['<math><mrow><mo>(</mo><mi>a</mi><mo>,</mo><mi>b</mi><mo>)</mo></mrow></math>'] },
+  ],
+  [
+    'a drawing in the text',
+    one(chapter('A<svg><svg><rect/></svg></svg>B')),
+    { bodies: [expect.stringMatching(/^A<img src="data:image\/svg\+xml;[^>]*>B$/)] },
+  ],
+  [
+    'pictures named in odd ways',
+    { files: { 'a.xhtml': chapter("<img src='x/../P 1.PNG'/>"), 'p 1.png': '' } },
+    { bodies: ['<img src="p%201.png">'] },
+  ],
+  [
+    'pictures in the reading order',
+    { files: { 'x/1.jpg': '', 'x/2.svg': '<svg/>' }, spine: ['x/1.jpg', 'x/2.svg'] },
+    { bodies: ['<img src="1.jpg">', '<img src="2.svg">'] },
+  ],
+  [
+    'styles in the text',
+    one(chapter('<style>[id] { x: y }</style>')),
+    { bodies: ['<style>.epub-original-styles [id] { x: y }</style>'] },
+  ],
+  [
+    'sheets that are linked, taken in, alternate and unused',
+    {
+      files: {
+        'unused.css': '',
+        'night.css': '',
+        'late.css': '',
+        'early.css': '@import url("base.css");',
+        'base.css': '@import "early.css";',
+        'a.xhtml': chapter('A', {
+          head: linkTo('early.css') + linkTo('night.css', 'alternate stylesheet'),
+        }),
+        'b.xhtml': chapter('B', { head: linkTo('late.css') + linkTo('early.css') }),
+      },
+    },
+    { sheets: ['base.css', 'early.css', 'late.css'] },
+  ],
+  [
+    'landmarks before the contents',
+    {
+      files: {
+        ...two,
+        'nav.xhtml': chapter(`<nav epub:type="landmarks"><li><a href="a.xhtml">Start</a></li></nav>
+<nav epub:type="toc"><li><p><a href="%C3%A9t%C3%A9.xhtml#x">Summer&nbsp;days</a></p></li></nav>`),
+      },
+    },
+    { toc: ['Summer days: été.xhtml#x'] },
+  ],
+  [
+    'a language that runs from the right',
+    {
+      metadata: '<dc:language>he-IL</dc:language>',
+      files: { ...two, 'c.xhtml': '<html dir="LTR"><body>C</body></html>' },
+    },
+    { directions: ['rtl', 'rtl', 'ltr'] },
+  ],
+])('a book with %s', (_, book, expected) => {
+  expect(prepare(book)).toMatchObject(expected)
+})
+
+test.each<[string, TestBook | Buffer]>([
+  ['damaged or cut short', packBook({ files: two }).subarray(0, 200)],
+  ['too large', editDirectory(packBook({ files: two }), (head) => {
+ head.writeUInt16LE(0, 10)
+ head.writeUInt32LE(2e8, 24)
+})],
+  ['no text', { files: {} }],
+  ['no EPUB', { files: two, spoil: rename('book.opf', 'notes.txt') }],
+  [
+    'copy-protected',
+    { files: { ...two, 'META-INF/encryption.xml': '<enc:CipherReference URI="a.xhtml"/>' } },
+  ],
+])('a book is refused as %s', (reason, book) => {
+  expect(() => prepare(book)).toThrow(reason)
+})
+
+const utf16 = (text: string) => Buffer.from(text, 'utf16le')
+
+test.each<[string, (text: string) => Buffer]>([
+  ['UTF-16', (text) => utf16(`\ufeff${text}`)],
+  ['UTF-16', (text) => utf16(`\ufeff${text}`).swap16()],
+  ['UTF-16LE', utf16],
+  ['ISO-8859-1', (text) => Buffer.from(text, 'latin1')],
+  // It names an encoding that it is no longer in.
+  ['ISO-8859-1', (text) => Buffer.from(text)],
+])('a book that says it is in %s is kept in UTF-8 (%#)', (encoding, encode) => {
+  const book = prepare({
+    title: 'Café',
+    files: { 'a.xhtml': chapter('<p>Déjà vu</p>') },
+    spoil: (archive) => {
+      for (const [path, text] of Object.entries(archive)) {
+        archive[path] = encode(`<?xml version="1.0" encoding="${encoding}"?>${text}`)
+      }
+    },
+  })
+  expect(book).toMatchObject({ title: 'Café', bodies: ['<p>Déjà vu</p>'] })
+})
+
+test.each([
+  ['<p>One &amp; two</p>\nThree &amp; four', 2],
+  ['<table>Stray<tr><td>Cell</td></tr></table>', 2],
+  ['Before<table>stray<tr><td>Cell</td></tr></table>', 2],
+  ['<table><tr><p>Stray</p><td>Cell</td></tr></table>', 2],
+  ['<svg><p>Drawn</p></svg>', 2],
+  ['<a href="#a">One<a href="#b">two</a></a>', 2],
+])('the chapter %j has as many nodes as in a browser', (body, count) => {
+  expect(countTopLevelNodes(body)).toBe(count)
+})

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest'
+import { type FeedPost, identityOf, parseFeedText } from './parseFeedText'
+
+const url = 'https://site.example/feeds/all.xml'
+const postsOf = (text: string) => parseFeedText({ text, url })!.posts
+
+const rss = (...items: string[]) =>
+  `<rss version="2.0" xmlns:dc="http://purl.org/dc/elements/1.1/" xmlns:atom="http://www.w3.org/2005/Atom"
+xmlns:itunes="http://www.itunes.com/dtds/podcast-1.0.dtd"><channel><title>Site</title>${items.map((item) => `<item>${item}</item>`).join('')}</channel></rss>`
+const atom = (entry: string, attributes = '') =>
+  `<feed xmlns="http://www.w3.org/2005/Atom"${attributes}><author><name>Owner</name></author><entry>${entry}</entry></feed>`
+const json = (item: object) =>
+  JSON.stringify({ version: 'https://jsonfeed.org/version/1.1', title: 'Site', items: [item] })
+const startsWith = (address: string) => expect.stringMatching(`^${address}#.`)
+
+test.each<[string, string, Partial<FeedPost>]>([
+  [
+    'no link',
+    rss('<title>Hello</title><guid isPermaLink="false">1</guid><description>Text</description>'),
+    { title: 'Hello', html: '<p>Text</p>', url: startsWith(url) },
+  ],
+  [
+    'only an enclosure',
+    rss('<itunes:title>One</itunes:title><enclosure url="/1.mp3"/>'),
+    {
+      title: 'One',
+      url: startsWith('https://site.example/1.mp3'),
+      html: expect.stringContaining('href="https://site.example/1.mp3"'),
+    },
+  ],
+  ['no title', rss('<description>&lt;p>A short note&lt;/p></description>'), { title: 'A short note' }],
+  ['an id that is no address', json({ id: '7', title: 'A' }), { url: startsWith(url) }],
+  ['a link that is a program', rss('<title>A</title><link>javascript:a()</link>'), { url: startsWith(url) }],
+  ['brackets in the title', rss('<title>Why Vec&lt;T&gt; grows</title>'), { title: 'Why Vec<T> grows' }],
+  ['a title escaped twice', rss('<title>Q &amp;amp; A</title>'), { title: 'Q & A' }],
+  ['a title in a paragraph', atom('<title type="html">&lt;p>Hi&lt;/p></title>'), { title: 'Hi' }],
+  ['a title about markup', atom('<title type="text">&lt;b>a&lt;/b></title>'), { title: '<b>a</b>' }],
+  ['plain text', atom('<content type="text">a&lt;b\nc</content>'), { html: '<p>a&lt;b<br>c</p>' }],
+  ['plain paragraphs', json({ id: '1', content_text: '<b>\n\nc' }), { html: '<p>&lt;b&gt;</p>\n<p>c</p>' }],
+  ['an author by address', rss('<title>A</title><author>a@b.example (Ann)</author>'), { author: 'Ann' }],
+  ['only the author of the feed', atom('<title>A</title>'), { author: 'Owner' }],
+  [
+    'bases',
+    atom(
+      '<link href="post"/><content type="html" xml:base="media/">&lt;img src="a.png"></content>',
+      ' xml:base="https://other.example/blog/"',
+    ),
+    {
+      url: 'https://other.example/blog/post',
+      html: '<img src="https://other.example/blog/media/a.png">',
+    },
+  ],
+  [
+    'stand-ins',
+    rss('<dc:title>A</dc:title><itunes:summary>B</itunes:summary><atom:updated>2020-01-02</atom:updated>'),
+    { title: 'A', html: '<p>B</p>', published: Date.UTC(2020, 0, 2) },
+  ],
+  [
+    'an unknown time zone',
+    rss('<title>A</title><pubDate>Do, 02 Jul 2020 12:00:00 CEST</pubDate>'),
+    { published: new Date(2020, 6, 2, 12).getTime() },
+  ],
+])('an entry with %s', (_, text, post) => {
+  expect(postsOf(text)).toMatchObject([post])
+})
+
+test('entries are told apart by their ids, and known again when their file has moved', () => {
+  const episode = (id: number, rest: string) =>
+    `<title>Episode</title><guid isPermaLink="false">${id}</guid>${rest}`
+  const identify = (...items: string[]) => postsOf(rss(...items)).map(({ url }) => identityOf(url))
+  const ofOneSite = [1, 2, 2].map((id) => episode(id, '<link>https://site.example/</link>'))
+  expect(new Set(identify(...ofOneSite)).size).toBe(2)
+  expect(identify(...ofOneSite)).toHaveLength(2)
+  expect(identify(episode(1, '<enclosure url="/a.mp3"/>'))).toEqual(
+    identify(episode(1, '<enclosure url="/b.mp3"/>')),
+  )
+})

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { extractArticle } from './extractArticle'
+
+const read = (head: string, body: string) =>
+  extractArticle(
+    `<html><head>${head}</head><body><article>${body}</article></body></html>`,
+    'https://site.example/posts/one',
+  )!
+
+test.each([
+  ['', 'https://site.example/posts/pic.png'],
+  ['<base href="/">', 'https://site.example/pic.png'],
+  ['<base href="//cdn.example/a/">', 'https://cdn.example/a/pic.png'],
+  ['<base href="javascript:a()">', 'https://site.example/posts/pic.png'],
+])('with the head %j a picture is at %s', (head, address) => {
+  expect(read(head, '<p>Some words.<img src="pic.png"></p>').html).toContain(`src="${address}"`)
+})
+
+test.each([
+  ['It’s a well-known fact.', 4],
+  ['हिन्दी एक भाषा है', 4],
+  ['我们今天喜欢阅读。', 4],
+  ['私は学生です、Ann。', 5],
+])('%s has %i words', (text, count) => {
+  expect(read('', `<p>${text}</p>`).wordCount).toBe(count)
+})

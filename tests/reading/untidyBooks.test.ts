@@ -1,0 +1,151 @@
+import { beforeAll, expect, test } from 'vitest'
+import { chapter, linkTo, packBook, type TestBook } from '../../server/books/testBook'
+import { paintPicture } from '../../server/pictures/paintPicture'
+import { apprentice } from '../../server/sample-library/texts/books'
+import type { RunningServer } from '../../server/startServer'
+import { TestClient } from '../../server/testClient'
+import { serveApp } from '../app'
+import { openAsPhone, type Phone } from '../openAsPhone'
+import { getText } from './reader'
+
+const picture = (await paintPicture('sea-frost-6'))!
+const long = (words: string) => `<p>${words.repeat(40)}</p>`.repeat(2)
+
+const BOOKS: Record<string, TestBook> = {
+  Styled: {
+    files: {
+      'night.css': 'p { font-style: italic }',
+      'second.css': 'p { color: blue }',
+      'empty.css': '',
+      'first.css': `html { writing-mode: vertical-rl } p { color: red } }
+        body { position: absolute; width: 1200px } p { font-weight: 700 } div { width: 1200px }`,
+      'a.xhtml': chapter(
+        `<p id="first">Start</p><div>${long('縦書きの本です。')}</div><p id="last">End</p>`,
+        {
+          head: `${['first.css', 'empty.css', 'second.css'].map((it) => linkTo(it)).join('')}${linkTo('night.css', 'alternate stylesheet')}`,
+        },
+      ),
+    },
+  },
+  Hebrew: {
+    files: {
+      'a.xhtml': chapter(`<p id="first">OK שלום.</p>${long('זה ספר ארוך. ')}<p id="last">סוף</p>`, {
+        attributes: ' dir="rtl"',
+      }),
+    },
+  },
+  Pictures: {
+    files: { '1.png': picture, '2.png': picture, '3.png': picture },
+    spine: ['1.png', '2.png', '3.png'],
+  },
+}
+
+let server: RunningServer
+let phone: Phone
+beforeAll(async () => {
+  server = await serveApp()
+  for (const [title, book] of Object.entries(BOOKS)) {
+    await new TestClient(server).upload('book.epub', packBook({ title, ...book }))
+  }
+  phone = await openAsPhone(server)
+  await phone.tap('Library')
+})
+
+const inText = (selector: string) => getText(phone.page).locator(`#document-text-content ${selector}`)
+
+async function open(title: string): Promise<void> {
+  await phone.tap(title)
+  await getText(phone.page).locator('.document-root:not(.transparent)').waitFor()
+}
+
+async function close(): Promise<void> {
+  await phone.back()
+  await phone.sees('Library')
+}
+
+const isShown = (selector: string) =>
+  inText(selector).evaluate((element) => {
+    const { left, right, bottom, width } = element.getBoundingClientRect()
+    return width > 0 && left >= 0 && right <= innerWidth && bottom <= innerHeight
+  })
+
+/** Taps at one edge, once for each page of the chapter. */
+async function turnToLastPage(edge: 'left' | 'right'): Promise<void> {
+  const root = getText(phone.page).locator('.document-root')
+  const getPlace = () => root.evaluate(({ style }) => style.transform)
+  const pages = await root.evaluate(({ scrollWidth }) => Math.round(scrollWidth / innerWidth))
+  expect(pages).toBeGreaterThan(1)
+  for (let page = 1; page < pages && !(await isShown('#last')); page++) {
+    const before = await getPlace()
+    await tapEdge(edge)
+    await expect.poll(getPlace).not.toBe(before)
+    await root.evaluate((it) => Promise.all(it.getAnimations().map(({ finished }) => finished)).then(() => {}))
+  }
+  expect(await isShown('#last')).toBe(true)
+}
+
+const tapEdge = (edge: 'left' | 'right') =>
+  phone.finger.tap({ x: edge === 'left' ? 20 : phone.page.viewportSize()!.width - 20, y: 420 })
+
+test('a book with faulty, vertical and fixed styles can be read, and looks the same after a restart', async () => {
+  const getLook = () =>
+    inText('#first').evaluate((element) => {
+      const { color, fontStyle, fontWeight } = getComputedStyle(element)
+      return [color, fontStyle, fontWeight]
+    })
+  await open('Styled')
+  await phone.sees(inText('#first'))
+  expect(await getLook()).toEqual(['rgb(0, 0, 255)', 'normal', '700'])
+  // What stands in the page, a book's styles can spell out to a host.
+  expect(await getText(phone.page).locator('html').innerHTML()).not.toMatch(/instance-?token/i)
+  await turnToLastPage('right')
+  await close()
+  await phone.page.reload()
+  await phone.tap('Library')
+  await open('Styled')
+  expect(await getLook()).toEqual(['rgb(0, 0, 255)', 'normal', '700'])
+  await close()
+})
+
+test('a Hebrew book runs from the right, and its pages turn at the left', async () => {
+  await open('Hebrew')
+  await phone.sees(inText('#first'))
+  const start = await inText('#first').evaluate(({ firstChild }) => {
+    const range = new Range()
+    range.setStart(firstChild!, 0)
+    range.setEnd(firstChild!, 2)
+    return range.getBoundingClientRect().right / innerWidth
+  })
+  expect(start).toBeGreaterThan(0.88)
+  await turnToLastPage('left')
+  await close()
+})
+
+test('a book of nothing but pictures shows them, and reopens in its place', async () => {
+  const pictureOf = (number: number) => inText(`img[data-original-src="${number}.png"][src^=data]`)
+  await open('Pictures')
+  await phone.sees(pictureOf(1))
+  await tapEdge('right')
+  await phone.sees(pictureOf(2))
+  await close()
+  await open('Pictures')
+  await phone.sees(pictureOf(2))
+  await close()
+})
+
+test.each<[string, (chunk: { data: string; password: string }) => void]>([
+  ['a wrong password', (chunk) => (chunk.password = btoa('x'.repeat(32)))],
+  ['a changed byte', (chunk) => (chunk.data = (chunk.data[0] === 'A' ? 'B' : 'A') + chunk.data.slice(1))],
+])('an enciphered book with %s gives the failure notice', async (_, spoil) => {
+  const device = await openAsPhone(server, {
+    prepare: (page) =>
+      page.route('**/documents/chunks*', async (route) => {
+        const json = await (await route.fetch()).json()
+        json.data.forEach(spoil)
+        await route.fulfill({ json })
+      }),
+  })
+  await device.tap(apprentice.title)
+  await device.sees(/We failed to parse this document/)
+  await device.page.context().close()
+})
