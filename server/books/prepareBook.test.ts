@@ -32,10 +32,12 @@ function editDirectory(zip: Buffer, edit: (head: Buffer) => void): Buffer {
   return zip
 }
 
-const rename = (from: string, to: string): TestBook['spoil'] => (archive) => {
-  archive[to] = archive[from]!
-  delete archive[from]
-}
+const rename =
+  (from: string, to: string): TestBook['spoil'] =>
+  (archive) => {
+    archive[to] = archive[from]!
+    delete archive[from]
+  }
 
 test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
   [
@@ -157,10 +159,13 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
 
 test.each<[string, TestBook | Buffer]>([
   ['damaged or cut short', packBook({ files: two }).subarray(0, 200)],
-  ['too large', editDirectory(packBook({ files: two }), (head) => {
- head.writeUInt16LE(0, 10)
- head.writeUInt32LE(2e8, 24)
-})],
+  [
+    'too large',
+    editDirectory(packBook({ files: two }), (head) => {
+      head.writeUInt16LE(0, 10)
+      head.writeUInt32LE(2e8, 24)
+    }),
+  ],
   ['no text', { files: {} }],
   ['no EPUB', { files: two, spoil: rename('book.opf', 'notes.txt') }],
   [

@@ -28,16 +28,40 @@ test.each<[string, string, Partial<FeedPost>]>([
       html: expect.stringContaining('href="https://site.example/1.mp3"'),
     },
   ],
-  ['no title', rss('<description>&lt;p>A short note&lt;/p></description>'), { title: 'A short note' }],
+  [
+    'no title',
+    rss('<description>&lt;p>A short note&lt;/p></description>'),
+    { title: 'A short note' },
+  ],
   ['an id that is no address', json({ id: '7', title: 'A' }), { url: startsWith(url) }],
-  ['a link that is a program', rss('<title>A</title><link>javascript:a()</link>'), { url: startsWith(url) }],
-  ['brackets in the title', rss('<title>Why Vec&lt;T&gt; grows</title>'), { title: 'Why Vec<T> grows' }],
+  [
+    'a link that is a program',
+    rss('<title>A</title><link>javascript:a()</link>'),
+    { url: startsWith(url) },
+  ],
+  [
+    'brackets in the title',
+    rss('<title>Why Vec&lt;T&gt; grows</title>'),
+    { title: 'Why Vec<T> grows' },
+  ],
   ['a title escaped twice', rss('<title>Q &amp;amp; A</title>'), { title: 'Q & A' }],
   ['a title in a paragraph', atom('<title type="html">&lt;p>Hi&lt;/p></title>'), { title: 'Hi' }],
-  ['a title about markup', atom('<title type="text">&lt;b>a&lt;/b></title>'), { title: '<b>a</b>' }],
+  [
+    'a title about markup',
+    atom('<title type="text">&lt;b>a&lt;/b></title>'),
+    { title: '<b>a</b>' },
+  ],
   ['plain text', atom('<content type="text">a&lt;b\nc</content>'), { html: '<p>a&lt;b<br>c</p>' }],
-  ['plain paragraphs', json({ id: '1', content_text: '<b>\n\nc' }), { html: '<p>&lt;b&gt;</p>\n<p>c</p>' }],
-  ['an author by address', rss('<title>A</title><author>a@b.example (Ann)</author>'), { author: 'Ann' }],
+  [
+    'plain paragraphs',
+    json({ id: '1', content_text: '<b>\n\nc' }),
+    { html: '<p>&lt;b&gt;</p>\n<p>c</p>' },
+  ],
+  [
+    'an author by address',
+    rss('<title>A</title><author>a@b.example (Ann)</author>'),
+    { author: 'Ann' },
+  ],
   ['only the author of the feed', atom('<title>A</title>'), { author: 'Owner' }],
   [
     'bases',
@@ -52,7 +76,9 @@ test.each<[string, string, Partial<FeedPost>]>([
   ],
   [
     'stand-ins',
-    rss('<dc:title>A</dc:title><itunes:summary>B</itunes:summary><atom:updated>2020-01-02</atom:updated>'),
+    rss(
+      '<dc:title>A</dc:title><itunes:summary>B</itunes:summary><atom:updated>2020-01-02</atom:updated>',
+    ),
     { title: 'A', html: '<p>B</p>', published: Date.UTC(2020, 0, 2) },
   ],
   [

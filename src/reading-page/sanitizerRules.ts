@@ -17,7 +17,15 @@ const FORMULA_ATTRIBUTES = `accent accentunder columnspan display displaystyle f
   symmetric`.split(/\s+/)
 
 /** Left out with all that they hold. An annotation says its formula a second time, for programs. */
-export const nonTextTags = ['script', 'style', 'textarea', 'option', 'xmp', 'annotation', 'annotation-xml']
+export const nonTextTags = [
+  'script',
+  'style',
+  'textarea',
+  'option',
+  'xmp',
+  'annotation',
+  'annotation-xml',
+]
 
 /** The server counts positions with the same list; a test holds the two against each other. */
 export const getDefaultAllowedTags = (): string[] => [

@@ -51,7 +51,8 @@ beforeAll(async () => {
   await phone.tap('Library')
 })
 
-const inText = (selector: string) => getText(phone.page).locator(`#document-text-content ${selector}`)
+const inText = (selector: string) =>
+  getText(phone.page).locator(`#document-text-content ${selector}`)
 
 async function open(title: string): Promise<void> {
   await phone.tap(title)
@@ -79,7 +80,9 @@ async function turnToLastPage(edge: 'left' | 'right'): Promise<void> {
     const before = await getPlace()
     await tapEdge(edge)
     await expect.poll(getPlace).not.toBe(before)
-    await root.evaluate((it) => Promise.all(it.getAnimations().map(({ finished }) => finished)).then(() => {}))
+    await root.evaluate((it) =>
+      Promise.all(it.getAnimations().map(({ finished }) => finished)).then(() => {}),
+    )
   }
   expect(await isShown('#last')).toBe(true)
 }
@@ -135,7 +138,10 @@ test('a book of nothing but pictures shows them, and reopens in its place', asyn
 
 test.each<[string, (chunk: { data: string; password: string }) => void]>([
   ['a wrong password', (chunk) => (chunk.password = btoa('x'.repeat(32)))],
-  ['a changed byte', (chunk) => (chunk.data = (chunk.data[0] === 'A' ? 'B' : 'A') + chunk.data.slice(1))],
+  [
+    'a changed byte',
+    (chunk) => (chunk.data = (chunk.data[0] === 'A' ? 'B' : 'A') + chunk.data.slice(1)),
+  ],
 ])('an enciphered book with %s gives the failure notice', async (_, spoil) => {
   const device = await openAsPhone(server, {
     prepare: (page) =>

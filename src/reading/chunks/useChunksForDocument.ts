@@ -25,7 +25,10 @@ import {
   type ChunkMap,
   useTextChunkMap,
 } from '#/reading/chunks/useTextChunkMap'
-import { DAMAGED_CHAPTER, useUnpackedDocumentChunks } from '#/reading/chunks/useUnpackedDocumentChunks'
+import {
+  DAMAGED_CHAPTER,
+  useUnpackedDocumentChunks,
+} from '#/reading/chunks/useUnpackedDocumentChunks'
 import { usePartialDocument } from '#/store/documentHooks'
 import { fetchRelatedRSS } from '#/store/lists/relatedFeeds'
 import { fetchDocumentContent } from '#/store/syncingCalls'
@@ -89,10 +92,7 @@ export function useChunksForDocument(
     startChunkIndex,
     orderedChunks,
   )
-  const styleChunks = useMemo(
-    () => listStyleChunks(chunkMap),
-    [chunkMap],
-  )
+  const styleChunks = useMemo(() => listStyleChunks(chunkMap), [chunkMap])
   const wantedIds = useMemo(
     () => [...requestedIds, ...styleChunks.map(({ internal_id }) => internal_id)],
     [requestedIds, styleChunks],

@@ -37,7 +37,9 @@ export function useUnpackedDocumentChunks(
     logger.debug('Unpacking chunks', {
       chunksToUnpack: chunksToUnpack.map(({ internal_id, id }) => [internal_id, id]),
     })
-    Promise.all(chunksToUnpack.map((chunk) => unpackOrNothing(chunk).then((it) => it ?? standInFor(chunk)))).then((results) => {
+    Promise.all(
+      chunksToUnpack.map((chunk) => unpackOrNothing(chunk).then((it) => it ?? standInFor(chunk))),
+    ).then((results) => {
       if (isOutdated) {
         return
       }

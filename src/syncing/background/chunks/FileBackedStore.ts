@@ -59,7 +59,10 @@ export class FileBackedStore<Item extends FileBackedItem> {
   async loadByIds(ids: string[], shouldBypassCache = false): Promise<ItemsById<Item>> {
     const itemsById: ItemsById<Item> = shouldBypassCache
       ? {}
-      : keyBy(ids.flatMap((id) => this.unwritten.get(id) ?? []), 'id')
+      : keyBy(
+          ids.flatMap((id) => this.unwritten.get(id) ?? []),
+          'id',
+        )
     await createDirectory(this.directory)
     const { idsWithMetadata, idsWithoutMetadata } = await this.getAllIdsOnDisk()
     if (idsWithoutMetadata.length > 0) {
