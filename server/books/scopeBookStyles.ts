@@ -10,6 +10,9 @@ const CHAPTER = '.qv-chunk-container'
 const LOOK =
   /^(-\w+-)?(--|font|color|background|line-|text-|letter-|word-|hyphen|widows|orphans|direction|quotes|counter-|list-|overflow-wrap)/i
 
+/** White paper would stand as a box on the reader's own. */
+const WHITE_PAPER = /^background(-color)?:(white|#fff|#ffffff)$/i
+
 /** The selector of the page itself, with its classes and attributes. */
 const PAGE = /^(?::root|html|body|#document-text-content)(?![\w-])((?:\[[^\]]*\]|[^\s>+~])*)/i
 
@@ -34,7 +37,10 @@ export function scopeBookStyles(css: string, { hasFixedLayout = false } = {}): s
     const ofPage = selectors.filter((selector) => !ofText.includes(selector))
     if (ofPage.length > 0) {
       const look = rule.cloneBefore({ selectors: ofPage })
-      look.walkDecls((declaration) => void (LOOK.test(declaration.prop) || declaration.remove()))
+      look.walkDecls((declaration) => {
+ const { prop, value } = declaration
+ if (!LOOK.test(prop) || WHITE_PAPER.test(`${prop}:${value}`)) { declaration.remove() }
+})
     }
     if (ofText.length > 0) {
       rule.selectors = ofText

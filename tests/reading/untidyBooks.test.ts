@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { chapter, linkTo, packBook, type TestBook } from '../../server/books/testBook'
 import { paintPicture } from '../../server/pictures/paintPicture'
+import { idOf } from '../../server/sample-library/sampleShelf'
 import { apprentice } from '../../server/sample-library/texts/books'
 import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
@@ -47,6 +48,9 @@ beforeAll(async () => {
   for (const [title, book] of Object.entries(BOOKS)) {
     await new TestClient(server).upload('book.epub', packBook({ title, ...book }))
   }
+  const now = Date.now()
+  server.controls.changeDocument(server.account.email, idOf(apprentice.title), {
+ triage_status: 'new', saved_at: now, last_status_update: now })
   phone = await openAsPhone(server)
   await phone.tap('Library')
 })
@@ -84,6 +88,7 @@ async function turnToLastPage(edge: 'left' | 'right'): Promise<void> {
       Promise.all(it.getAnimations().map(({ finished }) => finished)).then(() => {}),
     )
   }
+  await phone.page.screenshot({ path: `/tmp/shots/wild/${edge}.png` })
   expect(await isShown('#last')).toBe(true)
 }
 
@@ -151,6 +156,7 @@ test.each<[string, (chunk: { data: string; password: string }) => void]>([
         await route.fulfill({ json })
       }),
   })
+  await device.tap('Library')
   await device.tap(apprentice.title)
   await device.sees(/We failed to parse this document/)
   await device.page.context().close()
