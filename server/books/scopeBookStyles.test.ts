@@ -3,7 +3,10 @@ import { scopeBookStyles } from './scopeBookStyles'
 
 test.each([
   ['p, .a > b{x:y}', '.epub-original-styles p, .epub-original-styles .a > b{x:y}'],
-  ['body{color:red;background:#FFF;width:1200px;position:absolute}', '.epub-original-styles{color:red}'],
+  [
+    'body{color:red;background:#FFF;width:1200px;position:absolute}',
+    '.epub-original-styles{color:red}',
+  ],
   ['html,p{margin:0}', '.epub-original-styles{}\n.epub-original-styles p{margin:0}'],
   ['body > div{x:y}', '.epub-original-styles .qv-chunk-container > div{x:y}'],
   ['div{-epub-writing-mode:vertical-rl;x:y}', '.epub-original-styles div{x:y}'],

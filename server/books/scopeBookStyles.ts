@@ -38,9 +38,11 @@ export function scopeBookStyles(css: string, { hasFixedLayout = false } = {}): s
     if (ofPage.length > 0) {
       const look = rule.cloneBefore({ selectors: ofPage })
       look.walkDecls((declaration) => {
- const { prop, value } = declaration
- if (!LOOK.test(prop) || WHITE_PAPER.test(`${prop}:${value}`)) { declaration.remove() }
-})
+        const { prop, value } = declaration
+        if (!LOOK.test(prop) || WHITE_PAPER.test(`${prop}:${value}`)) {
+          declaration.remove()
+        }
+      })
     }
     if (ofText.length > 0) {
       rule.selectors = ofText

@@ -50,7 +50,10 @@ beforeAll(async () => {
   }
   const now = Date.now()
   server.controls.changeDocument(server.account.email, idOf(apprentice.title), {
- triage_status: 'new', saved_at: now, last_status_update: now })
+    triage_status: 'new',
+    saved_at: now,
+    last_status_update: now,
+  })
   phone = await openAsPhone(server)
   await phone.tap('Library')
 })
@@ -88,7 +91,6 @@ async function turnToLastPage(edge: 'left' | 'right'): Promise<void> {
       Promise.all(it.getAnimations().map(({ finished }) => finished)).then(() => {}),
     )
   }
-  await phone.page.screenshot({ path: `/tmp/shots/wild/${edge}.png` })
   expect(await isShown('#last')).toBe(true)
 }
 
