@@ -41,7 +41,11 @@ export function buildDigest(library: Library): void {
         },
       ],
       // Apps add up all values in here.
-      extraData: { feedDocsLength: feed.length, laterDocsLength: later.length },
+      extraData: {
+        feedDocsLength: feed.length,
+        laterDocsLength: later.length,
+        shortlistDocsLength: shortlist.length,
+      },
       expires_at: Date.now() + LIFETIME,
     }
     draft.putMember('filteredViews', views)

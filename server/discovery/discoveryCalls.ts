@@ -19,6 +19,12 @@ interface MarlowickDocument {
   category: string
 }
 
+const ATTACK = "document.body.textContent = 'It ran'"
+const HOSTILE_SUMMARY = `<p>Nothing but this sentence may show.</p>
+  <script>${ATTACK}</script><img src="nowhere:" onerror="${ATTACK}">
+  <style>p { display: none }</style><meta http-equiv="refresh" content="0; url=/">
+  <iframe src="/"></iframe><embed src="/"><a href="javascript:${ATTACK}"></a>`
+
 /** The curated reading list, which in real life is a service of its own: anybody may ask. */
 export function discoveryCalls(server: ServerContext): Hono<RequestEnv> {
   return new Hono<RequestEnv>().get('/marlowick_documents', (c) => {
@@ -97,6 +103,15 @@ function makeIssues(address: string): { documents: MarlowickDocument[] }[] {
           category: 'BOOK_OF_THE_WEEK',
         },
         fromVideo(knife!),
+        {
+          target_url: `${address}/samples/articles/nowhere`,
+          title: 'A Summary That Tries Things',
+          author: 'Edge Case',
+          cover_image: picture('planet-plum-3'),
+          reading_time: 'a while',
+          content: HOSTILE_SUMMARY,
+          category: 'SURPRISE_OF_THE_WEEK',
+        },
       ],
     },
   ]

@@ -1,3 +1,4 @@
+import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { createDocumentFromUrl } from '#/documents/create/createDocumentFromUrl'
 import { uploadFile } from '#/documents/create/uploadFile'
@@ -8,7 +9,7 @@ import { isValidHttpUrl } from '#/foundations/text/urls'
 import { readClipboardText } from '#/platform/clipboard'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
-import { CopyIcon, DownloadIcon } from '#/ui/icons/icons'
+import { CopyIcon, DownloadIcon, GlobeIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { ListActionItem } from '#/ui/sheet/ListActionItem'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
@@ -21,6 +22,7 @@ const close = () => void setMobileSubmenuOpen(SubMenu.AddDocument, false)
 /** Brings a web page or files into the library. */
 export function AddDocumentSheet() {
   const [url, setUrl] = useState('')
+  const navigation = useNavigation()
   const add = () => {
     if (!url || !isValidHttpUrl(url)) {
       createToast({ content: 'Please, enter a valid URL', category: 'error' })
@@ -37,11 +39,15 @@ export function AddDocumentSheet() {
       createToast({ content: 'The clipboard could not be read', category: 'error' })
     }
   }
+  const discover = () => {
+    navigation.navigate('LoggedInRootContainer', { screen: 'DiscoverMarlowickItems' })
+    close()
+  }
   return (
     <TitledSheet
       sheet={SubMenu.AddDocument}
       title="Add document"
-      openHeight={300}
+      openHeight={350}
       leftButtonText="Cancel"
       onLeftButtonPress={close}
       rightButtonText="Add"
@@ -66,6 +72,12 @@ export function AddDocumentSheet() {
           icon={CopyIcon}
           iconPosition="left"
           onPress={() => void paste()}
+        />
+        <ListActionItem
+          label="Discover new documents"
+          icon={GlobeIcon}
+          iconPosition="left"
+          onPress={discover}
         />
         <ListActionItem
           label="Upload a file"

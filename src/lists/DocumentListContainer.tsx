@@ -1,6 +1,6 @@
 import { type NavigationProp, type ParamListBase, useIsFocused } from '@react-navigation/native'
 import { isEqual } from 'lodash-es'
-import { useCallback, useContext, useMemo, useRef, useState } from 'react'
+import { type ComponentType, useCallback, useContext, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
 import { FeedDocumentLocation } from '#/foundations/documents/documentEnums'
@@ -10,7 +10,11 @@ import { DocumentList } from '#/lists/DocumentList'
 import { DocumentListHeaderButtons } from '#/lists/DocumentListHeaderButtons'
 import { EmptyDocumentList } from '#/lists/EmptyDocumentList'
 import { ListScrollValueContext, useNewScrollValue } from '#/lists/ListScrollValueContext'
-import { getDocumentListQuery, useDocumentListDataFromParams } from '#/lists/listQuery'
+import {
+  type DocumentListDataSource,
+  getDocumentListQuery,
+  useDocumentListDataFromParams,
+} from '#/lists/listQuery'
 import { getListTitle } from '#/lists/listTitle'
 import { OpenDrawerButton } from '#/lists/OpenDrawerButton'
 import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
@@ -30,13 +34,26 @@ import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
 const NO_PARAMS: DocumentListRouteParams = {}
 
-interface DocumentListContainerProps {
+export interface DigestPagerProps {
+  dataSource: DocumentListDataSource
+  isRefreshing: boolean
+  onRefresh: () => void
+  title?: string
+}
+
+export interface DocumentListContainerProps {
+  /** Takes the place of header and rows in a digest. */
+  DigestPager?: ComponentType<DigestPagerProps>
   route: { name: string; params?: DocumentListRouteParams }
   navigation: NavigationProp<ParamListBase>
 }
 
 /** The screen of one document list: a location, a tab of the feed, a saved view or a query. */
-export function DocumentListContainer({ route, navigation }: DocumentListContainerProps) {
+export function DocumentListContainer({
+  route,
+  navigation,
+  DigestPager,
+}: DocumentListContainerProps) {
   const params = route.params ?? NO_PARAMS
   const { digestView, filteredViewId, isFeedView } = params
   const styles = useStyleWithTheme(makeStyles)
@@ -90,6 +107,16 @@ export function DocumentListContainer({ route, navigation }: DocumentListContain
   const [documentListLength, setDocumentListLength] = useState<number | null>(null)
   const { title, titleIcon, routeName, isAlwaysShown } = getListTitle({ params, list, savedView })
 
+  if (digestView && DigestPager) {
+    return (
+      <DigestPager
+        title={params.digestTitle}
+        dataSource={dataSource}
+        isRefreshing={isRefreshing}
+        onRefresh={refresh}
+      />
+    )
+  }
   return (
     <QVSafeAreaView style={styles.screen}>
       <PageHeader
@@ -100,8 +127,7 @@ export function DocumentListContainer({ route, navigation }: DocumentListContain
         alwaysShowHeaderTitle={isAlwaysShown}
         documentListLength={documentListLength}
         showDocumentCounts={!isEmptyFolder}
-        // The digest is a screen of its own, above the tabs.
-        canGoBack={params.canGoBack || digestView}
+        canGoBack={params.canGoBack}
         previousViewName={params.previousViewName}
         isLeftAction={params.previousRouteName === 'FilterQuerySheet'}
         leftButton={

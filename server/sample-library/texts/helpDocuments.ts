@@ -98,7 +98,7 @@ Marlowick is a weekly letter made out of reading. We look at which passages peop
 
 ## How to read it
 
-Open *Discover* on the home screen. Save what you like with one tap and leave the rest: there will be another one next week.
+Open [this week's picks](https://ombrel.example/discover), or choose *Discover new documents* when you add a document. Save what you like with one tap and leave the rest: there will be another one next week.
 `,
   },
 ]

@@ -10,10 +10,16 @@ import { DailyReviewWebview } from '#/app/logged-in/DailyReviewWebview'
 import { DatabaseInitialization } from '#/app/logged-in/DatabaseInitialization'
 import { LoggedInRootContainerTabs } from '#/app/logged-in/LoggedInRootContainerTabs'
 import { MOUNTED_COMPONENTS } from '#/app/logged-in/mountedComponents'
+import { DailyDigestContainer } from '#/digest/daily/DailyDigestContainer'
+import { DiscoverMarlowickItems } from '#/digest/discovery/DiscoverMarlowickItems'
+import { TikTokList } from '#/digest/TikTokList'
 import { queueJob } from '#/documents/create/queueJob'
 import { JobType } from '#/foundations/documents/documentEnums'
 import { init as setUpAudioPlayer } from '#/listening/player/trackPlayer'
-import { DocumentListContainer } from '#/lists/DocumentListContainer'
+import {
+  DocumentListContainer,
+  type DocumentListContainerProps,
+} from '#/lists/DocumentListContainer'
 import { pollLatestStateFromUserAction } from '#/lists/pollLatestStateFromUserAction'
 import { FilteredViewDocumentListTabs } from '#/lists/tabs/FilteredViewDocumentListTabs'
 import { getListScreenId } from '#/lists/tabs/getListScreenId'
@@ -58,9 +64,19 @@ export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps
         />
         <LoggedInStack.Screen
           name="FeedDigest"
-          component={DocumentListContainer}
+          component={FeedDigest}
           initialParams={{ isFeedView: true, routeName: 'unseen', digestView: true }}
           options={FROM_BELOW}
+        />
+        <LoggedInStack.Screen
+          name="DailyDigest"
+          component={DailyDigestContainer}
+          options={FROM_BELOW}
+        />
+        <LoggedInStack.Screen
+          name="DiscoverMarlowickItems"
+          component={DiscoverMarlowickItems}
+          options={MODAL}
         />
         <LoggedInStack.Screen name="DailyReview" component={DailyReviewWebview} options={MODAL} />
         <LoggedInStack.Screen
@@ -79,6 +95,10 @@ export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps
       </WaitForDatabaseInitialization>
     </>
   )
+}
+
+function FeedDigest(props: DocumentListContainerProps) {
+  return <DocumentListContainer {...props} DigestPager={TikTokList} />
 }
 
 /** Sheets and the reading screen would query a database that is being rebuilt. */

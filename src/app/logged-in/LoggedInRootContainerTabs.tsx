@@ -9,6 +9,7 @@ import { useDrawerSwipe } from '#/app/drawers/useDrawerSwipe'
 import { getFirstTab } from '#/app/startPlace'
 import { LoggedInRootContainerTabBar } from '#/app/tabs/LoggedInRootContainerTabBar'
 import { FeedViewContainer, LibraryViewContainer, SearchStackContainer } from '#/app/tabs/tabStacks'
+import { HomeCards } from '#/digest/HomeCards'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { DefaultPage } from '#/foundations/screenEnums'
 import { HomeContainer } from '#/lists/home/HomeContainer'
@@ -100,13 +101,17 @@ function MainTabs({ firstTab }: { firstTab: keyof TabParams }) {
       screenOptions={{ headerShown: false, title: '' }}
       tabBar={(props) => <LoggedInRootContainerTabBar {...props} />}
     >
-      <Tabs.Screen name="Home" component={HomeContainer} />
+      <Tabs.Screen name="Home" component={HomeTab} />
       <Tabs.Screen name="Library" component={LibraryViewContainer} />
       <Tabs.Screen name="Feed" component={FeedViewContainer} />
       <Tabs.Screen name="Search" component={SearchStackContainer} />
       <Tabs.Screen name="Account" component={SettingsContainer} />
     </Tabs.Navigator>
   )
+}
+
+function HomeTab() {
+  return <HomeContainer cards={<HomeCards />} />
 }
 
 function useMovementWithReadingOverlay(width: number) {

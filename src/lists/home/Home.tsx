@@ -51,8 +51,8 @@ import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/window/useMobil
 /** A row that takes longer to look up its documents holds up the next one no more. */
 const MAX_WAIT_FOR_ROW_MS = 1000
 
-/** The saved views that were put on Home, a row of covers each. */
-export function Home() {
+/** The saved views that were put on Home, a row of covers each, below the `cards`. */
+export function Home({ cards }: { cards: ReactNode }) {
   const styles = useStyleWithTheme(makeStyles)
   const views = useFilteredViewsInHome()
   const isTabActive = globalState(({ mobileActiveTab }) => mobileActiveTab === 'home')
@@ -71,10 +71,14 @@ export function Home() {
         <HomeActionsButton />
       </PageHeader>
       {views.length === 0 ? (
-        <EmptyHome />
+        <>
+          {cards}
+          <EmptyHome />
+        </>
       ) : (
         <HomeScroller scrollValue={scrollValue}>
           <PageSubHeader title="Home" listScrollValue={scrollValue} />
+          {cards}
           <View style={styles.rows}>
             {views.map((view, index) => (
               <HomeRow

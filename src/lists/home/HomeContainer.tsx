@@ -1,5 +1,5 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
-import { useEffect } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { Home } from '#/lists/home/Home'
 import { FilteredViewDocumentListTabs } from '#/lists/tabs/FilteredViewDocumentListTabs'
 import { getListScreenId } from '#/lists/tabs/getListScreenId'
@@ -11,7 +11,7 @@ import { useStackOptions } from '#/ui/window/useStackOptions'
 const Stack = createNativeStackNavigator<HomeStackParams>()
 
 /** The Home tab: its screen, and the views opened from it. */
-export function HomeContainer() {
+export function HomeContainer({ cards }: { cards: ReactNode }) {
   const persistentStateLoaded = globalState((state) => state.persistentStateLoaded)
   const stackOptions = useStackOptions()
   useEffect(() => {
@@ -25,7 +25,7 @@ export function HomeContainer() {
       initialRouteName="HomeScreen"
       screenOptions={{ ...stackOptions, headerShown: false, title: '' }}
     >
-      <Stack.Screen name="HomeScreen" component={Home} />
+      <Stack.Screen name="HomeScreen">{() => <Home cards={cards} />}</Stack.Screen>
       <Stack.Screen
         name="HomeFilteredViewDocumentList"
         component={FilteredViewDocumentListTabs}

@@ -1,9 +1,16 @@
+import Constants from 'expo-constants'
+import { isDevice } from 'expo-device'
 import {
+  AndroidImportance,
   addNotificationResponseReceivedListener,
   clearLastNotificationResponse,
+  getExpoPushTokenAsync,
   getLastNotificationResponse,
+  getPermissionsAsync,
   type NotificationResponse,
+  requestPermissionsAsync,
   setBadgeCountAsync,
+  setNotificationChannelAsync,
   setNotificationHandler,
 } from 'expo-notifications'
 import type { Notifications } from './types'
@@ -36,9 +43,35 @@ export const onNotificationTap: Notifications['onNotificationTap'] = (listener) 
   return () => subscription.remove()
 }
 
-/** The app is not registered with a push service. */
-export const registerForPushNotificationsAsync: Notifications['registerForPushNotificationsAsync'] =
-  async () => undefined
+export const requestPushToken: Notifications['requestPushToken'] = async (
+  projectId = Constants.easConfig?.projectId,
+) => {
+  setNotificationChannelAsync('default', {
+    name: 'default',
+    importance: AndroidImportance.MAX,
+    vibrationPattern: [0, 250, 250, 250],
+    lightColor: '#FF231F7C',
+  }).catch(() => {
+    // Without it, notifications come on the system's own channel.
+  })
+  if (!isDevice) {
+    return { reason: 'emulator' }
+  }
+  // Nobody is asked to permit what can never come.
+  if (!projectId) {
+    return { reason: 'no service' }
+  }
+  try {
+    const isPermitted =
+      (await getPermissionsAsync()).granted || (await requestPermissionsAsync()).granted
+    return isPermitted
+      ? { token: (await getExpoPushTokenAsync({ projectId })).data }
+      : { reason: 'not permitted' }
+  } catch {
+    // Offline, or a device without a push service, as many e-ink tablets are.
+    return { reason: 'no service' }
+  }
+}
 
 export const clearNotificationsBadge: Notifications['clearNotificationsBadge'] = async () => {
   await setBadgeCountAsync(0)

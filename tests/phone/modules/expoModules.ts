@@ -24,6 +24,7 @@ const makeModules = (device: Device): Record<string, object> => ({
   },
   ExpoDevice: {
     brand: device.brand,
+    isDevice: true,
     modelName: 'Phone',
     deviceType: 1,
     osName: 'Android',

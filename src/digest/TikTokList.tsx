@@ -1,0 +1,125 @@
+import { debounce, range } from 'lodash-es'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { DigestListItem } from '#/digest/cards/DigestListItem'
+import { ListEndTikTokCard } from '#/digest/cards/endCards'
+import { WebviewLoadingItem } from '#/digest/cards/WebviewLoadingItem'
+import { PagerFrame } from '#/digest/pager/PagerFrame'
+import { usePageHeight, usePager } from '#/digest/pager/usePager'
+import { useSnapping } from '#/digest/pager/useSnapping'
+import { markDocumentAsFirstOpened } from '#/documents/documentActions'
+import { useLiveValueRef } from '#/foundations/hooks'
+import {
+  DatabasePoweredDocumentList,
+  type DocumentListRef,
+  type ListedDocument,
+} from '#/lists/DatabasePoweredDocumentList'
+import type { DigestPagerProps } from '#/lists/DocumentListContainer'
+import { fetchDocumentContent } from '#/syncing/foreground/documentContent'
+
+const REST_BEFORE_SEEN_MS = 100
+const MARK_DELAY_MS = 20
+const REST_BEFORE_FETCH_MS = 200
+
+/** The unseen items of the feed, one a screen. What is paged past has been seen. */
+export function TikTokList({
+  dataSource,
+  isRefreshing,
+  onRefresh,
+  title = 'Feed',
+}: DigestPagerProps) {
+  const list = useRef<DocumentListRef>(null)
+  const [documents, setDocuments] = useState<ListedDocument[]>([])
+  const markAsSeen = useMarkAsSeen(documents)
+  const { height, pitch, page, turnTo, listProps } = usePager(list, {
+    onScroll: (place) => markAsSeen(Math.round(place)),
+  })
+  const offsets = useMemo(
+    () => range(documents.length + 1).map((index) => index * pitch),
+    [documents.length, pitch],
+  )
+  const snapping = useSnapping(list, offsets)
+
+  const renderItem = useCallback(
+    // A page is not used again for another document: its web view would have to go anyway.
+    ({ item: { id } }: { item: ListedDocument }) => (
+      <DigestListItem key={id} id={id} height={height} viewable />
+    ),
+    [height],
+  )
+  const Footer = useCallback(
+    ({ items }: { items: ListedDocument[] }) => <ListEnd items={items} onItems={setDocuments} />,
+    [],
+  )
+  const fetchContents = useMemo(() => debounce(fetchVisibleContents, REST_BEFORE_FETCH_MS), [])
+
+  return (
+    <PagerFrame
+      title={title}
+      isOverDocument={page < documents.length}
+      onPrevious={page > 0 ? () => turnTo(page - 1) : undefined}
+      onNext={() => turnTo(page + 1)}
+    >
+      <DatabasePoweredDocumentList
+        {...listProps}
+        {...snapping}
+        ref={list}
+        dataSource={dataSource}
+        renderItem={renderItem}
+        drawDistance={pitch}
+        isRefreshing={isRefreshing}
+        onRefresh={onRefresh}
+        onViewableItemsChanged={fetchContents}
+        ListEmptyComponent={LoadingPage}
+        ListFooterComponent={Footer}
+        contentContainerStyle={styles.content}
+      />
+    </PagerFrame>
+  )
+}
+
+/** Gives what marks all documents up to a page, once the scrolling rests. */
+function useMarkAsSeen(documents: ListedDocument[]) {
+  const latest = useLiveValueRef(documents)
+  return useMemo(
+    () =>
+      debounce((page: number) => {
+        for (const { id, firstOpenedAt } of latest.current.slice(0, page + 1)) {
+          if (!firstOpenedAt) {
+            setTimeout(() => void markDocumentAsFirstOpened(id), MARK_DELAY_MS)
+          }
+        }
+      }, REST_BEFORE_SEEN_MS),
+    [latest],
+  )
+}
+
+function fetchVisibleContents({ viewableItems }: { viewableItems: { item: ListedDocument }[] }) {
+  void fetchDocumentContent(viewableItems.map(({ item }) => item.id))
+}
+
+/** The list tells only its footer which documents it holds. */
+function ListEnd({
+  items,
+  onItems,
+}: {
+  items: ListedDocument[]
+  onItems: (items: ListedDocument[]) => void
+}) {
+  useEffect(() => onItems(items), [items, onItems])
+  return <ListEndTikTokCard height={usePageHeight()} />
+}
+
+function LoadingPage({ isFetching }: { isFetching: boolean }) {
+  const height = usePageHeight()
+  return isFetching ? (
+    <View style={[styles.loadingPage, { height }]}>
+      <WebviewLoadingItem />
+    </View>
+  ) : null
+}
+
+const styles = StyleSheet.create({
+  content: { paddingBottom: 24 },
+  loadingPage: { marginVertical: 10 },
+})

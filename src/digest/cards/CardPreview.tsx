@@ -1,0 +1,109 @@
+import { memo, useEffect, useMemo, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { cleanOutsideHtml } from '#/digest/cleanOutsideHtml'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { useDeepEqualMemo } from '#/foundations/hooks'
+import { device } from '#/platform/device'
+import { WebView } from '#/platform/webView'
+import { useDocForHtml } from '#/reading/page/pageInputs'
+import { useIsDocumentSummaryExpanded } from '#/reading/page/summaryContainer'
+import { useWebviewStyles } from '#/reading/page/useWebviewStyles'
+import { getWebviewCSS } from '#/reading-page/assets'
+import { WebviewHTML } from '#/reading-page/WebviewHTML'
+import { useDocumentContentFromState } from '#/store/documentHooks'
+import { useIsStaffProfile } from '#/store/state/updateState'
+import { pinContent } from '#/syncing/foreground/heldContents'
+import { useTheme } from '#/ui/theming'
+import { useInert } from '#/ui/window/useInert'
+
+const EXCERPT_LENGTH = 5000
+/** A text that is on the device comes sooner, and its page is then loaded only once. */
+const WAIT_FOR_TEXT_MS = 400
+
+interface CardPreviewProps {
+  doc: Document
+  height: number
+  onLoad: () => void
+}
+
+/** The header of a document and the start of its text, as the reading page would show them. */
+export const CardPreview = memo(function CardPreview({ doc, height, onLoad }: CardPreviewProps) {
+  const frame = useRef<View>(null)
+  useInert(frame, true)
+  const html = usePageHtml(doc, height)
+  const source = useMemo(() => (html ? { html } : null), [html])
+  return (
+    <View ref={frame} style={styles.frame} aria-hidden>
+      {source ? (
+        <WebView
+          key={html}
+          source={source}
+          style={[styles.page, { height }]}
+          onLoad={onLoad}
+          showsVerticalScrollIndicator={false}
+          isDebuggable={isDevOrTest}
+          accessibilityLabel="Preview"
+        />
+      ) : null}
+    </View>
+  )
+})
+
+function usePageHtml(doc: Document, height: number): string | undefined {
+  const excerpt = useExcerpt(doc)
+  const docForHtml = useDocForHtml(doc)
+  // The page doesn't show the location, and needn't be loaded again for a move.
+  const header = useDeepEqualMemo(docForHtml && { ...docForHtml, triage_status: undefined })
+  const styleProps = useDeepEqualMemo({
+    ...useWebviewStyles(doc),
+    theme: useTheme(),
+    deviceHeight: height,
+    isDigestView: true,
+    isPDFDigestPreview: doc.category === Category.PDF,
+    isYoutubeVideo: false,
+    isPaginatedMode: false,
+  })
+  const isStaff = useIsStaffProfile()
+  const isSummaryContainerExpanded = useIsDocumentSummaryExpanded()
+  return useMemo(
+    () =>
+      header && excerpt !== undefined
+        ? WebviewHTML({
+            doc: header,
+            styleProps,
+            htmlContent: excerpt,
+            externalCSS: getWebviewCSS(),
+            deviceBrand: device.brand,
+            isStaff,
+            isSummaryContainerExpanded,
+            webviewHeight: Math.max(0, height - 48),
+            safeAreaMargins: { top: 0, bottom: 0 },
+          })
+        : undefined,
+    [header, styleProps, excerpt, isStaff, isSummaryContainerExpanded, height],
+  )
+}
+
+/** Undefined while it is waited for; empty where the header has to do alone. */
+function useExcerpt({ id, category }: Document): string | undefined {
+  const isPdf = category === Category.PDF
+  const { content } = useDocumentContentFromState(isPdf ? null : id)
+  useEffect(() => pinContent(id), [id])
+  const [hasWaited, setHasWaited] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setHasWaited(true), WAIT_FOR_TEXT_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  const excerpt = useMemo(
+    () => (content ? cleanOutsideHtml(content.slice(0, EXCERPT_LENGTH), category) : undefined),
+    [content, category],
+  )
+  return excerpt ?? (isPdf || hasWaited ? '' : undefined)
+}
+
+const styles = StyleSheet.create({
+  frame: { flex: 1, pointerEvents: 'none' },
+  page: { width: '100%', backgroundColor: 'transparent' },
+})

@@ -1,0 +1,169 @@
+import { LinearGradient } from 'expo-linear-gradient'
+import { memo, useCallback, useEffect, useState } from 'react'
+import { Animated, Easing, StyleSheet, TouchableOpacity, View } from 'react-native'
+import { CardButtons } from '#/digest/cards/CardButtons'
+import { CardPreview } from '#/digest/cards/CardPreview'
+import { WebviewLoadingItem } from '#/digest/cards/WebviewLoadingItem'
+import type { DailyDigestStep } from '#/digest/daily/digestEntries'
+import { ITEM_BOTTOM_MARGIN } from '#/digest/pager/pageGeometry'
+import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
+import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { getFormattedDurationFromNow } from '#/foundations/text/dates'
+import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
+import { usePartialDocument } from '#/store/documentHooks'
+import { qvAnimatedTiming } from '#/store/window/animationTiming'
+import { useNativeDriver } from '#/ui/motion/nativeDriver'
+import { ThemedText } from '#/ui/text/ThemedText'
+import { useTheme } from '#/ui/theming'
+
+const SHOWN_FIELDS = [
+  'id',
+  'url',
+  'category',
+  'source_specific_data',
+  'favicon_url',
+  'site_name',
+  'title',
+  'author',
+  'overrides',
+  'generated_summary',
+  'image_url',
+  'summary',
+  'language',
+  'triage_status',
+  'word_count',
+  'saved_at',
+  'tags',
+  'published_date',
+] as const
+
+const FADE_MS = 100
+
+interface DigestListItemProps {
+  id: string
+  height: number
+  /** The pager allows it a web view. */
+  viewable: boolean
+  isDailyDigest?: boolean
+  currentDailyDigestStep?: DailyDigestStep
+}
+
+/** One document as a page of a digest. */
+export const DigestListItem = memo(function DigestListItem({
+  id,
+  height,
+  viewable,
+  isDailyDigest = false,
+  currentDailyDigestStep,
+}: DigestListItemProps) {
+  const theme = useTheme()
+  const [fields, { isFetching }] = usePartialDocument(id, SHOWN_FIELDS)
+  const doc = fields as Document | null
+  const isGone = !doc && !isFetching
+  const { loaded, isLoaded, onLoad } = useFade(viewable && doc !== null)
+  const panelStyle = doc?.category === Category.PDF && {
+    backgroundColor: theme.pdfDigestBackground,
+    // The page folds this corner.
+    borderTopRightRadius: isLoaded ? 0 : 40,
+  }
+
+  return (
+    <View style={[styles.card, { height }]}>
+      {isGone ? null : (
+        <WebviewLoadingItem
+          documentLoadedAnimatedValue={loaded}
+          isTurning={viewable && !isLoaded}
+        />
+      )}
+      <View style={[styles.panel, { backgroundColor: theme.backgroundElevated }, panelStyle]}>
+        {doc && viewable ? (
+          <Animated.View
+            style={[styles.fill, { opacity: loaded, backgroundColor: theme.ombrelBackground }]}
+          >
+            <CardPreview doc={doc} height={height} onLoad={onLoad} />
+          </Animated.View>
+        ) : null}
+        {doc ? <OpeningLayer doc={doc} /> : null}
+        {isGone ? (
+          <ThemedText secondary size={17} style={styles.gone}>
+            This document is no longer in your library
+          </ThemedText>
+        ) : null}
+      </View>
+      {doc ? (
+        <CardButtons
+          doc={doc}
+          offersArchive={isDailyDigest && currentDailyDigestStep === 'later'}
+        />
+      ) : null}
+    </View>
+  )
+})
+
+/** The preview fades in once its page has loaded. */
+function useFade(hasPreview: boolean) {
+  const [loaded] = useState(() => new Animated.Value(0))
+  const [isLoaded, setIsLoaded] = useState(false)
+  if (isLoaded && !hasPreview) {
+    setIsLoaded(false)
+  }
+  useEffect(() => {
+    if (isLoaded) {
+      qvAnimatedTiming(loaded, {
+        toValue: 1,
+        duration: FADE_MS,
+        easing: Easing.ease,
+        useNativeDriver,
+      }).start()
+      return () => loaded.setValue(0)
+    }
+  }, [isLoaded, loaded])
+  return { loaded, isLoaded, onLoad: useCallback(() => setIsLoaded(true), []) }
+}
+
+function OpeningLayer({ doc }: { doc: Document }) {
+  const { bgCanvas } = useTheme()
+  const { navigateToDocById } = useDocumentNavigation()
+  return (
+    <TouchableOpacity
+      role="button"
+      aria-label={`Open ${getDocumentOverrideOrReal(doc, 'title') || 'document'}`}
+      delayPressIn={150}
+      activeOpacity={0.8}
+      style={styles.fill}
+      onPress={() => void navigateToDocById(doc.id, true)}
+    >
+      {doc.category === Category.PDF ? null : (
+        <LinearGradient
+          colors={[`${bgCanvas}00`, bgCanvas]}
+          locations={[0.65, 0.85]}
+          style={styles.fill}
+        />
+      )}
+      <ThemedText secondary size={13} style={styles.caption}>
+        {getCaption(doc)}
+      </ThemedText>
+    </TouchableOpacity>
+  )
+}
+
+function getCaption({ triage_status, saved_at }: Document): string {
+  return triage_status === DocumentLocation.Feed
+    ? 'Tap to open'
+    : `Saved ${saved_at ? getFormattedDurationFromNow(saved_at) : ''}`
+}
+
+const styles = StyleSheet.create({
+  card: { marginBottom: ITEM_BOTTOM_MARGIN },
+  panel: {
+    position: 'absolute',
+    inset: 4,
+    borderRadius: 40,
+    overflow: 'hidden',
+    justifyContent: 'center',
+  },
+  fill: { position: 'absolute', inset: 0 },
+  caption: { position: 'absolute', left: 0, right: 0, bottom: 80, textAlign: 'center' },
+  gone: { padding: 32, textAlign: 'center' },
+})

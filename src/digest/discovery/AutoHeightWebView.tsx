@@ -1,0 +1,65 @@
+import { useMemo, useState } from 'react'
+import { Platform, useWindowDimensions, View } from 'react-native'
+import { buildSummaryPage } from '#/digest/discovery/summaryPage'
+import { isDevOrTest } from '#/foundations/build/environmentFlags'
+import { WebView } from '#/platform/webView'
+import { openUrl } from '#/ui/openUrl'
+import { useTheme } from '#/ui/theming'
+
+const MIN_HEIGHT = 150
+const ROOM_BELOW = 10
+
+/** Lines break as they finally do only once the font is there. */
+const TELL_HEIGHT = `document.fonts.ready.then(() => setTimeout(() => {
+  window.ReactNativeWebView.postMessage(String(document.body.scrollHeight))
+}, 100)); true`
+
+/** By address, for as long as the app runs: a summary that comes back moves nothing. */
+const heights = new Map<string, number>()
+
+/** A summary, as high as its text. */
+export function AutoHeightWebView({
+  targetUrl,
+  htmlContent,
+}: {
+  targetUrl: string
+  htmlContent: string
+}) {
+  const theme = useTheme()
+  const { width } = useWindowDimensions()
+  const source = useMemo(
+    () => ({ html: buildSummaryPage(htmlContent, theme, Platform.OS) }),
+    [htmlContent, theme],
+  )
+  const [height, setHeight] = useState(heights.get(targetUrl) ?? MIN_HEIGHT)
+  const takeHeight = (text: string) => {
+    const measured = Number.parseInt(text, 10) + ROOM_BELOW
+    if (measured > 0) {
+      heights.set(targetUrl, measured)
+      setHeight(measured)
+    }
+  }
+  return (
+    <View style={{ height: Math.max(height, MIN_HEIGHT) }}>
+      <WebView
+        key={`${theme.type} ${width}`}
+        source={source}
+        style={{ flex: 1, backgroundColor: theme.backgroundElevated }}
+        injectedJavaScript={TELL_HEIGHT}
+        onMessage={takeHeight}
+        shouldNavigate={openOutside}
+        showsVerticalScrollIndicator={false}
+        isDebuggable={isDevOrTest}
+        accessibilityLabel="Summary"
+      />
+    </View>
+  )
+}
+
+/** No other page takes the summary's place. */
+function openOutside(url: string): boolean {
+  if (/^https?:/.test(url)) {
+    void openUrl(url)
+  }
+  return url === 'about:blank'
+}
