@@ -2,7 +2,7 @@
  * How fast the app is, each row measured in turns with its yardstick: the figures are medians.
  *
  *   npm run bench                    all rows
- *   npm run bench -- start memory    some of: library, opening, start, scrolling, memory, picture, listening, pdf
+ *   npm run bench -- start memory    some of: library, opening, start, scrolling, memory, picture, digest, listening, pdf
  *
  * APP_FOLDER names a build of the browser app that is ready, to be measured in place of a new one.
  */
@@ -13,7 +13,7 @@ import { getChromium } from '../scripts/chromium.mjs'
 import { fail, installPackages, root } from '../scripts/workspace.mjs'
 import { bundleApp, bundleProgram } from './bundle.mjs'
 
-const BROWSER_ROWS = ['opening', 'start', 'scrolling', 'memory', 'picture', 'listening']
+const BROWSER_ROWS = ['opening', 'start', 'scrolling', 'memory', 'picture', 'listening', 'digest']
 const ROWS = ['library', ...BROWSER_ROWS, 'pdf']
 
 const named = process.argv.slice(2)

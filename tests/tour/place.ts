@@ -46,18 +46,13 @@ type Sheetless =
   | 'TriageFromInbox'
   | 'Whisperkind'
 
-/** A room that opens takes its names from here. */
-type Upcoming =
-  // The digest
-  `${'DailyDigest' | 'FeedDigest' | 'DiscoverMarlowickItems' | 'DailyReview'} screen`
-
 /** No control leads to the choice of an icon; the settings' first screen is the tab "Account". */
 type WithoutRow = 'AppIconConfig screen' | 'Settings screen'
 
 export type RouteOrSheet = Exclude<
   | `${Exclude<keyof ReactNavigation.RootParamList, Navigator>} screen`
   | `${Exclude<SubMenu, Sheetless>} sheet`,
-  Upcoming | WithoutRow
+  WithoutRow
 >
 
 /** Refuses a table without a row for every route and sheet, and a way from a place that is none. */

@@ -368,6 +368,23 @@ export const PLACES = listPlaces({
   },
 
   // The digest
+  'DailyDigest screen': {
+    from: 'Home screen',
+    way: ['Daily Digest'],
+    shows: 'Exit',
+  },
+  'FeedDigest screen': { from: 'Feed screen', way: ['Open as digest'], shows: 'Save to Later' },
+  'DiscoverMarlowickItems screen': {
+    from: 'Library screen',
+    way: ['Add document', 'Discover new documents'],
+    shows: 'Add article to Ombrel',
+  },
+  'DailyReview screen': {
+    from: 'Staff settings',
+    way: ['Show daily review on home', tab('Home'), 'Daily review'],
+    shows: (phone) => phone.page.frameLocator('iframe[src*="review"]').getByText('Done'),
+    back: [back, tab('Account')],
+  },
 
   // Settings
   'Account screen': {

@@ -1,4 +1,5 @@
 import { serveArticles } from './articles'
+import { compareDigest } from './digest'
 import { compareSentenceCost, compareSoundStart, measureWordTimes } from './listening'
 import type { Result } from './measure'
 import { articlesToRemember, compareMemory } from './memory'
@@ -42,6 +43,7 @@ export async function runBrowserRows(
       ['scrolling', compareTextScrolling],
       ['memory', compareMemory],
       ['picture', comparePicture],
+      ['digest', compareDigest],
       ['listening', compareSoundStart],
       ['listening', compareSentenceCost],
       ['listening', measureWordTimes],

@@ -96,6 +96,16 @@ async function strokeUpwards(session: CDPSession): Promise<void> {
   await Promise.all(sent)
 }
 
+/** The share of the page's own frames that are on time while the work goes on. */
+export async function measureFrames(page: Page, work: () => Promise<void>): Promise<number> {
+  await page.bringToFront()
+  await page.evaluate(watchFrames, undefined)
+  await work()
+  return getShareOnTime(await page.evaluate(takeFrames))
+}
+
+export const formatShare = (share: number) => `${(Math.floor(share * 1000) / 10).toFixed(1)} %`
+
 export interface Scroll {
   /** 0 to 1, of the thread that did worse. */
   shareOnTime: number

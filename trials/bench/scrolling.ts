@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { closeArticle, copyFinishedPage, listArticles, openArticle } from './articles'
-import { type Scroll, scrollByTouch } from './frames'
+import { formatShare, type Scroll, scrollByTouch } from './frames'
 import { median, type Result } from './measure'
 import { getReadingFrame, type Reader, servePlainPage, withApp } from './reader'
 
@@ -15,8 +15,6 @@ const PARAGRAPH = '#document-text-content p'
 const PAUSE_MS = 500
 
 export const articlesToScroll = listArticles(1, 100_000)
-
-const formatShare = (share: number) => `${(Math.floor(share * 1000) / 10).toFixed(1)} %`
 
 /** The share to reach is absolute. The plain page shows how much of it this machine can give. */
 async function compareFrames(

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { Platform, useWindowDimensions, View } from 'react-native'
+import { Platform, View } from 'react-native'
 import { buildSummaryPage } from '#/digest/discovery/summaryPage'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { WebView } from '#/platform/webView'
@@ -8,11 +8,6 @@ import { useTheme } from '#/ui/theming'
 
 const MIN_HEIGHT = 150
 const ROOM_BELOW = 10
-
-/** Lines break as they finally do only once the font is there. */
-const TELL_HEIGHT = `document.fonts.ready.then(() => setTimeout(() => {
-  window.ReactNativeWebView.postMessage(String(document.body.scrollHeight))
-}, 100)); true`
 
 /** By address, for as long as the app runs: a summary that comes back moves nothing. */
 const heights = new Map<string, number>()
@@ -26,7 +21,6 @@ export function AutoHeightWebView({
   htmlContent: string
 }) {
   const theme = useTheme()
-  const { width } = useWindowDimensions()
   const source = useMemo(
     () => ({ html: buildSummaryPage(htmlContent, theme, Platform.OS) }),
     [htmlContent, theme],
@@ -42,10 +36,9 @@ export function AutoHeightWebView({
   return (
     <View style={{ height: Math.max(height, MIN_HEIGHT) }}>
       <WebView
-        key={`${theme.type} ${width}`}
+        key={source.html}
         source={source}
         style={{ flex: 1, backgroundColor: theme.backgroundElevated }}
-        injectedJavaScript={TELL_HEIGHT}
         onMessage={takeHeight}
         shouldNavigate={openOutside}
         showsVerticalScrollIndicator={false}

@@ -9,6 +9,14 @@ import type { Theme } from '#/ui/themes/themes'
 const MARKED_STYLE = /\bstyle\s*=\s*("[^"]*#fbeeb8[^"]*"|'[^']*#fbeeb8[^']*')/g
 const MARK_COLOR = 'rgba(247, 220, 31, 0.15)'
 
+/** Lines break as they finally do only once the page has its width and its font. */
+const TELL_HEIGHT = `addEventListener('load', () => document.fonts.ready.then(() => {
+  const tell = () => innerWidth && window.ReactNativeWebView.postMessage(String(document.body.scrollHeight))
+  setTimeout(tell, 100)
+  addEventListener('resize', tell)
+}))`
+
+/** The page posts its height. */
 export function buildSummaryPage(summary: string, theme: Theme, platformOS: string): string {
   const cssFontName = WEB_CSS_FONTS[Font.Inter]
   const { styleContent, links } = generateAssetFontCss({
@@ -35,6 +43,7 @@ export function buildSummaryPage(summary: string, theme: Theme, platformOS: stri
       img, video { max-width: 100%; }
       [data-qv-marked] { background-color: ${MARK_COLOR}; color: inherit; }
     </style>
+    <script>${TELL_HEIGHT}</script>
   </head>
   <body>${body}</body>
 </html>`

@@ -45,7 +45,7 @@ export function PagerFrame({
   useLightSystemButtons(!isReading)
 
   return (
-    <View ref={screen} style={styles.screen} aria-hidden={isReading}>
+    <View ref={screen} role="main" style={styles.screen} aria-hidden={isReading}>
       <View
         style={[styles.header, { top: Math.max(top, MIN_INSET) - 12 }]}
         pointerEvents="box-none"

@@ -5,6 +5,10 @@ import { useLiveValueRef } from '#/foundations/hooks'
 const MARK_STYLE =
   'position: absolute; width: 1px; height: 1px; scroll-snap-align: start; scroll-snap-stop: always'
 
+/** A touchpad goes on reporting long after the fingers have left; only a pause ends its flick. */
+const WHEEL_PAUSE_MS = 150
+const KEY_DIRECTIONS: Partial<Record<string, number>> = { ArrowUp: -1, PageUp: -1, ArrowDown: 1, PageDown: 1 }
+
 /** The browser snaps to marks of their own: the pages come and go, and are used again elsewhere. */
 export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
   const latestOnSettle = useLiveValueRef(onSettle)
@@ -25,13 +29,58 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
   useEffect(() => {
     const scroller = list.current?.getScrollableNode() as HTMLElement
     Object.assign(scroller.style, { scrollSnapType: 'y mandatory', outline: 'none' })
-    // The arrow keys scroll what has the focus.
     scroller.tabIndex = -1
     scroller.focus({ preventScroll: true })
-    const settle = () => latestOnSettle.current?.(scroller.scrollTop)
-    scroller.addEventListener('scrollend', settle)
-    return () => scroller.removeEventListener('scrollend', settle)
+    const stop = new AbortController()
+    const { signal } = stop
+    scroller.addEventListener('scrollend', () => latestOnSettle.current?.(scroller.scrollTop), { signal })
+    const getPage = () => {
+      const distances = marks.current.map(({ offsetTop }) => Math.abs(offsetTop - scroller.scrollTop))
+      return distances.indexOf(Math.min(...distances))
+    }
+    // Where a frame comes late, a hard flick is past the next mark before the browser looks for one.
+    const allowMarksAround = (page: number | null) => {
+      for (const [index, { style }] of marks.current.entries()) {
+        style.scrollSnapAlign = page === null || Math.abs(index - page) <= 1 ? 'start' : 'none'
+      }
+    }
+    scroller.addEventListener('touchstart', () => allowMarksAround(getPage()), { signal })
+    scroller.addEventListener('pointerup', () => allowMarksAround(null), { signal })
+    scroller.addEventListener('scrollend', () => allowMarksAround(null), { signal })
+    onWheelOrKey(scroller.closest<HTMLElement>('[role=main]') ?? scroller, signal, (direction) => {
+      const target = marks.current[getPage() + direction]
+      if (target) {
+        scroller.scrollTo({ top: target.offsetTop, behavior: 'smooth' })
+      }
+    })
+    return () => stop.abort()
   }, [list, latestOnSettle])
 
   return {}
+}
+
+/** Left to itself, the browser snaps back from a short turn of the wheel, and hears no key in the header. */
+function onWheelOrKey(screen: HTMLElement, signal: AbortSignal, turn: (direction: number) => void): void {
+  let lastWheelAt = Number.NEGATIVE_INFINITY
+  const onWheel = (event: WheelEvent) => {
+    // With the control key it zooms.
+    if (event.deltaY !== 0 && !event.ctrlKey) {
+      event.preventDefault()
+      if (event.timeStamp - lastWheelAt > WHEEL_PAUSE_MS) {
+        turn(Math.sign(event.deltaY))
+      }
+      lastWheelAt = event.timeStamp
+    }
+  }
+  const onKeyDown = (event: KeyboardEvent) => {
+    const direction = KEY_DIRECTIONS[event.key]
+    // A pressed button may have gone, or been disabled, and left the focus to nobody.
+    const isOurs = event.target === document.body ? screen.checkVisibility() && !screen.inert : screen.contains(event.target as Node)
+    if (direction && isOurs) {
+      event.preventDefault()
+      turn(direction)
+    }
+  }
+  screen.addEventListener('wheel', onWheel, { signal, passive: false })
+  document.addEventListener('keydown', onKeyDown, { signal })
 }

@@ -1,0 +1,162 @@
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import type { RunningServer } from '../../server/startServer'
+import { serveApp } from '../app'
+import { openAsPhone, type Phone } from '../openAsPhone'
+
+let server: RunningServer
+let phone: Phone
+
+beforeAll(async () => {
+  server = await serveApp()
+  server.controls.isInUse = true
+  server.controls.changeState(server.account.email, {
+    settings: { ...(getState()['settings'] as object), digest: undefined },
+  })
+  phone = await openAsPhone(server)
+})
+afterEach(async () => {
+ await phone.page.context().setOffline(false)
+ expect(phone.errors).toEqual([])
+})
+
+interface DigestView {
+  expires_at: number
+  sortRules: [{ manualOverride: string[] }]
+}
+
+const soon = <T>(read: () => T | Promise<T>) => expect.poll(read, { timeout: 40_000 })
+const tab = (name: string) => phone.page.getByRole('tab', { name, exact: true })
+const header = (text: string) =>
+  phone.glimpses(phone.page.getByRole('heading', { name: text, exact: true }))
+const getState = () => server.controls.readState(server.account.email)
+const getViews = () => getState()['filteredViews'] as Record<string, DigestView>
+const getDigest = () => getViews()['todays-digest']!
+const getDocument = (page: number) =>
+  server.controls.readDocument(
+    server.account.email,
+    getDigest().sortRules[0].manualOverride[page]!,
+  )!
+const changeDigest = (changes: Partial<DigestView>) =>
+  server.controls.changeState(server.account.email, {
+    filteredViews: { ...getViews(), 'todays-digest': { ...getDigest(), ...changes } },
+  })
+const flick = () => phone.finger.flick({ x: 200, y: 650 }, { x: 200, y: 150 })
+/** In pages, as a fraction. */
+const getPlace = () =>
+  phone.page
+    .locator('[style*=scroll-snap-type]')
+    .evaluate((it) => it.scrollTop / (it.clientHeight - 10))
+const restsOn = (page: number) => soon(getPlace).toBe(page)
+const startAnew = async () => {
+  await phone.page.reload()
+  await phone.tap(tab('Home'))
+}
+
+test('the digest is switched on, and goes one card a flick, a turn of the wheel or a key', async () => {
+  const { expires_at } = getDigest()
+  await phone.tap(tab('Home'))
+  await phone.tap('Enable daily digest')
+  await soon(() => getDigest().expires_at).toBeGreaterThan(expires_at)
+  server.controls.changeDocument(server.account.email, getDocument(7).id, {
+    deleted_at: Date.now(),
+  })
+  await startAnew()
+  await phone.tap(phone.page.getByRole('button', { name: 'Daily Digest 11' }))
+  await header('Review Feed 1 / 5')
+  const preview = phone.page.getByTitle('Preview').first().contentFrame()
+  await preview.locator('#document-text-content p').first().waitFor()
+
+  await flick()
+  await restsOn(1)
+  await phone.page.mouse.move(200, 400)
+  await phone.page.mouse.wheel(0, 120)
+  await restsOn(2)
+  await phone.page.keyboard.press('ArrowDown')
+  await restsOn(3)
+  await header('Review Feed 4 / 5')
+  await soon(() => [0, 1, 2, 3].map((page) => Boolean(getDocument(page).firstOpenedAt))).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ])
+})
+
+test('a card saves and opens its document, and the digest opens where it was left', async () => {
+  await phone.tap('Save to Later')
+  await soon(() => getDocument(3).triage_status).toBe('later')
+  await phone.tap('Tags')
+  await phone.sees(phone.page.getByRole('dialog'))
+  await phone.back()
+  await phone.tap(`Open ${getDocument(3).title}`)
+  await phone.cannotReach('Exit')
+  await phone.back()
+  await phone.tap('Exit')
+  await phone.tap('Daily Digest')
+  await header('Review Feed 4 / 5')
+  await restsOn(3)
+})
+
+test('the rest is worked through offline, past a deleted document, to the end', async () => {
+  await phone.page.context().setOffline(true)
+  for (const page of [4, 5]) {
+    await phone.tap('Next page')
+    await restsOn(page)
+  }
+  await phone.tap('Continue')
+  await restsOn(6)
+  await header('Revisit Later 1 / 6')
+  await phone.tap('Archive')
+  await phone.glimpses('Moved to Archive')
+  for (const page of [7, 8, 9, 10, 11]) {
+    await flick()
+    await restsOn(page)
+    if (page === 8) await phone.sees('This document is no longer in your library')
+  }
+  await flick()
+  await phone.tap('Done')
+  await phone.sees('Digest done')
+  await phone.page.context().setOffline(false)
+  await soon(() => getState()['dailyDigestProgress']).toMatchObject({ done: true })
+  expect(getDocument(5).triage_status).toBe('archive')
+})
+
+test('a stale digest is shown if no new one comes, and gives way to the next', async () => {
+  server.controls.orderFault({
+    path: '/ombrel/api/trigger_cloud_syncs/',
+    status: 500,
+    times: 'always',
+  })
+  changeDigest({ expires_at: Date.now() - 1 })
+  server.controls.changeState(server.account.email, {
+    dailyDigestProgress: { currentIndex: 1, done: false },
+  })
+  await startAnew()
+  await phone.tap(phone.page.getByRole('button', { name: 'Daily Digest 11' }))
+  await phone.sees('Building your Daily Digest')
+  await header('Review Feed 2 / 5')
+  await phone.back()
+  server.controls.clearFaults()
+  await phone.tap('Daily Digest')
+  await phone.glimpses(phone.page.getByRole('heading', { name: /Review Feed 1 / }))
+  await phone.back()
+})
+
+test('the feed is paged as a digest: what was passed is seen, and stays until it is left', async () => {
+  await phone.tap(tab('Feed'))
+  await phone.tap('Open as digest')
+  await phone.tap('Save to Later')
+  await phone.sees('Tags')
+  const countSeen = () =>
+    server.controls.events().filter(({ name }) => name === 'document-opened-first-time').length
+  const seenBefore = countSeen()
+  await flick()
+  await restsOn(1)
+  await soon(() => countSeen() - seenBefore).toBeGreaterThanOrEqual(1)
+  await phone.tap('Previous page')
+  await restsOn(0)
+  await phone.sees('Tags')
+  await phone.tap('Exit')
+  await phone.sees('Feed actions')
+})
+
