@@ -1,3 +1,4 @@
+import { omit } from 'lodash-es'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { serveApp } from '../app'
@@ -11,12 +12,13 @@ beforeAll(async () => {
   server.controls.isInUse = true
   server.controls.changeState(server.account.email, {
     settings: { ...(getState()['settings'] as object), digest: undefined },
+    filteredViews: omit(getViews(), 'todays-digest'),
   })
   phone = await openAsPhone(server)
 })
 afterEach(async () => {
- await phone.page.context().setOffline(false)
- expect(phone.errors).toEqual([])
+  await phone.page.context().setOffline(false)
+  expect(phone.errors).toEqual([])
 })
 
 interface DigestView {
@@ -47,20 +49,14 @@ const getPlace = () =>
     .locator('[style*=scroll-snap-type]')
     .evaluate((it) => it.scrollTop / (it.clientHeight - 10))
 const restsOn = (page: number) => soon(getPlace).toBe(page)
-const startAnew = async () => {
-  await phone.page.reload()
-  await phone.tap(tab('Home'))
-}
 
 test('the digest is switched on, and goes one card a flick, a turn of the wheel or a key', async () => {
-  const { expires_at } = getDigest()
   await phone.tap(tab('Home'))
   await phone.tap('Enable daily digest')
-  await soon(() => getDigest().expires_at).toBeGreaterThan(expires_at)
+  await soon(getDigest).toBeDefined()
   server.controls.changeDocument(server.account.email, getDocument(7).id, {
     deleted_at: Date.now(),
   })
-  await startAnew()
   await phone.tap(phone.page.getByRole('button', { name: 'Daily Digest 11' }))
   await header('Review Feed 1 / 5')
   const preview = phone.page.getByTitle('Preview').first().contentFrame()
@@ -131,7 +127,8 @@ test('a stale digest is shown if no new one comes, and gives way to the next', a
   server.controls.changeState(server.account.email, {
     dailyDigestProgress: { currentIndex: 1, done: false },
   })
-  await startAnew()
+  await phone.page.reload()
+  await phone.tap(tab('Home'))
   await phone.tap(phone.page.getByRole('button', { name: 'Daily Digest 11' }))
   await phone.sees('Building your Daily Digest')
   await header('Review Feed 2 / 5')
@@ -159,4 +156,3 @@ test('the feed is paged as a digest: what was passed is seen, and stays until it
   await phone.tap('Exit')
   await phone.sees('Feed actions')
 })
-

@@ -20,7 +20,9 @@ test('discovery gets over lost pages and a failed save, and runs nothing of a su
     'rgba(247, 220, 31, 0.15)',
   )
   const firstSummary = phone.page.getByTitle('Summary').first()
-  await expect.poll(async () => (await firstSummary.boundingBox())?.height, { timeout: 40_000 }).toBeGreaterThan(170)
+  await expect
+    .poll(async () => (await firstSummary.boundingBox())?.height, { timeout: 40_000 })
+    .toBeGreaterThan(170)
 
   await phone.tap('Add PDF to Ombrel')
   await phone.glimpses(/Failed to save document/)

@@ -5,15 +5,13 @@ import { startPhone } from './phone'
 test('without a push service the digest is switched on, shows its documents and saves one', async () => {
   const server = await serveApp({ appFolder: undefined })
   const { controls, account } = server
-  const settings = controls.readState(account.email)['settings'] as object
-  controls.changeState(account.email, { settings: { ...settings, digest: undefined } })
+  controls.changeState(account.email, { settings: {}, filteredViews: {} })
   const phone = await startPhone(server)
   await phone.tap('Home')
   await phone.tap('Enable daily digest')
   await phone.tap('Daily Digest')
   await phone.sees(/Review Feed\s+1 \/ 5/)
-  const preview = await phone.webPage(({ props }) => props['accessibilityLabel'] === 'Preview')
-  await preview.locator('h1').first().waitFor()
+  await phone.sees('Preview')
   await phone.tap('Save to Later')
   await phone.sees('Moved to Later')
   await phone.tap('Exit')

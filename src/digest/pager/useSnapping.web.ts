@@ -7,7 +7,12 @@ const MARK_STYLE =
 
 /** A touchpad goes on reporting long after the fingers have left; only a pause ends its flick. */
 const WHEEL_PAUSE_MS = 150
-const KEY_DIRECTIONS: Partial<Record<string, number>> = { ArrowUp: -1, PageUp: -1, ArrowDown: 1, PageDown: 1 }
+const KEY_DIRECTIONS: Partial<Record<string, number>> = {
+  ArrowUp: -1,
+  PageUp: -1,
+  ArrowDown: 1,
+  PageDown: 1,
+}
 
 /** The browser snaps to marks of their own: the pages come and go, and are used again elsewhere. */
 export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
@@ -33,9 +38,13 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
     scroller.focus({ preventScroll: true })
     const stop = new AbortController()
     const { signal } = stop
-    scroller.addEventListener('scrollend', () => latestOnSettle.current?.(scroller.scrollTop), { signal })
+    scroller.addEventListener('scrollend', () => latestOnSettle.current?.(scroller.scrollTop), {
+      signal,
+    })
     const getPage = () => {
-      const distances = marks.current.map(({ offsetTop }) => Math.abs(offsetTop - scroller.scrollTop))
+      const distances = marks.current.map(({ offsetTop }) =>
+        Math.abs(offsetTop - scroller.scrollTop),
+      )
       return distances.indexOf(Math.min(...distances))
     }
     // Where a frame comes late, a hard flick is past the next mark before the browser looks for one.
@@ -50,6 +59,7 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
     onWheelOrKey(scroller.closest<HTMLElement>('[role=main]') ?? scroller, signal, (direction) => {
       const target = marks.current[getPage() + direction]
       if (target) {
+        allowMarksAround(null)
         scroller.scrollTo({ top: target.offsetTop, behavior: 'smooth' })
       }
     })
@@ -60,7 +70,11 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
 }
 
 /** Left to itself, the browser snaps back from a short turn of the wheel, and hears no key in the header. */
-function onWheelOrKey(screen: HTMLElement, signal: AbortSignal, turn: (direction: number) => void): void {
+function onWheelOrKey(
+  screen: HTMLElement,
+  signal: AbortSignal,
+  turn: (direction: number) => void,
+): void {
   let lastWheelAt = Number.NEGATIVE_INFINITY
   const onWheel = (event: WheelEvent) => {
     // With the control key it zooms.
@@ -75,7 +89,10 @@ function onWheelOrKey(screen: HTMLElement, signal: AbortSignal, turn: (direction
   const onKeyDown = (event: KeyboardEvent) => {
     const direction = KEY_DIRECTIONS[event.key]
     // A pressed button may have gone, or been disabled, and left the focus to nobody.
-    const isOurs = event.target === document.body ? screen.checkVisibility() && !screen.inert : screen.contains(event.target as Node)
+    const isOurs =
+      event.target === document.body
+        ? screen.checkVisibility() && !screen.inert
+        : screen.contains(event.target as Node)
     if (direction && isOurs) {
       event.preventDefault()
       turn(direction)
