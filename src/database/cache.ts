@@ -1,18 +1,24 @@
 import { keyValueStore } from '#/platform/keyValueStore'
+import type { KeyValueFile, KeyValueStore } from '#/platform/keyValueStore/types'
 
 const KEYS_PER_REMOVAL = 200
 
-const store = keyValueStore('cache')
+interface CacheOptions {
+  name?: string
+  file?: KeyValueFile
+}
 
 /** JSON values that outlive a restart but don't belong into the document database. */
 export class CacheManager {
   private readonly keyPrefix: string
+  private readonly store: KeyValueStore
 
-  constructor({ name }: { name?: string } = {}) {
+  constructor({ name, file }: CacheOptions = {}) {
+    this.store = keyValueStore('cache', file)
     this.keyPrefix = name ? `${name}__instance__` : ''
   }
 
-  /** Without a name the cache holds the keys of all instances: clearing it clears everything. */
+  /** Without a name the cache holds the keys of all instances of its file, and clears them all. */
   async clear(): Promise<void> {
     const keys = await this.keys()
     for (let start = 0; start < keys.length; start += KEYS_PER_REMOVAL) {
@@ -21,13 +27,13 @@ export class CacheManager {
   }
 
   async getItem<T>(key: string): Promise<T | null> {
-    const text = await store.get(this.keyPrefix + key)
+    const text = await this.store.get(this.keyPrefix + key)
     return text ? JSON.parse(text) : null
   }
 
   /** Missing keys are left out. */
   async getItems<T>(keys: readonly string[]): Promise<Record<string, T>> {
-    const texts = await store.getMany(keys.map((key) => this.keyPrefix + key))
+    const texts = await this.store.getMany(keys.map((key) => this.keyPrefix + key))
     return Object.fromEntries(
       Object.entries(texts).map(([key, text]) => [
         key.slice(this.keyPrefix.length),
@@ -37,7 +43,7 @@ export class CacheManager {
   }
 
   async keys(): Promise<string[]> {
-    const keys = await store.keys(this.keyPrefix)
+    const keys = await this.store.keys(this.keyPrefix)
     return keys.map((key) => key.slice(this.keyPrefix.length))
   }
 
@@ -47,25 +53,26 @@ export class CacheManager {
 
   async removeItems(keys: readonly string[]): Promise<void> {
     if (keys.length > 0) {
-      await store.remove(...keys.map((key) => this.keyPrefix + key))
+      await this.store.remove(...keys.map((key) => this.keyPrefix + key))
     }
   }
 
   async setItem<T>(key: string, value: T): Promise<T> {
-    await store.set(this.keyPrefix + key, JSON.stringify(value))
+    await this.store.set(this.keyPrefix + key, JSON.stringify(value))
     return value
   }
 }
 
 const cache = new CacheManager()
+const contents = new CacheManager({ file: 'contents' })
 
 export const Cache = {
-  clear: () => cache.clear(),
+  clear: async () => void (await Promise.all([cache.clear(), contents.clear()])),
   /** Its keys are its own; the cache itself lists them with their prefix. */
-  createInstance: (options?: { name?: string }) => new CacheManager(options),
+  createInstance: (options?: CacheOptions) => new CacheManager(options),
   getItem: <T>(key: string) => cache.getItem<T>(key),
   getItems: <T>(keys: readonly string[]) => cache.getItems<T>(keys),
-  keys: () => cache.keys(),
+  keys: async () => [...(await cache.keys()), ...(await contents.keys())],
   removeItem: (key: string) => cache.removeItem(key),
   removeItems: (keys: readonly string[]) => cache.removeItems(keys),
   setItem: <T>(key: string, value: T) => cache.setItem(key, value),

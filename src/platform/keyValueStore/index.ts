@@ -1,30 +1,30 @@
 import { openDatabase } from '#/platform/sqlite'
 import type { SqliteDatabase } from '#/platform/sqlite/types'
-import type { EraseRemovedTexts, OpenKeyValueStore } from './types'
+import type { EraseRemovedTexts, KeyValueFile, OpenKeyValueStore } from './types'
 
-const FILE = 'key-values'
+const FILES: KeyValueFile[] = ['key-values', 'contents']
 
-let opening: Promise<SqliteDatabase> | undefined
+const openings: Partial<Record<KeyValueFile, Promise<SqliteDatabase>>> = {}
 
-async function open(): Promise<SqliteDatabase> {
-  const database = await openDatabase(FILE)
+async function open(file: KeyValueFile): Promise<SqliteDatabase> {
+  const database = await openDatabase(file)
   await database.run(
     'CREATE TABLE IF NOT EXISTS entries (store TEXT, key TEXT, value TEXT, PRIMARY KEY (store, key))',
   )
   return database
 }
 
-function getDatabase(): Promise<SqliteDatabase> {
-  opening ??= open().catch((error) => {
-    opening = undefined
+function getDatabase(file: KeyValueFile): Promise<SqliteDatabase> {
+  openings[file] ??= open(file).catch((error) => {
+    delete openings[file]
     throw error
   })
-  return opening
+  return openings[file]
 }
 
-export const keyValueStore: OpenKeyValueStore = (name) => {
+export const keyValueStore: OpenKeyValueStore = (name, file = 'key-values') => {
   async function getMany(keys: readonly string[]): Promise<Record<string, string>> {
-    const database = await getDatabase()
+    const database = await getDatabase(file)
     const rows = await database.all<{ key: string; value: string }>(
       'SELECT key, value FROM entries WHERE store = ? AND key IN (SELECT value FROM json_each(?))',
       [name, JSON.stringify(keys)],
@@ -36,7 +36,7 @@ export const keyValueStore: OpenKeyValueStore = (name) => {
     getMany,
     get: async (key) => (await getMany([key]))[key] ?? null,
     async set(key, text) {
-      const database = await getDatabase()
+      const database = await getDatabase(file)
       await database.run('INSERT OR REPLACE INTO entries (store, key, value) VALUES (?, ?, ?)', [
         name,
         key,
@@ -44,14 +44,14 @@ export const keyValueStore: OpenKeyValueStore = (name) => {
       ])
     },
     async remove(...keys) {
-      const database = await getDatabase()
+      const database = await getDatabase(file)
       await database.run(
         'DELETE FROM entries WHERE store = ? AND key IN (SELECT value FROM json_each(?))',
         [name, JSON.stringify(keys)],
       )
     },
     async keys(prefix = '') {
-      const database = await getDatabase()
+      const database = await getDatabase(file)
       // A range, so that the index finds them. No text has the byte FF, so all lie below that.
       const rows = await database.all<{ key: string }>(
         "SELECT key FROM entries WHERE store = ? AND key >= ? AND key < ? || x'FF'",
@@ -60,14 +60,16 @@ export const keyValueStore: OpenKeyValueStore = (name) => {
       return rows.map(({ key }) => key)
     },
     async clear() {
-      const database = await getDatabase()
+      const database = await getDatabase(file)
       await database.run('DELETE FROM entries WHERE store = ?', [name])
     },
   }
 }
 
 export const eraseRemovedTexts: EraseRemovedTexts = async () => {
-  const database = await getDatabase()
-  await database.run('VACUUM')
-  await database.all('PRAGMA wal_checkpoint(TRUNCATE)')
+  for (const file of FILES) {
+    const database = await getDatabase(file)
+    await database.run('VACUUM')
+    await database.all('PRAGMA wal_checkpoint(TRUNCATE)')
+  }
 }

@@ -10,8 +10,11 @@ export interface KeyValueStore {
   clear(): Promise<void>
 }
 
+/** One text of "contents" can take seconds to write, and nothing else waits behind it there. */
+export type KeyValueFile = 'key-values' | 'contents'
+
 /** Stores of different names share nothing. */
-export type OpenKeyValueStore = (name: string) => KeyValueStore
+export type OpenKeyValueStore = (name: string, file?: KeyValueFile) => KeyValueStore
 
 /** Removed texts can be read in the file until this has run. */
 export type EraseRemovedTexts = () => Promise<void>

@@ -9,7 +9,7 @@ interface WorkerAnswer {
 }
 
 /** Each worker has a folder of its own: two can't share one. */
-type WorkerName = 'databases' | 'search'
+type WorkerName = 'databases' | 'search' | 'contents'
 
 /** Answers each batch of requests in the worker of that name, which starts with the first one. */
 function createClientOfWorker(name: WorkerName) {
@@ -54,9 +54,11 @@ function createClientOfWorker(name: WorkerName) {
 
 const databases = createClientOfWorker('databases')
 const search = createClientOfWorker('search')
+const contents = createClientOfWorker('contents')
 
-/** The index works beside the library: a book being indexed must not hold up a list. */
-const getClient = (name: string): Sqlite => (name.startsWith('search') ? search : databases)
+/** These two work beside the library: a book being stored or indexed must hold up no list and no change. */
+const getClient = (name: string): Sqlite =>
+  name.startsWith('search') ? search : name === 'contents' ? contents : databases
 
 export const openDatabase: Sqlite['openDatabase'] = (name) => getClient(name).openDatabase(name)
 export const databaseExists: Sqlite['databaseExists'] = (name) =>

@@ -43,7 +43,7 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     this.name = options.name
     this.idPropertyName = (options.idPropertyName ?? 'id') as keyof Item
     this.fetcher = new ItemFetcher(options)
-    this.cache = Cache.createInstance({ name: `store__${options.name}` })
+    this.cache = Cache.createInstance({ name: `store__${options.name}`, file: 'contents' })
     this.logger = makeLogger(`${options.name} store`)
   }
 
