@@ -434,6 +434,61 @@ test('a note on a deleted highlight pushes out none that this client had not hea
   expect(kept?.children).toEqual(['from-phone', 'from-tablet'])
 })
 
+test('a restore brings back what only another client knew when both deleted the document', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  const shared = [id, 'first', 'second', 'third']
+  await add(phone, markText(id, 'unseen'))
+  await writeNote(phone, 'unseen', 'its-note')
+  await writeNote(phone, 'first', 'new-note')
+  await edit(phone, id, { children: ['first', 'second', 'third', 'unseen'] })
+  await remove(phone, [...shared, 'unseen', 'its-note', 'new-note'])
+  await remove(tablet, shared)
+  await tablet.undo.undoDocumentAction(tablet.lastEvent()!, 'tap')
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect((await documents.findOne(id))?.children).toContain('unseen')
+    expect(await documents.findByIds(['unseen', 'its-note', 'new-note'])).toHaveLength(3)
+  }
+})
+
+test.each([
+  ['before', false],
+  ['after', false],
+  ['after', true],
+])(
+  'a note that arrives %s the deletion of its highlight keeps it (document in the Trash: %s)',
+  async (order, isInTrash) => {
+    const { phone, tablet, id } = await shareThreeHighlights()
+    await edit(phone, id, { children: ['second', 'third'] })
+    await remove(phone, ['first'])
+    if (isInTrash) {
+      await remove(phone, [id, 'second', 'third'])
+    }
+    await writeNote(tablet, 'first', 'a-thought')
+    await (order === 'before' ? syncInTurn(tablet, phone) : syncInTurn(phone, tablet))
+    await phone.sync(3)
+    for (const { documents } of [phone, tablet]) {
+      const find = (id: string) => documents.findOne({ selector: { id, _deleted: isInTrash } })
+      expect((await find(id))?.children).toContain('first')
+      expect((await find('first'))?.children).toEqual(['a-thought'])
+    }
+  },
+)
+
+test.each(['before', 'after'])(
+  'a merge that arrives %s the deletion of its highlight and document waits in the Trash',
+  async (order) => {
+    const { phone, tablet, id } = await shareThreeHighlights()
+    await edit(phone, id, { children: ['second', 'third'] })
+    await remove(phone, ['first'])
+    await remove(phone, [id, 'second', 'third'])
+    await mergeInto(tablet, 'first', 'second', 'first second')
+    await (order === 'before' ? syncInTurn(tablet, phone) : syncInTurn(phone, tablet))
+    const inTrash = await tablet.documents.findOne({ selector: { id, _deleted: true } })
+    expect(inTrash?.children).toContain('first')
+  },
+)
+
 test('a change of a list is made again where another device got in between', async () => {
   const client = await signIn()
   server.controls.changeState(email, { home: { views: ['a', 'b', 'c'] } })

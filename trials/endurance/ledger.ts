@@ -8,12 +8,8 @@ interface Entry extends Attempt {
   begunAt: number
   /** The places of its own among the accepted events. */
   arrivals: number[]
-  /** The time of the last of them. */
-  arrivedAt?: number
 }
 
-/** The server's times run a little ahead of the round in which they are taken. */
-const SHORTEST_ROUND_MS = 200
 /** A merge elsewhere may have copied these. */
 const COPIED_KINDS = ['word', 'passage', 'comment', 'label']
 
@@ -53,11 +49,7 @@ export class Ledger {
   accepted(eventId: string, operationId: string): void {
     if (!this.acceptedEventIds.has(eventId)) {
       this.acceptedEventIds.add(eventId)
-      const entry = this.entries.get(operationId)
-      if (entry) {
-        entry.arrivals.push(this.acceptedEventIds.size)
-        entry.arrivedAt = Date.now()
-      }
+      this.entries.get(operationId)?.arrivals.push(this.acceptedEventIds.size)
     }
   }
 
@@ -104,12 +96,12 @@ export class Ledger {
     const wasExtendedElsewhere = ({ device, removes }: Entry): boolean =>
       entries.some((it) => it.device !== device && it.extends && removes.includes(it.extends))
 
-    /** A device that has heard of a deletion brings back all that went with it. */
+    /** A restore brings back all that went with the last deletion, also where its device never heard of it. */
     const listRestored = ({ restores, arrivals: [place = 0] }: Entry): Claim[] => {
       const [deletion] = entries
-        .filter((it) => restores && it.removes.includes(restores.claim) && it.arrivals[0]! < place)
+        .filter((it) => restores && it.removes.includes(restores) && it.arrivals[0]! < place)
         .sort((a, b) => b.arrivals[0]! - a.arrivals[0]!)
-      return deletion?.isDone && deletion.arrivedAt! + SHORTEST_ROUND_MS <= restores!.pulledAt
+      return deletion?.isDone
         ? deletion.removes.filter(
             (claim) => !entries.some((it) => it !== deletion && takesAway(it, claim)),
           )

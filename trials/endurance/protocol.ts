@@ -60,10 +60,10 @@ export interface Attempt {
   mayAdd?: Claim[]
   /** What it adds may go when somebody takes this away, be it earlier or later. */
   hangsOn?: Claim
-  /** A highlight that takes up more text: it may come back where another device has deleted it. */
+  /** A highlight that takes up more text or gets a note: it may come back where another device has deleted it. */
   extends?: Claim
-  /** A document that is taken out of the Trash, and the server's time at the device's last pull. */
-  restores?: { claim: Claim; pulledAt: number }
+  /** A document that is taken out of the Trash. */
+  restores?: Claim
 }
 
 export type Report =

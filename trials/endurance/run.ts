@@ -38,7 +38,8 @@ const DOCUMENTS = 60
 /** A first download takes several. */
 const DOCUMENTS_PER_PAGE = 50
 const CLOCK_LAG_MS = 120_000
-const NEWS_INTERVAL = 1000
+/** A later deletion would hide a loss, so the ledger is looked at on the way too. */
+const OPERATIONS_PER_AUDIT = 500
 /** Statements and writes to files until most operations are done. */
 const MOST_STEPS_OF_CHANGE = 60
 /** Answers that are late by a minute are still on their way. */
@@ -154,7 +155,7 @@ export async function runEndurance(options: RunOptions): Promise<RunResult> {
 class Run {
   private readonly random: Random
   private readonly ledger = new Ledger()
-  private readonly losses: string[] = []
+  private losses: string[] = []
   private readonly fingerprint = createHash('sha256')
   private readonly namesOfOperations = new Map<string, string>()
   private readonly operations: Tally = {}
@@ -182,11 +183,21 @@ class Run {
   async play(): Promise<RunResult> {
     const { operations, kills } = this.options
     this.ledger.begin(await this.readServerLibrary())
-    for (let nextNews = NEWS_INTERVAL; sum(this.operations) < operations || this.kills < kills; ) {
+    for (
+      let nextAudit = OPERATIONS_PER_AUDIT;
+      sum(this.operations) < operations || this.kills < kills;
+    ) {
       await this.playRound()
-      if (sum(this.operations) >= nextNews) {
-        console.log(`  ${sum(this.operations)} operations, ${this.kills} kills so far`)
-        nextNews += NEWS_INTERVAL
+      if (sum(this.operations) >= nextAudit) {
+        const known = this.losses.length
+        await this.audit()
+        console.log(
+          `  ${sum(this.operations)} operations, ${this.kills} kills, ${this.losses.length} losses so far`,
+        )
+        for (const loss of this.losses.slice(known)) {
+          console.log(`    ${loss}`)
+        }
+        nextAudit += OPERATIONS_PER_AUDIT
       }
     }
     await this.compareAll()
@@ -377,7 +388,7 @@ class Run {
   }
 
   /** Without any more trouble all must come to hold the same. */
-  private async compareAll(): Promise<void> {
+  private async audit(): Promise<Library> {
     let library = await this.readServerLibrary()
     for (let round = 0; round < MOST_ROUNDS_TO_SETTLE; round++) {
       await this.letAllLive(20_000, true)
@@ -390,7 +401,13 @@ class Run {
     this.fingerprint.update([...listClaims(library)].sort().join())
     this.losses.push(...this.ledger.findLosses(library), ...findMalformed(library))
     await this.compareClients('', library)
+    this.losses = [...new Set(this.losses)]
+    return library
+  }
 
+  /** Also after a start without a connection, and on a device that is new. */
+  private async compareAll(): Promise<void> {
+    const library = await this.audit()
     for (const client of this.clients) {
       await client.process?.kill()
       client.process = undefined

@@ -14,6 +14,7 @@ import { captureException } from '#/platform/crashReporter'
 import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
 import { globalState } from '#/store/state/globalState'
 import { CancelStateUpdate, updateState } from '#/store/state/updateState'
+import { asOneAction } from '#/syncing/foreground/runningActions'
 
 const logger = makeLogger('createDocument')
 
@@ -33,6 +34,14 @@ export async function upsertDocument<D extends Document>(
   options: UpsertDocumentOptions,
 ): Promise<DatabaseUpdateResult<D>> {
   options.correlationId ??= ulid()
+  return asOneAction(options.correlationId, () => upsertAndLink(doc, transientData, options))
+}
+
+async function upsertAndLink<D extends Document>(
+  doc: D,
+  transientData: Partial<TransientDocumentData>,
+  options: UpsertDocumentOptions,
+): Promise<DatabaseUpdateResult<D>> {
   const {
     disableWarningForDuplicateChild = false,
     replacedChildIds = [],

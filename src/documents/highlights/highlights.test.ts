@@ -1,4 +1,7 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { database } from '#/database/database'
+import { onUserEventQueued } from '#/database/upperRoomCalls'
 import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
 import {
   appendToHighlightNote,
@@ -11,6 +14,7 @@ import { getDocument, getNoteFromHighlight } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { Highlight } from '#/foundations/documents/documentTypes'
 import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
+import { undoDocumentAction } from '#/syncing/foreground/undo'
 
 const tap = { userInteraction: 'tap' }
 const details = { parent: 'doc', content: 'Text', html: '<p>Text</p>', markdown: 'Text' }
@@ -31,6 +35,33 @@ const addHighlight = async (fields: Partial<Highlight> & { id: string }, note?: 
     await createHighlightNote({ content: note, highlightId: fields.id, savedAt: Date.now() }, tap)
   }
 }
+
+test('an undo that comes at the first write of a merge takes back all of it', async () => {
+  await addHighlight({ id: 'a' }, 'First')
+  await addHighlight({ id: 'b' }, 'Second')
+  const undoing = new Promise((resolve) =>
+    onUserEventQueued.register(({ id }) => {
+      onUserEventQueued.register(() => {})
+      setTimeout(() => resolve(undoDocumentAction(id, 'tap')))
+    }),
+  )
+  // The action is slow to come to its deletions.
+  const { documents } = database.collections
+  const { findByIds } = documents
+  const slowly = vi.spyOn(documents, 'findByIds').mockImplementation(async (...args) => {
+    await sleep(20)
+    return findByIds(...args)
+  })
+  const merge = {
+    otherHighlightIds: ['b'],
+    remainingHighlightDetails: { id: 'a', html: 'Both' },
+    sourceUrl: '',
+  }
+  await Promise.all([mergeHighlights(merge, tap), undoing])
+  slowly.mockRestore()
+  expect((await library.getDocument('doc'))?.children).toEqual(['a', 'b'])
+  expect([await noteOf('a'), await noteOf('b')]).toEqual(['First', 'Second'])
+})
 
 describe('a new highlight', () => {
   test('joins its document and gets the focus', async () => {

@@ -28,6 +28,7 @@ import { captureException } from '#/platform/crashReporter'
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { setFocusedHighlightId } from '#/store/transientState'
+import { asOneAction } from '#/syncing/foreground/runningActions'
 import { trackUserEvent } from '#/syncing/foreground/userEvents'
 
 /**
@@ -133,24 +134,27 @@ export function mergeTags(tagRecords: (DocumentTags | undefined)[]): DocumentTag
   return merged
 }
 
+interface Merge {
+  otherHighlightIds: string[]
+  remainingHighlightDetails: Partial<Highlight> & Pick<Highlight, 'id' | 'html'>
+  sourceUrl: string
+}
+
 /** One highlight takes up others that it overlaps, with their notes and tags. */
-export async function mergeHighlights(
-  {
-    otherHighlightIds,
-    remainingHighlightDetails,
-    sourceUrl,
-  }: {
-    otherHighlightIds: string[]
-    remainingHighlightDetails: Partial<Highlight> & Pick<Highlight, 'id' | 'html'>
-    sourceUrl: string
-  },
+export function mergeHighlights(
+  merge: Merge,
   options: DocumentOperationOptions,
 ): Promise<HighlightUpdateResult> {
-  const mergeOptions: DatabaseUpdateOptions = {
-    eventName: 'highlights-merged',
-    ...options,
-    correlationId: options.correlationId ?? ulid(),
-  }
+  const correlationId = options.correlationId ?? ulid()
+  return asOneAction(correlationId, () =>
+    writeMerge(merge, { eventName: 'highlights-merged', ...options, correlationId }),
+  )
+}
+
+async function writeMerge(
+  { otherHighlightIds, remainingHighlightDetails, sourceUrl }: Merge,
+  mergeOptions: DatabaseUpdateOptions,
+): Promise<HighlightUpdateResult> {
   const markdown = await convertHtmlToText(remainingHighlightDetails.html, sourceUrl)
   const now = Date.now()
 
@@ -282,15 +286,17 @@ export async function updateHighlightNote(
     correlationId: userEvent.correlationId,
     userInteraction: null,
   }
-  if (newText) {
-    await createHighlightNote(
-      { content: newText, highlightId: highlight.id, savedAt: Date.now() },
-      { ...writeOptions, replacedChildIds: highlight.children },
-    )
-  }
-  for (const noteId of highlight.children ?? []) {
-    await deleteHighlightNote(noteId, writeOptions)
-  }
+  await asOneAction(userEvent.correlationId, async () => {
+    if (newText) {
+      await createHighlightNote(
+        { content: newText, highlightId: highlight.id, savedAt: Date.now() },
+        { ...writeOptions, replacedChildIds: highlight.children },
+      )
+    }
+    for (const noteId of highlight.children ?? []) {
+      await deleteHighlightNote(noteId, writeOptions)
+    }
+  })
   return { userEvent }
 }
 

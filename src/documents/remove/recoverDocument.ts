@@ -35,20 +35,17 @@ export async function recoverDocument(
     throw new DocumentDoesNotExistError()
   }
 
-  const restoreDocuments = (ids: string[]) =>
-    documents.findAndIncrementalModify(
-      isDeletedAndOneOf(ids),
+  try {
+    const childIds = deletedDocument.children ?? []
+    const children = await documents.find(isDeletedAndOneOf(childIds))
+    // One write: once the document has left the Trash, nothing could bring back the rest.
+    const result = await documents.findAndIncrementalModify(
+      isDeletedAndOneOf([docId, ...childIds, ...children.flatMap((it) => it.children ?? [])]),
       (doc: Document) => ({ ...doc, _deleted: false }),
       writeOptions,
     )
-  try {
-    const result = await restoreDocuments([docId, ...(deletedDocument.children ?? [])])
     const restoredDocuments: Document[] = result.queryResult
 
-    const childIds = restoredDocuments.flatMap(({ children }) => children ?? [])
-    if (childIds.length > 0) {
-      await restoreDocuments(childIds)
-    }
     const tagKeys = restoredDocuments.flatMap(({ tags }) => Object.keys(tags ?? {}))
     if (tagKeys.length > 0) {
       await globalTags.findAndIncrementalModify(

@@ -7,6 +7,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { ulid } from '#/foundations/ulid'
 import { CancelStateUpdate, updateState } from '#/store/state/updateState'
+import { asOneAction } from '#/syncing/foreground/runningActions'
 
 const logger = makeLogger('remove')
 
@@ -28,7 +29,13 @@ export async function deleteDocuments(
     return {}
   }
   options.correlationId ??= ulid()
-  const { shouldDeleteChildren = false, onSentToServer, ...writeOptions } = options
+  return asOneAction(options.correlationId, () => unlinkAndDelete(docs, options))
+}
+
+async function unlinkAndDelete(
+  docs: Document[],
+  { shouldDeleteChildren = false, onSentToServer, ...writeOptions }: DeleteDocumentsOptions,
+): Promise<DeletionResult> {
   const { documents } = database.collections
 
   const ids = new Set(docs.map(({ id }) => id))
@@ -47,10 +54,14 @@ export async function deleteDocuments(
     )
   }
 
+  const noteIds =
+    childIds.length > 0 ? await documents.findIds({ selector: { parent: { $in: childIds } } }) : []
   const [result] = await Promise.all([
-    documents.deleteByIds([...new Set([...ids, ...childIds])], { ...writeOptions, onSentToServer }),
-    childIds.length > 0 &&
-      documents.delete({ selector: { parent: { $in: childIds } } }, writeOptions),
+    // One write, so that neither a kill during its undo nor another device's restore can part them.
+    documents.deleteByIds([...new Set([...ids, ...childIds, ...noteIds])], {
+      ...writeOptions,
+      onSentToServer,
+    }),
     updateState((state) => {
       const idsInMemory = [...ids].filter((id) => state.transientDocumentsData[id])
       if (idsInMemory.length === 0) {

@@ -23,6 +23,7 @@ import {
   DOCUMENT_DELETED_EVENT_NAME,
   DOCUMENT_MOVED_EVENT_NAME,
 } from '#/syncing/foreground/refocusingEvents'
+import { findRunningAction } from '#/syncing/foreground/runningActions'
 import { fitToState, reverseListChange } from '#/syncing/lists/listChanges'
 
 const logger = makeLogger('undo')
@@ -45,6 +46,12 @@ export async function undoDocumentAction(
   }
 
   const { correlationId } = userEvent
+  const runningAction = findRunningAction(correlationId)
+  if (runningAction) {
+    // Of one that fails, what it has written is undone.
+    await Promise.allSettled([runningAction])
+    return undoDocumentAction(eventId, userInteraction, eventName)
+  }
   const takeGroup = () => remove(undoList, (it) => it.correlationId === correlationId).reverse()
   const group = takeGroup()
   for (let index = 0; index < group.length; index++) {
@@ -70,7 +77,7 @@ export async function undoDocumentAction(
       throw error
     }
     removeToast()
-    // The action may have been still writing: half of it undone could lose both the old and the new.
+    // A bulk action is not waited for, and may have written another batch.
     group.splice(index + 1, 0, ...takeGroup())
   }
   await listChildrenAgain(

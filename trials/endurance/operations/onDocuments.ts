@@ -15,8 +15,6 @@ import { getDocument, getDocuments } from '#/documents/stateGetters'
 import { addTag, addTagToAllDocsInList, removeTag } from '#/documents/tags/tags'
 import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
-import type { StateFetchMeta } from '#/foundations/stateTypes'
-import { getStateSyncer } from '#/syncing/background/currentSyncer'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
 import {
   childClaim,
@@ -236,7 +234,7 @@ export const onDocuments: Record<string, Prepare> = {
       highlight && {
         adds: [wordClaim(highlight.id, name), commentClaim(highlight.parent, name)],
         removes: await listNotes(highlight),
-        hangsOn: getPassage(highlight),
+        extends: documentClaim(highlight.id),
         act: (options) => updateHighlightNote(highlight, name, options),
       }
     )
@@ -334,16 +332,9 @@ export const onDocuments: Record<string, Prepare> = {
     }
     const highlights = await findDeletedChildren([document])
     const restored = [document, ...highlights, ...(await findDeletedChildren(highlights))]
-    const lastPull =
-      await getStateSyncer().records._getKeyValuePairFromDatabaseById<StateFetchMeta>(
-        'stateFetchMeta',
-      )
     return {
       adds: restored.map(({ id }) => documentClaim(id)),
-      restores: {
-        claim: documentClaim(document.id),
-        pulledAt: Number(lastPull?.time_of_last_fetch),
-      },
+      restores: documentClaim(document.id),
       act: (options) => recoverDocument(document.id, () => {}, options),
     }
   },

@@ -164,8 +164,9 @@ export class StatePuller {
     }
     const correction = findCorrection(comparison)
     // What the server doesn't take is not sent for ever.
-    if (correction.length > 0 && !isEqual(correction, this.lastCorrection)) {
-      this.lastCorrection = correction
+    const isNew = !isEqual(correction, this.lastCorrection)
+    this.lastCorrection = correction
+    if (correction.length > 0 && isNew) {
       await this.queueCorrection(correction)
       // These documents come again, with the correction, once it was sent.
       return

@@ -1,11 +1,16 @@
-import { keyBy } from 'lodash-es'
+import { keyBy, uniqBy } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
 import { findHeir, getText, holdsText } from '#/syncing/background/twoDevices/findHeir'
 import { type Deletions, findLostLinks } from '#/syncing/background/twoDevices/findLostLinks'
 import { findStrandedTags } from '#/syncing/background/twoDevices/findStrandedTags'
-import { addDocument, listRevived } from '#/syncing/background/twoDevices/reviveHighlight'
+import {
+  addDocument,
+  asAlive,
+  listInDeletedDocuments,
+  listRevived,
+} from '#/syncing/background/twoDevices/reviveHighlight'
 
 type Documents = Record<string, Document>
 
@@ -29,11 +34,20 @@ export const listDeletedHighlights = (server: Documents): Document[] =>
 /** What puts right what two devices did without knowing of each other; mostly nothing. */
 export function findCorrection(comparison: Comparison): JsonPatchOperation[] {
   const { local, deletedCopies, neighbours, deletions, lastPulledAt } = comparison
-  const revived = findDeletedUnseen(comparison)
+  const extended = findDeletedUnseen(comparison)
+  const annotated = findDeletedWithNewNote(comparison)
+  const revived = uniqBy(
+    [
+      ...extended.flatMap((gone) => listRevived(gone, comparison.server)),
+      ...annotated.filter(({ parent }) => !comparison.server[parent!]!.deleted_at).map(asAlive),
+    ],
+    'id',
+  )
   const server = { ...comparison.server, ...keyBy(revived, 'id') }
   const possibleHeirs = { ...neighbours, ...server }
   return [
     ...revived.map(addDocument),
+    ...listInDeletedDocuments([...extended, ...annotated], server),
     ...findLostLinks({ local, server, possibleHeirs, deletions }),
     ...findStrandedTags({ local, server, possibleHeirs, deletedCopies, lastPulledAt }),
   ]
@@ -46,13 +60,30 @@ function findDeletedUnseen({
   neighbours,
   deletions,
 }: Comparison): Document[] {
-  return listDeletedHighlights(server)
-    .filter(
-      (gone) =>
-        deletedCopies[gone.id] &&
-        (server[gone.parent!] || deletions.get(gone.parent!) === false) &&
-        !holdsText(getText(deletedCopies[gone.id]), getText(gone)) &&
-        !findHeir(gone, { ...neighbours, ...server }),
-    )
-    .flatMap((gone) => listRevived(gone, server))
+  return listDeletedHighlights(server).filter(
+    (gone) =>
+      deletedCopies[gone.id] &&
+      (server[gone.parent!] || deletions.get(gone.parent!) === false) &&
+      !holdsText(getText(deletedCopies[gone.id]), getText(gone)) &&
+      !findHeir(gone, { ...neighbours, ...server }),
+  )
+}
+
+/**
+ * Who deletes a highlight deletes the notes that they know of. One that lives on was written on
+ * another device, and has no Trash to be found in.
+ */
+function findDeletedWithNewNote({ server, neighbours }: Comparison): Document[] {
+  const annotatedIds = new Set(
+    Object.values(server).flatMap(({ category, deleted_at, parent }) =>
+      category === Category.Note && !deleted_at ? [parent] : [],
+    ),
+  )
+  return listDeletedHighlights(server).filter(
+    (gone) =>
+      annotatedIds.has(gone.id) &&
+      // The device that has not heard of the deletion gets the document too, and can list it again.
+      server[gone.parent!] &&
+      !findHeir(gone, { ...neighbours, ...server }),
+  )
 }

@@ -1,5 +1,6 @@
 import { makesRecord } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
+import { completeRestore, listRestoredIds } from '#/syncing/background/twoDevices/completeRestore'
 import { changesChildList, fitChildLists } from '#/syncing/background/twoDevices/fitChildLists'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import {
@@ -9,8 +10,14 @@ import {
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
 
 /** What is sent for such an event is right only for the state as it is just before it. */
-export const mustTravelAlone = ({ listChange, dataUpdates }: UserEvent): boolean =>
-  Boolean(listChange || dataUpdates?.forwardPatch.some(changesHighlightText))
+export function mustTravelAlone({ name, listChange, dataUpdates }: UserEvent): boolean {
+  const patch = dataUpdates?.forwardPatch ?? []
+  return (
+    Boolean(listChange) ||
+    patch.some(changesHighlightText) ||
+    listRestoredIds(name, patch).length > 0
+  )
+}
 
 /** Most events mean the same whatever the server holds. */
 export const dependsOnServer = (event: UserEvent): boolean =>
@@ -34,6 +41,7 @@ export function fitToServer(
   )
   const forwardPatch = [
     ...protectHighlights(dataUpdates, server.documents),
+    ...completeRestore(listRestoredIds(event.name, patch), server.documents),
     ...(listChange ? fitToState(patch, listChange, server) : patch),
   ]
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }

@@ -3,7 +3,11 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import type { DataUpdates, JsonPatchOperation } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { getText, holdsText } from '#/syncing/background/twoDevices/findHeir'
-import { addDocument, listRevived } from '#/syncing/background/twoDevices/reviveHighlight'
+import {
+  addDocument,
+  listInDeletedDocuments,
+  listRevived,
+} from '#/syncing/background/twoDevices/reviveHighlight'
 
 const TEXT_PATH = /^\/documents\/([^/]+)\/content$/
 
@@ -27,7 +31,10 @@ export function protectHighlights(
     }
     if (present.deleted_at) {
       // Who deleted it, or merged it away, knew nothing of the text that it takes up now.
-      return listRevived(present, server).map(addDocument)
+      return [
+        ...listRevived(present, server).map(addDocument),
+        ...listInDeletedDocuments([present], server),
+      ]
     }
     const knownTexts = [value, reversePatch.find((operation) => operation.path === path)?.value]
     if (knownTexts.some((text) => holdsText(text as string | undefined, getText(present)))) {

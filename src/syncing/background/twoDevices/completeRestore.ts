@@ -1,0 +1,37 @@
+import type { Document } from '#/foundations/documents/documentTypes'
+import type { JsonPatchOperation } from '#/foundations/stateTypes'
+import { addDocument, asAlive } from '#/syncing/background/twoDevices/reviveHighlight'
+
+const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
+
+/** Out of the Trash, or by an undo. */
+const RESTORING_EVENT = /^(undo-|document-recovered$)/
+
+export const listRestoredIds = (eventName: string, patch: JsonPatchOperation[]): string[] =>
+  RESTORING_EVENT.test(eventName)
+    ? patch.flatMap(({ op, path }) => (op === 'add' && DOCUMENT_PATH.exec(path)?.[1]) || [])
+    : []
+
+/**
+ * Another device may have deleted the same document, with highlights and notes that this one has
+ * never heard of. They come back too. What was deleted by itself is in no list of children any more.
+ * `server`: what has changed there since the last pull.
+ */
+export function completeRestore(
+  restoredIds: string[],
+  server: Record<string, Document>,
+): JsonPatchOperation[] {
+  const ids = new Set(restoredIds)
+  const missing: Document[] = []
+  // The walk takes in the ids that are added on the way.
+  for (const id of ids) {
+    const { children = [], deleted_at } = server[id] ?? {}
+    for (const childId of deleted_at ? children : []) {
+      if (server[childId]?.deleted_at && !ids.has(childId)) {
+        missing.push(server[childId])
+        ids.add(childId)
+      }
+    }
+  }
+  return missing.map(asAlive).map(addDocument)
+}
