@@ -234,6 +234,8 @@ export const onDocuments: Record<string, Prepare> = {
       highlight && {
         adds: [wordClaim(highlight.id, name), commentClaim(highlight.parent, name)],
         removes: await listNotes(highlight),
+        // They don't count as held while the highlight's place in its document is still on its way.
+        mayRemove: await listNotes(highlight),
         extends: documentClaim(highlight.id),
         act: (options) => updateHighlightNote(highlight, name, options),
       }
@@ -305,6 +307,7 @@ export const onDocuments: Record<string, Prepare> = {
           ...(await listShown(highlight)),
           childClaim(highlight.parent, highlight.id),
         ],
+        mayRemove: await listShown(highlight),
         act: (options) => deleteHighlight(highlight.id, options),
       }
     )
