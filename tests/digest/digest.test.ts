@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { omit } from 'lodash-es'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
@@ -42,13 +43,15 @@ const changeDigest = (changes: Partial<DigestView>) =>
   server.controls.changeState(server.account.email, {
     filteredViews: { ...getViews(), 'todays-digest': { ...getDigest(), ...changes } },
   })
-const flick = () => phone.finger.flick({ x: 200, y: 650 }, { x: 200, y: 150 })
+const flick = (length = 200) => phone.finger.flick({ x: 200, y: 650 }, { x: 200, y: 650 - length })
 /** In pages, as a fraction. */
 const getPlace = () =>
   phone.page
     .locator('[style*=scroll-snap-type]')
     .evaluate((it) => it.scrollTop / (it.clientHeight - 10))
-const restsOn = (page: number) => soon(getPlace).toBe(page)
+/** Twice in a row: a flick may pass a page on its way. */
+const restsOn = (page: number) =>
+  soon(async () => [await getPlace(), await setTimeout(200).then(getPlace)]).toEqual([page, page])
 
 test('the digest is switched on, and goes one card a flick, a turn of the wheel or a key', async () => {
   await phone.tap(tab('Home'))
@@ -153,6 +156,8 @@ test('the feed is paged as a digest: what was passed is seen, and stays until it
   await phone.tap('Previous page')
   await restsOn(0)
   await phone.sees('Tags')
+  await flick(550)
+  await restsOn(1)
   await phone.tap('Exit')
   await phone.sees('Feed actions')
 })

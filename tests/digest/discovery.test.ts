@@ -24,10 +24,11 @@ test('discovery gets over lost pages and a failed save, and runs nothing of a su
     .poll(async () => (await firstSummary.boundingBox())?.height, { timeout: 40_000 })
     .toBeGreaterThan(170)
 
-  await phone.tap('Add PDF to Ombrel')
-  await phone.glimpses(/Failed to save document/)
+  await phone.sees('Add PDF to Ombrel')
+  await phone.sees('Add tweet to Ombrel')
   await phone.tap('Try again')
-  await phone.sees('Add document to Ombrel')
+  await phone.tap('Add EPUB to Ombrel')
+  await phone.glimpses(/Failed to save document/)
   const hostile = summary('A Summary That Tries Things')
   await hostile.getByText('Nothing but this sentence may show.').waitFor()
   expect(
@@ -36,7 +37,7 @@ test('discovery gets over lost pages and a failed save, and runs nothing of a su
       .count(),
   ).toBe(0)
 
-  await phone.tap('Add PDF to Ombrel')
+  await phone.tap('Add EPUB to Ombrel')
   await phone.glimpses('Link saved to Inbox')
   await phone.tap('Open')
   await phone.seesNo('Latest Marlowick')

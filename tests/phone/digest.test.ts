@@ -5,7 +5,11 @@ import { startPhone } from './phone'
 test('without a push service the digest is switched on, shows its documents and saves one', async () => {
   const server = await serveApp({ appFolder: undefined })
   const { controls, account } = server
-  controls.changeState(account.email, { settings: {}, filteredViews: {} })
+  const settings = controls.readState(account.email)['settings'] as object
+  controls.changeState(account.email, {
+    settings: { ...settings, digest: undefined },
+    filteredViews: {},
+  })
   const phone = await startPhone(server)
   await phone.tap('Home')
   await phone.tap('Enable daily digest')

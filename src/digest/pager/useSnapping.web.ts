@@ -38,30 +38,38 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
     scroller.focus({ preventScroll: true })
     const stop = new AbortController()
     const { signal } = stop
-    scroller.addEventListener('scrollend', () => latestOnSettle.current?.(scroller.scrollTop), {
-      signal,
-    })
     const getPage = () => {
       const distances = marks.current.map(({ offsetTop }) =>
         Math.abs(offsetTop - scroller.scrollTop),
       )
       return distances.indexOf(Math.min(...distances))
     }
-    // Where a frame comes late, a hard flick is past the next mark before the browser looks for one.
-    const allowMarksAround = (page: number | null) => {
-      for (const [index, { style }] of marks.current.entries()) {
-        style.scrollSnapAlign = page === null || Math.abs(index - page) <= 1 ? 'start' : 'none'
+    const goTo = (page: number) => {
+      const mark = marks.current[page]
+      if (mark) {
+        scroller.scrollTo({ top: mark.offsetTop, behavior: 'smooth' })
       }
     }
-    scroller.addEventListener('touchstart', () => allowMarksAround(getPage()), { signal })
-    scroller.addEventListener('pointerup', () => allowMarksAround(null), { signal })
-    scroller.addEventListener('scrollend', () => allowMarksAround(null), { signal })
-    onWheelOrKey(scroller.closest<HTMLElement>('[role=main]') ?? scroller, signal, (direction) => {
-      const target = marks.current[getPage() + direction]
-      if (target) {
-        allowMarksAround(null)
-        scroller.scrollTo({ top: target.offsetTop, behavior: 'smooth' })
+
+    let restingPage = 0
+    let flicks = 0
+    const settle = () => {
+      const page = getPage()
+      // Where a frame comes late, a hard flick is past the next mark before the browser looks for one.
+      if (flicks > 0 && Math.abs(page - restingPage) > flicks) {
+        goTo(restingPage + Math.sign(page - restingPage) * flicks)
+      } else {
+        restingPage = page
+        latestOnSettle.current?.(scroller.scrollTop)
       }
+      flicks = 0
+    }
+    // The browser takes a pointer away when it begins to scroll with it.
+    scroller.addEventListener('pointercancel', () => flicks++, { signal })
+    scroller.addEventListener('scrollend', settle, { signal })
+    onWheelOrKey(scroller.closest<HTMLElement>('[role=main]') ?? scroller, signal, (direction) => {
+      flicks = 0
+      goTo(getPage() + direction)
     })
     return () => stop.abort()
   }, [list, latestOnSettle])
