@@ -47,7 +47,8 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
     const goTo = (page: number) => {
       const mark = marks.current[page]
       if (mark) {
-        scroller.scrollTo({ top: mark.offsetTop, behavior: 'smooth' })
+        // Not `scrollTo`, which the list replaces with its own.
+        scroller.scroll({ top: mark.offsetTop, behavior: 'smooth' })
       }
     }
 
