@@ -8,4 +8,9 @@ const buildSettings = Object.entries(process.env).filter(([name]) =>
 )
 config.cacheVersion = JSON.stringify(buildSettings.sort())
 
+// A module is run when something of it is first used, not when the app starts.
+config.transformer.getTransformOptions = async () => ({
+  transform: { experimentalImportSupport: true, inlineRequires: true },
+})
+
 module.exports = config

@@ -225,6 +225,11 @@ function makeApp(
   if (options.appFolder) {
     // The page in which documents are read has no origin, so its fonts need leave to be loaded.
     app.use('/fonts/*', cors({ origin: '*' }))
+    // These are named after their contents. A browser that may keep them also keeps them compiled.
+    app.use('/_expo/static/*', async (c, next) => {
+      await next()
+      if (c.res.ok) c.header('cache-control', 'public, max-age=31536000, immutable')
+    })
     app.use(serveStatic({ root: options.appFolder }))
   }
   app.onError((error, c) => {

@@ -5,6 +5,7 @@
  *   npm run bench -- start memory    some of: library, opening, start, scrolling, memory, picture, digest, listening, pdf
  *
  * APP_FOLDER names a build of the browser app that is ready, to be measured in place of a new one.
+ * OLDER_APP_FOLDER names one that the start is compared with: the goal is set against commit f195e55.
  */
 import { resolve } from 'node:path'
 import { exportApp, sameOrigin } from '../scripts/buildApp.mjs'
@@ -64,9 +65,11 @@ if (isChosen('library')) {
 
 if (needsBrowser) {
   await bundleProgram('trials/bench/browser.ts', `${folder}/browser.mjs`)
-  const { runBrowserRows, runPdfRows } = await import(`${folder}/browser.mjs`)
+  const { runBrowserRows, runOlderBuildRow, runPdfRows } = await import(`${folder}/browser.mjs`)
   const appFolder = resolve(readyApp ?? `${folder}/web`)
   if (BROWSER_ROWS.some(isChosen)) await runBrowserRows(appFolder, isChosen, show)
+  const olderApp = process.env.OLDER_APP_FOLDER
+  if (isChosen('start') && olderApp) show(await runOlderBuildRow(appFolder, resolve(olderApp)))
   if (isChosen('pdf')) await runPdfRows(appFolder, show)
 }
 process.exit(0)

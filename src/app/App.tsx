@@ -8,8 +8,8 @@ import { followAppState } from '#/app/followAppState'
 import { LoadingScreen } from '#/app/LoadingScreen'
 import { RootNavigator } from '#/app/RootNavigator'
 import { start } from '#/app/start'
-import { usePageAssets } from '#/app/usePageAssets'
 import { DisplayTheme } from '#/foundations/screenEnums'
+import { loadPageAssets, usePageAssetsState } from '#/page-channel/pageAssets'
 import { setAlertColorScheme } from '#/platform/alerts'
 import { setNavigationBarButtons } from '#/platform/navigationBar'
 import { resetOmbrelContainerMounted } from '#/reading/opening/documentNavigation'
@@ -28,13 +28,13 @@ start()
 
 export function App() {
   const isLoggedIn = globalState((state) => state.mobileLoggedIn)
-  const pageAssets = usePageAssets()
+  const hasLoadingFailed = usePageAssetsState((state) => state === 'failed')
   useEffect(followAppState, [])
 
-  if (pageAssets.state === 'failed') {
-    return <LoadingFailed onRetry={pageAssets.load} />
+  if (hasLoadingFailed) {
+    return <LoadingFailed onRetry={loadPageAssets} />
   }
-  if (isLoggedIn === null || pageAssets.state === 'loading') {
+  if (isLoggedIn === null) {
     return <View style={styles.app} />
   }
   return (

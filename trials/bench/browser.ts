@@ -8,7 +8,7 @@ import { comparePdfs } from './pdf'
 import { articleToQuote, comparePicture } from './picture'
 import { closeReaders, type Reader, startReader } from './reader'
 import { articlesToScroll, compareListScrolling, compareTextScrolling } from './scrolling'
-import { compareStart } from './start'
+import { compareStart, compareStartWithOlder } from './start'
 
 const LARGE_LIBRARY = 20_000
 const SMALL_LIBRARY = 20
@@ -17,6 +17,18 @@ const SMALL_LIBRARY = 20
 export async function runPdfRows(appFolder: string, onResult: (result: Result) => void) {
   try {
     await comparePdfs(await startReader({ appFolder, documents: SMALL_LIBRARY }), onResult)
+  } finally {
+    await closeReaders()
+  }
+}
+
+export async function runOlderBuildRow(appFolder: string, olderAppFolder: string): Promise<Result> {
+  try {
+    const [now, older] = await Promise.all([
+      startReader({ appFolder, documents: SMALL_LIBRARY }),
+      startReader({ appFolder: olderAppFolder, documents: SMALL_LIBRARY }),
+    ])
+    return await compareStartWithOlder(now, older)
   } finally {
     await closeReaders()
   }

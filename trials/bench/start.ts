@@ -47,3 +47,13 @@ export const compareStart = (large: Reader, small: Reader): Promise<Result> =>
     run: () => timeStart(large),
     runYardstick: () => timeStart(small),
   })
+
+export const compareStartWithOlder = (now: Reader, older: Reader): Promise<Result> =>
+  compare({
+    what: 'Start to a usable list, 20 documents stored',
+    yardstick: 'The older build',
+    limit: 0.7,
+    rounds: ROUNDS,
+    run: () => timeStart(now),
+    runYardstick: () => timeStart(older),
+  })

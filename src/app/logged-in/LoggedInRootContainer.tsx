@@ -9,10 +9,10 @@ import { checkIfCurrentVersionIsSupported } from '#/app/logged-in/appVersion'
 import { DailyReviewWebview } from '#/app/logged-in/DailyReviewWebview'
 import { DatabaseInitialization } from '#/app/logged-in/DatabaseInitialization'
 import { LoggedInRootContainerTabs } from '#/app/logged-in/LoggedInRootContainerTabs'
-import { MOUNTED_COMPONENTS } from '#/app/logged-in/mountedComponents'
 import { DailyDigestContainer } from '#/digest/daily/DailyDigestContainer'
 import { DiscoverMarlowickItems } from '#/digest/discovery/DiscoverMarlowickItems'
 import { TikTokList } from '#/digest/TikTokList'
+import { MountedComponents } from '#/app/logged-in/MountedComponents'
 import { queueJob } from '#/documents/create/queueJob'
 import { JobType } from '#/foundations/documents/documentEnums'
 import { init as setUpAudioPlayer } from '#/listening/player/trackPlayer'
@@ -89,9 +89,7 @@ export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps
       <WaitForDatabaseInitialization
         databaseInitializationContainer={() => <DatabaseInitialization />}
       >
-        {Object.entries(MOUNTED_COMPONENTS).map(([name, Component]) => (
-          <Component key={name} />
-        ))}
+        <MountedComponents />
       </WaitForDatabaseInitialization>
     </>
   )

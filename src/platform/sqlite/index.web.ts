@@ -11,6 +11,13 @@ interface WorkerAnswer {
 /** Each worker has a folder of its own: two can't share one. */
 type WorkerName = 'databases' | 'search' | 'contents'
 
+declare global {
+  interface Window {
+    /** Started by `public/index.html`. */
+    earlyWorkers?: Partial<Record<WorkerName, Worker>>
+  }
+}
+
 /** Answers each batch of requests in the worker of that name, which starts with the first one. */
 function createClientOfWorker(name: WorkerName) {
   const waiting = new Map<number, (answer: WorkerAnswer) => void>()
@@ -18,7 +25,9 @@ function createClientOfWorker(name: WorkerName) {
   let lastId = 0
 
   function startWorker(): Worker {
-    const started = new Worker('/sqlite/worker.js', { type: 'module', name })
+    const early = window.earlyWorkers?.[name]
+    delete window.earlyWorkers?.[name]
+    const started = early ?? new Worker('/sqlite/worker.js', { type: 'module', name })
     let hasStarted = false
     started.onmessage = ({ data }: MessageEvent<WorkerAnswer>) => {
       hasStarted = true

@@ -1,0 +1,64 @@
+import { memo, useEffect, useState } from 'react'
+import { GlintcardModal } from '#/glintcards/GlintcardModal'
+import { DocumentInboxActionsSheet } from '#/library/document-actions/DocumentInboxActionsSheet'
+import { LibrarySheets } from '#/library/LibrarySheets'
+import { TrashDocumentActionsSheet } from '#/library/trash/TrashDocumentActionsSheet'
+import { SaveUrlFromClipboard } from '#/lists/clipboard/SaveUrlFromClipboard'
+import { ConfigureHomeSheet } from '#/lists/home/ConfigureHomeSheet'
+import { useArePageAssetsLoaded } from '#/page-channel/pageAssets'
+import { OmbrelContainer } from '#/reading/OmbrelContainer'
+import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
+import { DocumentNotesOrTagsSheet } from '#/reading/panels/notes/DocumentNotesOrTagsSheet'
+import { ShareDocumentSheet } from '#/reading/panels/sharing/ShareDocumentSheet'
+import { SettingsSheets } from '#/settings/SettingsSheets'
+import { useMobileSubmenuOpen } from '#/store/sheets'
+import { WhisperkindDocumentSheet } from '#/whisperkind/sheets/WhisperkindDocumentSheet'
+import { WhisperkindHighlightSheet } from '#/whisperkind/sheets/WhisperkindHighlightSheet'
+import { WhisperkindInputSheet } from '#/whisperkind/sheets/WhisperkindInputSheet'
+
+/** The first list has its rows by then. */
+const FIRST_SCREEN_MS = 600
+/** Between two of them, touches and frames get their turn. */
+const PAUSE_MS = 30
+
+const ReadingScreen = () => (useArePageAssetsLoaded() ? <OmbrelContainer /> : null)
+
+/** Functions, so that no module is run before its turn. */
+const COMPONENTS = [
+  () => <ReadingScreen />,
+  () => <SaveUrlFromClipboard />,
+  () => <ConfigureHomeSheet />,
+  () => <LibrarySheets />,
+  () => <DocumentNotesOrTagsSheet />,
+  () => <DocumentInboxActionsSheet />,
+  () => <TrashDocumentActionsSheet />,
+  () => <ShareDocumentSheet />,
+  () => <SettingsSheets />,
+  () => <WhisperkindHighlightSheet />,
+  () => <WhisperkindDocumentSheet />,
+  () => <WhisperkindInputSheet />,
+  () => <GlintcardModal />,
+].map((Component) => memo(Component))
+
+/**
+ * What is there on every screen of a signed-in person, mounted once: the reading screen, and sheets
+ * that stay closed until the sheet state opens them. They come one by one once the first screen
+ * stands, and at once for a person who is quicker than that.
+ */
+export function MountedComponents() {
+  const [count, setCount] = useState(0)
+  const isSheetOpen = useMobileSubmenuOpen()
+  const isReading = useCurrentlyReadingDocumentId() !== null
+  const needed = isSheetOpen ? COMPONENTS.length : Number(isReading)
+  if (count < needed) {
+    setCount(needed)
+  }
+  useEffect(() => {
+    if (count < COMPONENTS.length) {
+      const timer = setTimeout(() => setCount(count + 1), count ? PAUSE_MS : FIRST_SCREEN_MS)
+      return () => clearTimeout(timer)
+    }
+  }, [count])
+  // biome-ignore lint/suspicious/noArrayIndexKey: the list only grows at its end
+  return COMPONENTS.slice(0, count).map((Component, index) => <Component key={index} />)
+}

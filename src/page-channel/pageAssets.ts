@@ -1,0 +1,34 @@
+import { useEffect } from 'react'
+import { create } from 'zustand'
+import { makeLogger } from '#/foundations/logger'
+import { captureMessage } from '#/platform/crashReporter'
+import { loadWebviewScripts } from '#/reading-page/assets'
+
+const logger = makeLogger('pageAssets')
+
+/** How far it is with what every reading page is made of; without it no document can be shown. */
+export const usePageAssetsState = create<'unasked' | 'loading' | 'loaded' | 'failed'>(
+  () => 'unasked',
+)
+
+export async function loadPageAssets(): Promise<void> {
+  usePageAssetsState.setState('loading')
+  try {
+    await loadWebviewScripts()
+    usePageAssetsState.setState('loaded')
+  } catch (error) {
+    logger.error('Error loading webview scripts', { error: String(error) })
+    captureMessage('Error loading webview scripts')
+    usePageAssetsState.setState('failed')
+  }
+}
+
+/** Whoever first needs them has them loaded. */
+export function useArePageAssetsLoaded(): boolean {
+  useEffect(() => {
+    if (usePageAssetsState.getState() === 'unasked') {
+      void loadPageAssets()
+    }
+  }, [])
+  return usePageAssetsState((state) => state === 'loaded')
+}
