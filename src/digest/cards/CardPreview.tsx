@@ -5,6 +5,7 @@ import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { useDeepEqualMemo } from '#/foundations/hooks'
+import { useArePageAssetsLoaded } from '#/page-channel/pageAssets'
 import { device } from '#/platform/device'
 import { WebView } from '#/platform/webView'
 import { useDocForHtml } from '#/reading/page/pageInputs'
@@ -67,9 +68,10 @@ function usePageHtml(doc: Document, height: number): string | undefined {
   })
   const isStaff = useIsStaffProfile()
   const isSummaryContainerExpanded = useIsDocumentSummaryExpanded()
+  const hasStyles = useArePageAssetsLoaded()
   return useMemo(
     () =>
-      header && excerpt !== undefined
+      hasStyles && header && excerpt !== undefined
         ? WebviewHTML({
             doc: header,
             styleProps,
@@ -82,7 +84,7 @@ function usePageHtml(doc: Document, height: number): string | undefined {
             safeAreaMargins: { top: 0, bottom: 0 },
           })
         : undefined,
-    [header, styleProps, excerpt, isStaff, isSummaryContainerExpanded, height],
+    [hasStyles, header, styleProps, excerpt, isStaff, isSummaryContainerExpanded, height],
   )
 }
 

@@ -4,6 +4,7 @@ import { BarButton } from '#/reading/bars/BarButton'
 import { ListenButton } from '#/reading/bars/ListenButton'
 import { getBarOpacity, useShownValue } from '#/reading/bars/useShownValue'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
+import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
 import { setCmdPaletteOpen } from '#/store/sheets'
 import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { BackIcon, InfoIcon, TableOfContentsIcon } from '#/ui/icons/icons'
@@ -86,7 +87,10 @@ export function OmbrelNavBar({
 /** Sheets of the screen before don't belong over the document. */
 export function useClosedSheets(): void {
   useEffect(() => {
-    void setCmdPaletteOpen(false, { userInteraction: 'unknown', shouldCreateUserEvent: false })
+    // The bar is also mounted, empty, while a list is in front.
+    if (documentOmbrelNavigationState.getState().currentlyReadingId) {
+      void setCmdPaletteOpen(false, { userInteraction: 'unknown', shouldCreateUserEvent: false })
+    }
   }, [])
 }
 
