@@ -56,6 +56,14 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
     let flicks = 0
     const settle = () => {
       const page = getPage()
+      const place = Math.min(
+        marks.current[page]!.offsetTop,
+        scroller.scrollHeight - scroller.clientHeight,
+      )
+      // A drag has an end of its own, before the glide.
+      if (Math.abs(scroller.scrollTop - place) > 1) {
+        return
+      }
       // Where a frame comes late, a hard flick is past the next mark before the browser looks for one.
       if (flicks > 0 && Math.abs(page - restingPage) > flicks) {
         goTo(restingPage + Math.sign(page - restingPage) * flicks)
