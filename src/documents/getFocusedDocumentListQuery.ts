@@ -1,4 +1,6 @@
+import { database } from '#/database/database'
 import { getDocument } from '#/documents/stateGetters'
+import { mangoSelectorCombinators } from '#/filters-compiler/selectors'
 import { type SliceDirection, sliceDocListQuery } from '#/filters-compiler/sliceDocListQuery'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
@@ -13,8 +15,29 @@ export interface ListPart {
 export const getFocusedDocumentListQuery = (options?: ListPart) =>
   getPartOfList(globalState.getState().focusedDocumentListQuery ?? undefined, options)
 
+/** Finds the document as long as it stands in the list. */
+export const makeDocumentInListQuery = ({ selector }: MangoQuery, id: string): MangoQuery => ({
+  selector: mangoSelectorCombinators.$and([{ id }, selector]),
+})
+
+/**
+ * What a bulk action takes. Nothing stands above or below a document that has left the list: a move
+ * gives it a new date, by which the whole list would lie below it.
+ */
+export async function getPartToChange(
+  query: MangoQuery | undefined,
+  part?: ListPart,
+): Promise<MangoQuery | undefined> {
+  const partQuery = await getPartOfList(query, part)
+  if (!query || !part) {
+    return partQuery
+  }
+  const inList = makeDocumentInListQuery(query, part.cutoffDocId)
+  return (await database.collections.documents.count(inList)) > 0 ? partQuery : undefined
+}
+
 /** A list, whole or only what stands above or below one of its documents. */
-export async function getPartOfList(
+async function getPartOfList(
   query: MangoQuery | undefined,
   options?: ListPart,
 ): Promise<MangoQuery | undefined> {

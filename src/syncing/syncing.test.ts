@@ -778,6 +778,22 @@ test.each(['in use', 'no longer readable'])(
   },
 )
 
+test("a device knows of an account's data from the download until the last of it is gone", async () => {
+  const { background, sessionIdStore } = await signIn()
+  // The profile has not come yet, and may never.
+  expect.soft(await background.isAccountOnDevice()).toBe(true)
+
+  await background.getAndSetProfileData()
+  const { Cache } = await import('#/database/cache')
+  let isKnownMidway: boolean | undefined
+  vi.spyOn(Cache, 'clear').mockImplementationOnce(async () => {
+    isKnownMidway = await background.isAccountOnDevice()
+  })
+  await sessionIdStore.clear()
+  await background.clearAllLocalData(false)
+  expect([isKnownMidway, await background.isAccountOnDevice()]).toEqual([true, false])
+})
+
 test('local data goes only when nothing is lost, or when the person says so', async () => {
   const client = await signIn()
   await pinView(client, 'sent')

@@ -1,10 +1,15 @@
 import { Fragment } from 'react'
+import { useCount } from '#/database/live/hooks'
 import {
   deleteAllDocumentsInList,
   markDocumentsAsOpenOrUnopen,
   newMoveAllDocsToNewStatus,
 } from '#/documents/bulk/bulkActions'
-import { getPartOfList, type ListPart } from '#/documents/getFocusedDocumentListQuery'
+import {
+  getPartToChange,
+  type ListPart,
+  makeDocumentInListQuery,
+} from '#/documents/getFocusedDocumentListQuery'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
@@ -53,6 +58,11 @@ export const BulkActionsSheet = () => (
 function ActionGroups() {
   const cutoffDocId = globalState((state) => state.focusedDocumentId)
   const query = useQueryOnScreen()
+  // The focus stays with a document that was swiped away, and an undo puts it anywhere.
+  const [countInList] = useCount(
+    'documents',
+    query && cutoffDocId ? makeDocumentInListQuery(query, cutoffDocId) : null,
+  )
   if (!query) {
     return null
   }
@@ -65,7 +75,7 @@ function ActionGroups() {
   return (
     <>
       {makeGroup(BulkActionType.AllDocs)}
-      {cutoffDocId ? (
+      {cutoffDocId && countInList > 0 ? (
         <>
           {makeGroup(BulkActionType.AboveFocusedDoc, { direction: 'above', cutoffDocId })}
           {makeGroup(BulkActionType.BelowFocusedDoc, { direction: 'below', cutoffDocId })}
@@ -92,7 +102,7 @@ function ActionGroup({ query, range, part }: ActionGroupProps) {
     { takesDocumentsAway }: { takesDocumentsAway: boolean },
   ) => {
     try {
-      const docQuery = await getPartOfList(query, part)
+      const docQuery = await getPartToChange(query, part)
       // Goes on for as long as there are documents, and tells of itself in toasts.
       action(docQuery).catch(reportFailure)
       if (takesDocumentsAway && range === 'above') {

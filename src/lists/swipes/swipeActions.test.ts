@@ -84,6 +84,12 @@ describe('a swipe', () => {
     expect(await getOpened()).toEqual(['top', 'bottom'])
   })
 
+  test('on a row that has just left the list changes nothing', async () => {
+    await library.addDocuments({ id: 'archived', triage_status: 'archive', saved_at: 4 })
+    await swipe('MarkBelowAsSeen', 'archived', inbox)
+    expect(await getOpened()).toEqual([])
+  })
+
   test('on a search result leaves the list visited before alone', async () => {
     await setFocusedDocumentListQuery(inbox)
     await swipe('MarkAboveAsSeen', 'bottom')

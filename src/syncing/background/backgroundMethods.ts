@@ -14,6 +14,7 @@ import { contentStores } from '#/syncing/background/items/contentStores'
 import { keepUnsentChanges } from '#/syncing/background/keepUnsentChanges'
 import {
   isAccountOnDevice,
+  noteAccountOnDevice,
   rememberAccount,
   returnKeptUpdates,
 } from '#/syncing/background/keptUpdates'
@@ -70,6 +71,7 @@ async function loadContentsLater(): Promise<void> {
 /** Also right for a caller that comes while the background is starting. */
 async function setUpInitialState(): Promise<{ persistentState: PersistentState }> {
   await starting
+  await noteAccountOnDevice()
   return getStateSyncer().setUpInitialState()
 }
 

@@ -3,12 +3,14 @@ import { clearLocalDatabaseFile, removeAllDatabases } from '#/database/databaseF
 import { delay } from '#/foundations/delay'
 import { deletePdfFiles } from '#/foundations/documents/documentFiles'
 import { makeLogger } from '#/foundations/logger'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { eraseRemovedTexts } from '#/platform/keyValueStore'
 import { restartApp } from '#/platform/reload'
 import { clearCache as clearChunks } from '#/syncing/background/chunks/documentChunkLoading'
 import { findStateSyncer } from '#/syncing/background/currentSyncer'
 import { contentStores } from '#/syncing/background/items/contentStores'
 import { keepUnsentChanges } from '#/syncing/background/keepUnsentChanges'
+import { forgetAccount } from '#/syncing/background/keptUpdates'
 import { foreground } from '#/syncing/gates/foreground'
 
 const logger = makeLogger('clearAllLocalData')
@@ -37,6 +39,10 @@ export async function clearAllLocalData(reload = true): Promise<void> {
     }
   }
   await clearLocalDatabaseFile()
+  // Only now: if the app is ended on the way, the next sign-in finds that there is more to clear.
+  if (!(await sessionIdStore.get())) {
+    await forgetAccount()
+  }
   await eraseRemovedTexts().catch((error) => {
     logger.error('Removed texts could not be erased', { error: String(error) })
   })

@@ -1,11 +1,10 @@
 import { database } from '#/database/database'
 import { findUnsentUpdates } from '#/database/migration/storageMigration'
-import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import type { UserEvent } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'
 import { findStateSyncer } from '#/syncing/background/currentSyncer'
-import { forgetAccount, keepUpdates } from '#/syncing/background/keptUpdates'
+import { keepUpdates } from '#/syncing/background/keptUpdates'
 import { parseUpdate } from '#/syncing/background/stateSyncer/SyncingRecords'
 
 /**
@@ -21,9 +20,6 @@ export async function keepUnsentChanges(): Promise<void> {
       'Some changes may be lost',
       'Your latest changes could not be sent to your account, nor kept for later.',
     )
-  }
-  if (!(await sessionIdStore.get())) {
-    await forgetAccount()
   }
 }
 

@@ -9,16 +9,24 @@ import { keyValueStore } from '#/platform/keyValueStore'
 const store = keyValueStore('keptUpdates')
 
 const ACCOUNT_KEY = 'account'
+const HAS_DATA_KEY = 'hasData'
 const getKeyPrefix = (accountId: string): string => `${JSON.stringify(accountId)}:`
 
 /** Whose changes the device is collecting now. */
 export const rememberAccount = (accountId: string): Promise<void> =>
   store.set(ACCOUNT_KEY, accountId)
 
-/** True from an account's first start until its data has been cleared after a sign-out. */
-export const isAccountOnDevice = async (): Promise<boolean> => Boolean(await store.get(ACCOUNT_KEY))
+/** Before anything is downloaded: whose it is becomes known only later, with the profile. */
+export const noteAccountOnDevice = (): Promise<void> => store.set(HAS_DATA_KEY, 'true')
 
-export const forgetAccount = (): Promise<void> => store.remove(ACCOUNT_KEY)
+/** True from an account's first start until its data has been cleared after a sign-out. */
+export const isAccountOnDevice = async (): Promise<boolean> =>
+  Boolean(await store.get(HAS_DATA_KEY))
+
+export async function forgetAccount(): Promise<void> {
+  await store.remove(ACCOUNT_KEY)
+  await store.remove(HAS_DATA_KEY)
+}
 
 export async function keepUpdates(events: UserEvent[]): Promise<void> {
   if (events.length === 0) {
