@@ -22,6 +22,21 @@ async function findOnServer(isWanted: (doc: Document) => boolean = () => true) {
   return Object.values(documents).filter((doc) => doc.triage_status && isWanted(doc))
 }
 
+test('above and below are offered only while the focused document stands in the list', async () => {
+  const [maps] = await findOnServer(({ title }) => /^How Maps Learned/.test(`${title}`))
+  await phone.longPress(row('How Maps Learned'))
+  await phone.tap('Bulk actions')
+  await phone.glimpses('Delete below documents')
+  server.controls.changeDocument(server.account.email, maps!.id, {
+    triage_status: 'archive',
+    last_status_update: Date.now(),
+  })
+  await phone.leaveAndReturn()
+  await phone.seesNo('Delete below documents')
+  await phone.tap('Done')
+  await phone.seesNo('Delete all documents')
+})
+
 /** The rows build on each other: each begins where the one before has ended. */
 test.each<{
   screen: string
@@ -112,6 +127,21 @@ test.each<{
   }
   await leave?.()
   expect(phone.errors).toEqual([])
+})
+
+test('the Trash gives a document back, and can be emptied', async () => {
+  await phone.tap('Open menu')
+  await phone.tap('Trash')
+  await phone.tap(row('Getting Started'))
+  await phone.tap('Restore Document')
+  await expect
+    .poll(() => findOnServer(({ triage_status }) => triage_status === 'new'), { timeout: 20_000 })
+    .toMatchObject([{ title: 'Getting Started with Ombrel' }])
+  await phone.tap('Empty Trash')
+  await phone.tap('Delete')
+  await phone.sees('You have no documents in your trash.')
+  await phone.tap(tab('Library'))
+  await phone.sees(row('Getting Started'))
 })
 
 test('saving metadata keeps what another device changed meanwhile', async () => {

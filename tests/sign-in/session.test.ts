@@ -45,7 +45,9 @@ test("signing in never takes over what is left of another account's library", as
   await phone.page.evaluate(() => void indexedDB.deleteDatabase('ombrel-secrets'))
   await phone.page.reload()
 
-  await Promise.all([phone.page.waitForEvent('load'), phone.signIn(sampleAccounts.newcomer)])
+  await phone.signIn(sampleAccounts.newcomer)
+  await phone.glimpses(maps.or(phone.find('Import your existing content')))
+  expect(await maps.count()).toBe(0)
   await phone.sees('Import your existing content')
   await phone.back()
   await phone.tap('Skip')

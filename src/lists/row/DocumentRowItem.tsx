@@ -72,6 +72,7 @@ function DeletedRow({ item, surroundings }: DocumentRowItemProps) {
   return (
     <Pressable
       {...PRESSABLE_DOCUMENT}
+      aria-label={getDocumentOverrideOrReal(item, 'title') || undefined}
       style={[styles.surface, styles.deletedRow]}
       onPress={() => surroundings.openDocument(item)}
     >

@@ -185,7 +185,13 @@ const makeStyles = (theme: Theme) =>
       textAlign: 'center',
       flexShrink: 1,
     },
-    count: { color: theme.textTertiary, fontSize: 17, fontWeight: '400', textAlign: 'center' },
+    count: {
+      color: theme.textTertiary,
+      fontSize: 17,
+      fontWeight: '400',
+      textAlign: 'center',
+      flexShrink: 0,
+    },
     border: {
       width: '100%',
       height: 1,
