@@ -174,7 +174,13 @@ const makeStyles = (theme: Theme) =>
     bar: { marginHorizontal: Spacing.baseHorizontalMargin },
     items: { height: 44, flexDirection: 'row', alignItems: 'center' },
     side: { flex: 1 },
-    middle: { flex: 2, flexDirection: 'row', justifyContent: 'center', alignItems: 'center' },
+    middle: {
+      flex: 2,
+      paddingHorizontal: 8,
+      flexDirection: 'row',
+      justifyContent: 'center',
+      alignItems: 'center',
+    },
     buttons: { height: 44, flexDirection: 'row', alignItems: 'center' },
     rightButtons: { justifyContent: 'flex-end' },
     title: {
