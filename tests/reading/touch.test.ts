@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { serveApp } from '../app'
-import { openAsPhone, type Phone } from '../openAsPhone'
+import { openAsPhone, type Phone, type Target } from '../openAsPhone'
 import { below, closeText, findHandle, openText, select } from './byFinger'
 import { findWords, getHighlights, getText, showWords } from './reader'
 
@@ -13,7 +13,7 @@ beforeAll(async () => {
   server = await serveApp()
 })
 
-async function openOnPhone(title: string): Promise<Phone> {
+async function openOnPhone(title: Target): Promise<Phone> {
   const phone = await openAsPhone(server)
   await openText(phone, title)
   return phone
@@ -82,7 +82,7 @@ test('a highlight is made, noted, resized, merged and parted again with a finger
 })
 
 test('without autohighlighting the button takes what is selected, and scrolling takes nothing', async () => {
-  const phone = await openOnPhone('Eleven Hours to Lisbon')
+  const phone = await openOnPhone(/^Eleven Hours to Lisbon/)
   const { page, finger } = phone
   const paragraphs = getText(page).locator('#document-text-content p')
   const [paragraph, next] = [

@@ -10,7 +10,7 @@ import {
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import { getQueryOfView } from '#/filters-compiler/viewConstants'
 import { isDocumentThatCanHaveHighlights } from '#/foundations/documents/documentPredicates'
-import type { Document, Highlight, Note } from '#/foundations/documents/documentTypes'
+import type { Highlight, Note } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { usePartialDocument } from '#/store/documentHooks'
@@ -31,9 +31,9 @@ export function useHighlights({
   isEnabled?: boolean
 }): Highlight[] {
   const [parent] = usePartialDocument(parentDocId, ['notes', 'category', 'children', 'id'])
-  const isChunked = useIsChunkingEnabledForDoc(parent as Document | null)
+  const isChunked = useIsChunkingEnabledForDoc(parent)
   const highlightIds =
-    (parent && isDocumentThatCanHaveHighlights(parent as Document) && parent.children) || NO_IDS
+    (parent && isDocumentThatCanHaveHighlights(parent) && parent.children) || NO_IDS
   const [highlights, { isFetching }] = useFindByIds<Highlight>('documents', highlightIds, {
     isEnabled,
   })

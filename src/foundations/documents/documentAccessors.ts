@@ -29,7 +29,9 @@ export function getDocumentOverrideOrReal<K extends keyof DocumentOverrides>(
     | ''
 }
 
-export function getDocumentLanguage(document: Document | null | undefined): string | undefined {
+export function getDocumentLanguage(
+  document: Pick<Document, 'category' | 'language' | 'overrides'> | null | undefined,
+): string | undefined {
   if (!document) {
     return undefined
   }
@@ -49,7 +51,7 @@ export function getUIFriendlyNameForDocumentLocation(
 
 /** How messages name a document. */
 export function getDocumentDisplayTitle(
-  document: Document | null | undefined,
+  document: Pick<Document, 'category' | 'title' | 'overrides'> | null | undefined,
   fallback?: string | null,
 ): string {
   switch (document?.category) {
@@ -70,7 +72,10 @@ export const getDocumentReadingProgress = (document: MaybeDocument): number =>
   toPercent(document?.readingPosition?.scrollDepth ?? 0)
 
 /** "50% (2 mins left)". */
-export function getReadingPositionInfo(document: Document, percent?: number): string {
+export function getReadingPositionInfo(
+  document: Pick<Document, 'category' | 'readingPosition' | 'word_count'>,
+  percent?: number,
+): string {
   const depth = percent === undefined ? (document.readingPosition?.scrollDepth ?? 0) : percent / 100
   const text = `${toPercent(depth)}%`
   if (depth >= 1 || !isDocumentWithWordCount(document) || !document.word_count) {

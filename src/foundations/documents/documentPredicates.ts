@@ -8,7 +8,7 @@ import type {
 
 /** What a document can do and show, what an address points to, what an element of the page is. */
 
-type MaybeDocument = Document | null | undefined
+type Maybe<Key extends keyof Document> = Pick<Document, Key> | null | undefined
 /** Also a document that was read in part. */
 type WithCategory = Pick<Document, 'category'>
 
@@ -61,7 +61,7 @@ export const isDocumentWithWordCount = (doc: WithCategory): boolean =>
 export const isDocumentWithThirdPartyUrl = (doc: WithCategory): boolean =>
   WITH_THIRD_PARTY_URL.has(doc.category)
 
-export const isDocumentThatCanBeShared = (doc: MaybeDocument): boolean =>
+export const isDocumentThatCanBeShared = (doc: Maybe<'category'>): boolean =>
   Boolean(doc) && WITH_URL.has(doc!.category)
 
 export const notEmpty = <T>(value: T | null | undefined): value is T =>
@@ -75,21 +75,23 @@ export function isDocument(value: unknown): value is Document {
   return Boolean(category) && Boolean(id)
 }
 
-export const isBookstoreEpub = (doc: MaybeDocument): boolean =>
+export const isBookstoreEpub = (doc: Maybe<'source_specific_data'>): boolean =>
   Boolean(doc?.source_specific_data?.bookstore)
 
-export const isChunkedDocument = (doc: Document): boolean =>
-  doc.category === Category.EPUB && Boolean(doc.source_specific_data?.epub?.is_chunked)
+export const isChunkedDocument = (
+  doc: Pick<Document, 'category' | 'source_specific_data'>,
+): boolean => doc.category === Category.EPUB && Boolean(doc.source_specific_data?.epub?.is_chunked)
 
-export const isDocContentProtected = (doc: MaybeDocument): boolean =>
-  Boolean(doc?.non_distributable || doc?.source_specific_data?.epub?.is_drm_protected)
+export const isDocContentProtected = (
+  doc: Maybe<'non_distributable' | 'source_specific_data'>,
+): boolean => Boolean(doc?.non_distributable || doc?.source_specific_data?.epub?.is_drm_protected)
 
 export const isDocumentWithPagination = (doc: Pick<Document, 'category' | 'url'>): boolean =>
   !(doc.url && isYouTubeUrl(doc.url)) && doc.category !== Category.Video
 
-export const isDocumentWithTTS = <D extends Document>(
+export const isDocumentWithTTS = <D extends Pick<Document, 'category' | 'url'>>(
   doc: D | null | undefined,
-): doc is D & FirstClassDocument =>
+): doc is D & Pick<FirstClassDocument, 'category'> =>
   notEmpty(doc) &&
   isFirstClassDocument(doc) &&
   doc.category !== Category.Video &&

@@ -2,8 +2,13 @@ import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAcces
 import { isDocumentWithSummary } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 
+export type SummarizedDocument = Pick<
+  Document,
+  'category' | 'summary' | 'generated_summary' | 'overrides'
+>
+
 /** The summary that was generated goes before the one that the document brought along. */
-export function getSummaries(document: Document): {
+export function getSummaries(document: SummarizedDocument): {
   generatedSummary?: string
   extractedSummary?: string
   summary: string

@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
-import type { Document } from '#/foundations/documents/documentTypes'
 import { DisplayTheme } from '#/foundations/screenEnums'
 import type { GlintcardHighlight } from '#/glintcards/canvas/messages'
 import { useGlintcardState } from '#/glintcards/glintcardHooks'
@@ -99,8 +98,8 @@ function useGlintcardHighlight(id: string): GlintcardHighlight | null {
   ])
   const isRead = Boolean(highlight && parent)
   const text = highlight?.markdown ?? ''
-  const title = getDocumentOverrideOrReal(parent as Document | null, 'title')
-  const author = getDocumentOverrideOrReal(parent as Document | null, 'author')
+  const title = getDocumentOverrideOrReal(parent, 'title')
+  const author = getDocumentOverrideOrReal(parent, 'author')
   const cover = parent?.image_url
   return useMemo(
     () => (isRead ? { id, title, author, text, cover_image_url: cover } : null),

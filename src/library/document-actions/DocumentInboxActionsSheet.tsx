@@ -17,43 +17,34 @@ import { MoveDocActions } from '#/reading/panels/actions/MoveDocActions'
 import { ShareDocAction } from '#/reading/panels/actions/ShareDocAction'
 import { useFaviconUrlFromPartialDoc, useFocusedPartialDocument } from '#/store/documentHooks'
 import { openDocumentGptSubMenu, setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
-import { IconButton } from '#/ui/IconButton'
-import {
-  CloseIcon,
-  ExternalLinkIcon,
-  SeenIcon,
-  UnseenIcon,
-  WhisperkindIcon,
-} from '#/ui/icons/icons'
+import { ExternalLinkIcon, SeenIcon, UnseenIcon, WhisperkindIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { openUrl } from '#/ui/openUrl'
-import { SvgIcon } from '#/ui/SvgIcon'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
 import { BottomSheet } from '#/ui/sheet/BottomSheet'
-import { SheetThemedText } from '#/ui/text/ThemedText'
-import type { Theme } from '#/ui/themes/themes'
-import { useStyleWithTheme, useTheme } from '#/ui/theming'
+import { SubjectTopRow } from '#/ui/sheet/SubjectTopRow'
 import { useIsWhisperkindEnabled } from '#/whisperkind/useIsWhisperkindEnabled'
 
 const close = () => void setMobileSubmenuOpen(SubMenu.DocumentInboxActions, false)
 
+const FIELDS = [
+  'id',
+  'category',
+  'url',
+  'title',
+  'overrides',
+  'firstOpenedAt',
+  'non_distributable',
+  'summary',
+  'generated_summary',
+  'favicon_url',
+  'source_specific_data',
+] as const
+type ListedDocument = Pick<Document, (typeof FIELDS)[number]>
+
 /** What can be done with a document of a list. */
 export function DocumentInboxActionsSheet() {
-  const styles = useStyleWithTheme(makeStyles)
-  const [partialDoc] = useFocusedPartialDocument([
-    'id',
-    'category',
-    'url',
-    'title',
-    'overrides',
-    'firstOpenedAt',
-    'non_distributable',
-    'summary',
-    'generated_summary',
-    'favicon_url',
-    'source_specific_data',
-  ])
-  const doc = partialDoc as Document | null
+  const [doc] = useFocusedPartialDocument(FIELDS)
   return (
     <BottomSheet
       isOpen={useMobileSubmenuOpen(SubMenu.DocumentInboxActions)}
@@ -69,29 +60,26 @@ export function DocumentInboxActionsSheet() {
   )
 }
 
-function TopRow({ doc }: { doc: Document | null }) {
-  const styles = useStyleWithTheme(makeStyles)
-  const theme = useTheme()
+function TopRow({ doc }: { doc: ListedDocument | null }) {
   return (
-    <View style={styles.top}>
-      <DocumentIcon
-        category={doc?.category ?? Category.Article}
-        faviconUrl={useFaviconUrlFromPartialDoc(doc)}
-        sourceUrl={doc?.url}
-        loading={!doc}
-        size={32}
-      />
-      <SheetThemedText numberOfLines={2} style={styles.title}>
-        {getDocumentOverrideOrReal(doc, 'title') || 'No title'}
-      </SheetThemedText>
-      <IconButton secondary aria-label="Close" style={styles.close} onPress={close}>
-        <SvgIcon svg={CloseIcon} color={theme.iconSecondary} />
-      </IconButton>
-    </View>
+    <SubjectTopRow
+      icon={
+        <DocumentIcon
+          category={doc?.category ?? Category.Article}
+          faviconUrl={useFaviconUrlFromPartialDoc(doc)}
+          sourceUrl={doc?.url}
+          loading={!doc}
+          size={32}
+        />
+      }
+      title={getDocumentOverrideOrReal(doc, 'title') || 'No title'}
+      isBold
+      onClose={close}
+    />
   )
 }
 
-function Actions({ doc }: { doc: Document }) {
+function Actions({ doc }: { doc: ListedDocument }) {
   const { id, url, firstOpenedAt } = doc
   const isWhisperkindEnabled = useIsWhisperkindEnabled()
   const isFree = !isDocContentProtected(doc)
@@ -132,19 +120,6 @@ function Actions({ doc }: { doc: Document }) {
   )
 }
 
-const makeStyles = (theme: Theme) =>
-  StyleSheet.create({
-    top: {
-      flex: 1,
-      flexDirection: 'row',
-      alignItems: 'center',
-      paddingTop: 12,
-      paddingBottom: 8,
-      paddingLeft: Spacing.baseHorizontalMargin,
-      borderBottomWidth: 1,
-      borderBottomColor: theme.borderSecondaryAlpha,
-    },
-    title: { flex: 1, marginLeft: 12, fontSize: 13, lineHeight: 18, fontWeight: '600' },
-    close: { paddingVertical: 10 },
-    body: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
-  })
+const styles = StyleSheet.create({
+  body: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
+})

@@ -7,8 +7,7 @@ import Animated, {
   useSharedValue,
   withDelay,
 } from 'react-native-reanimated'
-import type { Document } from '#/foundations/documents/documentTypes'
-import { getSummaries } from '#/foundations/documents/summaries'
+import { getSummaries, type SummarizedDocument } from '#/foundations/documents/summaries'
 import { hapticEngine } from '#/platform/haptics'
 import { toggleDocumentListSummaryContainer } from '#/reading/page/summaryContainer'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
@@ -23,7 +22,7 @@ const TIMING = { duration: 150 }
 const LESS_DELAY = 90
 
 /** The first lines of a document's summary; a press shows all, and so it stays for every document. */
-export function ExpandableSummary({ doc }: { doc: Document }) {
+export function ExpandableSummary({ doc }: { doc: SummarizedDocument }) {
   const styles = useStyleWithTheme(makeStyles)
   const { backgroundElevated } = useTheme()
   const { summary, generatedSummary } = getSummaries(doc)

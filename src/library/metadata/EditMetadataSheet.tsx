@@ -5,7 +5,6 @@ import {
   getDocumentLanguage,
   getReadingPositionInfo,
 } from '#/foundations/documents/documentAccessors'
-import type { Document } from '#/foundations/documents/documentTypes'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
@@ -16,7 +15,7 @@ import {
   getNextProgress,
   type Metadata,
 } from '#/library/metadata/metadataChanges'
-import { useEditedDocument } from '#/library/metadata/useEditedDocument'
+import { type EditedDocument, useEditedDocument } from '#/library/metadata/useEditedDocument'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
@@ -40,7 +39,7 @@ export function EditMetadataSheet() {
   return doc ? <SheetOfDocument doc={doc} /> : null
 }
 
-function SheetOfDocument({ doc }: { doc: Document }) {
+function SheetOfDocument({ doc }: { doc: EditedDocument }) {
   const styles = useStyleWithTheme(makeStyles)
   const height = useWindowHeight() - 100
   const keyboardHeight = useKeyboardHeight()

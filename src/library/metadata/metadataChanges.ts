@@ -3,8 +3,8 @@ import {
   getDocumentOverrideOrReal,
   getDocumentReadingProgress,
 } from '#/foundations/documents/documentAccessors'
-import type { Document } from '#/foundations/documents/documentTypes'
 import { getSummaries } from '#/foundations/documents/summaries'
+import type { EditedDocument } from '#/library/metadata/useEditedDocument'
 
 export interface Metadata {
   title: string
@@ -14,7 +14,7 @@ export interface Metadata {
   docProgress: number
 }
 
-export const getMetadata = (doc: Document): Metadata => ({
+export const getMetadata = (doc: EditedDocument): Metadata => ({
   title: getDocumentDisplayTitle(doc, ''),
   author: getDocumentOverrideOrReal(doc, 'author') || '',
   summary: getSummaries(doc).summary,
@@ -25,7 +25,7 @@ export const getMetadata = (doc: Document): Metadata => ({
  * What there is to store; nothing when all is as it was. `edits` holds only what the person touched:
  * the rest may have been changed elsewhere meanwhile.
  */
-export function getMetadataChanges(doc: Document, edits: Partial<Metadata>) {
+export function getMetadataChanges(doc: EditedDocument, edits: Partial<Metadata>) {
   const current = getMetadata(doc)
   const { title, author, summary, docProgress } = { ...current, ...edits }
   const changes = {

@@ -88,7 +88,7 @@ export function TextToSpeechControls({
   return (
     <View role="group" aria-label="Player" style={styles.bar} onTouchEnd={expandMenu}>
       {playing && !isOnScreen ? (
-        <TitleRow document={playing as Document} navigateToDocById={navigateToDocById} />
+        <TitleRow document={playing} navigateToDocById={navigateToDocById} />
       ) : null}
       <Times />
       <View style={styles.controls}>
@@ -172,7 +172,10 @@ function useIsPast(value: Animated.Value, mark: Animated.Value): boolean {
 function TitleRow({
   document,
   navigateToDocById,
-}: { document: Document } & Pick<TextToSpeechControlsProps, 'navigateToDocById'>) {
+}: { document: Pick<Document, 'id' | 'title' | 'overrides'> } & Pick<
+  TextToSpeechControlsProps,
+  'navigateToDocById'
+>) {
   const theme = useTheme()
   const title = getDocumentOverrideOrReal(document, 'title')
   const open = async () => {

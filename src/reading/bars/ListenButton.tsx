@@ -1,6 +1,5 @@
 import { stopTextToSpeech } from '#/documents/reading/stopTextToSpeech'
 import { isDocumentWithTTS } from '#/foundations/documents/documentPredicates'
-import type { Document } from '#/foundations/documents/documentTypes'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import { BarButton } from '#/reading/bars/BarButton'
 import { useStartListening } from '#/reading/listening/useStartListening'
@@ -12,7 +11,7 @@ export function ListenButton() {
   const [doc] = useFocusedPartialDocument(['id', 'category', 'url'])
   const playerState = useTrackPlayerState()
   const startListening = useStartListening(doc)
-  if (!doc || !isDocumentWithTTS(doc as Document)) {
+  if (!isDocumentWithTTS(doc)) {
     return null
   }
   const isOff = playerState === TrackPlayerState.Off

@@ -6,7 +6,11 @@ import { setCmdPaletteOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { ListenIcon, StopListeningIcon } from '#/ui/icons/icons'
 
-export function ListenToDocumentAction({ doc }: { doc: Document }) {
+export function ListenToDocumentAction({
+  doc,
+}: {
+  doc: Pick<Document, 'id' | 'category' | 'url'>
+}) {
   const isListening = globalState(({ tts }) => tts !== null)
   const startListening = useStartListening(doc)
   return (

@@ -1,6 +1,7 @@
 import { isEqual, pick } from 'lodash-es'
 import { useEffect } from 'react'
-import { isFirstClassDocument, isHighlight } from '#/foundations/documents/documentPredicates'
+import { Category } from '#/foundations/documents/documentEnums'
+import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import {
   setCurrentlyReadingDocumentAndId,
@@ -33,7 +34,7 @@ export function useCurrentDocument(): Document | null {
     if (!shown || !isFirstClassDocument(shown)) {
       return
     }
-    if (shown !== record && isHighlight(record as Document)) {
+    if (shown !== record && record.category === Category.Highlight) {
       void setHighlightIdToScrollTo(record.id)
     }
     void setCurrentlyReadingDocumentAndId(shown, shown.id)

@@ -22,8 +22,9 @@ import { globalState } from '#/store/state/globalState'
 
 /** What the reading page is told of the open document. */
 
-export const useIsEnhancedTranscript = (doc: Document | null): boolean =>
-  Boolean(doc?.source_specific_data?.video?.show_enhanced_youtube_transcript)
+export const useIsEnhancedTranscript = (
+  doc: Pick<Document, 'source_specific_data'> | null,
+): boolean => Boolean(doc?.source_specific_data?.video?.show_enhanced_youtube_transcript)
 
 /** A new record makes the page clean and draw its content again. */
 export function useSanitizationOptions(doc: Document | null): SanitizationOptions | null {
@@ -81,11 +82,7 @@ const WORDS_OF_LONG_DOCUMENT = 1000
 
 export function useShouldProgressivelyRenderHighlights(docId: string | undefined): boolean {
   const [doc] = usePartialDocument(docId, ['category', 'word_count', 'source_specific_data'])
-  return (
-    doc !== null &&
-    !isChunkedDocument(doc as Document) &&
-    (doc.word_count ?? 0) >= WORDS_OF_LONG_DOCUMENT
-  )
+  return doc !== null && !isChunkedDocument(doc) && (doc.word_count ?? 0) >= WORDS_OF_LONG_DOCUMENT
 }
 
 export const useIsAutoHighlightingEnabled = (): boolean =>

@@ -13,7 +13,11 @@ import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIco
 
 /** Rows of the actions sheet; each draws nothing where it doesn't apply. */
 
-export function TogglePDFHTMLView({ doc }: { doc: Document }) {
+export function TogglePDFHTMLView({
+  doc,
+}: {
+  doc: Pick<Document, 'id' | 'category' | 'source_specific_data'>
+}) {
   const [record] = usePartialDocument(doc.id, ['transientData'])
   if (doc.category !== Category.PDF || !record?.transientData.content) {
     return null
@@ -31,7 +35,11 @@ export function TogglePDFHTMLView({ doc }: { doc: Document }) {
   )
 }
 
-export const DownloadPDFWithAnnotations = ({ doc }: { doc: Document }) =>
+export const DownloadPDFWithAnnotations = ({
+  doc,
+}: {
+  doc: Pick<Document, 'id' | 'category' | 'source_specific_data'>
+}) =>
   isShownAsPages(doc) ? (
     <SettingsButtonWithIcon
       title="Download with annotations"

@@ -1,5 +1,4 @@
 import { getDocumentLanguage } from '#/foundations/documents/documentAccessors'
-import type { Document } from '#/foundations/documents/documentTypes'
 import { type Prompt, PromptScopeType } from '#/foundations/promptTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import { getWords } from '#/foundations/text/text'
@@ -32,7 +31,7 @@ export function WhisperkindHighlightSheet() {
 
 function Prompts({ highlight }: { highlight: FocusedHighlight }) {
   const [doc] = useFocusedPartialDocument(['id', 'category', 'language', 'overrides'])
-  const language = (doc && getDocumentLanguage(doc as Document)) || 'unknown'
+  const language = getDocumentLanguage(doc) || 'unknown'
   const { markdown } = highlight
   const isWord = markdown && getWords(markdown, language).length < FEWEST_WORDS_OF_A_PASSAGE
   const prompts = useFlatOverrideOrRealPromptScopes(

@@ -52,18 +52,20 @@ const close = () => void setMobileSubmenuOpen(SubMenu.DocumentActions, false)
 
 const logFailure = (error: unknown) => logger.error('An action on the document failed', { error })
 
+const FIELDS = [
+  'id',
+  'url',
+  'category',
+  'title',
+  'overrides',
+  'non_distributable',
+  'source_specific_data',
+] as const
+type OpenDocument = Pick<Document, (typeof FIELDS)[number]>
+
 /** What can be done with the open document besides reading it. */
 export function DocumentActionsSheet() {
-  const [partialDoc] = useFocusedPartialDocument([
-    'id',
-    'url',
-    'category',
-    'title',
-    'overrides',
-    'non_distributable',
-    'source_specific_data',
-  ])
-  const doc = partialDoc as Document | null
+  const [doc] = useFocusedPartialDocument(FIELDS)
   const isLongForm = useIsLongFormViewEnabledOnDocument(doc)
   return (
     <TitledSheet
@@ -76,7 +78,7 @@ export function DocumentActionsSheet() {
   )
 }
 
-function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
+function Actions({ doc, isLongForm }: { doc: OpenDocument; isLongForm: boolean }) {
   const { id, url, category } = doc
   const isWhisperkindEnabled = useIsWhisperkindEnabled()
   const isFree = !isDocContentProtected(doc)
@@ -146,7 +148,7 @@ function Actions({ doc, isLongForm }: { doc: Document; isLongForm: boolean }) {
   )
 }
 
-function ToggleEmailOriginalView({ doc }: { doc: Document }) {
+function ToggleEmailOriginalView({ doc }: { doc: OpenDocument }) {
   const isOriginalView = doc.source_specific_data?.email?.originalEmailView ?? false
   return (
     <DocumentActionButton
@@ -160,7 +162,7 @@ function ToggleEmailOriginalView({ doc }: { doc: Document }) {
   )
 }
 
-function ToggleYouTubeTranscript({ doc }: { doc: Document }) {
+function ToggleYouTubeTranscript({ doc }: { doc: OpenDocument }) {
   const isEnhanced = useIsEnhancedTranscript(doc)
   const isPending =
     doc.source_specific_data?.video?.enhanced_youtube_transcript_status ===

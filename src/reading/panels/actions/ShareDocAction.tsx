@@ -7,7 +7,7 @@ import { ShareIcon } from '#/ui/icons/icons'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
 
 interface ShareDocActionProps {
-  doc: Document
+  doc: Pick<Document, 'category' | 'url' | 'title' | 'overrides'>
   /** Offers a public page too. */
   canEnablePublicLink?: boolean
 }

@@ -2,9 +2,10 @@ import { isEqual } from 'lodash-es'
 import { memo, type ReactNode, useCallback, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useHighlights } from '#/documents/highlights/highlightHooks'
-import type { Document, Highlight } from '#/foundations/documents/documentTypes'
+import type { Highlight } from '#/foundations/documents/documentTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import { InfoPanel } from '#/reading/panels/info/InfoPanel'
+import { INFO_FIELDS } from '#/reading/panels/info/infoFields'
 import { NavLinks } from '#/reading/panels/info/NavLinks'
 import { goToHighlight } from '#/reading/panels/notebook/goToHighlight'
 import { NotebookPanel } from '#/reading/panels/notebook/NotebookPanel'
@@ -34,24 +35,7 @@ export const DocumentInfoContainer = memo(function DocumentInfoContainer({
   returnToReadingView,
 }: DocumentInfoContainerProps) {
   const styles = useStyleWithTheme(makeStyles)
-  const [partialDoc] = usePartialFirstClassDocument(openDocId, [
-    'id',
-    'notes',
-    'category',
-    'language',
-    'url',
-    'author',
-    'title',
-    'source_specific_data',
-    'saved_at',
-    'word_count',
-    'published_date',
-    'listening_time_seconds',
-    'summary',
-    'generated_summary',
-    'overrides',
-  ])
-  const doc = partialDoc as Document | null
+  const [doc] = usePartialFirstClassDocument(openDocId, INFO_FIELDS)
   const highlights = useHighlights({ parentDocId: openDocId })
   const [arePanelsMounted, setArePanelsMounted] = useState(false)
   useEffect(() => {

@@ -7,7 +7,6 @@ import {
   getDocumentOverrideOrReal,
 } from '#/foundations/documents/documentAccessors'
 import { Category } from '#/foundations/documents/documentEnums'
-import type { Document } from '#/foundations/documents/documentTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import {
   datestampStringToTimestamp,
@@ -21,6 +20,7 @@ import { getSenderAddress } from '#/reading/panels/actions/emailView'
 import { getDocumentAuthorHandle } from '#/reading/panels/info/authorHandle'
 import { formatDateForFilter, makeFilterQuery } from '#/reading/panels/info/filterLinks'
 import { GenerateSummaryWisp } from '#/reading/panels/info/GenerateSummaryWisp'
+import type { InfoDocument } from '#/reading/panels/info/infoFields'
 import { MetadataRow } from '#/reading/panels/info/MetadataRow'
 import { navigateToFilteredViewWithQuery } from '#/reading/panels/info/navigateToFilteredViewWithQuery'
 import { SubscribeButton } from '#/reading/panels/info/SubscribeButton'
@@ -39,7 +39,7 @@ import { useIsWhisperkindEnabled } from '#/whisperkind/useIsWhisperkindEnabled'
 const SUMMARY_LINES = 6
 
 interface InfoPanelProps {
-  doc: Document
+  doc: InfoDocument
   /** Before a list of related documents opens. */
   onInfoItemClicked: () => void
 }
@@ -116,7 +116,7 @@ function Section({
   )
 }
 
-function Author({ doc, openList }: { doc: Document; openList: OpenList }) {
+function Author({ doc, openList }: { doc: InfoDocument; openList: OpenList }) {
   const styles = useStyleWithTheme(makeStyles)
   const theme = useTheme()
   const author = getDocumentOverrideOrReal(doc, 'author') || ''
@@ -170,7 +170,7 @@ function Tags({ docId, openList }: { docId: string; openList: OpenList }) {
   )
 }
 
-function Summary({ doc }: { doc: Document }) {
+function Summary({ doc }: { doc: InfoDocument }) {
   const [isExpanded, setIsExpanded] = useState(false)
   const styles = useStyleWithTheme(makeStyles)
   const isWhisperkindEnabled = useIsWhisperkindEnabled()
@@ -221,7 +221,7 @@ function Metadata({
   domain,
   openList,
 }: {
-  doc: Document
+  doc: InfoDocument
   domain: string
   openList: OpenList
 }) {

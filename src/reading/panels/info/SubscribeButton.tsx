@@ -5,12 +5,12 @@ import {
   removeDocsFromTheSameEmailAddress,
   toggleEmailSubscription,
 } from '#/documents/reading/viewFlags'
-import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { showAlert } from '#/platform/alerts'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { getSenderAddress } from '#/reading/panels/actions/emailView'
 import { findFeedOfDocument } from '#/reading/panels/info/feedOfDocument'
+import type { InfoDocument } from '#/reading/panels/info/infoFields'
 import {
   generateEmailWarningMessage,
   getSubscriptionStep,
@@ -27,7 +27,7 @@ const logger = makeLogger('SubscribeButton')
 const FROM_SIDEBAR = { userInteraction: 'sidebar-button-click' }
 
 /** Begins or ends what brings documents like this one: a feed, or the mails of a sender. */
-export function SubscribeButton({ doc }: { doc: Document }) {
+export function SubscribeButton({ doc }: { doc: InfoDocument }) {
   const styles = useStyleWithTheme(makeStyles)
   const subscription = useSubscription(doc)
   const press = useToggleSubscription(subscription)
@@ -54,7 +54,7 @@ export function SubscribeButton({ doc }: { doc: Document }) {
   )
 }
 
-function useSubscription(doc: Document): Subscription {
+function useSubscription(doc: InfoDocument): Subscription {
   const storedFeeds = globalState(({ persistent }) => persistent.rssFeeds)
   const feedsOfSites = globalState(({ possibleRssFeeds }) => possibleRssFeeds)
   const senderAddress = getSenderAddress(doc)

@@ -15,21 +15,13 @@ import {
   setMobileImageModalDataLinkAction,
 } from '#/store/transientState'
 import { background } from '#/syncing/gates/background'
-import { IconButton } from '#/ui/IconButton'
-import {
-  CloseIcon,
-  ExternalLinkIcon,
-  GlobeIcon,
-  ImageIcon,
-  SavedIcon,
-  ShareIcon,
-} from '#/ui/icons/icons'
+import { ExternalLinkIcon, GlobeIcon, ImageIcon, SavedIcon, ShareIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { openUrl } from '#/ui/openUrl'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
 import { BottomSheet } from '#/ui/sheet/BottomSheet'
-import { SheetThemedText } from '#/ui/text/ThemedText'
+import { SubjectTopRow } from '#/ui/sheet/SubjectTopRow'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 
@@ -65,17 +57,15 @@ export function LinkActionsSheet() {
       openHeight={image ? 330 : 280}
       showGrabber={false}
       topRowComponent={
-        <View style={styles.top}>
-          <View style={styles.globe}>
-            <SvgIcon svg={GlobeIcon} color={theme.toastText} width={20} height={20} />
-          </View>
-          <SheetThemedText size={13} numberOfLines={2} style={styles.address}>
-            {url}
-          </SheetThemedText>
-          <IconButton secondary aria-label="Close" style={styles.close} onPress={close}>
-            <SvgIcon svg={CloseIcon} color={theme.iconSecondary} />
-          </IconButton>
-        </View>
+        <SubjectTopRow
+          icon={
+            <View style={styles.globe}>
+              <SvgIcon svg={GlobeIcon} color={theme.toastText} width={20} height={20} />
+            </View>
+          }
+          title={url}
+          onClose={close}
+        />
       }
     >
       <View style={styles.body}>
@@ -139,16 +129,6 @@ function useSaveLink(): (url: string) => Promise<void> {
 
 const makeStyles = (theme: Theme) =>
   StyleSheet.create({
-    top: {
-      flex: 1,
-      flexDirection: 'row',
-      alignItems: 'center',
-      paddingTop: 12,
-      paddingBottom: 8,
-      paddingLeft: Spacing.baseHorizontalMargin,
-      borderBottomWidth: 1,
-      borderBottomColor: theme.borderSecondaryAlpha,
-    },
     globe: {
       width: 32,
       height: 32,
@@ -157,7 +137,5 @@ const makeStyles = (theme: Theme) =>
       justifyContent: 'center',
       backgroundColor: theme.secondaryText,
     },
-    address: { flex: 1, marginLeft: 12 },
-    close: { paddingVertical: 10 },
     body: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
   })

@@ -14,7 +14,7 @@ import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 
 interface HighlightContainerProps {
-  doc: Document
+  doc: Pick<Document, 'id' | 'category'>
   highlight: Highlight
   onPress: (highlight: Highlight) => void
   onPressHighlightEllipsis: (highlight: Highlight) => void

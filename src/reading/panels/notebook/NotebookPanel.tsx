@@ -12,7 +12,7 @@ import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
 
 interface NotebookPanelProps {
-  doc: Document
+  doc: Pick<Document, 'id' | 'category' | 'notes'>
   highlights: Highlight[]
   onPressHighlight: (highlight: Highlight) => void
   onPressHighlightEllipsis: (highlight: Highlight) => void

@@ -28,16 +28,11 @@ const BY_CLICK = { userInteraction: 'click' }
 
 const close = () => void setMobileSubmenuOpen(SubMenu.ShareDocument, false)
 
+const FIELDS = ['id', 'category', 'sharedAt', 'url', 'title', 'overrides'] as const
+
 /** Shares the focused document by its own address or by a public page. */
 export function ShareDocumentSheet() {
-  const [doc] = useFocusedPartialDocument([
-    'id',
-    'category',
-    'sharedAt',
-    'url',
-    'title',
-    'overrides',
-  ])
+  const [doc] = useFocusedPartialDocument(FIELDS)
   return (
     <TitledSheet
       sheet={SubMenu.ShareDocument}
@@ -47,12 +42,12 @@ export function ShareDocumentSheet() {
       onLeftButtonPress={() => void openDocumentActionsSubMenu()}
       rightButtonText="Cancel"
     >
-      {doc ? <ShareOptions doc={doc as Document} /> : null}
+      {doc ? <ShareOptions doc={doc} /> : null}
     </TitledSheet>
   )
 }
 
-function ShareOptions({ doc }: { doc: Document }) {
+function ShareOptions({ doc }: { doc: Pick<Document, (typeof FIELDS)[number]> }) {
   const styles = useStyleWithTheme(makeStyles)
   const isEmail = doc.url?.startsWith('mailto:') ?? false
   const isShared = isDocumentThatCanBeShared(doc) && Boolean(doc.sharedAt)

@@ -7,7 +7,7 @@ type SharedDocument = Pick<Document, 'url' | 'title' | 'overrides'>
 /** The system's share sheet with the document's address. */
 export async function openShareDocumentMenu(doc: SharedDocument): Promise<void> {
   if (doc.url) {
-    const title = getDocumentOverrideOrReal(doc as Document, 'title') || undefined
+    const title = getDocumentOverrideOrReal(doc, 'title') || undefined
     await shareWithSystem({ text: doc.url, title })
   }
 }
