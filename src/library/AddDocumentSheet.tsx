@@ -2,7 +2,6 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { createDocumentFromUrl } from '#/documents/create/createDocumentFromUrl'
 import { uploadFile } from '#/documents/create/uploadFile'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { isValidHttpUrl } from '#/foundations/text/urls'
@@ -35,7 +34,7 @@ export function AddDocumentSheet() {
     try {
       setUrl(await readClipboardText())
     } catch (error) {
-      logger.warn('Could not read the clipboard', { error: createError(error).message })
+      logger.warn('Could not read the clipboard', { error })
       createToast({ content: 'The clipboard could not be read', category: 'error' })
     }
   }

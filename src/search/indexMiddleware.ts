@@ -3,7 +3,6 @@ import type { RxDatabase, RxStorageChangeEvent } from 'rxdb'
 import { findDocsForParsedDocIds } from '#/database/documentLookups'
 import { getDocuments } from '#/documents/stateGetters'
 import { shouldIncludeDocumentInSearch } from '#/foundations/documents/shouldIncludeDocumentInSearch'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { foregroundGate } from '#/foundations/portalGate'
 import { onAppStateChange } from '#/platform/appState'
@@ -34,7 +33,7 @@ export function populateMetadataSearchMiddleware(databaseInstance: RxDatabase): 
   foregroundGate.once(BackgroundPortalEvent.PersistentStateLoaded, () => {
     isConsuming = true
     queueLeftOverChanges().catch((error) => {
-      logger.error('Could not read what is left to index', { error: createError(error).message })
+      logger.error('Could not read what is left to index', { error })
     })
   })
   onAppStateChange((state) => {
@@ -120,7 +119,7 @@ function commitQueuedChanges(): void {
         // The next start tries again.
         logger.error('Could not index changes', {
           count: changes.length,
-          error: createError(error).message,
+          error,
         })
       },
     )

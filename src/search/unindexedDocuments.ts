@@ -1,4 +1,3 @@
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { background } from '#/syncing/gates/background'
 
@@ -47,7 +46,7 @@ export class UnindexedDocuments {
       await background.setCacheItem(CACHE_KEY, [...this.counts.keys()])
     } catch (error) {
       // The changes are indexed all the same, unless the app ends first.
-      logger.warn('Could not keep the ids', { error: createError(error).message })
+      logger.warn('Could not keep the ids', { error })
     }
   }
 }

@@ -11,7 +11,12 @@ const byRole = (role: 'tab' | 'heading' | 'article', name: string | RegExp) => (
   phone.page.getByRole(role, { name, exact: true })
 const tab = (name: string | RegExp) => (phone: Phone) => phone.tap(byRole('tab', name)(phone))
 const inText = (selector: string) => (phone: Phone) => getText(phone.page).locator(selector)
-const tapInText = (selector: string) => (phone: Phone) => phone.tap(inText(selector)(phone).first())
+/** It may be many screens away. */
+const tapInText = (selector: string) => async (phone: Phone) => {
+  const target = inText(selector)(phone).first()
+  await target.evaluate((element) => element.scrollIntoView({ block: 'center' }))
+  await phone.tap(target)
+}
 const actionsOf = (title: string | RegExp) => (phone: Phone) =>
   phone.tap(byRole('article', title)(phone).getByRole('button').last())
 const inBars = (label: string) => (phone: Phone) => pressInBars(phone, label)
@@ -245,7 +250,7 @@ export const PLACES = listPlaces({
   'ShareDocument sheet': {
     from: 'Article',
     way: [inBars('Document actions'), 'Share document'],
-    shows: /public/,
+    shows: 'Share with annotations',
   },
   'DocNote sheet': { from: 'Article', way: [inBars('Notes and tags')], shows: /^Add a \w+ note/ },
   'Tags sheet': {

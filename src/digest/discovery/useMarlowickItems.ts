@@ -2,7 +2,6 @@ import { uniqBy } from 'lodash-es'
 import { useEffect, useState } from 'react'
 import type { MarlowickDocument } from '#/digest/discovery/marlowickDocument'
 import { buildSettings } from '#/foundations/build/buildSettings'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { request } from '#/foundations/network/requests'
 
@@ -65,7 +64,7 @@ export function useMarlowickItems({
           lastPage: currentPage,
         })),
       (error) => {
-        logger.warn('A page could not be fetched', { error: createError(error).message })
+        logger.warn('A page could not be fetched', { error })
         if (isWanted) {
           setHasFailed(true)
         }

@@ -1,4 +1,3 @@
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import { createToast } from '#/store/toasts'
@@ -24,7 +23,7 @@ export async function sendToKindle(docId: string, force = false): Promise<SendTo
     )
     answer = await response.json()
   } catch (error) {
-    logger.warn('Sending failed', { error: createError(error).message })
+    logger.warn('Sending failed', { error })
     createToast({ content: 'Failed to send to Kindle', category: 'error' })
     return 'error'
   }

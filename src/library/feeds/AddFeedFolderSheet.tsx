@@ -4,7 +4,6 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { addRssIdsToRssFolder, createRssFolder } from '#/documents/feeds/feedFolders'
 import { getView } from '#/documents/stateGetters'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { FeedForFolderItem } from '#/library/feeds/FeedForFolderItem'
@@ -59,7 +58,7 @@ export function AddFeedFolderSheet() {
       )
       close()
     } catch (error) {
-      logger.error('Could not create the folder', { error: createError(error).message })
+      logger.error('Could not create the folder', { error })
       createToast({ content: 'The folder could not be created', category: 'error' })
     }
   }

@@ -1,5 +1,4 @@
 import { updateFeedDetails } from '#/documents/feeds/feeds'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { useListOnScreen } from '#/library/listOnScreen'
@@ -22,7 +21,7 @@ export function EditFeedSheet() {
         options: { userInteraction: 'tap' },
       })
     } catch (error) {
-      logger.error('Could not change the feed', { error: createError(error).message })
+      logger.error('Could not change the feed', { error })
       createToast({ content: 'The feed could not be changed', category: 'error' })
     }
   }

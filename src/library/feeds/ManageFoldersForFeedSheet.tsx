@@ -5,7 +5,6 @@ import {
   createRssFolder,
   updateFoldersAssociatedToFeed,
 } from '#/documents/feeds/feedFolders'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { MarkableItem } from '#/library/feeds/MarkableItem'
@@ -68,7 +67,7 @@ export function ManageFoldersForFeedSheet() {
       }
       close()
     } catch (error) {
-      logger.error('Could not create the folder', { error: createError(error).message })
+      logger.error('Could not create the folder', { error })
       createToast({ content: 'The folder could not be created', category: 'error' })
     }
   }

@@ -2,7 +2,6 @@ import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { addFeed, removeFeed } from '#/documents/feeds/feeds'
 import { notEmpty } from '#/foundations/documents/documentPredicates'
-import { createError } from '#/foundations/errors'
 import { useThrottle } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
@@ -106,7 +105,7 @@ function useSuggestions() {
         }
       } catch (error) {
         // What is shown stays; the next letter asks again.
-        logger.warn('No feed suggestions', { error: createError(error).message })
+        logger.warn('No feed suggestions', { error })
       }
     },
     SEARCH_INTERVAL_MS,
@@ -160,7 +159,7 @@ function FeedRow({
         { ...BY_TAP, toastContent: 'Feed added' },
       )
     } catch (error) {
-      logger.error('Could not subscribe', { error: createError(error).message })
+      logger.error('Could not subscribe', { error })
       createToast({ content: 'The feed could not be added', category: 'error' })
     }
   }

@@ -11,7 +11,6 @@ import {
   makeDocumentInListQuery,
 } from '#/documents/getFocusedDocumentListQuery'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { BulkActionType, SubMenu } from '#/foundations/screenEnums'
 import type { MangoQuery } from '#/foundations/stateTypes'
@@ -164,6 +163,6 @@ function ActionGroup({ query, range, part }: ActionGroupProps) {
 }
 
 function reportFailure(error: unknown): void {
-  logger.error('A bulk action failed', { error: createError(error).message })
+  logger.error('A bulk action failed', { error })
   createToast({ content: 'The documents could not be changed', category: 'error' })
 }

@@ -2,7 +2,6 @@ import { useEffect, useMemo, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { overrideLanguage } from '#/documents/overrides'
 import { getDocumentLanguage } from '#/foundations/documents/documentAccessors'
-import { createError } from '#/foundations/errors'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
@@ -42,7 +41,7 @@ export function EditLanguageSheet() {
       const language = name === UNKNOWN_LANGUAGE ? undefined : getLanguageCode(name)
       await overrideLanguage(doc.id, { language }, { userInteraction: 'tap' })
     } catch (error) {
-      logger.error('Could not change the language', { error: createError(error).message })
+      logger.error('Could not change the language', { error })
       createToast({ content: 'The language could not be changed', category: 'error' })
     }
   }

@@ -5,7 +5,6 @@ import {
   getDocumentLanguage,
   getReadingPositionInfo,
 } from '#/foundations/documents/documentAccessors'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { getLanguageName } from '#/foundations/text/languageNames'
@@ -62,7 +61,7 @@ function SheetOfDocument({ doc }: { doc: EditedDocument }) {
     try {
       await overrideDocProps(doc.id, changes, { userInteraction: 'keypress' })
     } catch (error) {
-      logger.error('Could not save the metadata', { error: createError(error).message })
+      logger.error('Could not save the metadata', { error })
       createToast({ content: 'The metadata could not be saved', category: 'error' })
     }
   }

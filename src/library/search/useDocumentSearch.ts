@@ -2,7 +2,6 @@ import { isEqual } from 'lodash-es'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
-import { createError } from '#/foundations/errors'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { useContentIndexingMessage } from '#/library/search/useContentIndexingMessage'
@@ -42,7 +41,7 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
     try {
       result = await documentSearchEngine.searchDocuments(text, SEARCH_DEFAULT_PAGE_SIZE)
     } catch (error) {
-      logger.error('Could not search', { error: createError(error).message })
+      logger.error('Could not search', { error })
     }
     if (number === latestSearch.current) {
       setSearchResult((held) => result ?? held)
@@ -87,7 +86,7 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
       const longerResult = await documentSearchEngine.loadMoreResultRows(result)
       setSearchResult((held) => (held === result ? longerResult : held))
     } catch (error) {
-      logger.error('Could not load more results', { error: createError(error).message })
+      logger.error('Could not load more results', { error })
     } finally {
       isLoadingMore.current = false
     }

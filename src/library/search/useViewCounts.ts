@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { database } from '#/database/database'
 import { getLastUpdatedMangoQueryFromView } from '#/filters-compiler/convertQueryToDatabaseQuery'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
@@ -111,7 +110,7 @@ async function countView(
   try {
     return query ? await database.collections.documents.count(query) : 0
   } catch (error) {
-    logger.error('Could not count a view', { id: view.id, error: createError(error).message })
+    logger.error('Could not count a view', { id: view.id, error })
     return 0
   }
 }

@@ -1,5 +1,4 @@
 import { SortKey, SortOrder } from '#/foundations/documents/documentEnums'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import type { SortRule } from '#/foundations/stateTypes'
@@ -36,7 +35,7 @@ export function SortDocumentsSheet() {
         listId,
       })
     } catch (error) {
-      logger.error('Could not sort the list', { error: createError(error).message })
+      logger.error('Could not sort the list', { error })
       createToast({ content: 'The list could not be sorted', category: 'error' })
     }
   }

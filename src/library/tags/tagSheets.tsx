@@ -3,7 +3,6 @@ import { saveFilteredView } from '#/documents/filteredViews'
 import { renameTag } from '#/documents/tags/tags'
 import type { GlobalTag } from '#/foundations/documents/documentTypes'
 import { cleanAndValidateTagName } from '#/foundations/documents/tagNames'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { needsToMergeTags } from '#/library/tags/needsToMergeTags'
@@ -53,7 +52,7 @@ export function EditTagSheet() {
     try {
       await renameTag({ prevTagName, newTagName, options: BY_TAP })
     } catch (error) {
-      logger.error('Could not rename the tag', { error: createError(error).message })
+      logger.error('Could not rename the tag', { error })
       createToast({ content: 'The tag could not be renamed', category: 'error' })
       return
     }

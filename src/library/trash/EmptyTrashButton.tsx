@@ -1,6 +1,5 @@
 import { StyleSheet, TouchableOpacity } from 'react-native'
 import { database } from '#/database/database'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { DisplayTheme } from '#/foundations/screenEnums'
 import { regenerateTrashRevalidationToken } from '#/library/trash/regenerateTrashRevalidationToken'
@@ -17,7 +16,7 @@ async function emptyTrash(): Promise<void> {
   try {
     await database.collections.documents.clearDeleted()
   } catch (error) {
-    logger.error('Could not empty the trash', { error: createError(error).message })
+    logger.error('Could not empty the trash', { error })
     createToast({ content: 'Failed to empty trash. Please try again.', category: 'error' })
     return
   }

@@ -1,5 +1,4 @@
 import { recoverDocument } from '#/documents/remove/recoverDocument'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { regenerateTrashRevalidationToken } from '#/library/trash/regenerateTrashRevalidationToken'
@@ -41,7 +40,7 @@ export function TrashDocumentActionsSheet() {
             docId
               ? () =>
                   restore(docId).catch((error) => {
-                    logger.error('Could not restore', { error: createError(error).message })
+                    logger.error('Could not restore', { error })
                     createToast({ content: 'Failed to restore document', category: 'error' })
                   })
               : undefined

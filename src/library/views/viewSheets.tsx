@@ -1,6 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
 import { saveFilteredView } from '#/documents/filteredViews'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { useListOnScreen } from '#/library/listOnScreen'
@@ -29,7 +28,7 @@ export function SaveViewSheet() {
         filteredViewId,
       })
     } catch (error) {
-      logger.error('Could not save the view', { error: createError(error).message })
+      logger.error('Could not save the view', { error })
       createToast({ content: 'The view could not be saved', category: 'error' })
     }
   }

@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
-import { createError } from '#/foundations/errors'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import type { AppSidePdfGate, PdfEvents } from '#/pdf-frame/messages'
@@ -8,7 +7,7 @@ import type { AppSidePdfGate, PdfEvents } from '#/pdf-frame/messages'
 const logger = makeLogger('PDFView')
 
 export const logPdfFailure = (error: unknown): void =>
-  logger.error('The PDF view failed', { error: createError(error).message })
+  logger.error('The PDF view failed', { error })
 
 export function usePdfEvent<Name extends keyof PdfEvents>(
   gate: AppSidePdfGate,

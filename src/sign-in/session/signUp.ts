@@ -1,4 +1,3 @@
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { getServerBaseUrl, request } from '#/foundations/network/requests'
 
@@ -35,7 +34,7 @@ export async function submitSignupForm(
     const { sessionid } = await response.json()
     return sessionid ? { sessionid } : { errors: UNEXPECTED_ERROR }
   } catch (error) {
-    logger.error('error submitting email form', { error: createError(error).message })
+    logger.error('error submitting email form', { error })
     const { response } = error as { response?: Response }
     return { errors: response ? await readErrors(response) : UNEXPECTED_ERROR }
   }

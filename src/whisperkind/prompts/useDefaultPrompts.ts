@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import {
@@ -38,7 +37,7 @@ export function useDefaultPrompts(): PromptSet {
         if (request.signal.aborted) {
           logger.debug('aborted fetching default prompts')
         } else {
-          logger.error('failed fetching default prompts', { error: createError(error).message })
+          logger.error('failed fetching default prompts', { error })
         }
       },
     )

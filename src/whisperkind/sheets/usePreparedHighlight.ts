@@ -1,5 +1,4 @@
 import { useEffect } from 'react'
-import { createError } from '#/foundations/errors'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { captureException } from '#/platform/crashReporter'
 import { globalState } from '#/store/state/globalState'
@@ -33,7 +32,7 @@ export function usePreparedHighlight(
       (error) =>
         captureException(new Error('Failed to fetch surrounding context'), {
           highlightId: id,
-          error: createError(error).message,
+          error,
         }),
     )
     return () => {

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getSummaries } from '#/foundations/documents/summaries'
-import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { type Prompt, PromptScopeType, PromptType } from '#/foundations/promptTypes'
 import { globalState } from '#/store/state/globalState'
@@ -41,7 +40,7 @@ export function useGenerateSummary(doc: Document): Summary<string | null> {
     try {
       text = await getGeneratedSummary(doc, generation.summarizePrompt)
     } catch (error) {
-      logger.error('Failed to generate summary', { error: createError(error).message })
+      logger.error('Failed to generate summary', { error })
     }
     setGenerated({ docId: doc.id, text })
   }
