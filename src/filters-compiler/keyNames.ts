@@ -31,7 +31,6 @@ export const numberKeys = [
 export type NumberKey = (typeof numberKeys)[number]
 
 export const arrayKeys = ['tag'] as const
-export type ArrayKey = (typeof arrayKeys)[number]
 
 export const booleanKeys = [
   'feed',

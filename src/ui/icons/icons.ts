@@ -105,7 +105,6 @@ export const BackIcon = ChevronLeftIcon
 export const ChevronRightIcon = drawing(['M9.5 6l6 6-6 6'])
 export const ChevronDownIcon = drawing(['M6 9.5l6 6 6-6'])
 export const ChevronUpIcon = drawing(['M6 14.5l6-6 6 6'])
-export const ArrowUpIcon = drawing(['M12 19V5M6 11l6-6 6 6'])
 export const ArrowDownIcon = drawing(['M12 5v14M6 13l6 6 6-6'])
 export const ArrowRightIcon = drawing(['M5 12h14M13 6l6 6-6 6'])
 export const CloseIcon = drawing(['M6 6l12 12M18 6 6 18'])
@@ -195,10 +194,6 @@ export const LinkIcon = drawing([
   'M14 10.3a4 4 0 0 0-6-.3l-2.7 2.7a4 4 0 0 0 5.7 5.7l1.5-1.5',
 ])
 export const UndoIcon = drawing(['M8.5 5l-4 4 4 4', 'M4.5 9H14a5.5 5.5 0 0 1 0 11h-4'])
-export const RefreshIcon = drawing([ROUND_FORWARD])
-export const BookmarkIcon = drawing([
-  'M7 4h10a1.5 1.5 0 0 1 1.5 1.5V20L12 15.5 5.5 20V5.5A1.5 1.5 0 0 1 7 4z',
-])
 export const SavedIcon = drawing([
   'M7 4h10a1.5 1.5 0 0 1 1.5 1.5V20L12 15.5 5.5 20V5.5A1.5 1.5 0 0 1 7 4z',
   'M9 9.7l2.2 2.2L15.2 7.8',
@@ -246,17 +241,11 @@ export const ThumbnailsIcon = drawing([
   box(4, 16, 7, 4, 1.2),
   'M14.5 5.5H20M14.5 9.5H20M14.5 17.5H20',
 ])
-export const NotebookIcon = drawing([
-  box(6, 3.5, 13, 17, 2.5),
-  'M4 8h4M4 12h4M4 16h4',
-  'M12 8.5h3.5',
-])
 export const FullScreenIcon = drawing(['M9 4.5H4.5V9M15 4.5h4.5V9M9 19.5H4.5V15M15 19.5h4.5V15'])
 export const EReaderIcon = drawing([
   box(5.5, 3.5, 13, 17, 2.5),
   'M8.8 7.5h6.4M8.8 10.8h6.4M8.8 14.1h3.4',
 ])
-export const PhoneIcon = drawing([box(7, 3.5, 10, 17, 2.5), 'M11 17.5h2'])
 export const GlobeIcon = drawing([
   DISC,
   'M3.8 12h16.4',
@@ -265,10 +254,6 @@ export const GlobeIcon = drawing([
 export const LanguageIcon = drawing([
   'M4 6.5h9M8.5 4.3v2.2M11 6.5c-.9 3.4-3 5.8-6.5 7.2M6.2 9.3c1 1.9 2.5 3.3 4.8 4.2',
   'M12.5 20l3.8-9 3.8 9M13.9 17h4.8',
-])
-export const CalendarIcon = drawing([
-  box(4, 5.5, 16, 14.5, 2.5),
-  'M4 10h16M8.5 3.5v3.5M15.5 3.5v3.5',
 ])
 /** The reading assistant. */
 export const WhisperkindIcon = drawing([
@@ -286,10 +271,6 @@ export const StopIcon = drawing([], [box(6, 6, 12, 12, 2.2)])
 export const JumpBackIcon = drawing([ROUND_BACK])
 export const JumpForwardIcon = drawing([ROUND_FORWARD])
 export const VoiceIcon = drawing(['M4 10.3v3.4M8 7v10M12 4.5v15M16 8v8M20 10.3v3.4'])
-export const SpeedIcon = drawing(
-  ['M5.6 17.8a8.5 8.5 0 1 1 12.8 0', 'M12 13.5l3.7-4.3'],
-  [circle(12, 13.5, 1.5)],
-)
 /** Back to the spoken words, which stand further up. */
 export const SkipToLocationUpIcon = drawing(['M5 5h14M12 19.5V9M7.5 13.5 12 9l4.5 4.5'])
 export const SkipToLocationDownIcon = drawing(['M5 19h14M12 4.5V15M7.5 10.5 12 15l4.5-4.5'])
@@ -311,38 +292,12 @@ export const SunIcon = drawing([
 export const MoonIcon = drawing(['M19.8 14.3A8.2 8.2 0 1 1 9.7 4.2a6.6 6.6 0 0 0 10.1 10.1z'])
 /** Light by day, dark by night. */
 export const AutoThemeIcon = drawing([DISC], ['M12 4.5a7.5 7.5 0 0 1 0 15z'])
-export const BellIcon = drawing([
-  'M6 10a6 6 0 0 1 12 0c0 4 1.2 5.6 2 6.5H4c.8-.9 2-2.5 2-6.5z',
-  'M10 19.5a2.2 2.2 0 0 0 4 0',
-])
-export const KeyIcon = drawing([
-  circle(8, 15.5, 3.8),
-  'M10.8 12.8 19.5 4M16 7.5l2.7 2.7M13.3 10.2l1.8 1.8',
-])
-export const LockIcon = drawing([
-  box(5, 10.5, 14, 9.5, 2.3),
-  'M8 10.5V8a4 4 0 0 1 8 0v2.5',
-  'M12 14v2.5',
-])
-export const LogOutIcon = drawing([
-  'M10 4.5H7A2.5 2.5 0 0 0 4.5 7v10A2.5 2.5 0 0 0 7 19.5h3',
-  'M10 12h9.5M15.5 8l4 4-4 4',
-])
 export const IntegrationsIcon = drawing([
   'M9 3.5v4.5M15 3.5v4.5M6 8h12v3a6 6 0 0 1-12 0zM12 17v3.5',
-])
-export const DatabaseIcon = drawing([
-  'M4.5 6.5c0-1.7 3.4-3 7.5-3s7.5 1.3 7.5 3-3.4 3-7.5 3-7.5-1.3-7.5-3z',
-  'M4.5 6.5v11c0 1.7 3.4 3 7.5 3s7.5-1.3 7.5-3v-11M4.5 12c0 1.7 3.4 3 7.5 3s7.5-1.3 7.5-3',
 ])
 export const BugIcon = drawing([
   'M7.5 12a4.5 4.5 0 0 1 9 0v3a4.5 4.5 0 0 1-9 0z',
   'M9.3 7.8a2.8 2.8 0 0 1 5.4 0M12 11.5v8M3.8 13.5h3.7M16.5 13.5h3.7M4.8 7.5 7.8 10M19.2 7.5 16.2 10M4.8 19.5l3-2.5M19.2 19.5l-3-2.5',
-])
-export const FlagIcon = drawing(['M5.5 20.5v-16M5.5 5c4-2 7 2 13 0v9c-6 2-9-2-13 0'])
-export const LightbulbIcon = drawing([
-  'M9 16.5c0-1.7-3-3-3-6.8a6 6 0 0 1 12 0c0 3.8-3 5.1-3 6.8z',
-  'M9.8 20h4.4',
 ])
 export const FeedbackIcon = drawing(
   [
@@ -350,24 +305,11 @@ export const FeedbackIcon = drawing(
   ],
   [circle(8.3, 10.5, 1.1), circle(12, 10.5, 1.1), circle(15.7, 10.5, 1.1)],
 )
-export const GiftIcon = drawing([
-  box(3.8, 8, 16.4, 4, 1.2),
-  'M5.3 12v6.5A1.5 1.5 0 0 0 6.8 20h10.4a1.5 1.5 0 0 0 1.5-1.5V12M12 8v12',
-  'M12 8C9.5 8 7.5 7.3 7.5 5.7c0-1 .8-1.7 1.8-1.7C11 4 12 6 12 8c0-2 1-4 2.7-4 1 0 1.8.7 1.8 1.7C16.5 7.3 14.5 8 12 8z',
-])
 export const SwipeIcon = drawing([
   'M4 8.5h12.5M13 5l3.5 3.5L13 12',
   'M20 15.5H7.5M11 12l-3.5 3.5L11 19',
 ])
 export const HistoryIcon = drawing([ROUND_BACK, 'M12 8.5V13l2.8 1.7'])
-export const EyeIcon = drawing([
-  'M3.2 12c2.1-4 5-6 8.8-6s6.7 2 8.8 6c-2.1 4-5 6-8.8 6s-6.7-2-8.8-6z',
-  circle(12, 12, 2.7),
-])
-export const EyeOffIcon = drawing([
-  'M9.7 6.3A9 9 0 0 1 12 6c3.8 0 6.7 2 8.8 6a13 13 0 0 1-2 2.8M15.7 16.9A9 9 0 0 1 12 18c-3.8 0-6.7-2-8.8-6a12 12 0 0 1 3.6-4.4',
-  'M4.5 4.5l15 15',
-])
 
 // Digest and review
 export const DigestIcon = drawing([
