@@ -1,3 +1,4 @@
+import { pressInBars } from '../reading/byFinger'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { serveApp } from '../app'
@@ -50,8 +51,7 @@ const CASES: Record<string, Case> = {
       const [first, next] = [await titleOfRow(0), await titleOfRow(1)]
       await phone.tap(first)
       await seesDocument(first)
-      await phone.tap('Open the menu')
-      await phone.tap('Move to archive')
+      await pressInBars(phone, 'Move to archive')
       await seesDocument(next)
       await phone.back()
     },
@@ -70,8 +70,7 @@ const CASES: Record<string, Case> = {
     async effect() {
       await phone.tap(ARTICLE)
       await seesDocument(ARTICLE)
-      await phone.tap('Open the menu')
-      await phone.tap('Appearance')
+      await pressInBars(phone, 'Appearance')
       await phone.sees(phone.page.getByRole('radio', { name: 'Paged scroll', checked: true }))
       await phone.tap('Done')
       await phone.back()

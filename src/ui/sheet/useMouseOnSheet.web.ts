@@ -46,7 +46,9 @@ export function useMouseOnSheet({
         const control = target.getBoundingClientRect()
         const contentTop = element.getBoundingClientRect().top + topRowHeight.value
         const isOutside = control.top < contentTop || control.bottom > window.innerHeight
-        if (isScroller.current && isOutside && !isInTopRow && !isWholeSheet) {
+        // A press gives the focus too: moved away just then, the control would miss its click.
+        const isPressed = !target.matches(':focus-visible')
+        if (isScroller.current && isOutside && !isInTopRow && !isWholeSheet && !isPressed) {
           scrollBy(control.top - (contentTop + window.innerHeight - control.height) / 2)
         }
       }
