@@ -16,6 +16,7 @@ import { resetOmbrelContainerMounted } from '#/reading/opening/documentNavigatio
 import { DocumentOmbrelAnimationContextProviders } from '#/reading/opening/overlay'
 import { globalState } from '#/store/state/globalState'
 import { useSafeAreaInsetsProvider } from '#/store/window/useSafeAreaInsetsProvider'
+import { useStillTransitions } from '#/ui/motion/useStillTransitions'
 import { ThemeProvider } from '#/ui/ThemeProvider'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { BASE_COLORS } from '#/ui/themes/palette'
@@ -56,6 +57,7 @@ function UnthemedApp({ isLoggedIn }: { isLoggedIn: boolean }) {
   // Before the reading screen, which is drawn further down, says that it is there.
   useState(resetOmbrelContainerMounted)
   useSafeAreaInsetsProvider()
+  useStillTransitions()
   useEffect(() => {
     setNavigationBarButtons(themeType === DisplayTheme.Default ? 'dark' : 'light')
     setAlertColorScheme(themeType === DisplayTheme.Default ? 'light' : 'dark')

@@ -38,6 +38,7 @@ export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
   )
   const isReading = useCurrentlyReadingDocument() !== null
   const stackOptions = useStackOptions()
+  const fading = useStackOptions(FADING_SCREEN)
   const lastRouteName = useRef<string>(undefined)
   useBackKey(container)
 
@@ -68,14 +69,10 @@ export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
           <RootStack.Screen
             name="LoggedInRootContainer"
             component={LoggedInRootContainer}
-            options={FADING_SCREEN}
+            options={fading}
           />
-          <RootStack.Screen name="Login" component={LoginScreen} options={FADING_SCREEN} />
-          <RootStack.Screen
-            name="Onboarding"
-            component={OnboardingContainer}
-            options={FADING_SCREEN}
-          />
+          <RootStack.Screen name="Login" component={LoginScreen} options={fading} />
+          <RootStack.Screen name="Onboarding" component={OnboardingContainer} options={fading} />
           <RootStack.Screen
             name="AuthWebView"
             component={AuthWebViewScreen}

@@ -6,6 +6,7 @@ import {
   renderTags,
   setupMetadata,
 } from '#/content-frame/chrome/headerChrome'
+import { setIsStill } from '#/content-frame/chrome/stillness'
 import * as crashReports from '#/content-frame/diagnostics/crashReports'
 import {
   createHighlightAtTtsPosition,
@@ -264,6 +265,7 @@ export const mobileMethods: Pick<Served<PageMethods>, MobileMethodName> = {
   },
 
   mobileTogglePaginationAnimationsDisabled(areDisabled) {
+    setIsStill(areDisabled)
     getScrollingManager('mobileTogglePaginationAnimationsDisabled').toggleSmoothAnimations(
       areDisabled,
     )

@@ -27,6 +27,7 @@ import { saveSearchField } from '#/store/lists/recentSearches'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { fetchDocumentContent } from '#/store/syncingCalls'
 import { setFocusedDocumentId } from '#/store/transientState'
+import { isMotionOn } from '#/store/window/animationTiming'
 import { PageSubHeader } from '#/ui/header/PageSubHeader'
 import type { DocumentListRouteParams } from '#/ui/routes'
 import type { Drawing } from '#/ui/SvgIcon'
@@ -103,7 +104,10 @@ export function DocumentList({
   )
   const scrollDown = useCallback(
     (distance: number) =>
-      listRef.current?.scrollToOffset({ offset: offset.current + distance, animated: true }),
+      listRef.current?.scrollToOffset({
+        offset: offset.current + distance,
+        animated: isMotionOn(),
+      }),
     [listRef],
   )
 

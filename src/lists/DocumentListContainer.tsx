@@ -24,6 +24,7 @@ import { useRefresh } from '#/lists/useRefresh'
 import { useSeenThreshold } from '#/lists/useSeenThreshold'
 import { useCurrentSortRule, useSavedFilteredViewById } from '#/store/lists/libraryHooks'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
+import { isMotionOn } from '#/store/window/animationTiming'
 import { PageHeader } from '#/ui/header/PageHeader'
 import { useAnimatedValueListener } from '#/ui/motion/useAnimatedValueListener'
 import type { DocumentListRouteParams } from '#/ui/routes'
@@ -93,7 +94,7 @@ export function DocumentListContainer({
   useSharedScrollValue(scrollValue)
   useTabPress(navigation, () => {
     renewSeenThreshold()
-    listRef.current?.scrollToOffset({ offset: 0, animated: true })
+    listRef.current?.scrollToOffset({ offset: 0, animated: isMotionOn() })
   })
 
   const { isRefreshing, refresh: fetchNews } = useRefresh()

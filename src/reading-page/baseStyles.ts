@@ -86,6 +86,12 @@ function getFrameStyles(theme: Theme, isHighContrast: boolean, isPaginatedMode: 
     * {
       box-sizing: border-box;
     }
+    .is-still *, .is-still ::before, .is-still ::after {
+      transition: none !important;
+    }
+    .is-still .search-highlighter-pop {
+      animation: none;
+    }
     .hidden-image {
       display: none;
     }

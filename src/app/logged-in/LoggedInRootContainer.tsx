@@ -45,6 +45,7 @@ type LoggedInRootContainerProps = NativeStackScreenProps<RootStackParams, 'Logge
 /** Everything that a signed-in person sees. */
 export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps) {
   const stackOptions = useStackOptions()
+  const fromBelow = useStackOptions(FROM_BELOW)
   useEffect(() => {
     void setDefaultOrientation()
     void setUpAudioPlayer()
@@ -66,7 +67,7 @@ export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps
           name="FeedDigest"
           component={FeedDigest}
           initialParams={{ isFeedView: true, routeName: 'unseen', digestView: true }}
-          options={FROM_BELOW}
+          options={fromBelow}
         />
         <LoggedInStack.Screen
           name="DailyDigest"

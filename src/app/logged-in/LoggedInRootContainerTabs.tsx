@@ -5,6 +5,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { Extrapolation, interpolate, useAnimatedStyle } from 'react-native-reanimated'
 import { DrawerContent } from '#/app/drawers/DrawerContent'
+import { STILL_DRAWER_OPTIONS, StillDrawer } from '#/app/drawers/StillDrawer'
 import { useDrawerSwipe } from '#/app/drawers/useDrawerSwipe'
 import { getFirstTab } from '#/app/startPlace'
 import { LoggedInRootContainerTabBar } from '#/app/tabs/LoggedInRootContainerTabBar'
@@ -27,6 +28,7 @@ import {
   setFocusedDocumentListQuery,
 } from '#/store/lists/focusedList'
 import { useIsMobileCPUThrottled } from '#/store/lists/libraryHooks'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { useSetEinkDefaultSettingsIfNeeded } from '#/store/settings/einkDevice'
 import { userDefaults } from '#/store/settings/nativeSettings'
 import { globalState } from '#/store/state/globalState'
@@ -43,6 +45,8 @@ const PARALLAX = 100
 
 export function LoggedInRootContainerTabs() {
   const { width } = useWindowDimensions()
+  const drawerWidth = Math.min(MAX_DRAWER_WIDTH, 0.9 * width)
+  const isStill = useMobileAreAnimationsDisabled()
   const [firstPage] = useState(() => userDefaults.get('defaultPage'))
   const isClientStateLoaded = globalState((state) => state.clientStateLoaded)
   const canSwipeDrawer = globalState(
@@ -66,11 +70,15 @@ export function LoggedInRootContainerTabs() {
     <Animated.View style={[styles.fill, movement]}>
       <View ref={tabs} style={styles.fill} aria-hidden={isReading}>
         <Drawer.Navigator
-          drawerContent={({ navigation }) => <DrawerContent navigation={navigation} />}
+          drawerContent={({ navigation }) => {
+            const content = <DrawerContent navigation={navigation} />
+            return isStill ? <StillDrawer width={drawerWidth}>{content}</StillDrawer> : content
+          }}
           screenOptions={{
             headerShown: false,
-            drawerStyle: { width: Math.min(MAX_DRAWER_WIDTH, 0.9 * width) },
+            drawerStyle: { width: drawerWidth },
             swipeEnabled: canSwipeDrawer,
+            ...(isStill && STILL_DRAWER_OPTIONS),
           }}
         >
           <Drawer.Screen name="MainTabs">

@@ -1,3 +1,4 @@
+import { isStill } from '#/content-frame/chrome/stillness'
 import { portalGate } from '#/content-frame/gate'
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 
@@ -64,6 +65,9 @@ export function animateEndOfReadingButton(distance: number): void {
   }
   if (distance < END_OF_READING_ANIMATION_RANGE) {
     portalGate.emit('haptics_feedback')
+    if (isStill()) {
+      drawing.style.animationDelay = '-2s'
+    }
     drawing.style.animationPlayState = 'running'
     portalGate.emit('play_sound', { sound: 'click-done' })
   }

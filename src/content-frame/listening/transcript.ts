@@ -1,3 +1,4 @@
+import { isStill } from '#/content-frame/chrome/stillness'
 import { findFirst } from '#/content-frame/findFirst'
 import { portalGate } from '#/content-frame/gate'
 import type { AppEvents } from '#/content-frame/messages'
@@ -60,7 +61,7 @@ function onElapsedTime({ elapsedSeconds }: AppEvents['youtube-video-elapsed']): 
   if (isAutoScrollEnabled) {
     document.scrollingElement?.scrollTo({
       top: line.offsetTop - SPACE_ABOVE_LINE + getHeight('.document-header-title') + summaryHeight,
-      behavior: 'smooth',
+      behavior: isStill() ? 'instant' : 'smooth',
     })
   }
 }

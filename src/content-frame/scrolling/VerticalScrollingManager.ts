@@ -1,5 +1,6 @@
 import { isEqual } from 'lodash-es'
 import { animateEndOfReadingButton } from '#/content-frame/chrome/endOfReadingButton'
+import { isStill } from '#/content-frame/chrome/stillness'
 import { contentIsChunked, getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
 import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
@@ -112,7 +113,7 @@ export class VerticalScrollingManager extends ScrollingManager {
       this.jumpTo(top)
       this.findPlace()
     } else {
-      this.scrollingElement.scrollTo({ top, behavior })
+      this.scrollingElement.scrollTo({ top, behavior: isStill() ? 'instant' : behavior })
     }
   }
 

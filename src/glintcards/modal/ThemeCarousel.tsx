@@ -11,6 +11,7 @@ import { updateCurrentGlintcardTheme } from '#/glintcards/glintcardSettings'
 import { HighlightCanvas } from '#/glintcards/modal/HighlightCanvas'
 import { snappingList, snappingPage } from '#/glintcards/modal/snapping'
 import { GlintcardThemes } from '#/glintcards/themes/themes'
+import { isMotionOn } from '#/store/window/animationTiming'
 
 /** So much shows of the pages at either side. */
 const INSET = 30
@@ -64,7 +65,7 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
           key={id}
           aria-label={`${id} theme`}
           style={snappingPage}
-          onPress={() => turnTo(index, true)}
+          onPress={() => turnTo(index, isMotionOn())}
         >
           <HighlightCanvas
             highlight={highlight}

@@ -22,6 +22,7 @@ import { aboveBelowOrAll, groupTitleByBulkType } from '#/store/lists/sortRules'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
+import { isMotionOn } from '#/store/window/animationTiming'
 import {
   SeenAboveIcon,
   SeenBelowIcon,
@@ -105,7 +106,7 @@ function ActionGroup({ query, range, part }: ActionGroupProps) {
       // Goes on for as long as there are documents, and tells of itself in toasts.
       action(docQuery).catch(reportFailure)
       if (takesDocumentsAway && range === 'above') {
-        list?.scrollToOffset({ offset: 0, animated: true })
+        list?.scrollToOffset({ offset: 0, animated: isMotionOn() })
       }
       await setMobileSubmenuOpen(SubMenu.BulkActions, false)
     } catch (error) {

@@ -4,6 +4,7 @@ import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import Animated from 'react-native-reanimated'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { reorder } from '#/lists/home/homeConfiguration'
+import { isMotionOn } from '#/store/window/animationTiming'
 import { DragHandleIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { useTheme } from '#/ui/theming'
@@ -70,7 +71,7 @@ export function ReorderableRows({
             : {
                 transform: [{ translateY: drag ? makesRoom * rowHeight : 0 }, { scale: 1 }],
                 transitionProperty: 'transform',
-                transitionDuration: drag ? 150 : 0,
+                transitionDuration: drag && isMotionOn() ? 150 : 0,
               }
         }
       >

@@ -1,5 +1,6 @@
 import { type Ref, useCallback } from 'react'
 import type { ScrollView } from 'react-native'
+import { isMotionOn } from '#/store/window/animationTiming'
 
 /** A drag of fewer pixels is a click. */
 const CLICK_TOLERANCE = 8
@@ -18,7 +19,7 @@ export function useStripRef(snapInterval: number): Ref<ScrollView> | undefined {
       const rest = (offsetBefore: number) => {
         const direction = strip.scrollLeft > offsetBefore ? Math.ceil : Math.floor
         const x = direction(strip.scrollLeft / snapInterval) * snapInterval
-        scrollView?.scrollTo({ x, animated: true })
+        scrollView?.scrollTo({ x, animated: isMotionOn() })
       }
       const onScrollEnd = () => {
         if (offsetAtTouch !== undefined) {

@@ -15,6 +15,7 @@ import {
   useDocumentOmbrelCurrentlyAnimatingStatusContext,
   useDocumentOmbrelGestureInteractionHandleContext,
 } from '#/reading/opening/overlay'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 
 /** Seconds for which the finger would go on at its last speed. */
 const MOMENTUM = 0.3
@@ -27,6 +28,7 @@ export function useNavigationGestures(offset: SharedValue<number>, enabled: bool
   const isSliding = useDocumentOmbrelCurrentlyAnimatingStatusContext()
   const endInteraction = useDocumentOmbrelGestureInteractionHandleContext()
   const navigation = useLiveValueRef(useDocumentNavigation())
+  const areAnimationsDisabled = useMobileAreAnimationsDisabled()
   useClosedOverlayOutOfSight(offset, isSliding, width)
 
   const { drag, release } = useMemo(() => {
@@ -43,13 +45,17 @@ export function useNavigationGestures(offset: SharedValue<number>, enabled: bool
       release: ({ translationX, velocityX }: Swipe) => {
         'worklet'
         const closing = (translationX + velocityX * MOMENTUM) * direction > width / 2
-        stackCardSlideAnimation(closing, closing ? width : 0, offset, isSliding, onSlideEnd)
+        if (!areAnimationsDisabled) {
+          stackCardSlideAnimation(closing, closing ? width : 0, offset, isSliding, onSlideEnd)
+        } else if (!closing) {
+          scheduleOnRN(onSlideEnd, false)
+        }
         if (closing) {
           scheduleOnRN(leave)
         }
       },
     }
-  }, [width])
+  }, [width, areAnimationsDisabled])
 
   useContentFrameEventListener(
     'edge-swipe',

@@ -5,12 +5,10 @@ import {
   Easing,
   Extrapolation,
   interpolate,
-  ReduceMotion,
   useAnimatedReaction,
   useAnimatedStyle,
   useDerivedValue,
   useSharedValue,
-  withTiming,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { isRTL } from '#/foundations/text/isRTL'
@@ -141,13 +139,16 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
           }
           restingOffset.value += dragOffset.value
           dragOffset.value = 0
-          restingOffset.value = withTiming(getRestingOffset(openSide.value, sidebarWidth), {
-            duration: SLIDE_MS,
-            easing: Easing.out(Easing.quad),
-            reduceMotion: ReduceMotion.Never,
-          })
+          restingOffset.value = withQVTiming(
+            areAnimationsDisabled,
+            getRestingOffset(openSide.value, sidebarWidth),
+            {
+              duration: SLIDE_MS,
+              easing: Easing.out(Easing.quad),
+            },
+          )
         }),
-    [enabled, width, sidebarWidth],
+    [enabled, width, sidebarWidth, areAnimationsDisabled],
   )
 
   // Both rest at the start edge of the screen, wherever that is.

@@ -8,15 +8,17 @@ import {
 import { getAreMobileAnimationsDisabled } from '#/store/settings/displayModes'
 import { globalState } from '#/store/state/globalState'
 
-/** All animations go through these two, so that "Reduce motion" reaches every one. */
+/** All animations go through these, so that "Reduce motion" reaches every one. */
+
+/** For the `animated` of a list that is told to scroll. */
+export const isMotionOn = (): boolean => !getAreMobileAnimationsDisabled(globalState.getState())
 
 /** To be started by the caller. */
 export function qvAnimatedTiming(
   value: Animated.Value | Animated.ValueXY,
   config: Animated.TimingAnimationConfig,
 ): Animated.CompositeAnimation {
-  const areDisabled = getAreMobileAnimationsDisabled(globalState.getState())
-  return Animated.timing(value, areDisabled ? { ...config, duration: 1 } : config)
+  return Animated.timing(value, isMotionOn() ? config : { ...config, duration: 1 })
 }
 
 /** For values of the UI thread; `isDisabled` comes from `useMobileAreAnimationsDisabled`. */

@@ -1,11 +1,12 @@
 import lottie, { type AnimationItem } from 'lottie-web/build/player/lottie_light'
 import { useEffect, useImperativeHandle, useRef } from 'react'
 import { View } from 'react-native'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import type { LottieAnimationProps } from '#/ui/motion/LottieAnimation.types'
 
 export type { LottieAnimationHandle } from '#/ui/motion/LottieAnimation.types'
 
-/** Plays a vector animation. */
+/** Plays a vector animation; with motion off, shows its middle frame. */
 export function LottieAnimation({
   source,
   style,
@@ -16,18 +17,22 @@ export function LottieAnimation({
 }: LottieAnimationProps) {
   const view = useRef<View>(null)
   const player = useRef<AnimationItem>(null)
+  const isStill = useMobileAreAnimationsDisabled()
   useEffect(() => {
     const item = lottie.loadAnimation({
       container: view.current as unknown as HTMLElement,
       // The player writes its own marks into the data.
       animationData: structuredClone(source),
-      autoplay: autoPlay,
+      autoplay: autoPlay && !isStill,
       loop,
     })
-    player.current = item
+    if (isStill) {
+      item.goToAndStop(item.totalFrames / 2, true)
+    }
+    player.current = isStill ? null : item
     return () => item.destroy()
-  }, [source, autoPlay, loop])
-  useEffect(() => player.current?.setSpeed(speed), [speed, source, autoPlay, loop])
+  }, [source, autoPlay, loop, isStill])
+  useEffect(() => player.current?.setSpeed(speed), [speed, source, autoPlay, loop, isStill])
   useImperativeHandle(ref, () => ({
     play: () => player.current?.goToAndPlay(0, true),
   }))

@@ -1,11 +1,17 @@
 import { useEffect, useMemo } from 'react'
 import { Animated, Easing } from 'react-native'
+import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { useNativeDriver } from '#/ui/motion/nativeDriver'
 
-/** A value that runs from 0 to 1 again and again. It tells that work goes on, so nothing stops it. */
+/** A value that runs from 0 to 1 again and again. With motion off it stays at 0. */
 export function useEndlessLoop(duration: number): Animated.Value {
   const value = useMemo(() => new Animated.Value(0), [])
+  const areAnimationsDisabled = useMobileAreAnimationsDisabled()
   useEffect(() => {
+    if (areAnimationsDisabled) {
+      value.setValue(0)
+      return
+    }
     const loop = Animated.loop(
       Animated.timing(value, {
         toValue: 1,
@@ -17,6 +23,6 @@ export function useEndlessLoop(duration: number): Animated.Value {
     )
     loop.start()
     return () => loop.stop()
-  }, [duration, value])
+  }, [duration, value, areAnimationsDisabled])
   return value
 }

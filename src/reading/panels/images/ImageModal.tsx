@@ -27,8 +27,9 @@ import {
   setMobileDocumentImageModalData,
   unsetFocusedHighlightIdIfSafe,
 } from '#/store/transientState'
-import { withQVTiming } from '#/store/window/animationTiming'
+import { isMotionOn, withQVTiming } from '#/store/window/animationTiming'
 import { ActionsIcon, CloseIcon, NoteIcon, TagIcon } from '#/ui/icons/icons'
+import { Spinner } from '#/ui/progress/Spinner'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useTheme } from '#/ui/theming'
@@ -162,7 +163,8 @@ function Picture({ src, width, height }: Size & { src: string }) {
         onLoadStart={() => setIsLoading(true)}
         onLoadEnd={() => setIsLoading(false)}
       />
-      {isLoading ? (
+      {isLoading && !isMotionOn() ? <Spinner size={36} style={styles.stillSpinner} /> : null}
+      {isLoading && isMotionOn() ? (
         <ActivityIndicator
           size="large"
           color={activityIndicatorColor}
@@ -203,6 +205,7 @@ const ToolbarButton = ({ label, icon, onPress }: ToolbarButtonProps) => (
 )
 
 const styles = StyleSheet.create({
+  stillSpinner: { position: 'absolute', top: '50%', left: '50%', margin: -18 },
   viewer: {
     ...StyleSheet.absoluteFill,
     zIndex: 199,
