@@ -4,6 +4,7 @@ import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
 
 /** Within so many frames of its return, a list has measured its rows again. */
 const FRAMES_TO_SETTLE = 12
+const SWIPE_START = 30
 
 /** What a phone's list does by itself: keeps its place, tells of a drag, and gives its rows in order. */
 export function useListInBrowser(
@@ -18,6 +19,7 @@ export function useListInBrowser(
     const stop = new AbortController()
     keepPlaceWhileHidden(scroller, stop.signal)
     tellOfDrags(scroller, onScrollBeginDrag, stop.signal)
+    keepSwipesFromFlinging(scroller, stop.signal)
     document.addEventListener('keydown', ({ key }) => key === 'Tab' && putRowsInOrder(scroller), {
       capture: true,
       signal: stop.signal,
@@ -70,6 +72,26 @@ function tellOfDrags(scroller: HTMLElement, onDrag: () => void, signal: AbortSig
   // The browser takes a pointer away when it begins to scroll with it.
   scroller.addEventListener('pointercancel', onDrag, { signal })
   scroller.addEventListener('wheel', onDrag, { signal, passive: true })
+}
+
+/** The browser flings a row's swipe on, unseen, and would spend the next tap on stopping that. */
+function keepSwipesFromFlinging(scroller: HTMLElement, signal: AbortSignal): void {
+  let start: Touch | undefined
+  const onStart = ({ touches, target }: TouchEvent) => {
+    start =
+      touches.length === 1 && (target as Element).closest('[role=article]') ? touches[0] : undefined
+  }
+  const onMove = (event: TouchEvent) => {
+    const { clientX, clientY } = event.touches[0]!
+    const isSwipe =
+      start &&
+      Math.abs(clientX - start.clientX) > Math.max(SWIPE_START, Math.abs(clientY - start.clientY))
+    if (isSwipe && event.cancelable) {
+      event.preventDefault()
+    }
+  }
+  scroller.addEventListener('touchstart', onStart, { signal, passive: true })
+  scroller.addEventListener('touchmove', onMove, { signal, passive: false })
 }
 
 /** Rows are used again at other places, and keep theirs in the document, which the Tab key goes by. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { serveApp } from '../app'
 import { startPhone } from './phone'
 
-test('the settings open, a sheet works with motion off, and the debugging data is a whole file', async () => {
+test('the settings open, drawer and sheet work with motion off, and the debugging data is a whole file', async () => {
   const phone = await startPhone(await serveApp({ appFolder: undefined }))
   await phone.tap('Account')
   await phone.sees('No bug fixes available')
@@ -10,6 +10,13 @@ test('the settings open, a sheet works with motion off, and the debugging data i
   await phone.tap('Reduce motion')
   await phone.tap('Back')
 
+  await phone.tap('Library')
+  await phone.tap('Open menu')
+  await phone.sees('Trash')
+  await phone.tap('Close')
+  await phone.seesNo('Trash')
+
+  await phone.tap('Account')
   await phone.tap('Change app theme')
   await phone.tap('Dark')
   await phone.tap('Done')

@@ -114,6 +114,7 @@ describe('the owner of an account', () => {
 })
 
 test('staff take the place of an account and leave it again', async () => {
+  await phone?.page.context().close()
   phone = await openAsPhone(server, {
     account: { ...server.account, email: 'staff@ombrel.example' },
   })
@@ -136,6 +137,7 @@ test('the database tools find and time real documents', async () => {
     times: 'always',
     change: [{ op: 'replace', path: '/is_staff', value: true }],
   })
+  await phone?.page.context().close()
   phone = await openAsPhone(server)
   await phone.sees('A Queue Is a Promise')
   await inSettings(phone, 'Developer options', 'Database Query Explorer')

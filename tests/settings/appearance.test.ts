@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
+import { closeText, pressInBars } from '../reading/byFinger'
 import { getText } from '../reading/reader'
 
 const WORDS = 'A queue makes four promises'
@@ -123,8 +124,8 @@ test('in e-ink mode a sheet is there at once, without a way up', async () => {
 
 test('a report that fails keeps its text, and can be sent again', async () => {
   const path = '/ombrel/api/feedback_request'
-  for (const step of ['Document actions', 'Support and feedback', 'Bug report', 'Performance'])
-    await phone.tap(step)
+  await pressInBars(phone, 'Document actions')
+  for (const step of ['Support and feedback', 'Bug report', 'Performance']) await phone.tap(step)
   await phone.type('Describe your performance bug report', 'It is slow')
   server.controls.orderFault({ path, status: 500 })
   await phone.tap('Send')
@@ -141,4 +142,25 @@ test('a report that fails keeps its text, and can be sent again', async () => {
   await phone.glimpses('Issue reported. Thanks!')
   await phone.seesNo('Send')
   expect(phone.errors).toEqual([])
+})
+
+test('in e-ink mode the page has no transitions, and the drawer is there at once', async () => {
+  const root = getText(phone.page).locator('.document-root')
+  const movingParts = await root.evaluate(
+    () =>
+      [...document.querySelectorAll('*')].filter(
+        (it) => getComputedStyle(it).transitionDuration !== '0s',
+      ).length,
+  )
+  expect(movingParts).toBe(0)
+  await closeText(phone)
+
+  const moved = await phone.page.evaluateHandle(() => {
+    const properties: string[] = []
+    addEventListener('transitionrun', ({ propertyName }) => properties.push(propertyName))
+    return properties
+  })
+  await phone.tap('Open menu')
+  await phone.sees('Types')
+  expect(await moved.jsonValue()).toEqual([])
 })

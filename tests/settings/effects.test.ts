@@ -1,8 +1,8 @@
-import { pressInBars } from '../reading/byFinger'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone, type Target } from '../openAsPhone'
+import { pressInBars } from '../reading/byFinger'
 import { getText } from '../reading/reader'
 import { answerAlert, inSettings, openTab } from './settingsOnPhone'
 
@@ -40,9 +40,16 @@ const CASES: Record<string, Case> = {
     async effect() {
       const title = await titleOfRow(1)
       const { y } = await phone.reach(rows().nth(1))
+      const accountTab = await phone.reach(phone.page.getByRole('tab', { name: 'Account' }))
       await phone.finger.drag({ x: 60, y }, { x: 200, y }, { x: 370, y })
       await phone.glimpses(/deleted/i)
       await phone.seesNo(title)
+
+      // After so quick a swipe, the very next tap counts too.
+      await phone.finger.flick({ x: 60, y }, { x: 370, y })
+      await phone.finger.tap(accountTab)
+      await phone.sees('Customize swipes')
+      await openTab(phone, 'Library')
     },
   },
   'auto-advance opens the next document': {

@@ -72,7 +72,7 @@ export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps
         <LoggedInStack.Screen
           name="DailyDigest"
           component={DailyDigestContainer}
-          options={FROM_BELOW}
+          options={fromBelow}
         />
         <LoggedInStack.Screen
           name="DiscoverMarlowickItems"

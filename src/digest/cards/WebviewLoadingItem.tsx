@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing, StyleSheet, View } from 'react-native'
+import { isMotionOn } from '#/store/window/animationTiming'
 import { useNativeDriver } from '#/ui/motion/nativeDriver'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useTheme } from '#/ui/theming'
@@ -21,7 +22,7 @@ export function WebviewLoadingItem({
   const { ombrelBackground } = useTheme()
   const [turn] = useState(() => new Animated.Value(0))
   useEffect(() => {
-    if (isTurning) {
+    if (isTurning && isMotionOn()) {
       const loop = Animated.loop(
         Animated.timing(turn, {
           toValue: 1,

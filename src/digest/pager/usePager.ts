@@ -4,6 +4,7 @@ import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
 import { ITEM_BOTTOM_MARGIN, MIN_INSET } from '#/digest/pager/pageGeometry'
 import type { PagedList } from '#/digest/pager/snapping.types'
 import { useLiveValueRef } from '#/foundations/hooks'
+import { isMotionOn } from '#/store/window/animationTiming'
 import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
@@ -34,7 +35,7 @@ export function usePager(
     pitch,
     page,
     turnTo: (target: number) =>
-      list.current?.scrollToOffset({ offset: target * pitch, animated: true }),
+      list.current?.scrollToOffset({ offset: target * pitch, animated: isMotionOn() }),
     listProps: {
       scrollEventThrottle: 50,
       showsVerticalScrollIndicator: false,

@@ -335,6 +335,7 @@ export function BottomSheet({
   const mouseRef = useMouseOnSheet({
     isEnabled: isDrawn && !disablePanHandlers,
     position,
+    drag,
     points,
     topRowHeight,
     isContentOverscrolled,

@@ -6,6 +6,7 @@ import type { SheetPoints } from '#/ui/sheet/geometry'
 export interface MouseOnSheetOptions {
   isEnabled: boolean
   position: SharedValue<number>
+  drag: SharedValue<number>
   points: SharedValue<SheetPoints>
   topRowHeight: SharedValue<number>
   isContentOverscrolled: SharedValue<boolean>

@@ -13,6 +13,7 @@ const CLICK_TOLERANCE = 8
 export function useMouseOnSheet({
   isEnabled,
   position,
+  drag,
   points,
   topRowHeight,
   isContentOverscrolled,
@@ -71,15 +72,22 @@ export function useMouseOnSheet({
           event.preventDefault()
         }
       }
+      // The browser would fling on, unseen, and spend the first tap after the sheet on stopping that.
+      const onTouchMove = (event: TouchEvent) => {
+        if (drag.value > 0 && !isContentOverscrolled.value && event.cancelable) {
+          event.preventDefault()
+        }
+      }
       const listeners = new AbortController()
       const capture = { capture: true, signal: listeners.signal }
       element.addEventListener('wheel', onWheel, { passive: false, signal: listeners.signal })
+      element.addEventListener('touchmove', onTouchMove, { ...capture, passive: false })
       element.addEventListener('focusin', onFocus, capture)
       element.addEventListener('scroll', onScroll, capture)
       element.addEventListener('pointerdown', onPointerDown, capture)
       element.addEventListener('click', onClick, capture)
       return () => listeners.abort()
     },
-    [position, points, topRowHeight, isContentOverscrolled],
+    [position, drag, points, topRowHeight, isContentOverscrolled],
   )
 }
