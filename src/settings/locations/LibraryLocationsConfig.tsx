@@ -8,6 +8,7 @@ import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'
 import {
+  convertSettingValueToFormValue,
   getDocLocationsConfigName,
   getQuestionAboutMoves,
   type WorkflowName,
@@ -38,7 +39,7 @@ const ICONS: Partial<Record<DocumentLocation, Drawing>> = {
 export function LibraryLocationsConfig() {
   const [selection, select] = useWorkflowChoice()
   const items = VALID_DOCUMENT_LOCATIONS_VALUES.map((locations) => ({
-    id: getDocLocationsConfigName(locations),
+    id: convertSettingValueToFormValue(locations),
     component: <LibraryLocationsOption locations={locations} />,
   }))
   return (
@@ -55,8 +56,8 @@ export function LibraryLocationsConfig() {
 }
 
 /** Choosing another workflow counts what would move, asks where something would, and saves. */
-function useWorkflowChoice(): [WorkflowName, (name: WorkflowName) => void] {
-  const stored = getDocLocationsConfigName(useDocumentLocations())
+function useWorkflowChoice(): [string, (formValue: string) => void] {
+  const stored = convertSettingValueToFormValue(useDocumentLocations())
   const [selection, setSelection] = useState(stored)
   const [lastStored, setLastStored] = useState(stored)
   if (stored !== lastStored) {
@@ -70,7 +71,7 @@ function useWorkflowChoice(): [WorkflowName, (name: WorkflowName) => void] {
     }
     let isWanted = true
     const newDocumentLocations = VALID_DOCUMENT_LOCATIONS_VALUES.find(
-      (it) => getDocLocationsConfigName(it) === selection,
+      (it) => convertSettingValueToFormValue(it) === selection,
     )!
     const save = () =>
       updateDocumentLocationsSetting(newDocumentLocations, { userInteraction: 'click' })

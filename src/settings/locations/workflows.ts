@@ -13,6 +13,10 @@ export function getDocLocationsConfigName(locations: readonly DocumentLocation[]
   return locations.includes(DocumentLocation.Shortlist) ? 'Shortlist' : 'Classic'
 }
 
+/** Stands for a workflow among the options: its locations in the library, as one text. */
+export const convertSettingValueToFormValue = (locations: readonly DocumentLocation[]): string =>
+  locations.filter((location) => location !== DocumentLocation.Feed).join(',')
+
 function describeMove({
   kind,
   count,
