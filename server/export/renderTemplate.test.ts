@@ -27,11 +27,9 @@ test.each([
   ['{{ tags }}{% for x in nothing %}?{% endfor %}\n', 'software, work\n'],
   ['{% set a, b = " X | y".split("|") %}{{ a | trim | lower }}{{ tags[-1:] | length }}', 'x1'],
   ['{{ title }}: {{ title.sentence }}', 'A Queue Is a Promise: It is kept.'],
-  ['{{ tags | repeat(2, between="+") | upper }}', 'SOFTWARE+SOFTWARE'],
+  ['{{ tags | lexical_search(query="work", tokens_before=0) | join | upper }}', 'WORK'],
 ])('%j gives %j', async (template, text) => {
-  const repeat = ([first]: string[], times: number, { between }: { between: string }) =>
-    Array(times).fill(first).join(between)
-  expect(await renderTemplate(template, values, { filters: { repeat } as never })).toBe(text)
+  expect(await renderTemplate(template, values)).toBe(text)
 })
 
 test.each([
@@ -60,3 +58,25 @@ test('a response answers the text before it, and is text, not template', async (
   )
   expect(text).toBe('Then: <About A Queue Is a Promise?> {{ title }}')
 })
+
+test.each([
+  [
+    'time',
+    '{% set n = namespace(a=[1]) %}{% for i in range(40) %}{% set n.a = [n.a, n.a] %}{% endfor %}{{ n.a | tojson }}',
+    300,
+  ],
+  [
+    'memory',
+    '{% set n = namespace(s="ab", all=[]) %}{% for i in range(23) %}{% set n.s = n.s ~ n.s %}{% endfor %}{% for i in range(99) %}{% set n.all = n.all + [n.s | upper] %}{% endfor %}',
+    600_000,
+  ],
+])(
+  'a single step that takes all %s is ended, and the next template is filled in',
+  async (_, template, patienceMs) => {
+    const hostile = renderTemplate(template, values, { patienceMs })
+    const next = renderTemplate('{{ title }}', values)
+    await expect(hostile).rejects.toThrow('The template takes too much time or memory.')
+    expect(await next).toBe(values.title)
+  },
+  120_000,
+)

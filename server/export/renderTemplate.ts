@@ -1,191 +1,43 @@
-import { Environment, Interpreter, parse, tokenize } from '@huggingface/jinja'
+import { Thread } from '../threads/Thread'
+import type { TemplateValues } from './fillTemplate'
+import type { fillInTime } from './templateThread'
 
 /** Says what is wrong with a template; the person who wrote it may read it. */
 export class TemplateError extends Error {}
 
-/** A name such as "selection.sentence" gives a member to a value that is a text itself. */
-export type TemplateValues = Record<string, unknown>
-
-/** Gets the value before the "|", the arguments, and last the named ones as a record. */
-export type TemplateFilter = (value: unknown, ...rest: never[]) => unknown
-
 interface RenderOptions {
-  filters?: Record<string, TemplateFilter>
   /** Answers `response()`: it is given the text so far, which is then no part of the result. */
   respond?: (text: string) => Promise<string>
+  patienceMs?: number
 }
 
-type Program = ReturnType<typeof parse>
-type Statement = Program['body'][number]
-type Value = ReturnType<Interpreter['evaluate']>
-// biome-ignore lint/suspicious/noExplicitAny: the library exports no types of its nodes
-type Node = Statement & Record<string, any>
-
-const MOST_STEPS = 2_000_000
-const LONGEST_VALUE = 20_000_000
-const LONGEST_RANGE = 10_000
 const MOST_RESPONSES = 3
-/** What a filter costs beside the steps of the template itself: one step for so many characters. */
-const CHARACTERS_A_STEP = 50
+const PATIENCE_MS = 15_000
 
-/**
- * Fills in a template of the Jinja language. Templates come from people, so they are interpreted, not
- * compiled: they see copies of the values and nothing else, and end after a number of steps.
- */
+/** Counting its steps doesn't bound a template: a single one can take hours, or all memory. */
+const thread = new Thread<typeof fillInTime>('server/export/templateThread.ts', { megabytes: 512 })
+
+/** Fills in a template of the Jinja language. */
 export async function renderTemplate(
   template: string,
   values: TemplateValues,
-  { filters = {}, respond }: RenderOptions = {},
+  { respond, patienceMs = PATIENCE_MS }: RenderOptions = {},
 ): Promise<string> {
-  const program = asTemplateError(() => compile(template, values, filters))
-  const interpreter = new BoundedInterpreter(new Environment())
-  const { global: scope } = interpreter
-  let response: string | undefined
-  const functions = {
-    range,
-    response() {
-      const given = response
-      response = undefined
-      if (given === undefined) {
-        throw new ResponseWanted('"response()" has no place here.')
-      }
-      return given
-    },
-    ...Object.fromEntries(
-      Object.entries(filters).map(([name, filter]) => [
-        `|${name}`,
-        (...args: unknown[]) => {
-          const [value, ...rest] = args.map(toPlain)
-          interpreter.spend(String(value).length / CHARACTERS_A_STEP)
-          return filter(value, ...(rest as never[]))
-        },
-      ]),
-    ),
-  }
-  for (const [name, value] of Object.entries({ ...CONSTANTS, ...functions, ...values })) {
-    scope.set(name, value)
-  }
-
-  // Statement by statement, since the interpreter can't wait for a response.
-  let text = ''
-  let responses = 0
-  const statements = [...program.body] as Node[]
-  for (let next = statements.shift(); next; next = statements.shift()) {
-    const statement = next
-    try {
-      asTemplateError(() => {
-        if (statement.type === 'If') {
-          const holds = interpreter.evaluate(statement['test'], scope).__bool__().value
-          statements.unshift(...statement[holds ? 'body' : 'alternate'])
-        } else {
-          text += interpreter.run({ ...program, body: [statement] }).value
-        }
-      })
-    } catch (error) {
-      if (!(error instanceof ResponseWanted) || !respond || ++responses > MOST_RESPONSES) {
-        throw error
-      }
-      response = await respond(text)
-      text = ''
-      statements.unshift(statement)
+  const responses: string[] = []
+  // The interpreter can't wait for a response, so it begins anew with each.
+  for (;;) {
+    const filled = await thread.call({ template, values, responses, patienceMs }).catch((cause) => {
+      throw new TemplateError('The template takes too much time or memory.', { cause })
+    })
+    if ('text' in filled) {
+      return filled.text
     }
-  }
-  return text
-}
-
-class ResponseWanted extends TemplateError {}
-
-const CONSTANTS = { true: true, false: false, none: null, True: true, False: false, None: null }
-
-class BoundedInterpreter extends Interpreter {
-  private steps = 0
-
-  spend(steps: number): void {
-    this.steps += steps
-    if (this.steps > MOST_STEPS) {
-      throw new TemplateError('The template takes too many steps.')
+    if ('mistake' in filled) {
+      throw new TemplateError(filled.mistake)
     }
-  }
-
-  override evaluate(statement: Statement | undefined, scope: Environment): Value {
-    const result = super.evaluate(statement, scope)
-    const { value } = result
-    if (typeof value === 'string' && value.length > LONGEST_VALUE) {
-      throw new TemplateError('The template makes too long a text.')
+    if (!respond || responses.length === MOST_RESPONSES) {
+      throw new TemplateError('"response()" has no place here.')
     }
-    // A loop over plain text evaluates nothing but its list.
-    this.spend(Array.isArray(value) ? value.length + 1 : 1)
-    if (Array.isArray(value)) {
-      result.toString = () => value.join(', ')
-    }
-    return result
-  }
-}
-
-/** The library knows neither filters of ours nor members of texts, so both become names. */
-function compile(template: string, values: TemplateValues, filters: object): Program {
-  const name = (value: string) => ({ type: 'Identifier', value })
-  const call = (callee: string, args: unknown[]) => ({
-    type: 'CallExpression',
-    callee: name(callee),
-    args,
-  })
-  const rewrite = (node: Node): void => {
-    for (const child of Object.values(node).flatMap(childrenOf)) {
-      rewrite(child)
-    }
-    if (node.type === 'FilterExpression') {
-      const { callee = node['filter'], args = [] } = node['filter']
-      if (Object.hasOwn(filters, callee.value)) {
-        Object.assign(node, call(`|${callee.value}`, [node['operand'], ...args]))
-      }
-    } else if (node.type === 'MemberExpression' && node['object'].type === 'Identifier') {
-      const path = `${node['object'].value}.${node['property'].value}`
-      if (Object.hasOwn(values, path)) {
-        Object.assign(node, name(path))
-      }
-    } else if (node.type === 'For' && node['iterable'].type !== 'SelectExpression') {
-      // What isn't there is an empty list.
-      const filter = call('default', [{ type: 'ArrayLiteral', value: [] }])
-      node['iterable'] = { type: 'FilterExpression', operand: node['iterable'], filter }
-    }
-  }
-  // The library takes one line feed off the end.
-  const program = parse(tokenize(`${template}\n`))
-  rewrite(program as Node)
-  return program
-}
-
-function childrenOf(member: unknown): Node[] {
-  if (member instanceof Map || Array.isArray(member)) {
-    return [...member.values()].flatMap(childrenOf)
-  }
-  return typeof member === 'object' && member !== null ? [member as Node] : []
-}
-
-function toPlain(value: unknown): unknown {
-  const unwrap = (inner: Value) => toPlain(inner.value)
-  if (value instanceof Map) {
-    return Object.fromEntries([...value].map(([key, inner]) => [key, unwrap(inner)]))
-  }
-  return Array.isArray(value) ? value.map(unwrap) : value
-}
-
-function range(first: number, second?: number, step = 1): number[] {
-  const [start, end] = second === undefined ? [0, first] : [first, second]
-  const length = Math.max(0, Math.ceil((end - start) / step))
-  if (!(length <= LONGEST_RANGE)) {
-    throw new TemplateError(`A range holds ${LONGEST_RANGE} numbers at most.`)
-  }
-  return Array.from({ length }, (_, index) => start + index * step)
-}
-
-function asTemplateError<T>(work: () => T): T {
-  try {
-    return work()
-  } catch (error) {
-    throw error instanceof TemplateError
-      ? error
-      : new TemplateError(`The template has a mistake: ${(error as Error).message}`)
+    responses.push(await respond(filled.question))
   }
 }

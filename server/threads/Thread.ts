@@ -1,3 +1,4 @@
+import { fork } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { mkdir, rename, writeFile } from 'node:fs/promises'
@@ -13,6 +14,12 @@ interface Call {
   reject(error: unknown): void
 }
 
+interface Runner extends NodeJS.EventEmitter {
+  postMessage(input: unknown): void
+  ref(): void
+  unref(): void
+}
+
 /**
  * Runs a function beside the server, for work that would hold up its other answers. `source` is the
  * path from the project's folder to a module that calls `answerCalls`. The thread starts with the
@@ -20,10 +27,14 @@ interface Call {
  */
 export class Thread<Work extends (input: never) => unknown> {
   private readonly waiting: Call[] = []
-  private worker: Worker | undefined
+  private worker: Runner | undefined
   private isBusy = false
 
-  constructor(private readonly source: string) {}
+  /** With a limit it is a process of its own: a thread that runs out of memory can end the server. */
+  constructor(
+    private readonly source: string,
+    private readonly limit?: { megabytes: number },
+  ) {}
 
   /** One call runs at a time: of those that wait, the one that is due first. */
   call(input: Parameters<Work>[0], due = Date.now()): Promise<Awaited<ReturnType<Work>>> {
@@ -66,8 +77,11 @@ export class Thread<Work extends (input: never) => unknown> {
     return answer.output
   }
 
-  private async start(): Promise<Worker> {
-    const worker = new Worker(await bundle(this.source), { execArgv: [] })
+  private async start(): Promise<Runner> {
+    const file = await bundle(this.source)
+    const worker: Runner = this.limit
+      ? startProcess(file, this.limit.megabytes)
+      : new Worker(file, { execArgv: [] })
     const forget = () => {
       if (this.worker === worker) {
         this.worker = undefined
@@ -75,6 +89,28 @@ export class Thread<Work extends (input: never) => unknown> {
     }
     return worker.on('error', forget).on('exit', forget)
   }
+}
+
+/** It gets none of the server's settings, and ends with the server. */
+function startProcess(file: string, megabytes: number): Runner {
+  const child = fork(file, [], {
+    execArgv: [`--max-old-space-size=${megabytes}`],
+    env: {} as NodeJS.ProcessEnv,
+    serialization: 'advanced',
+    stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+  })
+  const [ref, unref] = [child.ref.bind(child), child.unref.bind(child)]
+  return Object.assign(child, {
+    postMessage: (input: unknown) => child.send(input as object),
+    ref() {
+      ref()
+      child.channel?.ref()
+    },
+    unref() {
+      unref()
+      child.channel?.unref()
+    },
+  })
 }
 
 /** A thread needs a file of JavaScript, whether the server runs from a bundle or from its source. */

@@ -4,13 +4,14 @@ export type Answer = { output: unknown } | { error: unknown }
 
 /** The thread's end of a `Thread`. */
 export function answerCalls<Input>(work: (input: Input) => unknown): void {
-  parentPort?.on('message', async (input: Input) => {
+  const onCall = async (input: Input) => {
     let answer: Answer
     try {
       answer = { output: await work(input) }
     } catch (error) {
       answer = { error }
     }
-    parentPort?.postMessage(answer)
-  })
+    parentPort ? parentPort.postMessage(answer) : process.send?.(answer)
+  }
+  parentPort ? parentPort.on('message', onCall) : process.on('message', onCall)
 }

@@ -1,7 +1,7 @@
 import { renderTemplate } from '../export/renderTemplate'
 import type { LanguageModel } from './languageModel'
 import type { PromptValues } from './promptValues'
-import { passagesOf, sentencesOf, textFilters } from './textFilters'
+import { passagesOf, sentencesOf } from './textFilters'
 
 export interface PromptText {
   template: string
@@ -19,7 +19,6 @@ export async function runPrompt(
 ): Promise<{ rendered: string; answer: string }> {
   const ask = (prompt: string) => model?.({ system, prompt: prompt.trim() })
   const text = await renderTemplate(withControlCharacters(template), values, {
-    filters: textFilters,
     respond: async (prompt) => (await ask(prompt)) ?? '',
   })
   const rendered = text.trim()

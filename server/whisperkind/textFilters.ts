@@ -1,5 +1,5 @@
 import { paragraphsOf, parseFragment } from '../content/contentDom'
-import type { TemplateFilter } from '../export/renderTemplate'
+import type { TemplateFilter } from '../export/fillTemplate'
 
 /** The filters with which a prompt picks, from a text of any length, what a model can take in. */
 
