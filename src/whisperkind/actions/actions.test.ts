@@ -3,7 +3,9 @@ import { saveDocumentNote } from '#/documents/documentActions'
 import { appendToHighlightNote } from '#/documents/highlights/highlights'
 import { getNoteFromHighlight } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Prompt } from '#/foundations/promptTypes'
+import { SubMenu } from '#/foundations/screenEnums'
 import { globalState } from '#/store/state/globalState'
 import {
   addGptOutputToNote,
@@ -66,6 +68,19 @@ test('an answer goes above what was written while it was awaited', async () => {
       selection: 'words',
     },
   })
+})
+
+test('a late answer leaves alone who has gone on to the note of another document', async () => {
+  serve(() => {
+    globalState.setState({ focusedDocumentId: 'other', openDocumentId: 'other' })
+    return Response.json({ gpt3: 'new', prompt: '' })
+  })
+  const showPanel = vi.fn()
+  appEventEmitter.on('document-sidebar:setVisiblePanel', showPanel)
+  await addGptOutputToNote(doc, null, null, 'T')
+  expect((await library.getDocument('doc'))!.notes).toBe('new\n\nold')
+  expect(globalState.getState().cmdPalette.openSubmenus).toContain(SubMenu.DocNote)
+  expect(showPanel).not.toHaveBeenCalled()
 })
 
 test.each([

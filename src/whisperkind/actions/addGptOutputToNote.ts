@@ -8,6 +8,7 @@ import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { DefaultModel, type PromptModel } from '#/foundations/promptTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import { openDocNoteSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
 import type { GptPrompt } from '#/store/state/stateTree'
 import { createToast } from '#/store/toasts'
 import {
@@ -98,9 +99,12 @@ const addToHighlightNote = (id: string, answer: string, whisperkind: Whisperkind
   })
 
 async function addToDocumentNote(id: string, answer: string): Promise<void> {
-  // The sidebar takes the sheet's place. What is typed there is saved at its closing, which must come first.
-  await setMobileSubmenuOpen(SubMenu.DocNote, false)
-  await delay(1)
+  const { focusedDocumentId, openDocumentId } = globalState.getState()
+  if (focusedDocumentId === id) {
+    // The sidebar takes the sheet's place. What is typed there is saved at its closing, which must come first.
+    await setMobileSubmenuOpen(SubMenu.DocNote, false)
+    await delay(1)
+  }
   await updateDocument(
     id,
     (doc) => {
@@ -108,10 +112,15 @@ async function addToDocumentNote(id: string, answer: string): Promise<void> {
     },
     { eventName: 'document-note-updated', userInteraction: 'gpt' },
   )
+  const toast = { content: 'GPT added to document note', category: 'success' } as const
+  if (openDocumentId && openDocumentId !== id) {
+    // The person has gone on to another document: sidebar and sheet would show that one's note.
+    createToast(toast)
+    return
+  }
   appEventEmitter.emit('document-sidebar:setVisiblePanel', VisiblePanel.Notebook)
   createToast({
-    content: 'GPT added to document note',
-    category: 'success',
+    ...toast,
     buttonText: 'View',
     onButtonClick: () => {
       void setFocusedDocumentId(id, { userInteraction: null })

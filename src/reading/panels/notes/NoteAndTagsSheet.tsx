@@ -23,7 +23,7 @@ interface NoteAndTagsSheetProps {
   storedNote: string | undefined
   /** See `StoredNote`. */
   losesNoWrite?: boolean
-  saveNote: (recordId: string, text: string) => Promise<unknown>
+  saveNote: (recordId: string, text: string, knownText: string) => Promise<unknown>
   /** The open one of the two tabs below, or null. */
   tab: SubMenu | null
   noteTab: SubMenu

@@ -155,3 +155,13 @@ test('an answer that lands above the note while it is typed in doubles nothing',
   field.show('a', 'answer\n\nold')
   expect(field.text).toBe('answer\n\nold and more')
 })
+
+test('an answer that lands above a save still under way shows in the field', () => {
+  const field = openField({ losesNoWrite: true })
+  field.show('a', '')
+  field.type('mine ')
+  field.save()
+  field.type('mine and more')
+  field.show('a', 'answer\n\nmine')
+  expect(field.text).toBe('answer\n\nmine and more')
+})

@@ -30,8 +30,15 @@ export function followStoredNote(
   if (draft.ownerId !== ownerId) {
     return { ownerId, text: text ?? '', storedText: text }
   }
-  if (text === undefined || (draft.sentText !== undefined && !isSameNote(draft.sentText, text))) {
+  if (text === undefined) {
     return draft
+  }
+  const { sentText } = draft
+  if (sentText !== undefined && !isSameNote(sentText, text)) {
+    // An answer may land on top before the field has seen its own save arrive.
+    const hasArrived = sentText.trim() && text !== draft.storedText && getTextAbove(sentText, text)
+    const arrived = { ...draft, storedText: sentText, sentText: undefined }
+    return hasArrived ? followStoredNote(arrived, { ownerId, text, losesNoWrite }) : draft
   }
   const followed = { ...draft, storedText: text, sentText: undefined }
   if (!draft.wasTypedIn) {
@@ -57,12 +64,23 @@ function keepBoth(
   if (storedText.includes(typedText)) {
     return storedText
   }
-  // The assistant writes above what is there.
-  if (earlierText.trim() && storedText.endsWith(`\n\n${earlierText}`)) {
-    return storedText.slice(0, -earlierText.length) + typedText
+  const above = earlierText.trim() && getTextAbove(earlierText, storedText)
+  if (above) {
+    return `${above}\n\n${typedText}`
   }
   const otherTexts = difference(storedText.split(NOTE_SEPARATOR), earlierText.split(NOTE_SEPARATOR))
   return [...otherTexts, typedText].join(NOTE_SEPARATOR)
+}
+
+/** What a note has got on top since it was `earlierText`. That is where the assistant writes. */
+export function getTextAbove(earlierText: string, text: string): string {
+  if (!earlierText.trim()) {
+    return text.trim()
+  }
+  const ending = [earlierText, earlierText.trim()]
+    .map((it) => `\n\n${it}`)
+    .find((it) => text.endsWith(it))
+  return ending ? text.slice(0, -ending.length).trim() : ''
 }
 
 export const typeInto = (draft: NoteDraft, text: string): NoteDraft => ({
@@ -71,15 +89,15 @@ export const typeInto = (draft: NoteDraft, text: string): NoteDraft => ({
   wasTypedIn: true,
 })
 
-/** What has to be saved, and to which record. */
+/** What has to be saved, to which record, and what the field takes that record to hold. */
 export function getUnsavedNote({
   ownerId,
   text,
   storedText,
   sentText,
-}: NoteDraft): { ownerId: string; text: string } | null {
-  const isKnown = storedText === undefined || text === (sentText ?? storedText)
-  return ownerId === null || isKnown ? null : { ownerId, text }
+}: NoteDraft): { ownerId: string; text: string; knownText: string } | null {
+  const knownText = sentText ?? storedText ?? text
+  return ownerId === null || text === knownText ? null : { ownerId, text, knownText }
 }
 
 export function markAsSent(draft: NoteDraft): NoteDraft {

@@ -1,21 +1,29 @@
 import { expect, test } from 'vitest'
+import { getNoteFromHighlight } from '#/documents/stateGetters'
 import { startTestLibrary } from '#/documents/testLibrary'
 import { Category } from '#/foundations/documents/documentEnums'
+import type { Highlight } from '#/foundations/documents/documentTypes'
 import { deleteHighlightIfBare, saveHighlightNote } from '#/reading/panels/notes/saveHighlightNote'
 
-test('quick saves leave one note, and a highlight with a note is kept', async () => {
+test('quick saves leave one note and lose no answer, and a highlight with a note is kept', async () => {
   const library = await startTestLibrary()
   await library.addDocuments(
     { id: 'doc', children: ['noted', 'bare'] },
     { id: 'noted', category: Category.Highlight, parent: 'doc', content: 'a' },
     { id: 'bare', category: Category.Highlight, parent: 'doc', content: 'b' },
   )
-  void saveHighlightNote('noted', 'first')
-  void saveHighlightNote('noted', 'second')
+  void saveHighlightNote('noted', 'first', '')
+  void saveHighlightNote('noted', 'second', 'first')
   await Promise.all([deleteHighlightIfBare('noted'), deleteHighlightIfBare('bare')])
 
   const [noteId, ...otherNoteIds] = (await library.getDocument('noted'))?.children ?? []
   expect(otherNoteIds).toEqual([])
   expect((await library.getDocument(noteId!))?.content).toBe('second')
   expect(await library.getDocument('bare')).toBeNull()
+
+  // The field hasn't yet shown the answer that has landed on top.
+  await saveHighlightNote('noted', 'answer\n\nsecond', 'second')
+  await saveHighlightNote('noted', 'second and third', 'second')
+  const noted = (await library.getDocument('noted')) as Highlight
+  expect(await getNoteFromHighlight(noted)).toBe('answer\n\nsecond and third')
 })

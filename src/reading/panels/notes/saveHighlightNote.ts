@@ -1,12 +1,21 @@
 import { afterOtherNoteWrites } from '#/documents/highlights/afterOtherNoteWrites'
 import { deleteHighlight, updateHighlightNote } from '#/documents/highlights/highlights'
+import { getNoteFromHighlight } from '#/documents/stateGetters'
+import { getTextAbove } from '#/reading/panels/notes/noteDraft'
 
 const BY_TAP = { userInteraction: 'tap' }
 
-export const saveHighlightNote = (highlightId: string, text: string): Promise<void> =>
+/** An answer that has landed above `knownText`, and that the field hasn't shown yet, stays. */
+export const saveHighlightNote = (
+  highlightId: string,
+  text: string,
+  knownText: string,
+): Promise<void> =>
   afterOtherNoteWrites(highlightId, async (highlight) => {
     if (highlight) {
-      await updateHighlightNote(highlight, text, { ...BY_TAP, isUndoable: false })
+      const above = getTextAbove(knownText, await getNoteFromHighlight(highlight))
+      const note = text.includes(above) ? text : `${above}\n\n${text}`
+      await updateHighlightNote(highlight, note, { ...BY_TAP, isUndoable: false })
     } else if (text.trim()) {
       throw new Error('The highlight was deleted while its note was written')
     }

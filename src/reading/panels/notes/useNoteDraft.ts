@@ -20,7 +20,7 @@ const TYPING_PAUSE_MS = 1500
 const FAILURE_TOAST_MS = 10_000
 
 interface NoteDraftOptions extends StoredNote {
-  save: (ownerId: string, text: string) => Promise<unknown>
+  save: (ownerId: string, text: string, knownText: string) => Promise<unknown>
 }
 
 /**
@@ -39,7 +39,7 @@ export function useNoteDraft({ ownerId, text: storedText, losesNoWrite, save }: 
       return
     }
     setDraft(markAsSent)
-    save(note.ownerId, note.text).catch((error) => {
+    save(note.ownerId, note.text, note.knownText).catch((error) => {
       logger.error('Could not save a note', { error })
       createToast({
         content: 'Your note could not be saved',
