@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test } from 'vitest'
+import { Category } from '#/foundations/documents/documentEnums'
 import { planSpeech, type SpokenWord } from '../../server/listening/planSpeech'
 import { openBrowser } from '../chromium'
 import { getMarkedWord } from '../listening/ear'
@@ -91,4 +92,19 @@ test('a book that opens on its cover is highlighted and measured where the voice
   expect(await host.page.locator('.qv-chunk-container:visible').getAttribute('data-chunk-id')).toBe(
     'cover',
   )
+})
+
+test('who jumps by the contents or by a search is not pulled back to the voice', async () => {
+  await host.openArticle(`<p>${countTo(900)}</p><h2 id="far">Far</h2><p>The sea</p>`)
+  const { methods } = host.gate
+  await methods.mobileInitTableOfContents(Category.Article, undefined)
+  await methods.mobileToggleTTSAutoScrolling(true)
+  for (const jump of [
+    () => host.gate.emit('scroll-to-active-heading', 'far'),
+    () => methods.findInDocumentInit('sea'),
+  ]) {
+    host.forget()
+    await jump()
+    expect(await host.waitFor('set_tts_auto_scrolling_enabled')).toBe(false)
+  }
 })

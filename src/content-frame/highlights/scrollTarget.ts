@@ -34,6 +34,7 @@ export async function scrollToTargetHighlight(): Promise<void> {
   target = undefined
   const { id, location } = highlight
   const manager = getScrollingManager('scrollToTargetHighlight')
+  manager.stopFollowingTheVoice()
   try {
     await renderHighlight(id)
     await manager._scrollToRangeOrElement(getHighlightElementsForId(id)[0]!)

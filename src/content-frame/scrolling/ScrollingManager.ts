@@ -396,7 +396,7 @@ export abstract class ScrollingManager {
   }
 
   /** The reader has moved the text, and wants to stay there. */
-  protected stopFollowingTheVoice(): void {
+  stopFollowingTheVoice(): void {
     if (this.ttsAutoScrollingEnabled) {
       portalGate.emit('set_tts_auto_scrolling_enabled', false)
     }
@@ -562,6 +562,7 @@ export abstract class ScrollingManager {
   }
 
   private async scrollToFound(search: Promise<HTMLElement | null | undefined>): Promise<void> {
+    this.stopFollowingTheVoice()
     const target = await search
     if (target) {
       await this._scrollToRangeOrElement(target)
