@@ -16,6 +16,30 @@ const LEAD_MS = 20_000
 /** A player leaves the end of its range open; who names one only warms the stream for later. */
 const WARM_UP_DUE_MS = 5000
 
+/** A browser's player takes a stream in blocks of about this length. */
+const FIRST_SECONDS = 8.2
+
+/**
+ * Speaks what a player will need to begin at this second, while its app is still setting it up: the
+ * beginning, from which it learns what the stream is, and the place itself.
+ */
+export async function speakAhead(
+  pieces: SoundPiece[],
+  voice: string,
+  second: number,
+): Promise<void> {
+  for (const from of [0, second]) {
+    let end = 0
+    for (const { text, frames } of pieces) {
+      const start = end
+      end += frames * SECONDS_PER_FRAME
+      if (text !== undefined && end > from && start < from + FIRST_SECONDS) {
+        await speakLine(text, voice)
+      }
+    }
+  }
+}
+
 /** Answers with the bytes asked for, and speaks only the lines that are pulled. */
 export async function answerWithSound(
   c: Context,

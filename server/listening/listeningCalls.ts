@@ -2,7 +2,7 @@ import type { Context } from 'hono'
 import { Hono } from 'hono'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
-import { answerWithSound } from './answerWithSound'
+import { answerWithSound, speakAhead } from './answerWithSound'
 import { readChunkText, WHOLE_DOCUMENT } from './chunkText'
 import type { SpeechPlan } from './planSpeech'
 import { getSpeechPlan } from './speechPlans'
@@ -28,9 +28,13 @@ export function listeningCalls(server: ServerContext): Hono<RequestEnv> {
 
   calls.get('/ombrel/api/documents/:id/tts_stream_v3_element_to_timestamp', signedIn, async (c) => {
     const plan = await planOf(server, c)
-    return plan
-      ? c.json({ start_timestamp: plan.paragraphStarts[Number(c.req.query('elementIndex'))] ?? 0 })
-      : c.text(NOT_FOUND, 404)
+    if (!plan) {
+      return c.text(NOT_FOUND, 404)
+    }
+    const start = plan.paragraphStarts[Number(c.req.query('elementIndex'))] ?? 0
+    // A voice that fails is told by the stream.
+    speakAhead(plan.lines, voiceOf(c), start).catch(() => {})
+    return c.json({ start_timestamp: start })
   })
 
   return calls

@@ -1,11 +1,18 @@
 import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
+import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
 import { tapHighlight } from '../reading/tapHighlight'
 
 test('a highlight becomes a picture of the theme and shape that were picked last', async () => {
-  const phone = await openAsPhone(await serveApp(), { permissions: ['clipboard-write'] })
+  const server = await serveApp()
+  // The title stands in the script of the canvas page.
+  const title = '</script><!-- Queues'
+  const { documents } = await new TestClient(server).pull()
+  const { id } = Object.values(documents).find((it) => it.title === 'A Queue Is a Promise')!
+  server.controls.changeDocument(server.account.email, id, { title })
+  const phone = await openAsPhone(server, { permissions: ['clipboard-write'] })
   const { page } = phone
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const pictureOf = (theme: string) => page.getByLabel(`${theme} theme`).locator('img')
@@ -14,7 +21,7 @@ test('a highlight becomes a picture of the theme and shape that were picked last
     await phone.tap('More actions')
     await phone.tap('Share as image')
   }
-  await phone.tap('A Queue Is a Promise')
+  await phone.tap(title)
   await openDesigner()
   await pictureOf('Classic').waitFor()
 

@@ -167,14 +167,14 @@ export class CanvasImageGenerator {
   findOptimalFontSize(): number {
     const height = this.bodyHeight - 24 / this.ratio
     const coarse = this.fontSizeLoopHelper(height, 1, MAX_FONT_SIZE)
-    return this.fontSizeLoopHelper(height, 0.1, coarse + 1) - 0.1
+    return this.fontSizeLoopHelper(height, 0.1, coarse + 1, coarse) - 0.1
   }
 
   /**
    * The size one step below the first that is too large. A layout is costly, so the sizes are halved,
    * not walked; but range by range, since a text gets lower again where its lines move closer together.
    */
-  fontSizeLoopHelper(height: number, step: number, largestSize: number): number {
+  fontSizeLoopHelper(height: number, step: number, largestSize: number, fittingSize = 0): number {
     if (height <= 0) {
       return MIN_FONT_SIZE - step
     }
@@ -188,7 +188,11 @@ export class CanvasImageGenerator {
     if (!sizes) {
       return size - step
     }
-    let [low, high] = [0, sizes.length - 1]
+    let low = Math.max(
+      0,
+      sizes.findIndex((other) => other > fittingSize),
+    )
+    let high = sizes.length - 1
     while (low < high) {
       const middle = (low + high) >> 1
       if (this.fits(sizes[middle]!, height)) {

@@ -22,6 +22,8 @@ import type { GlintcardAspectRatio, GlintcardFont } from '#/store/settings/glint
 
 const logger = makeLogger('useCanvasPage')
 
+const FIRST_REQUEST = 1
+
 export interface Design {
   highlight: GlintcardHighlight
   variant: GlintcardThemeVariant
@@ -45,26 +47,31 @@ export function useCanvasPage(
   mayDraw: boolean,
 ): Drawing & { webViewProps: WebViewProps | null } {
   const webView = useRef<WebViewHandle>(null)
-  const request = useRef<{ number: number; design?: Design }>({ number: 0 })
-  const [source, setSource] = useState(() => (mayDraw ? makeSource() : null))
+  const [page, setPage] = useState<ReturnType<typeof makePage> | null>(null)
+  const request = useRef({ number: FIRST_REQUEST, design })
   const [isReady, setIsReady] = useState(false)
   const [drawn, setDrawn] = useState<Drawing & { design?: Design }>({})
   const drawing = drawn.design === design ? drawn : null
 
-  if (mayDraw && !source && !drawing) {
-    setSource(makeSource())
+  if (mayDraw && !page && !drawing) {
+    setPage(makePage(design))
   }
 
   useEffect(() => {
     if (isReady && mayDraw && webView.current && request.current.design !== design) {
       request.current = { number: request.current.number + 1, design }
-      requestDrawing(webView.current, design, request.current.number)
+      injectJavaScriptIntoWebView({
+        code: writeRequest(design, request.current.number),
+        scriptName: 'drawHighlightOnCanvas',
+        webView: webView.current,
+      })
     }
   }, [isReady, mayDraw, design])
 
   const onMessage = (text: string) => {
     const message: GlintcardCanvasMessage = JSON.parse(text)
     if (message.action === 'glintcard:canvas_ready') {
+      request.current = { number: FIRST_REQUEST, design: page?.firstDesign ?? design }
       setIsReady(true)
     } else if (message.requestNumber !== request.current.number) {
       return
@@ -77,24 +84,23 @@ export function useCanvasPage(
   }
   // The next design gets a new page.
   const onGone = () => {
-    request.current = { number: request.current.number + 1 }
     setIsReady(false)
-    setSource(null)
+    setPage(null)
     setDrawn(drawing ?? { design, failure: 'notDrawn' })
   }
 
   return {
     picture: drawing?.picture,
     failure: drawing?.failure,
-    webViewProps: source && { ref: webView, source, onMessage, onGone },
+    webViewProps: page && { ref: webView, source: page.source, onMessage, onGone },
   }
 }
 
-function requestDrawing(
-  webView: WebViewHandle,
+/** Fit to stand in a script element, whatever the texts hold. */
+function writeRequest(
   { highlight, variant: original, ratio, isDarkMode, font }: Design,
   requestNumber: number,
-): void {
+): string {
   const variant = { ...original }
   const background = getThemePropertyWithDarkMode(variant, 'backgroundImageUrl', isDarkMode)
   if (typeof background === 'function') {
@@ -111,11 +117,7 @@ function requestDrawing(
     font,
     requestNumber,
   ]
-  injectJavaScriptIntoWebView({
-    code: `window.drawHighlightOnCanvas(${values.map((value) => JSON.stringify(value)).join(', ')})`,
-    scriptName: 'drawHighlightOnCanvas',
-    webView,
-  })
+  return `window.drawHighlightOnCanvas(...${JSON.stringify(values).replaceAll('<', '\\u003c')})`
 }
 
 const FONTS = [
@@ -123,16 +125,18 @@ const FONTS = [
   { fontName: Font.PublicSans, cssFontName: "'Public Sans VF', Helvetica, sans-serif" },
 ]
 
-/** The script loads the fonts that a drawing needs. */
-function makeSource(): { html: string } {
+/**
+ * The first design comes with the page, which so needn't wait for an app that is busy opening the sheet.
+ * The script loads the fonts that a drawing needs.
+ */
+function makePage(firstDesign: Design) {
   const fontFaces = FONTS.map(
     (font) => generateAssetFontCss({ ...font, platformOS: Platform.OS }).styleContent,
   )
-  return {
-    html: `<!doctype html><html><head><meta charset="utf-8">
+  const html = `<!doctype html><html><head><meta charset="utf-8">
       <style id="QVFontFamilyStyle">${fontFaces.join('')}</style>
       <script>${canvasScript}</script>
-      <script>window.initCanvasWebview();</script>
-    </head><body></body></html>`,
-  }
+      <script>window.initCanvasWebview(); ${writeRequest(firstDesign, FIRST_REQUEST)}</script>
+    </head><body></body></html>`
+  return { firstDesign, source: { html } }
 }

@@ -75,7 +75,7 @@ export const HighlightCanvas = memo(function HighlightCanvas({
         <SheetThemedText secondary size={15} style={styles.failure}>
           {FAILURES[failure]}
         </SheetThemedText>
-      ) : isShown ? null : (
+      ) : isShown || !isActive ? null : (
         <Spinner size={32} style={styles.layer} />
       )}
       {picture ? (
