@@ -72,7 +72,7 @@ test('an answer goes above what was written while it was awaited', async () => {
 
 test('a late answer leaves alone who has gone on to the note of another document', async () => {
   serve(() => {
-    globalState.setState({ focusedDocumentId: 'other', openDocumentId: 'other' })
+    globalState.setState({ focusedDocumentId: 'other' })
     return Response.json({ gpt3: 'new', prompt: '' })
   })
   const showPanel = vi.fn()

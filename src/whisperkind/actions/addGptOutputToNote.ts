@@ -99,7 +99,7 @@ const addToHighlightNote = (id: string, answer: string, whisperkind: Whisperkind
   })
 
 async function addToDocumentNote(id: string, answer: string): Promise<void> {
-  const { focusedDocumentId, openDocumentId } = globalState.getState()
+  const { focusedDocumentId } = globalState.getState()
   if (focusedDocumentId === id) {
     // The sidebar takes the sheet's place. What is typed there is saved at its closing, which must come first.
     await setMobileSubmenuOpen(SubMenu.DocNote, false)
@@ -113,7 +113,7 @@ async function addToDocumentNote(id: string, answer: string): Promise<void> {
     { eventName: 'document-note-updated', userInteraction: 'gpt' },
   )
   const toast = { content: 'GPT added to document note', category: 'success' } as const
-  if (openDocumentId && openDocumentId !== id) {
+  if (focusedDocumentId && focusedDocumentId !== id) {
     // The person has gone on to another document: sidebar and sheet would show that one's note.
     createToast(toast)
     return
