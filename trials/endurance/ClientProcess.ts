@@ -19,10 +19,10 @@ export class ClientProcess {
   isDead = false
   onReport: (report: Report) => void = () => {}
 
-  constructor(program: string, address: string) {
+  constructor(program: string, address: string, seed: number) {
     this.process = spawn(
       process.execPath,
-      [...(globalThis.process.env.CLIENT_FLAGS?.split(' ') ?? []), program],
+      [...(globalThis.process.env.CLIENT_FLAGS?.split(' ') ?? []), program, String(seed)],
       {
         stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'ipc'],
         env: { ...process.env, EXPO_PUBLIC_SERVER_BASE_URL: address },

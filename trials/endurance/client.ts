@@ -10,7 +10,8 @@ import { virtualTime } from './virtualTime'
 
 const REPORTS = 3
 
-let random = new Random(0)
+/** Its own from the first line: ids are drawn while the app loads, and no two starts may share them. */
+const random = new Random(Number(process.argv[2]))
 
 /** Written before the program goes on, so that a kill takes back nothing that was said. */
 const report = (message: Report): void => {
@@ -50,7 +51,6 @@ const app = new App(report)
 async function obey(order: Order): Promise<void> {
   if (order.do === 'start') {
     setFolder(order.folder)
-    random = new Random(order.seed)
     app.sessionId = order.sessionId
   } else if (order.do === 'live') {
     await app.live(order)

@@ -21,6 +21,7 @@ export class Ledger {
   private readonly entries = new Map<string, Entry>()
   private readonly queuedEventIds = new Set<string>()
   private readonly acceptedEventIds = new Set<string>()
+  private readonly heirsOfNotes = new Set<Claim>()
 
   /** What is there from the start has to stay, too. */
   begin(library: Library): void {
@@ -51,6 +52,11 @@ export class Ledger {
       this.acceptedEventIds.add(eventId)
       this.entries.get(operationId)?.arrivals.push(this.acceptedEventIds.size)
     }
+  }
+
+  /** The note was written on a highlight that this one had taken up: it counts as written on this. */
+  noteMovedTo(highlightId: string): void {
+    this.heirsOfNotes.add(documentClaim(highlightId))
   }
 
   /** In words. */
@@ -87,6 +93,7 @@ export class Ledger {
       return (
         held.has(claim) &&
         !isHarmless &&
+        !(isByHand(entry) && entry.removes.some((it) => this.heirsOfNotes.has(it))) &&
         !findLater(entry).some(
           ({ adds, mayAdd }) => adds.includes(claim) || mayAdd?.includes(claim),
         ) &&

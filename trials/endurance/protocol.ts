@@ -37,7 +37,6 @@ export interface Death {
 export interface StartOrder {
   folder: string
   sessionId: string
-  seed: number
 }
 
 export type Order =

@@ -222,7 +222,7 @@ class Run {
   }
 
   private prepareProcess(): ClientProcess {
-    return new ClientProcess(this.options.program, this.server.address)
+    return new ClientProcess(this.options.program, this.server.address, this.random.below(2 ** 31))
   }
 
   private async playRound(): Promise<void> {
@@ -323,6 +323,11 @@ class Run {
       const interaction = userInteraction?.name ?? ''
       const operationId = this.namesOfOperations.has(interaction) ? interaction : correlationId
       this.ledger.accepted(id, operationId)
+      for (const { path, value } of dataUpdates?.forwardPatch ?? []) {
+        if (/^\/documents\/[^/]+\/parent$/.test(path)) {
+          this.ledger.noteMovedTo(String(value))
+        }
+      }
       this.log('server', { operationId, name, patch: dataUpdates?.forwardPatch })
     }
     this.latestEvents = [...this.latestEvents, ...events].slice(-REPEATABLE_EVENTS)
@@ -343,7 +348,6 @@ class Run {
       do: 'start',
       folder: client.folder,
       sessionId: controls.signIn(account.email),
-      seed: this.random.below(2 ** 31),
     })
     client.process = process
     client.stepsSoFar = 0
