@@ -19,6 +19,7 @@ test('a book is uploaded from its file, and its picture saved, shared and copied
   await phone.tap('Add document')
   await phone.tap('Upload a file')
   await phone.tap(title)
+  expect([...device.files.values()].filter((file) => file.equals(book))).toEqual([])
 
   // A picture is fetched when its page, the one behind the title page, is turned to.
   const page = await phone.webPage()

@@ -28,8 +28,14 @@ test('a PDF is highlighted, turned by a volume key and shared; a video plays fro
   await pages.locator('.textLayer').getByText('Nandakumar').dblclick()
   await phone.tap('Highlight')
   await pages.locator('[data-highlight-id]').waitFor()
+  const getTopOfPage = async (number: number) =>
+    (await pages.locator(`.page[data-page-number="${number}"]`).boundingBox())!.y
+  const secondTop = await getTopOfPage(2)
   phone.pressVolumeKey('down')
-  await phone.waitFor('the next page', () => onServer(reportId)?.readingPosition?.scrollDepth)
+  await expect.poll(() => getTopOfPage(2)).toBeLessThan(secondTop / 2)
+  await phone.waitFor('the progress', () => onServer(reportId)?.readingPosition?.scrollDepth)
+  phone.pressVolumeKey('up')
+  await expect.poll(() => getTopOfPage(2)).toBeGreaterThan(secondTop / 2)
   await phone.tap('Document actions')
   await phone.tap('Download with annotations')
   const { content } = await phone.waitFor('the copy', () => phone.device.shared[0])

@@ -2,13 +2,14 @@ import { expect, test } from 'vitest'
 import { serveApp } from '../app'
 import { startPhone } from './phone'
 
-test('the settings open, drawer and sheet work with motion off, and the debugging data is a whole file', async () => {
-  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+test('the settings open, drawer and sheet work with motion off, and the debugging data is a whole file until signing out', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const phone = await startPhone(server)
   await phone.tap('Account')
   await phone.sees('No bug fixes available')
   await phone.tap('E-ink mode')
   await phone.tap('Reduce motion')
-  await phone.tap('Back')
+  await phone.activate('Back')
 
   await phone.tap('Library')
   await phone.tap('Open menu')
@@ -28,4 +29,11 @@ test('the settings open, drawer and sheet work with motion off, and the debuggin
     [...phone.device.files].find(([uri]) => /cache\/.*debuggingData-\d+\.json$/.test(uri)),
   )
   expect(JSON.parse(content.toString())).toHaveProperty('state_syncing_key_value_pairs')
+
+  await phone.waitFor('the share sheet', () => phone.device.shared[0])
+  phone.back()
+  await phone.tap(server.account.email)
+  await phone.tap('Logout')
+  await phone.sees('Sign in')
+  expect([...phone.device.files.keys()].filter((uri) => uri.includes('debuggingData'))).toEqual([])
 })

@@ -69,5 +69,7 @@ export async function uploadFile(): Promise<void> {
     const { message } = error as Error
     captureException(new Error(`Error uploading file - mobile : ${message}`, { cause: error }))
     toastFailedUpload()
+  } finally {
+    await Promise.all((files ?? []).map((file) => file.release().catch(captureException)))
   }
 }

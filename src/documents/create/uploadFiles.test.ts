@@ -25,6 +25,7 @@ describe('uploading', () => {
     size: 3,
     uri: 'data:,abc',
     appendToForm: (form, fieldName) => form.append(fieldName, new Blob(['abc']), name),
+    release: async () => {},
   })
 
   const requests: string[] = []

@@ -66,11 +66,7 @@ export const SHARED_PDF_FOLDER = `${cacheDirectory}shared-pdf/`
 
 export async function deletePdfFiles(): Promise<void> {
   const names = (await listDirectory(documentsDirectory)).filter((name) => name.includes('.pdf'))
-  await Promise.all(
-    [SHARED_PDF_FOLDER, ...names.map((name) => documentsDirectory + name)].map((uri) =>
-      deleteFile(uri),
-    ),
-  )
+  await Promise.all(names.map((name) => deleteFile(documentsDirectory + name)))
 }
 
 /** Hands the user a file where there is a folder for downloads; this app has none. */

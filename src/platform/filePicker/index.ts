@@ -1,4 +1,5 @@
 import { getDocumentAsync } from 'expo-document-picker'
+import { deleteFile } from '#/platform/files'
 import { makeFormPart } from '#/platform/files/formPart'
 import type { PickFiles } from './types'
 
@@ -12,6 +13,7 @@ export const pickFiles: PickFiles = async ({ mimeTypes, multiple = false }) => {
       size: size ?? null,
       uri,
       appendToForm: (form, fieldName) => form.append(fieldName, makeFormPart(uri, { name, type })),
+      release: () => deleteFile(uri),
     }
   })
 }

@@ -10,11 +10,15 @@ export const pickFiles: PickFiles = async ({ mimeTypes, multiple = false }) => {
     input.oncancel = () => resolve([])
     input.click()
   })
-  return files.map((file) => ({
-    name: file.name,
-    mimeType: file.type || 'application/octet-stream',
-    size: file.size,
-    uri: URL.createObjectURL(file),
-    appendToForm: (form, fieldName) => form.append(fieldName, file, file.name),
-  }))
+  return files.map((file) => {
+    const uri = URL.createObjectURL(file)
+    return {
+      name: file.name,
+      mimeType: file.type || 'application/octet-stream',
+      size: file.size,
+      uri,
+      appendToForm: (form, fieldName) => form.append(fieldName, file, file.name),
+      release: async () => URL.revokeObjectURL(uri),
+    }
+  })
 }

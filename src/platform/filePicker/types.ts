@@ -7,6 +7,8 @@ export interface PickedFile {
   uri: string
   /** Appends the file to a form under that field name, without reading it into memory first. */
   appendToForm(form: FormData, fieldName: string): void
+  /** A phone hands the app a copy, which may be hundreds of megabytes; this gives the room back. */
+  release(): Promise<void>
 }
 
 export interface PickFilesOptions {

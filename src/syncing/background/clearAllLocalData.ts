@@ -4,6 +4,7 @@ import { delay } from '#/foundations/delay'
 import { deletePdfFiles } from '#/foundations/documents/documentFiles'
 import { makeLogger } from '#/foundations/logger'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+import { cacheDirectory, deleteFile, listDirectory } from '#/platform/files'
 import { eraseRemovedTexts } from '#/platform/keyValueStore'
 import { restartApp } from '#/platform/reload'
 import { clearCache as clearChunks } from '#/syncing/background/chunks/documentChunkLoading'
@@ -29,6 +30,7 @@ export async function clearAllLocalData(reload = true): Promise<void> {
     ...Object.values(contentStores).map((store) => store.clearCache()),
     clearChunks(),
     deletePdfFiles(),
+    emptyCacheDirectory(),
     foreground.searchDestroy(),
   ])
   for (const result of results) {
@@ -49,6 +51,12 @@ export async function clearAllLocalData(reload = true): Promise<void> {
   if (reload) {
     await restartApp()
   }
+}
+
+/** Copies of what was picked, shared or heard lie there. */
+async function emptyCacheDirectory(): Promise<void> {
+  const names = await listDirectory(cacheDirectory)
+  await Promise.all(names.map((name) => deleteFile(cacheDirectory + name)))
 }
 
 async function stopSyncing(): Promise<void> {

@@ -1,7 +1,7 @@
 import { exportHighlights } from '#/documents/highlights/exportHighlights'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { documentsDirectory, writeFileAsText } from '#/platform/files'
+import { cacheDirectory, createDirectory, writeFileAsText } from '#/platform/files'
 import { shareFile } from '#/platform/share'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
@@ -50,7 +50,8 @@ export function ExportAllHighlightsActionsSheet({ id }: { id: string }) {
 }
 
 async function shareAsMarkdown(text: string): Promise<void> {
-  const uri = `${documentsDirectory}export.md`
+  const uri = `${cacheDirectory}export.md`
+  await createDirectory(cacheDirectory)
   await writeFileAsText(uri, text)
   await shareFile(uri, { mimeType: 'text/markdown' })
 }
