@@ -13,12 +13,23 @@ const POLICY =
   "default-src 'none'; script-src 'unsafe-inline' 'unsafe-eval'; worker-src blob:; " +
   "style-src 'unsafe-inline'; img-src blob: data:; font-src data:; base-uri 'none'; form-action 'none'"
 
+/**
+ * First of all, so that the worker gets ready while the page's own script is read. A frame without
+ * an origin can start no module worker, and none from an address.
+ */
+const START_WORKER = `{
+  const source = document.getElementById('worker')
+  const worker = new Worker(URL.createObjectURL(new Blob([source.text], { type: 'text/javascript' })))
+  source.remove()
+  window.engine = { worker, failure: new Promise((resolve) => { worker.onerror = resolve }) }
+}`
+
 /** `bundle` gives the text of an entry, with further options of the bundler. */
 export async function buildPdfFrame(bundle) {
   const quiet = { logOverride: { 'empty-import-meta': 'silent' }, external: ['node:*'] }
-  const worker = await bundle(`${LIBRARY}/legacy/build/pdf.worker.min.mjs`, quiet)
-  const { bytes, places } = joinFiles([['worker.js', Buffer.from(worker)], ...readDataFiles()])
-  const [script, styles] = await Promise.all([
+  const { bytes, places } = joinFiles(readDataFiles())
+  const [worker, script, styles] = await Promise.all([
+    bundle(`${LIBRARY}/legacy/build/pdf.worker.min.mjs`, { ...quiet, charset: 'ascii' }),
     bundle('src/pdf-frame/main.ts', {
       ...quiet,
       define: { ENGINE_FILES: JSON.stringify(places) },
@@ -38,6 +49,7 @@ export async function buildPdfFrame(bundle) {
 <meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no">
 <style>${styles}</style></head>
 <body><div id="pages" tabindex="0"><div class="pdfViewer"></div></div>
+<script type="text/plain" id="worker">${worker}</script><script>${START_WORKER}</script>
 <script>${script}</script></body></html>`,
   )
 }

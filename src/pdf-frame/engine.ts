@@ -14,6 +14,8 @@ import { base64ToBytes } from '#/platform/files/base64'
 
 /** Where each of the engine's files begins and ends; `scripts/buildPdfFrame.mjs` fills it in. */
 declare const ENGINE_FILES: Record<string, [number, number]>
+/** Started by the page before this script. */
+declare const engine: { worker: Worker; failure: Promise<ErrorEvent> }
 
 /** Up to this size, one transfer is quicker than the many small ones. */
 const LARGEST_WHOLE_FILE = 5_000_000
@@ -60,22 +62,13 @@ class FileRanges extends PDFDataRangeTransport {
   }
 }
 
-/** A frame without an origin can start no module worker, and none from an address. */
-async function startWorker(): Promise<Worker> {
-  const script = (await readEngineFile('worker.js')) as Uint8Array<ArrayBuffer>
-  return new Worker(URL.createObjectURL(new Blob([script], { type: 'text/javascript' })))
-}
-
 let tryPassword: ((password: string) => void) | undefined
 
 export const givePassword = (password: string): void => tryPassword?.(password)
 
 export async function loadPdf(fileSize: number): Promise<PDFDocumentProxy> {
-  const [worker, data] = await Promise.all([
-    startWorker(),
-    fileSize <= LARGEST_WHOLE_FILE ? read('readFile', 0, fileSize) : undefined,
-  ])
-  GlobalWorkerOptions.workerPort = worker
+  const data = fileSize <= LARGEST_WHOLE_FILE ? await read('readFile', 0, fileSize) : undefined
+  GlobalWorkerOptions.workerPort = engine.worker
   const task = getDocument({
     ...(data ? { data } : { range: new FileRanges(fileSize, null) }),
     rangeChunkSize: RANGE_SIZE,
@@ -95,7 +88,7 @@ export async function loadPdf(fileSize: number): Promise<PDFDocumentProxy> {
     void gate.emit('password-needed', { wasWrong: reason === PasswordResponses.INCORRECT_PASSWORD })
   }
   return new Promise((resolve, reject) => {
-    worker.onerror = ({ message }) => reject(new Error(`The engine did not start: ${message}`))
+    void engine.failure.then(({ message }) => reject(new Error(`The engine failed: ${message}`)))
     task.promise.then(resolve, reject)
   })
 }

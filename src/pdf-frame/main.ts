@@ -8,7 +8,7 @@ import { goToPage, reportPlace, showFirstPage, showPlace, turnPage } from '#/pdf
 import { reportSelection, takeSelection } from '#/pdf-frame/selection'
 import { reportTaps } from '#/pdf-frame/taps'
 import { getThumbnail } from '#/pdf-frame/thumbnails'
-import { setColors, setDocument, viewer } from '#/pdf-frame/viewer'
+import { setColors, viewer } from '#/pdf-frame/viewer'
 import { allowZooming, setRotation } from '#/pdf-frame/zoom'
 
 /** The program of the PDF view. A page shows one file, once. */
@@ -16,8 +16,7 @@ import { allowZooming, setRotation } from '#/pdf-frame/zoom'
 openGate({
   async open({ fileSize, look, start }) {
     setColors(look)
-    await setDocument(await loadPdf(fileSize))
-    await showFirstPage(start, look.rotation)
+    await showFirstPage(await loadPdf(fileSize), start, look.rotation)
     reportPlace()
     reportSelection()
     reportTaps()

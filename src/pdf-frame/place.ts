@@ -1,6 +1,15 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { gate } from '#/pdf-frame/gate'
 import type { PdfOpening, PdfPlace } from '#/pdf-frame/messages'
-import { container, eventBus, loadPageView, toShares, viewer } from '#/pdf-frame/viewer'
+import {
+  container,
+  eventBus,
+  getPageView,
+  loadPageView,
+  setDocument,
+  toShares,
+  viewer,
+} from '#/pdf-frame/viewer'
 import { fitToWidth } from '#/pdf-frame/zoom'
 
 /** Which page is shown: going there, and telling the app. */
@@ -14,24 +23,38 @@ const LOWEST_IN_SIGHT = 0.9
 
 let isMovedByReader = false
 
-const clampPage = (page: number) => Math.min(Math.max(Math.round(page), 1), viewer.pagesCount)
+const clampPage = (page: number, count = viewer.pagesCount) =>
+  Math.min(Math.max(Math.round(page), 1), count)
 
-export async function showFirstPage(start: PdfOpening['start'], rotation: number): Promise<void> {
-  const page = clampPage(start.page ?? (start.depth ?? 0) * viewer.pagesCount)
-  const isDrawn = new Promise((resolve) => eventBus.on('pagerendered', resolve, { once: true }))
-  const view = await loadPageView(page)
-  viewer.pagesRotation = rotation
-  fitToWidth(page)
-  await goToPage(page)
-  viewer.update()
-  if (view?.pdfPage) {
-    await isDrawn
-  }
+export async function showFirstPage(
+  pdf: PDFDocumentProxy,
+  start: PdfOpening['start'],
+  rotation: number,
+): Promise<void> {
+  const page = clampPage(start.page ?? (start.depth ?? 0) * pdf.numPages, pdf.numPages)
+  // A page that can't be read stays blank; the others still show.
+  const pdfPage = await pdf.getPage(page).catch(() => null)
+  await setDocument(pdf, async () => {
+    const isDrawn = new Promise((resolve) => eventBus.on('pagerendered', resolve, { once: true }))
+    if (pdfPage && page > 1) {
+      getPageView(page)!.setPdfPage(pdfPage)
+    }
+    viewer.pagesRotation = rotation
+    fitToWidth(page)
+    scrollToPage(page)
+    if (pdfPage) {
+      await isDrawn
+    }
+  })
 }
 
 export async function goToPage(wanted: number): Promise<void> {
   const page = clampPage(wanted)
   await loadPageView(page)
+  scrollToPage(page)
+}
+
+function scrollToPage(page: number): void {
   isMovedByReader = false
   viewer.currentPageNumber = page
   if (page === 1) {

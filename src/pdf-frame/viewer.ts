@@ -46,18 +46,24 @@ export const viewer = new PDFViewer({
   enableAutoLinking: false,
   removePageBorders: true,
   maxCanvasPixels: MOST_CANVAS_PIXELS,
+  // The library's translator would label every page of the file before the first one shows.
+  l10n: { pause() {}, resume() {} } as never,
 })
 linkService.setViewer(viewer)
+eventBus.on('pagerender', ({ source }: { source: PDFPageView }) =>
+  source.div.setAttribute('aria-label', `Page ${source.id}`),
+)
 
 export const getPdf = (): PDFDocumentProxy => viewer.pdfDocument!
 
-export async function setDocument(pdf: PDFDocumentProxy): Promise<void> {
+/** `arrange` begins once there are pages, before the viewer would draw the first at a size of its own. */
+export async function setDocument(pdf: PDFDocumentProxy, arrange: () => Promise<void>) {
   // The viewer would only write a failure of this to the console, and never be ready.
   await Promise.all([pdf.getPage(1), whenSized()])
-  const isLaidOut = new Promise((resolve) => eventBus.on('pagesinit', resolve, { once: true }))
+  const isArranged = new Promise((resolve) => eventBus.on('pagesinit', () => resolve(arrange())))
   linkService.setDocument(pdf)
   viewer.setDocument(pdf)
-  await isLaidOut
+  await isArranged
 }
 
 /** A frame can run before it has been given its place. */

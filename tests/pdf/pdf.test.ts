@@ -3,6 +3,7 @@ import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { idOf } from '../../server/sample-library/sampleShelf'
 import type { RunningServer } from '../../server/startServer'
+import type { Highlight } from '../../src/foundations/documents/documentTypes'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { getText } from '../reading/reader'
@@ -188,6 +189,19 @@ describe('highlights', () => {
     await soon(() => isMarked('Ships')).toBe(false)
     await phone.tap('Undo')
     await soon(() => isMarked('Ships')).toBe(true)
+  })
+
+  test('a selection over two pages makes one on each', async () => {
+    await openPdf(phone, 'A short file')
+    await select(phone, 'passed', 'Leaf 2')
+    await phone.tap('Highlight')
+    await soon(() =>
+      getHighlightsOnServer('A short file').map((it) => (it as Highlight).content),
+    ).toEqual(expect.arrayContaining(['passed.', 'Leaf 2']))
+    await soon(async () => [await isMarked('passed'), await isMarked('Leaf 2')]).toEqual([
+      true,
+      true,
+    ])
   })
 
   test('they stay on their words on a page that is cropped, turned, and turned again elsewhere', async () => {

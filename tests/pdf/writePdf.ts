@@ -25,11 +25,12 @@ export function writePdf(
     `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((_, page) => `${numberOf(page)} 0 R`).join(' ')}]>>`,
     ...pages.flatMap(({ content, entries = '', fonts = '', picture }, page) => [
       `<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents ${numberOf(page) + 1} 0 R${entries}` +
-        `/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>${fonts}>>` +
+        `/Resources<</Font<</F ${numberOf(pages.length)} 0 R${fonts}>>` +
         `/XObject<</P ${numberOf(page) + 2} 0 R>>>>>>`,
       stream('', Buffer.from(content, 'latin1')),
       picture ? stream(`/Subtype/Image${picture.entries}`, picture.bytes) : 'null',
     ]),
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
   ]
   const isRecord = (index: number) => Number(isScattered || index < 2 || index % 3 === 2)
   const order = objects.map((_, index) => index).sort((a, b) => isRecord(b) - isRecord(a))

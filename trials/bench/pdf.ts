@@ -9,6 +9,7 @@ import { type Reader, servePages, withApp } from './reader'
 
 const LIBRARY = 'node_modules/pdfjs-dist/legacy/build'
 const SLIDE_MS = 600
+const ROUNDS = 3
 const JUMPS = 40
 const MOST_CANVASES = 12
 
@@ -134,6 +135,7 @@ export async function comparePdfs(reader: Reader, onResult: (result: Result) => 
         what: `A PDF on the device, ${title}: from the start of its view to the first page`,
         yardstick: 'The bare library, from bytes in memory',
         limit,
+        rounds: ROUNDS,
         async run() {
           await page.bringToFront()
           const { ms } = await openPdf(page, title)
@@ -172,7 +174,7 @@ const compareSearch = (reader: Reader, page: Page, title: string, address: strin
     what: `A search through ${title}`,
     yardstick: 'The bare library reading all text',
     limit: 1.5,
-    rounds: 3,
+    rounds: ROUNDS,
     async run() {
       await page.bringToFront()
       await openPdf(page, title)

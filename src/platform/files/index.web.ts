@@ -1,4 +1,4 @@
-import { base64ToBytes, bytesToBase64 } from './base64'
+import { base64ToBytes } from './base64'
 import type { Files } from './types'
 
 export { putBlob as putFile } from './putBlob'
@@ -76,7 +76,17 @@ export const createDirectory: Files['createDirectory'] = async (uri) => {
   await getDirectory(toPath(uri), true)
 }
 
-const toBase64 = async (blob: Blob) => bytesToBase64(new Uint8Array(await blob.arrayBuffer()))
+/** By the browser: in script, the megabytes of a PDF would hold up the screen. */
+const toBase64 = (blob: Blob) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => {
+      const address = String(reader.result)
+      resolve(blob.size > 0 ? address.slice(address.indexOf(';base64,') + ';base64,'.length) : '')
+    }
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(blob)
+  })
 
 export const readFileAsBase64: Files['readFileAsBase64'] = async (uri) =>
   toBase64(await getFile(uri))

@@ -20,7 +20,7 @@ export const getPdfHighlightOffset = (page: number, bottom: number): number =>
 /** None for a highlight that was made in the text, or whose record says too little. */
 export function toDrawnHighlight({ id, source_specific_data }: Highlight): DrawnHighlight[] {
   const { id: annotationId, page, data } = source_specific_data?.pdf_highlight ?? {}
-  return annotationId && typeof page === 'number' && page >= 1
+  return annotationId && typeof page === 'number' && Number.isInteger(page) && page >= 1
     ? [{ id, page, boxes: readBoxes(typeof data === 'string' ? data : '') }]
     : []
 }

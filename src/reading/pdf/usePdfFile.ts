@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { getFilePath, loadDocument } from '#/foundations/documents/documentFiles'
 import { networkDetector } from '#/foundations/network/networkDetector'
-import { getFileInfo, readPackagedFileAsText } from '#/platform/files'
+import { getFileInfo, readPackagedFileAsText, readPackagedRangeAsBase64 } from '#/platform/files'
 import { logPdfFailure } from '#/reading/pdf/pdfEvents'
 
 export interface PdfFile {
@@ -10,6 +10,8 @@ export interface PdfFile {
   /** The page that shows it. */
   html: string
 }
+
+export const ENGINE_FILE = 'pdf/engine.bin'
 
 type Outcome = PdfFile | 'not-downloaded' | 'not-served' | 'empty'
 
@@ -21,7 +23,12 @@ async function fetchFile(parsedDocId: string): Promise<Outcome> {
     downloads.get(parsedDocId) ??
     loadDocument(parsedDocId, '.pdf').finally(() => downloads.delete(parsedDocId))
   downloads.set(parsedDocId, download)
-  const [isThere, html] = await Promise.all([download, readPackagedFileAsText('pdf/page.txt')])
+  const [isThere, html] = await Promise.all([
+    download,
+    readPackagedFileAsText('pdf/page.txt'),
+    // A browser fetches all of it then, and has the fonts and decoders when the connection is gone.
+    readPackagedRangeAsBase64(ENGINE_FILE, 0, 1),
+  ])
   const path = getFilePath(parsedDocId, '.pdf')
   const { exists, size } = await getFileInfo(path)
   if (isThere) {

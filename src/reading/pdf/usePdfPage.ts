@@ -12,7 +12,7 @@ import { readFileRangeAsBase64, readPackagedRangeAsBase64 } from '#/platform/fil
 import type { WebViewHandle } from '#/platform/webView/types'
 import { logPdfFailure, usePdfEvent } from '#/reading/pdf/pdfEvents'
 import type { ShownPdf } from '#/reading/pdf/shownPdf'
-import type { PdfFile } from '#/reading/pdf/usePdfFile'
+import { ENGINE_FILE, type PdfFile } from '#/reading/pdf/usePdfFile'
 
 export type PdfProblem = 'not-downloaded' | 'not-served' | 'empty' | 'damaged' | 'stopped'
 
@@ -32,8 +32,7 @@ export function usePdfPage(
     }
     const localMethods: Served<MethodsForPdf> = {
       readFile: (begin, end) => readFileRangeAsBase64(file.path, begin, end).catch(stop),
-      readEngine: (begin, end) =>
-        readPackagedRangeAsBase64('pdf/engine.bin', begin, end).catch(stop),
+      readEngine: (begin, end) => readPackagedRangeAsBase64(ENGINE_FILE, begin, end).catch(stop),
     }
     const portalGate = new PortalGate({
       getGateName: () => 'Foreground',

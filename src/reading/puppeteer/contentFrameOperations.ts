@@ -9,7 +9,7 @@ import type { Highlight } from '#/foundations/documents/documentTypes'
 
 type Page = Remote<PageMethods>
 
-/** What the puppeteer asks of the view that shows the document: a reading page, or a PDF view. */
+/** What the puppeteer asks of the reading page. */
 export interface ContentFrameOperations
   extends Pick<
     Page,
