@@ -1,5 +1,13 @@
 import { debounce, range } from 'lodash-es'
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import {
+  type RefObject,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DigestListItem } from '#/digest/cards/DigestListItem'
 import { ListEndTikTokCard } from '#/digest/cards/endCards'
@@ -38,6 +46,7 @@ export function TikTokList({
     () => range(documents.length + 1).map((index) => index * pitch),
     [documents.length, pitch],
   )
+  useEvenLayout(list, documents.length, pitch)
   const snapping = useSnapping(list, offsets)
 
   const renderItem = useCallback(
@@ -76,6 +85,21 @@ export function TikTokList({
       />
     </PagerFrame>
   )
+}
+
+/**
+ * The list measures only the pages that it draws, and can't be told the size of the others. Left at
+ * their old height when the device is turned, they would push all later pages off their offsets.
+ */
+function useEvenLayout(list: RefObject<DocumentListRef | null>, count: number, pitch: number) {
+  useLayoutEffect(() => {
+    for (const index of range(count)) {
+      const layout = list.current?.getLayout(index)
+      if (layout) {
+        Object.assign(layout, { y: index * pitch, height: pitch, isHeightMeasured: true })
+      }
+    }
+  }, [list, count, pitch])
 }
 
 /** Gives what marks all documents up to a page, once the scrolling rests. */

@@ -3,6 +3,7 @@ import { omit } from 'lodash-es'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { serveApp } from '../app'
+import { PHONE } from '../finger'
 import { openAsPhone, type Phone } from '../openAsPhone'
 
 let server: RunningServer
@@ -49,6 +50,15 @@ const getPlace = () =>
   phone.page
     .locator('[style*=scroll-snap-type]')
     .evaluate((it) => it.scrollTop / (it.clientHeight - 10))
+/** Names the card that reaches from the top of the screen to its bottom. */
+const getShownCard = () =>
+  phone.page.locator('[style*=scroll-snap-type] [aria-label^="Open "]').evaluateAll(
+    (cards) =>
+      cards.find((card) => {
+        const { top, bottom } = card.getBoundingClientRect()
+        return Math.abs(top) < 10 && Math.abs(bottom - innerHeight) < 30
+      })?.ariaLabel,
+  )
 /** Twice in a row: a flick may pass a page on its way. */
 const restsOn = (page: number) =>
   soon(async () => [await getPlace(), await setTimeout(200).then(getPlace)]).toEqual([page, page])
@@ -156,8 +166,31 @@ test('the feed is paged as a digest: what was passed is seen, and stays until it
   await phone.tap('Previous page')
   await restsOn(0)
   await phone.sees('Tags')
-  await flick(550)
-  await restsOn(1)
+})
+
+test('the hardest flick turns one card, which fills the screen also when that is turned', async () => {
+  for (const page of [1, 2, 3, 4]) {
+    await flick(550)
+    await restsOn(page)
+  }
+  const title = await getShownCard()
+  for (const size of [{ width: 820, height: 1180 }, PHONE.viewport!]) {
+    await phone.page.setViewportSize(size)
+    await restsOn(4)
+    await soon(getShownCard).toBe(title)
+  }
+})
+
+test('a pull on the first card takes out what has been seen', async () => {
+  const seen = [await getShownCard()]
+  for (const page of [3, 2, 1, 0]) {
+    await phone.tap('Previous page')
+    await restsOn(page)
+    seen.push(await getShownCard())
+  }
+  await phone.finger.drag({ x: 200, y: 200 }, { x: 200, y: 300 }, { x: 200, y: 500 })
+  await soon(getShownCard).not.toBeOneOf([...seen, undefined])
+  await restsOn(0)
   await phone.tap('Exit')
   await phone.sees('Feed actions')
 })

@@ -1,9 +1,9 @@
+import { clamp } from 'lodash-es'
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { UseSnapping } from '#/digest/pager/snapping.types'
 import { useLiveValueRef } from '#/foundations/hooks'
 
-const MARK_STYLE =
-  'position: absolute; width: 1px; height: 1px; scroll-snap-align: start; scroll-snap-stop: always'
+const MARK_STYLE = 'position: absolute; width: 1px; height: 1px; scroll-snap-stop: always'
 
 /** A touchpad goes on reporting long after the fingers have left; only a pause ends its flick. */
 const WHEEL_PAUSE_MS = 150
@@ -18,6 +18,8 @@ const KEY_DIRECTIONS: Partial<Record<string, number>> = {
 export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
   const latestOnSettle = useLiveValueRef(onSettle)
   const marks = useRef<HTMLElement[]>([])
+  /** The page on which a finger came down, until the list rests again. */
+  const touchedPage = useRef<number>(undefined)
 
   useLayoutEffect(() => {
     const scroller = list.current?.getScrollableNode() as HTMLElement
@@ -29,6 +31,7 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
       const mark = (marks.current[index] ??= scroller.appendChild(document.createElement('div')))
       mark.style.cssText = `${MARK_STYLE}; top: ${offset}px`
     }
+    offerMarks(marks.current, touchedPage.current)
   }, [list, offsets])
 
   useEffect(() => {
@@ -52,8 +55,15 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
       }
     }
 
-    let restingPage = 0
-    let flicks = 0
+    const getAllowedPage = () => {
+      const from = touchedPage.current
+      return from === undefined ? getPage() : clamp(getPage(), from - 1, from + 1)
+    }
+    const setTouchedPage = (page: number | undefined) => {
+      touchedPage.current = page
+      offerMarks(marks.current, page)
+    }
+
     const settle = () => {
       const page = getPage()
       const place = Math.min(
@@ -64,26 +74,40 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
       if (Math.abs(scroller.scrollTop - place) > 1) {
         return
       }
-      // Where a frame comes late, a hard flick is past the next mark before the browser looks for one.
-      if (flicks > 0 && Math.abs(page - restingPage) > flicks) {
-        goTo(restingPage + Math.sign(page - restingPage) * flicks)
-      } else {
-        restingPage = page
+      if (page === getAllowedPage()) {
+        setTouchedPage(undefined)
         latestOnSettle.current?.(scroller.scrollTop)
+      } else {
+        // The glide had chosen its mark before that was withdrawn.
+        goTo(getAllowedPage())
       }
-      flicks = 0
     }
-    // The browser takes a pointer away when it begins to scroll with it.
-    scroller.addEventListener('pointercancel', () => flicks++, { signal })
+    // Not passive: the browser then waits with the scrolling until the page is noted.
+    scroller.addEventListener('touchstart', () => setTouchedPage(getAllowedPage()), {
+      signal,
+      passive: false,
+    })
+    scroller.addEventListener('click', () => setTouchedPage(undefined), { signal })
     scroller.addEventListener('scrollend', settle, { signal })
     onWheelOrKey(scroller.closest<HTMLElement>('[role=main]') ?? scroller, signal, (direction) => {
-      flicks = 0
+      setTouchedPage(undefined)
       goTo(getPage() + direction)
     })
     return () => stop.abort()
   }, [list, latestOnSettle])
 
   return {}
+}
+
+/**
+ * A hard flick can be past the next mark before the browser looks for one, whatever that mark says
+ * about stopping. So a finger finds no marks but those of its page and the two beside it.
+ */
+function offerMarks(marks: HTMLElement[], touchedPage: number | undefined): void {
+  for (const [page, { style }] of marks.entries()) {
+    const isOffered = touchedPage === undefined || Math.abs(page - touchedPage) <= 1
+    style.scrollSnapAlign = isOffered ? 'start' : 'none'
+  }
 }
 
 /** Left to itself, the browser snaps back from a short turn of the wheel, and hears no key in the header. */
