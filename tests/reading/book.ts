@@ -100,7 +100,8 @@ export class Book {
   /** In the order in which they were made. */
   async readHighlights() {
     const { documents } = await this.client.pull()
-    const childrenOf = ({ children = [] }: Document) => children.map((id) => documents[id]!)
+    // An undo lists what it brings back at the end.
+    const childrenOf = ({ children = [] }: Document) => children.toSorted().map((id) => documents[id]!)
     return childrenOf(documents[this.id]!).map((highlight) => ({
       text: highlight.content!.replace(/\s+/g, ' '),
       html: highlight.html,

@@ -65,6 +65,7 @@ test('a note is safe while its sheet is open, and is handed back when its highli
 
   const { highlight } = await readServer(server)
   server.controls.changeDocument(server.account.email, highlight.id, { deleted_at: Date.now() })
+  await phone.leaveAndReturn()
   await getText(page).locator('qv-highlight').first().waitFor({ state: 'detached' })
   await getNoteField(page).fill('Too late')
   await phone.back()

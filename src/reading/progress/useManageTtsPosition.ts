@@ -20,14 +20,22 @@ export function useManageTtsPosition(
   const isActive = globalState((state) => state.mobileAppState === 'active')
   const playerState = useTrackPlayerState()
   const handledState = useRef(playerState)
+  const heardDocId = useRef<string>(undefined)
   const docId = doc?.id
   const ttsPosition = doc?.ttsPosition
   const chunkId = doc?.source_specific_data?.['current_chunk_id'] as string | undefined
 
   useEffect(() => {
     const isNew = playerState !== TrackPlayerState.Loading && playerState !== handledState.current
-    // After a stop too: left standing, the spoken place would win over all reading that follows.
-    if (!isActive || !isNew || !isLoaded) {
+    const isSilent =
+      playerState !== TrackPlayerState.Playing && playerState !== TrackPlayerState.Loading
+    if (tts && !isSilent) {
+      heardDocId.current = tts.playingDocId
+    }
+    // The last spoken place may be stored only after the pause or the stop. Left standing, it would
+    // win over all reading that follows.
+    const isLate = isSilent && heardDocId.current === docId
+    if (!isActive || !(isNew || isLate) || !isLoaded) {
       return
     }
     handledState.current = playerState
@@ -58,19 +66,14 @@ async function turnIntoReadingPosition(
   chunks: WebviewDocumentChunk[],
 ): Promise<void> {
   const position = await contentFrame.mobileGetScrollDepthFromTtsPosition(ttsPosition)
-  if (!position) {
-    return
-  }
-  const { relativeProgress } = calculateDocumentReadingProgress(
-    chunks,
-    position.chunkIndex,
-    position.scrollDepthWithinChunk,
-  )
+  const progress =
+    position &&
+    calculateDocumentReadingProgress(chunks, position.chunkIndex, position.scrollDepthWithinChunk)
   await updateDocumentTTSPosition(
     docId,
     null,
     null,
-    { scrollDepth: relativeProgress, serializedPosition: null },
+    progress && { scrollDepth: progress.relativeProgress, serializedPosition: null },
     {
       eventName: 'tts-data-cleared-after-updating-reading-progress',
       userInteraction: null,
