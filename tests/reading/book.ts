@@ -101,7 +101,8 @@ export class Book {
   async readHighlights() {
     const { documents } = await this.client.pull()
     // An undo lists what it brings back at the end.
-    const childrenOf = ({ children = [] }: Document) => children.toSorted().map((id) => documents[id]!)
+    const childrenOf = ({ children = [] }: Document) =>
+      children.toSorted().map((id) => documents[id]!)
     return childrenOf(documents[this.id]!).map((highlight) => ({
       text: highlight.content!.replace(/\s+/g, ' '),
       html: highlight.html,

@@ -64,7 +64,10 @@ test('a note is safe while its sheet is open, and is handed back when its highli
   await expect.poll(async () => (await readServer(server)).notes).toEqual(['Upright and turned'])
 
   const { highlight } = await readServer(server)
-  server.controls.changeDocument(server.account.email, highlight.id, { deleted_at: Date.now() })
+  // With its note, as an app deletes it: a note that is left behind brings its highlight back.
+  for (const id of [...highlight.children!, highlight.id]) {
+    server.controls.changeDocument(server.account.email, id, { deleted_at: Date.now() })
+  }
   await phone.leaveAndReturn()
   await getText(page).locator('qv-highlight').first().waitFor({ state: 'detached' })
   await getNoteField(page).fill('Too late')

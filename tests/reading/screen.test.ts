@@ -87,6 +87,14 @@ async function pressInBars(label: string): Promise<void> {
 
 const scrollOn = () => phone.finger.scroll({ x: 200, y: 650 }, { x: 200, y: 250 })
 
+async function turnPage(): Promise<void> {
+  await phone.finger.tap({ x: 400, y: 400 })
+  await findTopLine(await getFrame())
+  await inText('.document-root').evaluate((root) =>
+    Promise.all(root.getAnimations().map(({ finished }) => finished)),
+  )
+}
+
 /** As one does who drags the scroll bar. */
 const jumpTo = (share: number) =>
   inText('body').evaluate((body, to) => scrollTo(0, body.scrollHeight * to), share)
@@ -117,11 +125,7 @@ test('a picture that is highlighted in a book is stored by its address, and outl
   await inText('h1:visible').filter({ hasText: 'The Chain' }).waitFor()
   const picture = inText('.qv-chunk-container:visible img')
   while ((await picture.boundingBox())!.x > 412) {
-    await phone.finger.tap({ x: 400, y: 400 })
-    await findTopLine(await getFrame())
-    await inText('.document-root').evaluate((root) =>
-      Promise.all(root.getAnimations().map(({ finished }) => finished)),
-    )
+    await turnPage()
   }
   const middle = await phone.reach(picture)
   await phone.finger.tap(middle, 2)
@@ -248,4 +252,40 @@ test('Back works while a document that is nowhere is looked for', async () => {
   await phone.tap('Back')
   await phone.sees('Open menu')
   expect(await phone.find(/isn't in your library/).count()).toBe(0)
+})
+
+test('larger letters, pages and a turned phone keep the line, also for the next time', async () => {
+  await open(LIGHTHOUSE)
+  await scrollOn()
+  const line = (await readScreen(await getFrame())).split(' ').slice(0, 4).join(' ')
+  await pressInBars('Document actions')
+  for (const step of ['Appearance', 'Increase font size', 'Increase font size', 'Paged scroll']) {
+    await phone.tap(step)
+  }
+  await phone.back()
+  await phone.seesNo('Customize appearance')
+  await leave()
+  const { width, height } = phone.page.viewportSize()!
+  await phone.page.setViewportSize({ width: height, height: width })
+  await open(LIGHTHOUSE)
+  await phone.page.setViewportSize({ width, height })
+  await expect.poll(async () => readScreen(await getFrame())).toContain(line)
+})
+
+test('who pauses the voice and reads on is not taken back to it', async () => {
+  await open(BOOK)
+  await pressInBars('Document actions')
+  await phone.tap('Listen')
+  await inText('.tts-position-indicator--with-transition:visible').waitFor()
+  await phone.tap('Pause')
+  await phone.sees('Play')
+  await turnPage()
+  await turnPage()
+  await phone.sees('Follow the voice')
+  const line = (await readScreen(await getFrame())).slice(0, 30)
+  await phone.leaveAndReturn()
+  await leave()
+  await tapRow(BOOK)
+  await inText('.document-root:not(.transparent)').waitFor()
+  expect(await readScreen(await getFrame())).toContain(line)
 })

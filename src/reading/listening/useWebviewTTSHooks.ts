@@ -6,6 +6,7 @@ import { init as setUpPlayer } from '#/listening/player/trackPlayer'
 import { ttsController } from '#/listening/player/ttsController'
 import { usePlayerProgress } from '#/listening/player/usePlayerProgress'
 import { useWordBoundaryOffset } from '#/listening/preferences'
+import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import { useFetchWordBoundariesThrottled } from '#/listening/wordBoundaries'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import type { Progress } from '#/platform/audioPlayer/types'
@@ -39,6 +40,9 @@ export function useWebviewTTSHooks({
   const isSpokenHere = chunkId !== undefined
   const autoScrolling = globalState(({ tts }) => isSpokenHere && Boolean(tts?.autoScrolling))
   const isActive = globalState(({ mobileAppState }) => mobileAppState === 'active')
+  const isPlaying = useTrackPlayerState() === TrackPlayerState.Playing
+  // Who listens with the app put away comes back to the voice; who has paused, to their own place.
+  const isFollowed = autoScrolling || (!isActive && isPlaying)
   const offset = useWordBoundaryOffset(docId)
   const boundaries = useSameIfEqual(useTTSWordBoundariesForVoice(docId))
 
@@ -64,14 +68,14 @@ export function useWebviewTTSHooks({
       if (chunkId !== undefined && position > SETTLING_SECONDS) {
         contentFrame
           .updateWordBoundaryIndicator({
-            isAutoScrollEnabled: autoScrolling || !isActive,
+            isAutoScrollEnabled: isFollowed,
             chunkId,
             position: position + LEAD_SECONDS + offset / 1000,
           })
           .catch(logFailure)
       }
     },
-    [chunkId, autoScrolling, isActive, offset],
+    [chunkId, isFollowed, offset],
   )
   usePlayerProgress(
     isSpokenHere ? moveIndicator : undefined,
