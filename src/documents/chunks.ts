@@ -116,6 +116,22 @@ export async function getAllWebviewChunksForDocId(
   return makeWebviewChunksFromDocumentChunks(chunks) ?? null
 }
 
+/** A stored chunk may be damaged. Without a connection it stays, so that the rest of the book opens. */
+export async function unpackOrFetchAgain(
+  chunk: DocumentChunk,
+): Promise<UnpackedDocumentChunk | undefined> {
+  try {
+    return await unpackChunk(chunk, captureMessage)
+  } catch (error) {
+    const { isOnline } = globalState.getState()
+    const fetched = isOnline ? await background.fetchChunkAgain(chunk.id) : null
+    if (!fetched?.data) {
+      throw error
+    }
+    return unpackChunk(fetched, captureMessage)
+  }
+}
+
 /** Images of a book as data addresses, by their paths; what can't be had is missing from the answer. */
 export async function loadImageDataUrls(
   manifest: DocumentManifest,
@@ -166,7 +182,7 @@ async function convertImageChunk(
 ): Promise<string | undefined> {
   const chunkId = chunk.internal_id
   try {
-    const unpacked = await unpackChunk(chunk, captureMessage)
+    const unpacked = await unpackOrFetchAgain(chunk)
     if (unpacked?.data) {
       return createDataUrl(absolutePath, unpacked.data)
     }

@@ -48,8 +48,15 @@ function holdBook(docId: string, chunks: DocumentChunk[], spine: string[]) {
   })
 }
 
-const serveChunks = (load: (manifest: DocumentManifest) => Promise<unknown>) =>
-  backgroundGate.serve({ loadAllTextChunksFromManifest: load, pollLatestState: async () => {} })
+const serveChunks = (
+  load: (manifest: DocumentManifest) => Promise<unknown>,
+  sound?: DocumentChunk,
+) =>
+  backgroundGate.serve({
+    loadAllTextChunksFromManifest: load,
+    fetchChunkAgain: async (id: string) => (sound?.id === id ? sound : null),
+    pollLatestState: async () => {},
+  })
 
 const byId = (chunks: DocumentChunk[]) =>
   Object.fromEntries(chunks.map((one) => [one.internal_id, one]))
@@ -123,6 +130,16 @@ test('chapters that are missing or broken leave the others readable', async () =
       { id: 'c', index: 2, content: null },
     ]),
   )
+})
+
+test('a chapter that is damaged on the device is fetched again', async () => {
+  const chunks = [chunk('a', 'A', { is_encrypted: true, password: btoa('x'.repeat(32)) })]
+  await library.addDocuments({ id: 'book', category: 'epub' })
+  await setNetworkStatus('online', true)
+  serveChunks(async () => byId(chunks), chunk('a', 'A'))
+  holdBook('book', chunks, ['a'])
+  const { result } = renderHook(() => useChunksForDocument('book'))
+  await waitFor(() => expect(result.current.chunks.document).toMatchObject([{ content: 'A' }]))
 })
 
 test('a book opened without a network loads once there is one', async () => {

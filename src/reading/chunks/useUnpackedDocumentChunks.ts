@@ -1,9 +1,9 @@
 import { useEffect, useMemo } from 'react'
+import { unpackOrFetchAgain } from '#/documents/chunks'
 import { type DocumentChunk, DocumentChunkType } from '#/foundations/documents/documentTypes'
-import { type UnpackedDocumentChunk, unpackChunk } from '#/foundations/documents/unpackChunk'
+import type { UnpackedDocumentChunk } from '#/foundations/documents/unpackChunk'
 import { useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
-import { captureMessage } from '#/platform/crashReporter'
 import { useSameIfEqual } from '#/reading/chunks/useSameIfEqual'
 import type { ChunkMap } from '#/reading/chunks/useTextChunkMap'
 
@@ -86,7 +86,7 @@ const standInFor = ({ type, internal_id: id }: DocumentChunk): UnpackedDocumentC
 /** One broken chapter must not keep the others from being shown. */
 async function unpackOrNothing(chunk: DocumentChunk): Promise<UnpackedDocumentChunk | undefined> {
   try {
-    const unpacked = await unpackChunk(chunk, captureMessage)
+    const unpacked = await unpackOrFetchAgain(chunk)
     if (unpacked) {
       logger.debug('unpacked chunk content', { id: unpacked.id, size: unpacked.text?.length })
     }

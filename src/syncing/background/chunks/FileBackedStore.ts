@@ -168,7 +168,12 @@ export class FileBackedStore<Item extends FileBackedItem> {
       captureMessage('FileBackedStore: no metadata item with key', facts)
       return null
     }
-    return { ...JSON.parse(metadata), data }
+    const { dataLength = data.length, ...item } = JSON.parse(metadata)
+    if (dataLength !== data.length) {
+      captureMessage('FileBackedStore: item file is not whole', facts)
+      return null
+    }
+    return { ...item, data }
   }
 
   private async forgetUnreadableItems(ids: string[]): Promise<void> {
@@ -216,7 +221,7 @@ export class FileBackedStore<Item extends FileBackedItem> {
       }
       this.metadata.remove(id)
       await writeFileFromBase64(uri, data)
-      this.metadata.set(id, JSON.stringify(metadata))
+      this.metadata.set(id, JSON.stringify({ ...metadata, dataLength: data.length }))
     } catch (error) {
       captureMessage('Could not write item file to disk', {
         id,

@@ -11,6 +11,7 @@ import { documentsDirectory, listDirectory, writeFileFromBase64 } from '#/platfo
 import { wipeNodeDevice } from '#/platform/nodeDevice'
 import {
   clearCache,
+  fetchChunkAgain,
   loadAllTextChunksFromManifest,
   loadChunksByFilenameFromManifest,
   loadChunksFromSpineAndManifest,
@@ -89,14 +90,27 @@ test('a long book can be read, also a second time, before its files are written'
   expect(requests).toHaveLength(1)
 })
 
-test('a damaged file is fetched again, one without metadata is thrown away', async () => {
+test.each(['', 'chap'])(
+  'a file cut to %j is fetched again, one without metadata is thrown away',
+  async (rest) => {
+    const manifest = makeManifest(1)
+    await finish(loadAllTextChunksFromManifest(manifest))
+    await writeFileFromBase64(`${CHUNK_DIRECTORY}/1`, btoa(rest))
+    await writeFileFromBase64(`${CHUNK_DIRECTORY}/77`, btoa('left over'))
+    expect(texts(await finish(loadAllTextChunksFromManifest(manifest)))).toEqual({
+      ch1: 'chapter 1',
+    })
+    expect(requests).toHaveLength(2)
+    expect(await listDirectory(CHUNK_DIRECTORY)).toEqual(['1'])
+  },
+)
+
+test('a chunk that is fetched again takes the place of the stored one', async () => {
   const manifest = makeManifest(1)
   await finish(loadAllTextChunksFromManifest(manifest))
-  await writeFileFromBase64(`${CHUNK_DIRECTORY}/1`, '')
-  await writeFileFromBase64(`${CHUNK_DIRECTORY}/77`, btoa('left over'))
+  await writeFileFromBase64(`${CHUNK_DIRECTORY}/1`, btoa('chapter ?'))
+  await finish(fetchChunkAgain('1'))
   expect(texts(await finish(loadAllTextChunksFromManifest(manifest)))).toEqual({ ch1: 'chapter 1' })
-  expect(requests).toHaveLength(2)
-  expect(await listDirectory(CHUNK_DIRECTORY)).toEqual(['1'])
 })
 
 test('an id that is no file name is never written', async () => {

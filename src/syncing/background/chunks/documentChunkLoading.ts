@@ -140,6 +140,11 @@ export async function loadChunksByFilenameFromManifest(
   return keyBy(Object.values(chunksByInternalId), 'filename')
 }
 
+/** For a chunk that turned out to be damaged: the server's takes the place of the stored one. */
+export async function fetchChunkAgain(id: string): Promise<DocumentChunk | null> {
+  return (await chunkStore.loadByIds([id], true))[id] ?? null
+}
+
 async function loadChunksByInternalIdFromManifest(
   manifest: DocumentManifest,
   internalIds: string[],
