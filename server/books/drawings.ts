@@ -1,6 +1,7 @@
 import { getMimeType } from 'hono/utils/mime'
+import { escapeHtml } from '../pages/escapeHtml'
 import type { BookArchive } from './BookArchive'
-import { withoutPrefixes } from './markup'
+import { parseXhtml, textOf, withoutPrefixes } from './markup'
 
 /** Of a drawing in the text the apps keep only paths and pictures. */
 const OTHER_SHAPES = /<(?:rect|circle|ellipse|line|polyline|polygon|text|use|g)[\s/>]/
@@ -36,10 +37,15 @@ export function replaceDrawings(xhtml: string, complete: (svg: string) => string
 
 function toPicture(svg: string): string {
   const opening = svg.slice(0, svg.indexOf('>'))
-  const missing = Object.entries(NAMESPACES)
+  // A file of its own must declare what the chapter declared for it.
+  const prefixes = [...svg.matchAll(/\s(?!xml)([\w-]+):[\w-]+\s*=/g)].map(([, name]) => name)
+  const others = Object.fromEntries(prefixes.map((name) => [`xmlns:${name}`, `urn:${name}`]))
+  const missing = Object.entries({ ...others, ...NAMESPACES })
     .filter(([name]) => !opening.includes(`${name}=`))
     .map(([name, address]) => ` ${name}="${address}"`)
-  const file = svg.replace('<svg', `<svg${missing.join('')}`).replaceAll('&nbsp;', '&#160;')
+  const file = svg
+    .replace('<svg', `<svg${missing.join('')}`)
+    .replace(/&(?!lt;|gt;|amp;)\w+;/g, (name) => escapeHtml(textOf(parseXhtml(name))))
   const id = opening.match(/\sid="[^"]*"/)?.[0] ?? ''
   return `<img${id} src="${toDataAddress('image/svg+xml', file)}"/>`
 }

@@ -4,7 +4,7 @@ import { escapeHtml } from '../pages/escapeHtml'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
 import { BookArchive, referenceTo } from './BookArchive'
-import { childrenNamed, findAll, hasWord, parseXml, type Tag, textOf } from './markup'
+import { findAll, hasWord, parseXml, type Tag, textOf } from './markup'
 import { readToc } from './readToc'
 
 export interface EpubFile {
@@ -142,7 +142,7 @@ function followSpine(
   files: Map<string, EpubFile>,
   pathOf: (item: Tag | undefined) => string | undefined,
 ): { chapters: EpubFile[]; missingChapterCount: number } {
-  const items = new Map(findAll(book, 'item').map((item) => [item.attribs['id'], item]))
+  const items = new Map(findAll(book, 'item').map((item) => [item.attribs['id']?.trim(), item]))
   const findChapter = (id: string | undefined, tried: unknown[] = []): EpubFile | undefined => {
     const item = id && !tried.includes(id) ? items.get(id) : undefined
     const file = files.get(pathOf(item) ?? '')
@@ -167,10 +167,15 @@ function followSpine(
     return undefined
   }
   const found = findAll(book, 'spine')
-    .flatMap((spine) => childrenNamed(spine, 'itemref'))
-    .map(({ attribs }) => findChapter(attribs['idref']))
+    .flatMap((spine) => findAll(spine, 'itemref'))
+    .map(({ attribs }) => findChapter(attribs['idref']?.trim()))
   const chapters = found.filter((chapter) => chapter !== undefined)
-  return { chapters: [...new Set(chapters)], missingChapterCount: found.length - chapters.length }
+  // Without a reading order, that of the list of files is the best there is.
+  const listed = [...files.values()].filter(({ type }) => type === 'DOCUMENT')
+  return {
+    chapters: found.length > 0 ? [...new Set(chapters)] : listed,
+    missingChapterCount: found.length - chapters.length,
+  }
 }
 
 function listLockedFiles(archive: BookArchive): Set<string | undefined> {

@@ -16,6 +16,9 @@ function prepare(book: TestBook | Buffer) {
     bodies: chapters.map((bytes) => bodyOf(bytes).replace(/ data-qv-[\w-]+="[^"]*"/g, '')),
     directions: chapters.map((bytes) => /<body dir="(\w+)"/.exec(`${Buffer.from(bytes)}`)?.[1]),
     sheets: files.filter(({ chunk }) => chunk.type === 'STYLE').map(({ chunk }) => chunk.filename),
+    css: files.flatMap(({ chunk, bytes }) =>
+      chunk.type === 'STYLE' ? `${Buffer.from(bytes)}` : [],
+    ),
     toc: fields.source_specific_data?.epub?.toc?.map(({ title, href }) => `${title}: ${href}`),
     missingChapterCount,
   }
@@ -114,9 +117,44 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
   ],
   [
     'styles in the text',
-    one(chapter('<style>[id] { x: y }</style>')),
-    { bodies: ['<style>.epub-original-styles [id] { x: y }</style>'] },
+    one(chapter('<style>[id]{x:y}</style>A', { head: '<style>body>p{x:y}</style>' })),
+    {
+      bodies: ['A'],
+      css: [
+        ['>p{x:y}', ' [id]{x:y}']
+          .map((rule) => `.epub-original-styles :where([data-chunk-filename="a.xhtml"])${rule}`)
+          .join('\n'),
+      ],
+    },
   ],
+  [
+    'text after the body',
+    one('<html><body>A</body>B</html><body>C</body>'),
+    { bodies: ['AB<div>C</div>'] },
+  ],
+  ['a title left open', one('<head><title>T</head><body>A</body>'), { bodies: ['A'] }],
+  [
+    'a head left open',
+    one('<head><title>T</title><p>A</p>'),
+    { bodies: [expect.stringContaining('<p>A</p>')] },
+  ],
+  ['a comment left open', one(chapter('A<!--<p>B</p>')), { bodies: ['A<p>B</p>'] }],
+  [
+    'an end of the body in an attribute',
+    one(chapter('<a id="</body>"/>A')),
+    { bodies: [expect.stringMatching(/A$/)] },
+  ],
+  [
+    'thousands of elements left open',
+    one(chapter(`${'<font>a'.repeat(6000)}End`)),
+    { bodies: [expect.stringContaining('aEnd')] },
+  ],
+  [
+    'notes outside the reading order',
+    { files: { ...two, 'a.xhtml': chapter('<a href="été.xhtml"/>') }, spine: ['a.xhtml'] },
+    { bodies: [expect.anything(), 'B'] },
+  ],
+  ['no reading order', { files: two, spine: [] }, { bodies: ['A', 'B'] }],
   [
     'sheets that are linked, taken in, alternate and unused',
     {

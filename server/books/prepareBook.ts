@@ -52,7 +52,7 @@ export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare)
   const addressOf = (path: string) =>
     `${serverAddress}/ombrel/pcei/${pictureKey}/${namesOfPictures.get(path)}`
 
-  const chapters = new Map(book.chapters.map((file) => [file, tidyChapter(book, file)]))
+  const chapters = tidyChapters(book)
   const direction = findDirection(book, [...chapters.values()])
   const joined: string[] = []
   const texts = [...chapters].map(([file, chapter]) => {
@@ -78,9 +78,10 @@ export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare)
       ...[...sheets].map((file) =>
         prepareFile(file, scopeBookStyles(book.archive.textOf(file.filename), book)),
       ),
+      ...prepareOwnStyles(book, chapters),
       ...others.map((file) => prepareOtherFile(book, file)),
     ],
-    spine: book.chapters.map(({ internalId }) => internalId),
+    spine: [...chapters.keys()].map(({ internalId }) => internalId),
     html: joined.join('\n'),
     fields: {
       title: book.title.slice(0, 350),
@@ -101,6 +102,39 @@ export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare)
 /** As many as the apps find in a chapter once they have put it on their page. */
 export function countTopLevelNodes(body: string): number {
   return parseLikeBrowser(sanitiseBookText(body)).childNodes.length
+}
+
+/** Notes that the text or the contents link to may be left out of the reading order: they follow it. */
+function tidyChapters(book: Epub): Map<EpubFile, Chapter> {
+  const texts = new Map(
+    book.files.filter(({ type }) => type === 'DOCUMENT').map((file) => [file.filename, file]),
+  )
+  const listed = book.toc.flatMap(({ href }) => texts.get(href?.split('#')[0] ?? '') ?? [])
+  const files = new Set([...book.chapters, ...listed])
+  const chapters = new Map<EpubFile, Chapter>()
+  for (const file of files) {
+    const chapter = tidyChapter(book, file)
+    chapters.set(file, chapter)
+    for (const path of chapter.links) {
+      files.add(texts.get(path) ?? file)
+    }
+  }
+  return chapters
+}
+
+/** One last sheet for the rules that chapters bring along, each kept to its own chapter. */
+function prepareOwnStyles(book: Epub, chapters: Map<EpubFile, Chapter>): PreparedFile[] {
+  const pathsByStyles = new Map<string, string[]>()
+  for (const [{ filename }, { ownStyles }] of chapters) {
+    if (ownStyles) {
+      pathsByStyles.set(ownStyles, [...(pathsByStyles.get(ownStyles) ?? []), filename])
+    }
+  }
+  const css = [...pathsByStyles]
+    .map(([styles, paths]) => scopeBookStyles(styles, book, paths))
+    .join('\n')
+  const filename = 'styles of the chapters.css'
+  return css ? [prepareFile({ internalId: filename, type: 'STYLE', filename }, css)] : []
 }
 
 /** For chapters that name none, such as a cover: pages turn the same way all through a book. */
@@ -130,7 +164,7 @@ function prepareChapter(file: EpubFile, chapter: Chapter, bookDirection?: string
   const body = writeBody(chapter)
   const prepared = prepareFile(file, `<html><body${attributes}>${body}</body></html>`)
   prepared.chunk.html_child_node_count = countTopLevelNodes(body)
-  prepared.chunk.word_count = countWords(body.replace(/<style>.*?<\/style>|<[^>]*>|&\w+;/gs, ' '))
+  prepared.chunk.word_count = countWords(body.replace(/<[^>]*>|&\w+;/g, ' '))
   return prepared
 }
 

@@ -15,6 +15,9 @@ test.each([
   ['#document-text-content h1{x:y}', '.epub-original-styles h1{x:y}'],
   ['.body{x:y}', '.epub-original-styles .body{x:y}'],
   ['@media print{p{x:y}}', '@media print{.epub-original-styles p{x:y}}'],
+  ['<!--p{x:y}-->', '.epub-original-styles p{x:y}'],
+  ['p{:has(&){x:y}& b{x:y}}', '.epub-original-styles p{& b{x:y}}'],
+  ['body:not(a b)~p{x:y}', '.epub-original-styles:not(a b) .qv-chunk-container~p{x:y}'],
   ['@keyframes a{from{x:y}}', '@keyframes a{from{x:y}}'],
 ])('%s becomes %s', (css, scoped) => {
   expect(scopeBookStyles(css)).toBe(scoped)

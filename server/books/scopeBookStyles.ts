@@ -14,14 +14,22 @@ const LOOK =
 const WHITE_PAPER = /^background(-color)?:(white|#fff|#ffffff)$/i
 
 /** The selector of the page itself, with its classes and attributes. */
-const PAGE = /^(?::root|html|body|#document-text-content)(?![\w-])((?:\[[^\]]*\]|[^\s>+~])*)/i
+const PAGE =
+  /^(?::root|html|body|#document-text-content)(?![\w-])((?:\[[^\]]*\]|\([^)]*\)|[^\s>+~])*)/i
 
 /**
  * Keeps a book's styles to its text: apps put them into a page that holds more than the book, and
  * lay that page out themselves.
+ *
+ * @param chapters The paths of the only chapters that the rules are for.
  */
-export function scopeBookStyles(css: string, { hasFixedLayout = false } = {}): string {
-  const sheet = parseSheet(css)
+export function scopeBookStyles(
+  css: string,
+  { hasFixedLayout = false } = {},
+  chapters?: string[],
+): string {
+  // Old books hide their rules from browsers that knew none.
+  const sheet = parseSheet(css.replace(/<!--|-->/g, ''))
   sheet.walkAtRules(/^(import|charset)/i, (rule) => void rule.remove())
   sheet.walkDecls((declaration) => {
     const { prop, value } = declaration
@@ -30,13 +38,23 @@ export function scopeBookStyles(css: string, { hasFixedLayout = false } = {}): s
     }
   })
   const rules: Rule[] = []
-  sheet.walkRules((rule) => void (isOutermost(rule) && rules.push(rule)))
+  sheet.walkRules((rule) => {
+    if (isOutermost(rule)) {
+      rules.push(rule)
+    } else if (rule.selectors.some((selector) => /^&?\s*[+~]|.&/s.test(selector))) {
+      // From inside a rule, these reach what stands around it.
+      rule.remove()
+    }
+  })
+  const only = chapters && selectChapters(chapters)
+  const narrow = (selector: string) =>
+    only ? `${SCOPE} ${only}${selector.slice(SCOPE.length).replace(` ${CHAPTER}`, '')}` : selector
   for (const rule of rules) {
     const selectors = rule.selectors.map(scopeSelector)
     const ofText = hasFixedLayout ? [] : selectors.filter((selector) => !isPage(selector))
     const ofPage = selectors.filter((selector) => !ofText.includes(selector))
     if (ofPage.length > 0) {
-      const look = rule.cloneBefore({ selectors: ofPage })
+      const look = rule.cloneBefore({ selectors: ofPage.map(narrow) })
       look.walkDecls((declaration) => {
         const { prop, value } = declaration
         if (!LOOK.test(prop) || WHITE_PAPER.test(`${prop}:${value}`)) {
@@ -45,12 +63,18 @@ export function scopeBookStyles(css: string, { hasFixedLayout = false } = {}): s
       })
     }
     if (ofText.length > 0) {
-      rule.selectors = ofText
+      rule.selectors = ofText.map(narrow)
     } else {
       rule.remove()
     }
   }
   return sheet.toString()
+}
+
+function selectChapters(paths: string[]): string {
+  const quote = (path: string) =>
+    path.replace(/[^\w./-]/gu, (sign) => `\\${sign.codePointAt(0)!.toString(16)} `)
+  return `:where(${paths.map((path) => `[data-chunk-filename="${quote(path)}"]`).join(',')})`
 }
 
 /** The references to the sheets that a sheet takes in. */

@@ -1,10 +1,11 @@
 import { DomUtils } from 'htmlparser2'
 import { escapeHtml } from '../pages/escapeHtml'
+import { expandEntities } from '../saving/expandEntities'
 import { decodePath, referenceTo } from './BookArchive'
 import { embedPictures, replaceDrawings } from './drawings'
 import { childrenNamed, findAll, hasWord, parseXhtml, type Tag, textOf } from './markup'
 import type { Epub, EpubFile } from './openEpub'
-import { listImports, scopeBookStyles } from './scopeBookStyles'
+import { listImports } from './scopeBookStyles'
 
 /** A chapter as a browser's HTML parser and the apps' sanitiser can take it without losing anything. */
 export interface Chapter {
@@ -13,25 +14,42 @@ export interface Chapter {
   direction: string | undefined
   /** The paths of the style sheets that it is meant to be shown with. */
   sheets: string[]
+  /** The rules that stand in the chapter itself. */
+  ownStyles: string
+  /** The paths of the files that it links to. */
+  links: Set<string>
   /** The elements that show files of the book. */
   pictures: { element: Tag; attribute: string; path: string }[]
 }
 
+/** The apps would keep only the text of these. */
+const NEWER_NAMES = new Map([
+  ['strike', 's'],
+  ['tt', 'code'],
+  ['mlabeledtr', 'mtr'],
+])
+
 export function tidyChapter(book: Epub, { filename, text }: EpubFile): Chapter {
   const { archive } = book
-  const source = expandEntities(text ?? archive.textOf(filename))
+  const source = dropUnclosed(expandEntities(text ?? archive.textOf(filename)))
   const page = parseXhtml(replaceDrawings(source, (svg) => embedPictures(svg, filename, archive)))
-  const sheets = findAll(page, 'link', 'style')
-    .filter(({ attribs }) => /^\s*$|all|screen/i.test(attribs['media'] ?? ''))
+  const styles = findAll(page, 'link', 'style').filter(({ attribs }) =>
+    /^\s*$|all|screen/i.test(attribs['media'] ?? ''),
+  )
+  const sheets = styles
     .flatMap((tag) => (tag.name === 'style' ? listImports(textOf(tag)) : sheetOf(tag)))
     .flatMap((reference) => archive.find(reference, filename) ?? [])
 
   const [html] = findAll(page, 'html')
-  const body = findAll(page, 'body')[0] ?? html ?? page
+  const ownStyles = styles
+    .map(textOf)
+    .join('\n')
+    .replace(/<!\[CDATA\[|\]\]>/g, '')
+    .trim()
+  const body = gatherBody(page)
   removeUnseen(body)
-  for (const style of findAll(body, 'style')) {
-    const css = scopeBookStyles(textOf(style).replace(/<!\[CDATA\[|\]\]>/g, ''), book)
-    replace(style, `<style>${css.replaceAll('<', '\\3c ')}</style>`)
+  for (const tag of findAll(body, ...NEWER_NAMES.keys())) {
+    tag.name = NEWER_NAMES.get(tag.name)!
   }
   // The innermost first, as each is written anew.
   findAll(body, 'mfenced').reverse().forEach(spellOutFences)
@@ -41,9 +59,13 @@ export function tidyChapter(book: Epub, { filename, text }: EpubFile): Chapter {
       replace(object, `<img src="${escapeHtml(reference)}">`)
     }
   }
+  const links = new Set<string>()
   for (const { attribs } of findAll(body, 'a')) {
     const [file, ...fragment] = (attribs['href'] ?? '').split('#')
     const path = file && archive.find(file, filename)
+    if (path) {
+      links.add(path)
+    }
     if (path && decodePath(file) !== decodePath(referenceTo(path, filename))) {
       attribs['href'] = [referenceTo(path, filename), ...fragment].join('#')
     }
@@ -57,35 +79,53 @@ export function tidyChapter(book: Epub, { filename, text }: EpubFile): Chapter {
     return path ? [{ element, attribute, path }] : []
   })
   const direction = [body, html]
-    .map((tag) => tag?.attribs['dir']?.toLowerCase())
+    .map((tag) => tag?.attribs['dir'] ?? tag?.attribs['style']?.match(/direction\s*:\s*(\w+)/)?.[1])
+    .map((value) => value?.toLowerCase())
     .find((value) => value === 'rtl' || value === 'ltr')
-  return { body, id: body.attribs['id'], direction, sheets, pictures }
+  return { body, id: body.attribs['id'], direction, sheets, ownStyles, links, pictures }
 }
 
+/** Apps cut a chapter at the first end of a body that they see, be it in an attribute. */
 export const writeBody = ({ body }: Chapter): string =>
-  DomUtils.getInnerHTML(body, { encodeEntities: 'utf8' })
+  DomUtils.getInnerHTML(body, { encodeEntities: 'utf8' }).replace(/<(?=\/body\s*>)/gi, '&lt;')
 
 const sheetOf = (link: Tag): string[] =>
   hasWord(link, 'rel', 'stylesheet') && !hasWord(link, 'rel', 'alternate')
     ? [link.attribs['href'] ?? '']
     : []
 
-/** A file may begin by giving names to signs of its own. */
-function expandEntities(text: string): string {
-  const declarations = text.matchAll(/<!ENTITY\s+([\w.-]+)\s+(?:"([^"]{0,200})"|'([^']{0,200})')/g)
-  const values = new Map([...declarations].map(([, name, one, other]) => [name, one ?? other]))
-  return values.size === 0
-    ? text
-    : text
-        .replace(/<!DOCTYPE[^[>]*\[.*?\]\s*>/s, '')
-        .replace(/&([\w.-]+);/g, (whole, name) => values.get(name) ?? whole)
+/** A title or a comment that is never closed would take in the whole chapter. */
+function dropUnclosed(text: string): string {
+  const titled = /<\/title/i.test(text) ? text : text.replace(/<title>[^<]*/i, '')
+  const end = titled.lastIndexOf('-->') + 1
+  return titled.slice(0, end) + titled.slice(end).replaceAll('<!--', '')
+}
+
+/** With what stands after its end, as in a browser. */
+function gatherBody(page: Tag): Tag {
+  const [body = page, ...further] = findAll(page, 'body')
+  for (let above: Tag = body; above !== page; above = above.parent as Tag) {
+    const siblings = above.parent!.children
+    const rest = siblings.slice(siblings.indexOf(above) + 1)
+    if (rest.some(DomUtils.isTag) || DomUtils.textContent(rest).trim()) {
+      for (const node of rest) {
+        DomUtils.appendChild(body, node)
+      }
+    }
+  }
+  for (const tag of further) {
+    tag.name = 'div'
+  }
+  return body
 }
 
 /** Of the forms that a book offers for one thing, the one that any reader can show stays. */
 function removeUnseen(body: Tag): void {
   const choices = findAll(body, 'switch').filter((tag) => childrenNamed(tag, 'default').length > 0)
   for (const node of [
-    ...findAll(body, 'head', 'script'),
+    ...findAll(body, 'title', 'style', 'link', 'meta', 'script'),
+    // Apps load a book's pictures only for the plain form.
+    ...findAll(body, 'picture').flatMap((picture) => childrenNamed(picture, 'source')),
     ...choices.flatMap((choice) => childrenNamed(choice, 'case')),
     ...DomUtils.filter(({ type }) => type === 'comment' || type === 'directive', body.children),
   ]) {

@@ -9,7 +9,7 @@ export interface FeedText {
 }
 
 /** An end tag, or one of the elements that have none: "Vec<T>" and "a<b" are neither. */
-const MARKUP = /<\/[a-z][\w:]*\s*>|<(?:br|hr|p)\s*\/?>|<[a-z]\w*\s+[\w-]+\s*=[^<>]*>/i
+const MARKUP = /<\/[a-z][\w:]*\s*>|<(?:br|hr|p|li)\s*\/?>|<[a-z]\w*\s+[\w-]+\s*=[^<>]*>/i
 
 const isHtml = ({ value = '', type }: FeedText) => (type ? /html/i.test(type) : MARKUP.test(value))
 
@@ -20,8 +20,11 @@ function asText({ value = '', type }: FeedText): string {
     : (parseFragment(value.replaceAll('<', '&lt;')).textContent ?? '')
 }
 
+/** A title may well speak of "<br>" or "</div>"; it is markup where an element is whole. */
+const WHOLE_ELEMENT = /<([a-z]\w*)[\s>].*<\/\1\s*>|<br\s*\/>|<[a-z]\w*\s+[\w-]+\s*=[^<>]*>/is
+
 export function toLine(text: FeedText = {}): string {
-  if (!isHtml(text)) {
+  if (!(text.type ? isHtml(text) : WHOLE_ELEMENT.test(text.value ?? ''))) {
     return tidyLine(asText(text))
   }
   const content = parseFragment(text.value?.replace(/<(br|\/p|\/div|\/li|\/h\d)\b/gi, ' $&') ?? '')

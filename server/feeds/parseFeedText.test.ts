@@ -86,6 +86,40 @@ test.each<[string, string, Partial<FeedPost>]>([
     rss('<title>A</title><pubDate>Do, 02 Jul 2020 12:00:00 CEST</pubDate>'),
     { published: new Date(2020, 6, 2, 12).getTime() },
   ],
+  ['a bare bracket', rss('<title>1 < 2, a<b</title>'), { title: '1 < 2, a<b' }],
+  ['tags named in the title', rss('<title>&lt;br> or &lt;/p></title>'), { title: '<br> or </p>' }],
+  [
+    'a neighbour that is cut off',
+    rss('<title>A</title>', '<description><![CDATA[cut').replace(/cut.*/, ''),
+    { title: 'A' },
+  ],
+  [
+    'signs that the feed names itself',
+    `<!DOCTYPE rss [<!ENTITY % a SYSTEM "a.ent"> %a; <!ENTITY me "Ann">]>${rss('<title>&me;</title>')}`,
+    { title: 'Ann' },
+  ],
+  [
+    'text in Base64',
+    atom(`<content type="text/html" mode="base64">${btoa('<p>A &lt; B</p>')}</content>`),
+    { html: '<p>A &lt; B</p>' },
+  ],
+  [
+    'a choice of pictures',
+    json({ id: '1', content_html: '<source srcset="a,1.png 1x, /b.png 2x">' }),
+    { html: expect.stringContaining('example/feeds/a,1.png 1x, https://site.example/b.png 2x') },
+  ],
+  [
+    'a link without its beginning',
+    rss('<link>www.other.example/a</link>'),
+    { url: 'https://www.other.example/a' },
+  ],
+  [
+    'the year 1 for a date',
+    atom(
+      '<title>A</title><published>0001-01-01T00:00:00Z</published><updated>2020-01-02</updated>',
+    ),
+    { published: Date.UTC(2020, 0, 2) },
+  ],
 ])('an entry with %s', (_, text, post) => {
   expect(postsOf(text)).toMatchObject([post])
 })

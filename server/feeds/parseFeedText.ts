@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto'
-import { type AnyFeed, parseFeed } from 'feedsmith'
 import { parseFragment } from '../content/contentDom'
 import { escapeHtml } from '../pages/escapeHtml'
 import { describeFeed, type Entry } from './describeFeed'
 import { toHtml, toLine } from './feedTexts'
+import { parseUntidyFeed } from './parseUntidyFeed'
 
 export interface Feed {
   /** May differ from the address asked for, when that was a site's. */
@@ -28,6 +28,9 @@ export interface FeedPost {
 /** Apps store no longer addresses. */
 const LONGEST_ADDRESS = 1000
 const LONGEST_BORROWED_TITLE = 80
+/** Programs write the year 1 for "no date", and a post of a mistyped year would stay the newest. */
+const EARLIEST_DATE = Date.UTC(1000, 0)
+const YEAR = 365 * 86_400_000
 const MARK = /#post-[\da-f]{16}$/
 
 /** What a post is known by: the mark of its id where it has no address of its own. */
@@ -35,10 +38,8 @@ export const identityOf = (url: string): string => url.match(MARK)?.[0] ?? url
 
 /** Nothing when the text is no feed. */
 export function parseFeedText({ text, url }: { text: string; url: string }): Feed | undefined {
-  let parsed: AnyFeed
-  try {
-    parsed = parseFeed(text)
-  } catch {
+  const parsed = parseUntidyFeed(text)
+  if (!parsed) {
     return undefined
   }
   const feed = describeFeed(parsed)
@@ -71,7 +72,9 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
         title: title || address,
         author: toLine({ value: entry.author ?? feed.author }),
         html: html || writeLink(link ?? enclosure) || toHtml({ value: title, type: 'text' }),
-        published: entry.dates.map(parseDate).find(Number.isFinite) ?? now,
+        published:
+          entry.dates.map(parseDate).find((date) => date > EARLIEST_DATE && date < now + YEAR) ??
+          now,
       })
     }
   }
@@ -85,7 +88,10 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
 }
 
 function resolve(address: string | undefined, base: string): string | undefined {
-  const target = address && URL.canParse(address, base) ? new URL(address, base) : undefined
+  const target =
+    address && URL.canParse(address, base)
+      ? new URL(address.replace(/^www\./, '//www.'), base)
+      : undefined
   return target && ['http:', 'https:'].includes(target.protocol) ? target.href : undefined
 }
 
@@ -120,17 +126,23 @@ function parseDate(date: unknown): number {
 
 /** Apps show a post far from its site, where short addresses lead nowhere. */
 function completeAddresses(html: string, base: string): string {
-  if (!/\s(src|href)\s*=/i.test(html)) {
+  if (!/\s(src|srcset|href)\s*=/i.test(html)) {
     return html
   }
+  const complete = (address: string) =>
+    !address.startsWith('#') && !URL.canParse(address) && URL.canParse(address, base)
+      ? new URL(address, base).href
+      : address
   const content = parseFragment(html)
   let isChanged = false
-  for (const name of ['src', 'href']) {
-    for (const element of content.querySelectorAll(`[${name}]`)) {
-      const address = element.getAttribute(name) ?? ''
-      if (!address.startsWith('#') && !URL.canParse(address) && URL.canParse(address, base)) {
-        element.setAttribute(name, new URL(address, base).href)
-        isChanged = true
+  for (const element of content.querySelectorAll('*')) {
+    for (const attribute of element.attributes) {
+      const { name, value } = attribute
+      if (/^(src|srcset|href)$/i.test(name)) {
+        attribute.value = /srcset/i.test(name)
+          ? value.replace(/([^\s,]\S*[^\s,])(,|\s[^,]*|$)/g, (_, one, size) => complete(one) + size)
+          : complete(value)
+        isChanged ||= attribute.value !== value
       }
     }
   }

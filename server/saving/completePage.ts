@@ -1,13 +1,19 @@
-const HEAD_PARTS =
-  /^(?:\s+|<!--[\s\S]*?-->|<!doctype[^>]*>|<\/?(?:html|head|meta|link|base)\b[^>]*>|<(title|style|script|noscript)\b[\s\S]*?<\/\1\s*>)*/i
+import { createDocument } from '@mixmark-io/domino'
 
-/** Pages may leave out the tags around head and body; browsers add them, the light parser does not. */
+const FRAME = [/<html[\s>]/, /<head[\s>]/, /<body[\s>]/, /<\/body>\s*<\/html>\s*$/]
+
+/**
+ * Pages may leave out the tags around head and body, write them in capitals or go on after them.
+ * Browsers mend that; the light parser does not.
+ */
 export function completePage(page: string): string {
-  if (/<body[\s>]/i.test(page)) {
+  if (FRAME.every((tag) => tag.test(page))) {
     return page
   }
-  const head = page.match(HEAD_PARTS)?.[0] ?? ''
-  const openingTag = head.match(/<html\b[^>]*>/i)?.[0] ?? '<html>'
-  const inHead = head.replace(/<!doctype[^>]*>|<\/?(?:html|head)\b[^>]*>/gi, '')
-  return `<!doctype html>${openingTag}<head>${inHead}</head><body>${page.slice(head.length)}</body></html>`
+  // Left open, these would take in the rest of a page that was written as XML.
+  const closed = page.replace(
+    /<(script|title|style|iframe|textarea)(\s[^<>]*)?\/>/gi,
+    '<$1$2></$1>',
+  )
+  return `<!doctype html>${createDocument(closed).documentElement.outerHTML}`
 }

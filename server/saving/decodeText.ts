@@ -11,20 +11,28 @@ const ENCODING_BY_FIRST_BYTES: Record<string, string> = {
 
 /** Web pages and feeds name their encoding in the answer's head or in their own first lines. */
 export function decodeText(bytes: Buffer, charset?: string): string {
-  const named =
-    ENCODING_BY_FIRST_BYTES[bytes.toString('hex', 0, 2)] ??
-    charset ??
-    bytes
-      .toString('latin1', 0, 2048)
-      .match(/(?:charset|encoding)\s*=\s*["']?([\w-]+)/i)
-      ?.at(1) ??
-    (isUtf8(bytes) || /[\xc2-\xef][\x80-\xbf]/.test(bytes.toString('latin1'))
-      ? 'utf-8'
-      : 'windows-1252')
+  const marked = ENCODING_BY_FIRST_BYTES[bytes.toString('hex', 0, 2)]
+  const decoder = new TextDecoder(marked ?? findEncoding(bytes, charset))
+  // In one go, Node reads windows-1252 as Latin-1, and its quotation marks and dashes are lost.
+  return decoder.decode(bytes, { stream: true }) + decoder.decode()
+}
+
+function findEncoding(bytes: Buffer, charset: string | undefined): string {
+  const head = bytes.toString('latin1', 0, 2048)
+  const named = toKnownName(charset ?? head.match(/(?:charset|encoding)\s*=\s*["']?([\w-]+)/i)?.[1])
+  // Programs write "UTF-8" and "UTF-16" over texts that are neither.
+  if (named && named !== 'utf-8' && (!named.startsWith('utf-16') || head.includes('\0'))) {
+    return named
+  }
+  return isUtf8(bytes) || /[\xc2-\xef][\x80-\xbf]/.test(bytes.toString('latin1'))
+    ? 'utf-8'
+    : 'windows-1252'
+}
+
+function toKnownName(name = ''): string | undefined {
   try {
-    return new TextDecoder(named).decode(bytes)
+    return new TextDecoder(name).encoding
   } catch {
-    // An unknown name: nearly everything is UTF-8.
-    return bytes.toString('utf8')
+    return undefined
   }
 }
