@@ -11,6 +11,8 @@ const UNPACKED_SIZE_LIMIT = 500_000_000
 export class BookArchive {
   private readonly files = new Map<string, Uint8Array>()
   private readonly pathsByLooseName = new Map<string, string>()
+  /** Nothing where several files have the name. */
+  private readonly pathsByBareName = new Map<string, string | undefined>()
 
   /** @throws UnreadableFileError */
   constructor(bytes: Uint8Array) {
@@ -19,6 +21,8 @@ export class BookArchive {
       if (!path.endsWith('/')) {
         this.files.set(path, content)
         this.pathsByLooseName.set(loosen(path), path)
+        const bare = loosen(posix.basename(path))
+        this.pathsByBareName.set(bare, this.pathsByBareName.has(bare) ? undefined : path)
       }
     }
   }
@@ -41,14 +45,17 @@ export class BookArchive {
   find(reference: string, from = ''): string | undefined {
     const written = reference.trim().replaceAll('\\', '/')
     const folder = written.startsWith('/') ? '' : posix.dirname(from)
-    for (const name of [decodePath(written.replace(/[?#].*/s, '')), written]) {
+    const decoded = decodePath(written.replace(/[?#].*/s, ''))
+    for (const name of [decoded, written]) {
       const path = posix.join('/', folder, name).slice(1)
       const found = this.files.has(path) ? path : this.pathsByLooseName.get(loosen(path))
       if (found) {
         return found
       }
     }
-    return undefined
+    // Some makers get the folder wrong.
+    const isInside = from !== '' && !/^([\w+.-]+:|\/\/)/.test(written)
+    return isInside ? this.pathsByBareName.get(loosen(posix.basename(decoded))) : undefined
   }
 }
 

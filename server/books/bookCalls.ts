@@ -1,8 +1,9 @@
 import { Hono } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
-import type { ItemPage } from '../content/contentCalls'
+import { answerWithItems } from '../content/contentCalls'
 import type { Chunk } from '../library/documentTypes'
 import { log } from '../log'
+import { type JsonPieces, writeJsonInSteps } from '../records/longJson'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { encipher } from './encipher'
@@ -22,20 +23,20 @@ export function bookCalls(server: ServerContext): Hono<RequestEnv> {
       .split(',')
       .map((id) => library.chunks.get(id))
       .filter((chunk): chunk is Chunk => chunk !== undefined)
-    const data: ChunkItem[] = []
+    const data: JsonPieces[] = []
     let next = Number(c.req.query('page[cursor]') ?? 0)
     for (let size = 0; next < chunks.length && size < BYTES_PER_PAGE; next += 1) {
       const chunk = chunks[next]!
       const bytes = await server.files.read(account.id, chunkFileName(chunk.id))
       if (bytes) {
-        data.push(packChunk(chunk, bytes))
+        data.push(await writeJsonInSteps(packChunk(chunk, bytes), 'data'))
         size += bytes.length
       } else {
         log.warn('The file of a chunk is gone', { id: chunk.id })
       }
     }
     const page = next < chunks.length ? { next_cursor: String(next) } : {}
-    return c.json<ItemPage<ChunkItem>>({ data, meta: { page }, errors: [] })
+    return answerWithItems(c, { data, meta: { page }, errors: [] })
   })
 
   /** Pages load pictures without a session; the key in the address takes its place. */

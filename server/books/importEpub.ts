@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto'
-import type { Chunk, Document, ManifestEntry } from '../library/documentTypes'
+import type { Chunk, Content, Document, ManifestEntry } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { log } from '../log'
+import { addHtmlInSteps, writeJsonInSteps } from '../records/longJson'
 import { throwRefusal } from '../saving/UnreadableFileError'
 import type { ServerContext } from '../serverContext'
 import { Thread } from '../threads/Thread'
@@ -55,19 +56,21 @@ export async function importEpub(
         return ['bookPictures', `${pictureKey}/${internal_id}`, picture]
       }),
   )
+  const outline: Omit<Content, 'html'> = {
+    id: contentId,
+    status: 'success',
+    spine: Object.fromEntries(book.spine.entries()),
+    manifest: Object.fromEntries(
+      files.map(({ chunk, size }) => [chunk.internal_id, manifestEntry(chunk, size)]),
+    ),
+  }
+  const content = await addHtmlInSteps(outline, book.html)
+  const json = await writeJsonInSteps(content, 'html')
   library.change((draft) => {
     for (const { chunk } of files) {
       draft.putChunk(chunk)
     }
-    draft.putContent({
-      id: contentId,
-      status: 'success',
-      html: book.html,
-      spine: Object.fromEntries(book.spine.entries()),
-      manifest: Object.fromEntries(
-        files.map(({ chunk, size }) => [chunk.internal_id, manifestEntry(chunk, size)]),
-      ),
-    })
+    draft.putContent(content, json)
   })
   return book.fields
 }

@@ -154,6 +154,17 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     { files: { ...two, 'a.xhtml': chapter('<a href="été.xhtml"/>') }, spine: ['a.xhtml'] },
     { bodies: [expect.anything(), 'B'] },
   ],
+  [
+    'contents that name the wrong folder',
+    {
+      files: {
+        'text/a.xhtml': chapter('A'),
+        'nav.xhtml':
+          '<nav><a href="a.xhtml">One</a><a href="http://b.example/a.xhtml">Far</a></nav>',
+      },
+    },
+    { toc: ['One: text/a.xhtml'] },
+  ],
   ['no reading order', { files: two, spine: [] }, { bodies: ['A', 'B'] }],
   [
     'sheets that are linked, taken in, alternate and unused',

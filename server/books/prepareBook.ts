@@ -29,8 +29,8 @@ export interface PreparedBook {
   /** Style sheets stand in the order in which they apply. */
   files: PreparedFile[]
   spine: string[]
-  /** All chapters, for apps that show the book whole. */
-  html: string
+  /** All chapters, for apps that show the book whole, in UTF-8. */
+  html: Uint8Array
   fields: Partial<Document>
   missingChapterCount: number
 }
@@ -82,7 +82,7 @@ export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare)
       ...others.map((file) => prepareOtherFile(book, file)),
     ],
     spine: [...chapters.keys()].map(({ internalId }) => internalId),
-    html: joined.join('\n'),
+    html: new TextEncoder().encode(joined.join('\n')),
     fields: {
       title: book.title.slice(0, 350),
       author: book.author.slice(0, 250),

@@ -1,8 +1,9 @@
 import { setImmediate } from 'node:timers/promises'
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import type { Content } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { writeWordTables } from '../listening/wordTables'
+import { type JsonPieces, toBlocks, writeJsonInSteps, writeList } from '../records/longJson'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 
@@ -33,24 +34,33 @@ export function contentCalls(server: ServerContext): Hono<RequestEnv> {
       library.liveDocuments().map((document) => [String(document.parsed_doc_id), document]),
     )
 
-    // Item by item, so that other requests are answered in between.
-    const { data, ...rest } = page
-    const parts = [Buffer.from('{"data":[')]
-    for (const [index, content] of data.entries()) {
-      let json = JSON.stringify(content)
+    const items: JsonPieces[] = []
+    for (const content of page.data) {
+      const json = await writeJsonInSteps(content, 'html')
       // Who asks for all contents wants to search them, not to listen to them.
       if (ids !== undefined && content.status === 'success') {
         const tables = await writeWordTables(server, library, content, documents.get(content.id))
-        json = `${json.slice(0, -1)},"tts_status":"success","tts":${tables}}`
+        json.splice(-1, 0, `,"tts_status":"success","tts":${tables}`)
       }
-      await setImmediate()
-      parts.push(Buffer.from(index > 0 ? `,${json}` : json))
+      items.push(json)
     }
-    parts.push(Buffer.from(`],${JSON.stringify(rest).slice(1)}`))
-    return c.body(Buffer.concat(parts), 200, { 'content-type': 'application/json' })
+    return answerWithItems(c, { ...page, data: items })
   })
 
   return calls
+}
+
+/** The items are JSON already. */
+export function answerWithItems(c: Context, { data, ...rest }: ItemPage<JsonPieces>): Response {
+  const json = toBlocks(['{"data":', ...writeList(data), `,${JSON.stringify(rest).slice(1)}`])
+  const body = new ReadableStream<Uint8Array>({
+    async pull(controller) {
+      await setImmediate()
+      const block = json.shift()
+      block ? controller.enqueue(block) : controller.close()
+    },
+  })
+  return c.body(body, 200, { 'content-type': 'application/json' })
 }
 
 /** The cursor is the place of the next item. */

@@ -1,4 +1,5 @@
-import type { RecordStore } from '../records/recordStore'
+import type { JsonPieces } from '../records/longJson'
+import type { Change, RecordStore } from '../records/recordStore'
 import type { RevisionClock } from '../records/revisionClock'
 import type { Chunk, Content, Document, State } from './documentTypes'
 
@@ -76,9 +77,11 @@ export class Library {
       ...[...draft.documents].map(([key, value]) =>
         this.record('documents', key, { value, updatedAt }),
       ),
-      ...[...draft.contents].map(([key, value]) =>
-        this.record('contents', key, { value, updatedAt }),
-      ),
+      ...[...draft.contents].map(([key, value]): Change => {
+        const record = this.record('contents', key, { value, updatedAt })
+        const json = draft.jsonOfContents.get(value)
+        return json ? [...record, ['{"value":', ...json, `,"updatedAt":${updatedAt}}`]] : record
+      }),
       ...[...draft.chunks].map(([key, value]) => this.record('chunks', key, value)),
       ...[...draft.events].map((key) => this.record('events', key, 1)),
     ])
@@ -104,6 +107,7 @@ export class LibraryDraft {
   readonly state = new Map<string, unknown>()
   readonly documents = new Map<string, Document>()
   readonly contents = new Map<string, Content>()
+  readonly jsonOfContents = new Map<Content, JsonPieces | undefined>()
   readonly chunks = new Map<string, Chunk>()
   readonly events = new Set<string>()
 
@@ -133,7 +137,9 @@ export class LibraryDraft {
     this.documents.set(document.id, document)
   }
 
-  putContent(content: Content): void {
+  /** @param json Of a long one, written beforehand. */
+  putContent(content: Content, json?: JsonPieces): void {
+    this.jsonOfContents.set(content, json)
     this.contents.set(content.id, content)
   }
 

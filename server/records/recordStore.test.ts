@@ -2,6 +2,7 @@ import { appendFileSync, mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { addHtmlInSteps, writeJsonInSteps } from './longJson'
 import { RecordStore } from './recordStore'
 
 let folder: string
@@ -46,6 +47,30 @@ test('outdated records do not fill the disk', () => {
   const restarted = new RecordStore(path)
   expect(contents(restarted)).toEqual({ kept: 1, changing: `${long}39`, last: 2 })
   restarted.close()
+})
+
+test('a long text that is read and written in pieces stays whole, also a sign that is cut in two', async () => {
+  const html = `"\n.${'😀'.repeat(300_000)}`
+  const records = { read: await addHtmlInSteps({ id: 1 }, Buffer.from(html)), plain: { html } }
+  const store = new RecordStore(path)
+  for (const [key, record] of Object.entries(records)) {
+    store.write([
+      ['letters', key, record, await writeJsonInSteps(record, 'html')],
+      ['others', key, 1],
+    ])
+  }
+  store.close()
+  const restarted = new RecordStore(path)
+  expect(contents(restarted)).toEqual({ read: { id: 1, html }, plain: { html } })
+  restarted.close()
+})
+
+test('a file that has only grown is not written anew', () => {
+  const store = new RecordStore(path)
+  const { ino } = statSync(path)
+  store.write([['letters', 'book', 'x'.repeat(17_000_000)]])
+  expect(statSync(path).ino).toBe(ino)
+  store.close()
 })
 
 test('a damaged file is refused rather than half read', () => {

@@ -10,9 +10,10 @@ import {
   writeSync,
 } from 'node:fs'
 import { dirname } from 'node:path'
+import { type JsonPieces, lengthOf, toBlocks, writeList } from './longJson'
 
-/** `[table, key, value]`; a record without a value is removed. */
-type Change = [table: string, key: string, value?: unknown]
+/** A record without a value is removed. A large value brings its JSON along, written beforehand. */
+export type Change = [table: string, key: string, value?: unknown, json?: JsonPieces]
 
 /** Below this size the file is left alone, however much of it is outdated. */
 const SMALLEST_FILE_TO_COMPACT = 16 * 1024 * 1024
@@ -30,14 +31,15 @@ export class RecordStore {
   private readonly tables = new Map<string, Map<string, unknown>>()
   private file: number
   private size = 0
-  private sizeAfterCompaction = 0
+  /** Roughly: what the file held when it was opened or written anew, and the records added since. */
+  private sizeInUse = 0
 
   constructor(private readonly path: string) {
     mkdirSync(dirname(path), { recursive: true })
     this.load()
     this.file = openSync(path, 'a', 0o600)
     ftruncateSync(this.file, this.size)
-    this.sizeAfterCompaction = this.size
+    this.sizeInUse = this.size
   }
 
   /** The records of a table in the order of their first write. They are shared: never change one. */
@@ -50,17 +52,23 @@ export class RecordStore {
     if (changes.length === 0) {
       return
     }
-    const line = Buffer.from(`${JSON.stringify(changes)}\n`)
+    const records = changes.map(writeChange)
+    const line = toBlocks([...writeList(records), '\n'])
     try {
-      writeWhole(this.file, line)
+      for (const block of line) {
+        writeWhole(this.file, block)
+      }
     } catch (error) {
       // Half a line in the middle of the file would make the later ones unreadable.
       ftruncateSync(this.file, this.size)
       throw error
     }
-    this.size += line.length
+    this.size += lengthOf(line)
+    for (const [index, [table, key]] of changes.entries()) {
+      this.sizeInUse += this.table(table).has(key) ? 0 : lengthOf(records[index]!)
+    }
     this.apply(changes)
-    if (this.size > Math.max(SMALLEST_FILE_TO_COMPACT, 2 * this.sizeAfterCompaction)) {
+    if (this.size > Math.max(SMALLEST_FILE_TO_COMPACT, 2 * this.sizeInUse)) {
       this.compact()
     }
   }
@@ -129,11 +137,18 @@ export class RecordStore {
     closeSync(this.file)
     this.file = openSync(this.path, 'a', 0o600)
     this.size = size
-    this.sizeAfterCompaction = size
+    this.sizeInUse = size
   }
 }
 
-function writeWhole(file: number, bytes: Buffer): void {
+function writeChange(change: Change): JsonPieces {
+  const [table, key, , json] = change
+  return json
+    ? [JSON.stringify([table, key]).slice(0, -1), ',', ...json, ']']
+    : [JSON.stringify(change)]
+}
+
+function writeWhole(file: number, bytes: Uint8Array): void {
   for (let written = 0; written < bytes.length; ) {
     written += writeSync(file, bytes, written)
   }
