@@ -18,6 +18,7 @@ test.each([
   ['<!--p{x:y}-->', '.epub-original-styles p{x:y}'],
   ['p{:has(&){x:y}& b{x:y}}', '.epub-original-styles p{& b{x:y}}'],
   ['body:not(a b)~p{x:y}', '.epub-original-styles:not(a b) .qv-chunk-container~p{x:y}'],
+  ['div{min-width:450px}', '.epub-original-styles div{min-width:min(450px, 100%)}'],
   ['@keyframes a{from{x:y}}', '@keyframes a{from{x:y}}'],
 ])('%s becomes %s', (css, scoped) => {
   expect(scopeBookStyles(css)).toBe(scoped)

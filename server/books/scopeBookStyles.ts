@@ -35,6 +35,9 @@ export function scopeBookStyles(
     const { prop, value } = declaration
     if (/writing-mode$/i.test(prop) || (/^position$/i.test(prop) && /fixed/i.test(value))) {
       declaration.remove()
+    } else if (/^(min|max)-width$/i.test(prop) && /^[\d.]+[a-z]+$/i.test(value)) {
+      // What is wider than the page is cut off.
+      declaration.value = `min(${value}, 100%)`
     }
   })
   const rules: Rule[] = []
