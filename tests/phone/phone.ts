@@ -173,7 +173,11 @@ export class Phone {
     let lastPlace: string | undefined
     return this.waitFor(`${target}`, () => {
       const { screen } = this.app
-      const path = this.find(target).findLast((found) => takesTouches(found.map(screen.getProps)))
+      const path = this.find(target).findLast(
+        // A sheet stands still below the screen, too, until it begins to rise.
+        (found) =>
+          takesTouches(found.map(screen.getProps)) && screen.getOffset(found).y < frame.height,
+      )
       const placeBefore = lastPlace
       lastPlace = path && JSON.stringify([path.at(-1)!.tag, screen.getOffset(path)])
       return lastPlace === placeBefore && path
