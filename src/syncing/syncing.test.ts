@@ -489,6 +489,18 @@ test.each(['before', 'after'])(
   },
 )
 
+test('a note on a highlight deleted elsewhere stays with the document that its writer deletes', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await edit(phone, id, { children: ['second', 'third'] })
+  await remove(phone, ['first'])
+  await writeNote(tablet, 'first', 'a-thought')
+  await remove(tablet, [id, 'first', 'second', 'third', 'a-thought'])
+  await syncInTurn(phone, tablet)
+  const find = (id: string) => phone.documents.findOne({ selector: { id, _deleted: true } })
+  expect((await find(id))?.children).toContain('first')
+  expect((await find('first'))?.children).toEqual(['a-thought'])
+})
+
 test('a change of a list is made again where another device got in between', async () => {
   const client = await signIn()
   server.controls.changeState(email, { home: { views: ['a', 'b', 'c'] } })

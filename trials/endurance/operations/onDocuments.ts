@@ -102,6 +102,10 @@ const listNotes = async (highlight: Highlight): Promise<Claim[]> => [
   ...(await readWordsOfNotes(highlight)).map((word) => commentClaim(highlight.parent, word)),
 ]
 
+/** A note that has moved here is still claimed for the highlight that it was written on. */
+const listMovedWords = async (highlight: Highlight): Promise<Claim[]> =>
+  (await readWordsOfNotes(highlight)).map((word) => wordClaim('*', word))
+
 const getPassage = (highlight: Highlight): Claim =>
   passageClaim(highlight.parent, listPassages(highlight)[0] ?? highlight.id)
 
@@ -235,7 +239,7 @@ export const onDocuments: Record<string, Prepare> = {
         adds: [wordClaim(highlight.id, name), commentClaim(highlight.parent, name)],
         removes: await listNotes(highlight),
         // They don't count as held while the highlight's place in its document is still on its way.
-        mayRemove: await listNotes(highlight),
+        mayRemove: [...(await listNotes(highlight)), ...(await listMovedWords(highlight))],
         extends: documentClaim(highlight.id),
         act: (options) => updateHighlightNote(highlight, name, options),
       }
@@ -307,7 +311,7 @@ export const onDocuments: Record<string, Prepare> = {
           ...(await listShown(highlight)),
           childClaim(highlight.parent, highlight.id),
         ],
-        mayRemove: await listShown(highlight),
+        mayRemove: [...(await listShown(highlight)), ...(await listMovedWords(highlight))],
         act: (options) => deleteHighlight(highlight.id, options),
       }
     )

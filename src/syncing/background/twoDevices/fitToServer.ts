@@ -4,6 +4,10 @@ import { completeRestore, listRestoredIds } from '#/syncing/background/twoDevice
 import { changesChildList, fitChildLists } from '#/syncing/background/twoDevices/fitChildLists'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import {
+  keepForRestore,
+  mayRemoveNoteWithDocument,
+} from '#/syncing/background/twoDevices/keepForRestore'
+import {
   changesHighlightText,
   protectHighlights,
 } from '#/syncing/background/twoDevices/protectHighlights'
@@ -15,6 +19,7 @@ export function mustTravelAlone({ name, listChange, dataUpdates }: UserEvent): b
   return (
     Boolean(listChange) ||
     patch.some(changesHighlightText) ||
+    mayRemoveNoteWithDocument(patch) ||
     listRestoredIds(name, patch).length > 0
   )
 }
@@ -41,6 +46,7 @@ export function fitToServer(
   )
   const forwardPatch = [
     ...protectHighlights(dataUpdates, server.documents),
+    ...keepForRestore(patch, server.documents),
     ...completeRestore(listRestoredIds(event.name, patch), server.documents),
     ...(listChange ? fitToState(patch, listChange, server) : patch),
   ]
