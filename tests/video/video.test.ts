@@ -75,6 +75,11 @@ test('a tapped line holds over the saved place, and the transcript takes highlig
     readingPosition: { scrollDepth: 0.9 },
   })
   await phone.tap(TITLE)
+  // Only the player's own frame is listened to.
+  await getSound().waitFor()
+  await getLine('There is a weight').evaluate(() =>
+    parent.postMessage(JSON.stringify({ event: 'onError', info: 100 }), '*'),
+  )
   await phone.tap(getLine('There is a weight'))
   await soon(getClock).toBeGreaterThan(5)
   await tapPlayOrPause()
@@ -115,10 +120,17 @@ test.each([
   await getLine('There is a weight').waitFor()
 })
 
-test('a player that never answers is called offline, and comes back with the connection', async () => {
+test("a player that doesn't get ready is called offline, and comes back with the connection", async () => {
   await phone.page.context().setOffline(true)
   await phone.tap(TITLE)
   await phone.sees('No internet connection')
+  // The connection was lost between its first word and its being ready.
+  await phone.page
+    .locator('[data-testid=videoPlayer] iframe')
+    .evaluate((frame: HTMLIFrameElement) => {
+      const data = JSON.stringify({ event: 'initialDelivery', info: {} })
+      dispatchEvent(new MessageEvent('message', { source: frame.contentWindow, data }))
+    })
   await phone.page.context().setOffline(false)
   await phone.sees('Resize the video')
   await getSound().waitFor()

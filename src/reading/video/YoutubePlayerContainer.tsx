@@ -5,7 +5,6 @@ import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
-import { networkDetector } from '#/foundations/network/networkDetector'
 import { VideoFrame } from '#/platform/videoPlayer'
 import { useIsOnline } from '#/reading/video/useIsOnline'
 import { useYoutubePlayer } from '#/reading/video/useYoutubePlayer'
@@ -23,7 +22,6 @@ const SPACE_ABOVE = 110
 const SPACE_BELOW = 15
 /** A player without a connection never says anything. One of this machine answers all the same. */
 const PATIENCE_MS = { online: 10_000, offline: 2000 }
-const FIRST_RETRY_MS = 15_000
 
 /** The video of the open document, above its transcript. Its height lasts from one video to the next. */
 export const YoutubePlayerContainer = memo(function YoutubePlayerContainer({
@@ -60,9 +58,8 @@ interface Height {
 }
 
 function Player({ doc, videoId, height, setHeight }: Height & { doc: Document; videoId: string }) {
-  const { frameProps, isReady, errorReason } = useYoutubePlayer(doc)
+  const { frameProps, tries, isReady, errorReason } = useYoutubePlayer(doc)
   const isOffline = useHasWaitedInVain(isReady)
-  const tries = useTries(isReady || errorReason !== undefined)
   if (errorReason) {
     return <YoutubePlayerErrorView height={height} reason={errorReason} ytVideoId={videoId} />
   }
@@ -97,23 +94,6 @@ function useHasWaitedInVain(isReady: boolean): boolean {
     return () => clearTimeout(timer)
   }, [isOnline])
   return hasWaited && !isReady
-}
-
-/** A frame that failed to load stays so: it is replaced when the network is back, and ever more rarely. */
-function useTries(hasAnswered: boolean): number {
-  const [tries, setTries] = useState(1)
-  useEffect(() => {
-    if (!hasAnswered) {
-      const tryAgain = () => setTries(tries + 1)
-      const timer = setTimeout(tryAgain, FIRST_RETRY_MS * tries)
-      networkDetector.on('online', tryAgain)
-      return () => {
-        clearTimeout(timer)
-        networkDetector.off('online', tryAgain)
-      }
-    }
-  }, [hasAnswered, tries])
-  return tries
 }
 
 function ResizeHandle({ height, setHeight }: Height) {

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
+import { networkDetector } from '#/foundations/network/networkDetector'
 import { type PlayerState, PlayerTalk } from '#/platform/videoPlayer/playerTalk'
 import type { VideoFrameHandle } from '#/platform/videoPlayer/types'
 import { followPlayback, tellTranscript } from '#/reading/video/followPlayback'
@@ -12,6 +13,8 @@ import {
   setYtVideoPlaying,
 } from '#/reading/video/youtubeState'
 import { globalState } from '#/store/state/globalState'
+
+const FIRST_RETRY_MS = 15_000
 
 const isUnderWay = (state: PlayerState) =>
   state === 'playing' || state === 'buffering' || state === 'unstarted'
@@ -46,12 +49,17 @@ export function useYoutubePlayer(doc: Document) {
       return
     }
     void setSeekYtPlayerTo(null)
-    talk.start()
-    return () => {
-      talk.stop()
-      void setYtVideoPlaying(false)
+    return () => void setYtVideoPlaying(false)
+  }, [hasFailed])
+
+  const tries = useTries(isReady || hasFailed)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each try has a new frame, which wants its own greeting
+  useEffect(() => {
+    if (!hasFailed) {
+      talk.start()
+      return () => talk.stop()
     }
-  }, [talk, hasFailed])
+  }, [talk, hasFailed, tries])
 
   useEffect(() => {
     if (isReady) {
@@ -93,5 +101,22 @@ export function useYoutubePlayer(doc: Document) {
     }
   }, [talk, isPlaying, docId, savedDepth])
 
-  return { frameProps: { ref: frame, onMessage: talk.hear }, isReady, errorReason }
+  return { frameProps: { ref: frame, onMessage: talk.hear }, tries, isReady, errorReason }
+}
+
+/** A frame that failed to load stays so: it is replaced when the network is back, and ever more rarely. */
+function useTries(hasAnswered: boolean): number {
+  const [tries, setTries] = useState(1)
+  useEffect(() => {
+    if (!hasAnswered) {
+      const tryAgain = () => setTries(tries + 1)
+      const timer = setTimeout(tryAgain, FIRST_RETRY_MS * tries)
+      networkDetector.on('online', tryAgain)
+      return () => {
+        clearTimeout(timer)
+        networkDetector.off('online', tryAgain)
+      }
+    }
+  }, [hasAnswered, tries])
+  return tries
 }
