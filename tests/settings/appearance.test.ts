@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
+import { getWords } from '../pdf/pages'
 import { closeText, pressInBars } from '../reading/byFinger'
 import { getText } from '../reading/reader'
 
@@ -163,4 +164,18 @@ test('in e-ink mode the page has no transitions, and the drawer is there at once
   await phone.tap('Open menu')
   await phone.sees('Types')
   expect(await moved.jsonValue()).toEqual([])
+  await phone.back()
+})
+
+test('the sheet stays while a PDF turns into text and back', async () => {
+  await phone.tap(/^How Quiet Is a Library/)
+  await getWords(phone, 'Nandakumar').waitFor()
+  await pressInBars(phone, 'Document actions')
+  await phone.tap('Appearance')
+  await phone.tap('Enhanced text mode')
+  await getText(phone.page).getByText('Sound levels in four reading rooms').last().waitFor()
+  await phone.sees('Typeface')
+  await phone.tap('Enhanced text mode')
+  await getWords(phone, 'Nandakumar').waitFor()
+  await phone.sees('Rotate left')
 })

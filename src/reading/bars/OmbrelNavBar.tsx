@@ -1,11 +1,13 @@
 import { useEffect, useState } from 'react'
 import { Animated, Pressable, StyleSheet, View } from 'react-native'
+import { SubMenu } from '#/foundations/screenEnums'
 import { BarButton } from '#/reading/bars/BarButton'
 import { ListenButton } from '#/reading/bars/ListenButton'
 import { getBarOpacity, useShownValue } from '#/reading/bars/useShownValue'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
 import { setCmdPaletteOpen } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
 import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { BackIcon, InfoIcon, TableOfContentsIcon } from '#/ui/icons/icons'
 
@@ -88,7 +90,12 @@ export function OmbrelNavBar({
 export function useClosedSheets(): void {
   useEffect(() => {
     // The bar is also mounted, empty, while a list is in front.
-    if (documentOmbrelNavigationState.getState().currentlyReadingId) {
+    const isReading = Boolean(documentOmbrelNavigationState.getState().currentlyReadingId)
+    // And anew when the appearance sheet turns a PDF's pages into text.
+    const isRestyled = globalState
+      .getState()
+      .cmdPalette.openSubmenus.includes(SubMenu.StyleSettings)
+    if (isReading && !isRestyled) {
       void setCmdPaletteOpen(false, { userInteraction: 'unknown', shouldCreateUserEvent: false })
     }
   }, [])

@@ -22,8 +22,11 @@ export function HighlightSheet({ canHighlight }: { canHighlight: boolean }) {
   const isTagsOpen = useMobileSubmenuOpen(SubMenu.HighlightTags)
 
   useEffect(() => {
-    // Sheets that were opened for another highlight.
-    void setCmdPaletteOpen(false, { userInteraction: 'unknown' })
+    // Sheets that were opened for another highlight; not the one that has just turned a PDF into text.
+    const { openSubmenus } = globalState.getState().cmdPalette
+    if (highlightId || !openSubmenus.includes(SubMenu.StyleSettings)) {
+      void setCmdPaletteOpen(false, { userInteraction: 'unknown' })
+    }
   }, [highlightId])
 
   let tab: SubMenu | null = null
