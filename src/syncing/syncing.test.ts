@@ -501,6 +501,17 @@ test('a note on a highlight deleted elsewhere stays with the document that its w
   expect((await find('first'))?.children).toEqual(['a-thought'])
 })
 
+test('two extensions of one highlight both stay, though its document is in the Trash', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await mergeInto(phone, 'second', 'first', 'first second')
+  await remove(phone, [id, 'second', 'third'])
+  await mergeInto(tablet, 'second', 'third', 'second third')
+  await syncInTurn(phone, tablet)
+  const read = (id: string) => server.controls.readDocument(email, id)
+  const inTrash = await phone.documents.findOne({ selector: { id, _deleted: true } })
+  expect(inTrash!.children!.map((it) => read(it)?.content)).toContain('first second')
+})
+
 test('a change of a list is made again where another device got in between', async () => {
   const client = await signIn()
   server.controls.changeState(email, { home: { views: ['a', 'b', 'c'] } })

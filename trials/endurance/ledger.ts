@@ -94,8 +94,11 @@ export class Ledger {
         held.has(claim) &&
         !isHarmless &&
         !(isByHand(entry) && entry.removes.some((it) => this.heirsOfNotes.has(it))) &&
-        !findLater(entry).some(
-          ({ adds, mayAdd }) => adds.includes(claim) || mayAdd?.includes(claim),
+        !findLater(entry).some(({ adds, mayAdd = [] }) =>
+          [...adds, ...mayAdd].some(
+            // A document brings back all that hung on it, whoever restores it.
+            (it) => it === claim || (!isByHand(entry) && it === entry.removes[0]),
+          ),
         ) &&
         !(isByHand(entry) && wasExtendedElsewhere(entry))
       )

@@ -5,6 +5,7 @@ import { ulid } from '#/foundations/ulid'
 import { getText, holdsText } from '#/syncing/background/twoDevices/findHeir'
 import {
   addDocument,
+  asAlive,
   listInDeletedDocuments,
   listRevived,
 } from '#/syncing/background/twoDevices/reviveHighlight'
@@ -29,7 +30,9 @@ export function protectHighlights(
     if (present?.category !== Category.Highlight) {
       return []
     }
-    if (present.deleted_at) {
+    const parent = server[present.parent!]
+    const waitsInTrash = parent?.deleted_at && parent.children?.includes(present.id)
+    if (present.deleted_at && !waitsInTrash) {
       // Who deleted it, or merged it away, knew nothing of the text that it takes up now.
       return [
         ...listRevived(present, server).map(addDocument),
@@ -43,7 +46,7 @@ export function protectHighlights(
     // The other device has extended it another way. That stays, as a highlight of its own.
     const id = ulid().toLowerCase()
     return [
-      addDocument({ ...present, id, children: [] }),
+      addDocument({ ...asAlive(present), id, children: [] }),
       { op: 'add', path: `/documents/${present.parent}/children/-`, value: id },
     ]
   })
