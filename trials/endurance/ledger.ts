@@ -103,8 +103,14 @@ export class Ledger {
         !(isByHand(entry) && wasExtendedElsewhere(entry))
       )
     }
-    const wasExtendedElsewhere = ({ device, removes }: Entry): boolean =>
-      entries.some((it) => it.device !== device && it.extends && removes.includes(it.extends))
+    /** Also where its own device extended it, and another one deleted it too without knowing that. */
+    const wasExtendedElsewhere = ({ removes }: Entry): boolean =>
+      entries.some(
+        ({ device, extends: extended }) =>
+          extended &&
+          removes.includes(extended) &&
+          entries.some((it) => it.device !== device && it.removes.includes(extended)),
+      )
 
     /** A restore brings back all that went with the last deletion, also where its device never heard of it. */
     const listRestored = ({ restores, arrivals: [place = 0] }: Entry): Claim[] => {
