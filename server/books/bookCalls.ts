@@ -3,7 +3,7 @@ import { getMimeType } from 'hono/utils/mime'
 import { answerWithItems } from '../content/contentCalls'
 import type { Chunk } from '../library/documentTypes'
 import { log } from '../log'
-import { type JsonPieces, writeJsonInSteps } from '../records/longJson'
+import { type JsonPieces, toBase64Pieces, writeJsonInSteps } from '../records/longJson'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { encipher } from './encipher'
@@ -29,7 +29,7 @@ export function bookCalls(server: ServerContext): Hono<RequestEnv> {
       const chunk = chunks[next]!
       const bytes = await server.files.read(account.id, chunkFileName(chunk.id))
       if (bytes) {
-        data.push(await writeJsonInSteps(packChunk(chunk, bytes), 'data'))
+        data.push(await packChunk(chunk, bytes))
         size += bytes.length
       } else {
         log.warn('The file of a chunk is gone', { id: chunk.id })
@@ -59,10 +59,12 @@ export function bookCalls(server: ServerContext): Hono<RequestEnv> {
   return calls
 }
 
-function packChunk(chunk: Chunk, bytes: Buffer): ChunkItem {
+function packChunk(chunk: Chunk, bytes: Buffer): Promise<JsonPieces> {
   // To an app, no data means "not prepared yet", and it would wait for an empty file.
   const content = bytes.length > 0 ? bytes : Buffer.from('\n')
-  return chunk.is_encrypted
-    ? { ...chunk, ...encipher(content), is_encrypted: true }
-    : { ...chunk, data: content.toString('base64'), is_encrypted: false, password: '' }
+  if (chunk.is_encrypted) {
+    return writeJsonInSteps({ ...chunk, ...encipher(content) }, 'data')
+  }
+  const item: ChunkItem = { ...chunk, data: '', is_encrypted: false, password: '' }
+  return writeJsonInSteps(item, 'data', toBase64Pieces(content))
 }

@@ -32,14 +32,22 @@ export async function addHtmlInSteps<T extends object>(
 export async function writeJsonInSteps<Name extends string>(
   record: Record<Name, string>,
   nameOfText: Name,
+  pieces: Iterable<string> = knownPieces.get(record) ?? cut(record[nameOfText]),
 ): Promise<JsonPieces> {
-  const { [nameOfText]: text, ...rest } = record
+  const { [nameOfText]: _text, ...rest } = record
   const json: JsonPieces = [JSON.stringify({ ...rest, [nameOfText]: '' }).slice(0, -'"}'.length)]
-  for (const piece of knownPieces.get(record) ?? cut(text)) {
+  for (const piece of pieces) {
     await setImmediate()
     json.push(Buffer.from(JSON.stringify(piece)).subarray(1, -1))
   }
   return [...json, '"', '}']
+}
+
+export function* toBase64Pieces(bytes: Buffer): Iterable<string> {
+  const length = PIECE_LENGTH * 3
+  for (let start = 0; start < bytes.length; start += length) {
+    yield bytes.toString('base64', start, start + length)
+  }
 }
 
 const cut = (text: string): string[] =>
