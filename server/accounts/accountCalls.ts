@@ -5,7 +5,7 @@ import type { RequestEnv, ServerContext } from '../serverContext'
 import { orderPasswordReset } from './passwordReset'
 import { startNewLibrary } from './startNewLibrary'
 
-/** Staff may look at an account, but not destroy it. */
+/** Staff may look at an account, but neither destroy it nor make it their own. */
 const ownerOnly: MiddlewareHandler<RequestEnv> = async (c, next) => {
   if (c.var.session.staffAccountId) {
     return c.json({ error: 'Only the owner of the account can do this.' }, 403)
@@ -41,7 +41,7 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
     c.json({ exists: server.accounts.isImportAddressTaken(c.req.query('nonce') ?? '') }),
   )
 
-  calls.get('/api/change_email', signedIn, (c) => {
+  calls.get('/api/change_email', signedIn, ownerOnly, (c) => {
     const email = (c.req.query('newEmail') ?? '').trim()
     const holder = server.accounts.findByEmail(email)
     if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
@@ -54,7 +54,7 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
     return c.json({})
   })
 
-  calls.post('/ombrel/api/reset_password/', signedIn, (c) => {
+  calls.post('/ombrel/api/reset_password/', signedIn, ownerOnly, (c) => {
     sendMail(server, c.var.account.id, {
       subject: 'Choose a new password',
       text: 'This address works once, for an hour.',

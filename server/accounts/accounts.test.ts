@@ -155,18 +155,20 @@ test('erasing the content keeps the account; deleting the account ends its sessi
   expect((await signedInAgain.fetch('/ombrel/api/state/')).status).toBe(401)
 })
 
-test.each(['/ombrel/delete_account', '/api/delete_account/'])(
-  'staff in somebody’s place are refused %s',
-  async (path) => {
-    const { address, account } = host.server
-    const { cookie } = await signIn('staff@ombrel.example')
-    const acquired = await open(`/impersonate/acquire?email=${account.email}`, cookie)
-    const mobilesession = sessionIn((await open(END, acquired.cookie)).text)
-    const answer = await fetch(address + path, { method: 'POST', headers: { mobilesession } })
-    expect(answer.status).toBe(403)
-    expect(await profileOf(mobilesession)).toMatchObject({ email: account.email })
-  },
-)
+test.each([
+  ['POST', '/ombrel/delete_account'],
+  ['POST', '/api/delete_account/'],
+  ['POST', '/ombrel/api/reset_password/'],
+  ['GET', '/api/change_email?newEmail=mine@ombrel.example'],
+])('staff in somebody’s place are refused %s %s', async (method, path) => {
+  const { address, account } = host.server
+  const { cookie } = await signIn('staff@ombrel.example')
+  const acquired = await open(`/impersonate/acquire?email=${account.email}`, cookie)
+  const mobilesession = sessionIn((await open(END, acquired.cookie)).text)
+  const answer = await fetch(address + path, { method, headers: { mobilesession } })
+  expect(answer.status).toBe(403)
+  expect(await profileOf(mobilesession)).toMatchObject({ email: account.email })
+})
 
 test('a new password signs out every device but the one that it was chosen on', async () => {
   const { email, password } = host.server.account

@@ -10,9 +10,24 @@ interface Ear {
 
 declare const ear: Ear
 
+/** Runs on the sound's own thread, so it misses nothing while the page is busy. */
+const METER = `registerProcessor('meter', class extends AudioWorkletProcessor {
+  squares = 0
+  count = 0
+  process([[samples = []]]) {
+    for (const sample of samples) this.squares += sample ** 2
+    this.count += samples.length
+    if (this.count >= 512) {
+      this.port.postMessage([currentTime, Math.sqrt(this.squares / this.count)])
+      this.squares = this.count = 0
+    }
+    return true
+  }
+})`
+
 /** Leads the app's sound through a meter: no sound card is needed. For `openAsPhone`'s `prepare`. */
 export const lendAnEar = (page: Page) =>
-  page.addInitScript(() => {
+  page.addInitScript((METER) => {
     if (window !== window.top) return
     const ear: Ear = { heard: [], mediaKeys: {} }
     Object.assign(window, { ear })
@@ -24,18 +39,21 @@ export const lendAnEar = (page: Page) =>
       if (!ear.audio) {
         ear.audio = this
         const context = new AudioContext()
-        const meter = new AnalyserNode(context, { fftSize: 1024 })
-        context.createMediaElementSource(this).connect(meter).connect(context.destination)
-        const samples = new Float32Array(meter.fftSize)
-        setInterval(() => {
-          if (this.paused || this.seeking || this.readyState < this.HAVE_FUTURE_DATA) return
-          meter.getFloatTimeDomainData(samples)
-          ear.heard.push([this.currentTime, Math.hypot(...samples) / Math.sqrt(samples.length)])
-        }, 10)
+        const source = context.createMediaElementSource(this)
+        const program = URL.createObjectURL(new Blob([METER], { type: 'text/javascript' }))
+        void context.audioWorklet.addModule(program).then(() => {
+          const meter = new AudioWorkletNode(context, 'meter')
+          source.connect(meter).connect(context.destination)
+          meter.port.onmessage = ({ data: [time, level] }) => {
+            if (this.paused || this.seeking || this.readyState < this.HAVE_FUTURE_DATA) return
+            const age = (context.currentTime - time) * this.playbackRate
+            ear.heard.push([this.currentTime - age, level])
+          }
+        })
       }
       return play.call(this)
     }
-  })
+  }, METER)
 
 export const getPlayer = (page: Page) =>
   page.evaluate(() => {

@@ -1,8 +1,8 @@
 import { useEffect, useMemo } from 'react'
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { qvAnimatedTiming } from '#/store/window/animationTiming'
+import { Looping } from '#/ui/motion/Looping'
 import { useNativeDriver } from '#/ui/motion/nativeDriver'
-import { useEndlessLoop } from '#/ui/motion/useEndlessLoop'
 import { useTheme } from '#/ui/theming'
 
 /** A hairline that pulses while something loads. */
@@ -30,11 +30,10 @@ export function LoadingBar({ loading, style }: { loading: boolean; style?: Style
 
 function InternalLoadingBar() {
   const theme = useTheme()
-  const pulse = useEndlessLoop(1700)
-  const opacity = pulse.interpolate({ inputRange: [0, 0.5, 1], outputRange: [0, 1, 0] })
   return (
-    <Animated.View
-      style={[styles.pulse, { backgroundColor: theme.progressBarBackground, opacity }]}
+    <Looping
+      movement="pulse"
+      style={[styles.pulse, { backgroundColor: theme.progressBarBackground }]}
     />
   )
 }
