@@ -54,7 +54,7 @@ async function testOnPhone(...args) {
   const options = { isQuiet: true, env: { EXPO_PUBLIC_DEPLOY_PREVIEW_BRANCH: 'test' } }
   const plain = ['--no-bytecode', '--no-minify']
   const app = await exportApp('android', `${folder}/android`, options, ...plain)
-  return app.isOk ? testWholeApp({}, '--dir', 'tests/phone', ...args) : app
+  return app.isOk ? testWholeApp({}, '--dir', 'tests/phone', '--maxWorkers', '2', ...args) : app
 }
 
 const script = (...args) => run('node', args, { isQuiet: true })

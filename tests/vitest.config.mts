@@ -1,5 +1,14 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
+import { BaseSequencer, type TestSpecification } from 'vitest/node'
+
+/** Large files go first, as they take longest; the tour takes longer than its size tells. */
+class TourFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const isTour = ({ moduleId }: TestSpecification) => Number(moduleId.includes('/tour/'))
+    return (await super.sort(files)).sort((a, b) => isTour(b) - isTour(a))
+  }
+}
 
 export default defineConfig({
   root: fileURLToPath(new URL('..', import.meta.url)),
@@ -15,6 +24,7 @@ export default defineConfig({
     testTimeout: 180_000,
     hookTimeout: 180_000,
     expect: { poll: { timeout: 20_000 } },
-    maxWorkers: 4,
+    maxWorkers: 6,
+    sequence: { sequencer: TourFirst },
   },
 })
