@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { act, renderHook, waitFor } from '@testing-library/react'
-import { expect, test, vi } from 'vitest'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { ScrollPositionReport } from '#/content-frame/messages'
 import { startTestLibrary } from '#/documents/testLibrary'
 import { delay } from '#/foundations/delay'
@@ -21,6 +21,9 @@ const at = (scrollDepth: number, readingDepth = 0.2): ScrollPositionReport => ({
   currentScrollPositionData: { chunkIndex: 0, scrollDepthWithinChunk: scrollDepth },
   currentReadingPositionData: { chunkIndex: 0, scrollDepthWithinChunk: readingDepth },
 })
+
+// A document that stayed open would answer the next test's page, too.
+afterEach(cleanup)
 
 async function openDocument(initialScrollDepth: number) {
   const library = await startTestLibrary()
