@@ -3,6 +3,7 @@ import { act, cleanup, render } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { livePlayback } from '#/listening/trackPlayerState'
 import type { VolumeButton } from '#/platform/volumeKeys/types'
 import { VolumeButtonsForPagination } from '#/reading/page/VolumeButtonsForPagination'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
@@ -71,8 +72,9 @@ test.each([
 
 test('the keys set the volume for as long as something is read aloud', () => {
   show({})
-  act(() => globalState.setState({ tts: { playingDocId: 'doc' } as TtsState }))
+  globalState.setState({ tts: { playingDocId: 'doc' } as TtsState })
+  act(() => livePlayback.setState({ state: 'playing' }))
   expect(listeners).toHaveLength(0)
-  act(() => globalState.setState({ tts: null }))
+  act(() => livePlayback.setState({ state: 'none' }))
   expect(listeners).toHaveLength(1)
 })

@@ -9,7 +9,10 @@ import { beginInteraction } from '#/foundations/interactions'
 import { isRTL } from '#/foundations/text/isRTL'
 import { useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
-import { useDidNavigateFromExternalApp } from '#/reading/opening/openDocumentState'
+import {
+  documentOmbrelNavigationState,
+  useDidNavigateFromExternalApp,
+} from '#/reading/opening/openDocumentState'
 import {
   stackCardSlideAnimation,
   useDocumentOmbrelCurrentlyAnimatingStatusContext,
@@ -103,7 +106,9 @@ function useClosedOverlayOutOfSight(
       return
     }
     const moveAway = () => {
-      if (offset.value !== 0 && !isSliding.value && !isFromOutside) {
+      // Not by the offset: on a phone, what was just written there can't be read back at once.
+      const isOpen = documentOmbrelNavigationState.getState().currentlyReadingId !== null
+      if (!isOpen && !isSliding.value && !isFromOutside) {
         offset.value = width
       }
     }
