@@ -178,7 +178,7 @@ export const DocumentContainer = memo(function DocumentContainer({
     scrollDepthValue: scroll.scrollingValue,
     ttsIndicatorScrollValue: scroll.ttsIndicatorScrollValue,
     tapId: menu.tapId,
-    shouldShowReturnToReadingPosition: progress.shouldShowReturnToReadingPosition,
+    shouldShowReturnToReadingPosition: !isPdfView && progress.shouldShowReturnToReadingPosition,
     returnToReading: progress.returnToReadingPosition,
     setReadingPositionToCurrentScrollPosition: () =>
       void progress.setReadingPositionToCurrentScrollPosition(),
