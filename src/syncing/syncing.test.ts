@@ -817,6 +817,18 @@ test("a device knows of an account's data from the download until the last of it
   expect([isKnownMidway, await background.isAccountOnDevice()]).toEqual([true, false])
 })
 
+test('a library that is gone is asked nothing more, however long the app still runs', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'setInterval'], shouldAdvanceTime: true })
+  const { background } = await signIn()
+  const { startCrashReporter } = await import('#/platform/crashReporter')
+  startCrashReporter({ endpoint: null, release: 'test' })
+  const report = vi.spyOn(console, 'error')
+  await background.clearAllLocalData(false)
+  await vi.advanceTimersByTimeAsync(10 * 60_000)
+  expect(report).not.toHaveBeenCalled()
+  vi.useFakeTimers({ toFake: ['Date'] })
+})
+
 test('local data goes only when nothing is lost, or when the person says so', async () => {
   const client = await signIn()
   await pinView(client, 'sent')

@@ -464,7 +464,6 @@ export class SQLiteStorageInstance
   }
 
   async remove(): Promise<void> {
-    this.assertIsOpen('closed already')
     const connection = await this.openWithIndexes()
     await connection.transaction(async (run) => {
       await run({ query: `DROP TABLE IF EXISTS ${this.table};`, method: 'remove' })
@@ -476,7 +475,8 @@ export class SQLiteStorageInstance
   /** What was asked for before is still done. */
   close(): Promise<void> {
     this.closed ??= (async () => {
-      await this.internals.indexCreationPromise
+      // Waits as the reads do, and so comes after them. One that never opened is closed all the same.
+      await this.openWithIndexes().catch(() => {})
       this.changes$.complete()
       await closeConnection(this.databaseName, this.connection)
     })()
@@ -484,6 +484,7 @@ export class SQLiteStorageInstance
   }
 
   private async openWithIndexes(): Promise<Connection> {
+    this.assertIsOpen(`already closed ${this.tableName}`)
     const [connection] = await Promise.all([
       this.internals.databasePromise,
       this.internals.indexCreationPromise,

@@ -1,4 +1,5 @@
 import { Cache } from '#/database/cache'
+import { database } from '#/database/database'
 import { clearLocalDatabaseFile, removeAllDatabases } from '#/database/databaseFile'
 import { delay } from '#/foundations/delay'
 import { deletePdfFiles } from '#/foundations/documents/documentFiles'
@@ -24,6 +25,8 @@ export async function clearAllLocalData(reload = true): Promise<void> {
   await stopSyncing()
   await keepUnsentChanges()
   await foreground.disableAllDatabaseHooks()
+  // Its own timers would go on asking a file that is gone.
+  await database.destroyInstance()
   const results = await Promise.allSettled([
     removeAllDatabases(),
     Cache.clear(),
