@@ -37,6 +37,8 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
   private readonly cache: ReturnType<typeof Cache.createInstance>
   private readonly logger: CorvalenLogger
   private ongoingPass: Promise<void> | undefined
+  /** What was asked for before the last of them is not kept: it may be somebody else's by now. */
+  private clearingCount = 0
 
   constructor(options: ItemStoreOptions) {
     super({ ignoreErrors: true })
@@ -52,6 +54,7 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     if (idsToLoad.length === 0) {
       throw new Error('No IDs given')
     }
+    const { clearingCount } = this
     try {
       const itemsById = shouldBypassCache ? {} : await this.readFromCache(idsToLoad)
       const cachedItems = Object.values(itemsById)
@@ -63,7 +66,7 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
         const fetchedItems = await this.fetcher.fetchItemsById({
           idsToFetch,
           onItemPageReceived: async (items, requestedIds) => {
-            await this.upsertIntoCache(items)
+            await this.upsertIntoCache(items, clearingCount)
             if (items.length > 0) {
               this.emit(ItemStoreEvent.ReceivedFromServer, { items })
             }
@@ -89,23 +92,28 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     return this.ongoingPass
   }
 
+  /** A pass through the list ends there: the next one begins it anew. */
   async clearCache(): Promise<void> {
+    this.clearingCount++
     await this.cache.clear()
   }
 
   private async runLoadAllPass(): Promise<void> {
+    const { clearingCount } = this
     const { cursorToStartAt, updatedSince, startedAt } = await this.choosePass()
     await this.fetcher.fetchItemsByCursor({
       cursorToStartAt,
       updatedSince,
       onItemPageReceived: async (items, _requestedIds, nextCursor) => {
-        await this.upsertIntoCache(items)
+        await this.upsertIntoCache(items, clearingCount)
+        this.assertIsNotCleared(clearingCount)
         this.hasLoadedAny = true
         this.emitLoadedStatusChangedEvent()
         // The next page waits until this one is indexed: pages would pile up in memory, and one that
         // the end of the app cut short must come again.
         if (items.length > 0) {
           await this.emitAsync(ItemStoreEvent.ReceivedFromServer, { items })
+          this.assertIsNotCleared(clearingCount)
         }
         await this.keepResumePoint({
           isFullPass: updatedSince === undefined,
@@ -114,6 +122,7 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
         })
       },
     })
+    this.assertIsNotCleared(clearingCount)
     this.hasLoadedAll = true
     this.emitLoadedStatusChangedEvent()
     await this.cache.setItem(CacheKey.LastLoadAll, startedAt)
@@ -166,9 +175,18 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     }
   }
 
-  private async upsertIntoCache(items: Item[]): Promise<void> {
+  private assertIsNotCleared(clearingCount: number): void {
+    if (clearingCount !== this.clearingCount) {
+      throw new Error('The store was cleared meanwhile')
+    }
+  }
+
+  private async upsertIntoCache(items: Item[], clearingCount: number): Promise<void> {
     const startedAt = performance.now()
     for (const item of items) {
+      if (clearingCount !== this.clearingCount) {
+        return
+      }
       await this.cache.setItem(makeItemCacheKey(this.getId(item)), item)
       await delay(PAUSE_PER_ITEM_MS)
     }

@@ -143,3 +143,21 @@ test('a pass through the whole list goes on where it broke off; the next asks fo
   await openStore().store.loadAll()
   expect(queries.at(-1)).toEqual({ 'filter[updated_at][gt]': '3000' })
 })
+
+test.each<[string, (store: CacheBackedStore<Item>) => Promise<unknown>]>([
+  ['a pass through the whole list', (store) => store.loadAll().catch(() => {})],
+  ['a load by ids', (store) => store.loadByIds(['a', 'b'])],
+])('%s leaves nothing in a store that is cleared meanwhile', async (_name, load) => {
+  const { store } = openStore()
+  let sendAnswer = () => {}
+  answer = () =>
+    new Promise((resolve) => {
+      sendAnswer = () => resolve({ data: [{ id: 'a' }, { id: 'b' }] })
+    })
+  const loading = load(store)
+  await vi.waitUntil(() => queries.length > 0)
+  await store.clearCache()
+  sendAnswer()
+  await loading
+  expect(await Cache.keys()).toEqual([])
+})
