@@ -95,6 +95,8 @@ export async function installPackages() {
     '--include=dev',
     '--no-audit',
     '--no-fund',
+    // A few packages ask for a newer Node than their code needs.
+    '--loglevel=error',
   ])
   if (!isOk) fail('The packages could not be installed; npm says why above.')
   // npm leaves its list alone when nothing had to change.

@@ -12,7 +12,7 @@ test.each([
 })
 
 test('a page full of openings without an end does not hold the app up', async () => {
-  const startedAt = performance.now()
+  const before = process.cpuUsage()
   await extractTextContent('<script <!-- <'.repeat(17_000))
-  expect(performance.now() - startedAt).toBeLessThan(2000)
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000)
 })

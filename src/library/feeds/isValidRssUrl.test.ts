@@ -23,7 +23,7 @@ test.each([
 })
 
 test('a long text without dots is judged at once', () => {
-  const start = performance.now()
+  const before = process.cpuUsage()
   expect(isValidRssUrl(`${'a-b'.repeat(30_000)}!`)).toBe(false)
-  expect(performance.now() - start).toBeLessThan(200)
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(200)
 })
