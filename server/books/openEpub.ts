@@ -1,5 +1,6 @@
 import { getMimeType } from 'hono/utils/mime'
 import type { ChunkType, TocEntry } from '../library/documentTypes'
+import { toHtml } from '../feeds/feedTexts'
 import { escapeHtml } from '../pages/escapeHtml'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
@@ -160,9 +161,16 @@ function followSpine(
       files.set(filename, files.get(filename) ?? { internalId, type: 'DOCUMENT', filename, text })
       return files.get(filename)
     }
-    if (file.type === 'UNKNOWN' && /^\s*</.test(archive.textOf(file.filename))) {
+    if (file.type !== 'UNKNOWN') {
+      return undefined
+    }
+    const value = archive.textOf(file.filename)
+    if (/^\s*</.test(value)) {
       file.type = 'DOCUMENT'
       return file
+    }
+    if (/^text\/plain/.test(item.attribs['media-type'] ?? '')) {
+      return Object.assign(file, { type: 'DOCUMENT', text: toHtml({ value, type: 'text' }) })
     }
     return undefined
   }

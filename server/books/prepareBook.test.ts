@@ -140,6 +140,16 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
   ],
   ['a comment left open', one(chapter('A<!--<p>B</p>')), { bodies: ['A<p>B</p>'] }],
   [
+    'quotes left open',
+    one(chapter('<p id="a>A</p><p title="x > y">B</p><p id="c>C</p>')),
+    { bodies: ['<p id="a">A</p><p title="x > y">B</p><p id="c">C</p>'] },
+  ],
+  [
+    'plain text in the reading order',
+    { files: { 'a.txt': 'A < B\n\nC' }, spine: ['a.txt'] },
+    { bodies: ['<p>A &lt; B</p>\n<p>C</p>'] },
+  ],
+  [
     'an end of the body in an attribute',
     one(chapter('<a id="</body>"/>A')),
     { bodies: [expect.stringMatching(/A$/)] },

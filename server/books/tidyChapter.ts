@@ -31,7 +31,7 @@ const NEWER_NAMES = new Map([
 
 export function tidyChapter(book: Epub, { filename, text }: EpubFile): Chapter {
   const { archive } = book
-  const source = dropUnclosed(expandEntities(text ?? archive.textOf(filename)))
+  const source = dropUnclosed(closeQuotes(expandEntities(text ?? archive.textOf(filename))))
   const page = parseXhtml(replaceDrawings(source, (svg) => embedPictures(svg, filename, archive)))
   const styles = findAll(page, 'link', 'style').filter(({ attribs }) =>
     /^\s*$|all|screen/i.test(attribs['media'] ?? ''),
@@ -93,6 +93,10 @@ const sheetOf = (link: Tag): string[] =>
   hasWord(link, 'rel', 'stylesheet') && !hasWord(link, 'rel', 'alternate')
     ? [link.attribs['href'] ?? '']
     : []
+
+/** Where the next quote opens another attribute, or there is none, the text between would be lost. */
+const closeQuotes = (text: string): string =>
+  text.replace(/(=\s*"[^"<>]*)(?=>[^"]*(?:=\s*"|$))/g, '$1"')
 
 /** A title or a comment that is never closed would take in the whole chapter. */
 function dropUnclosed(text: string): string {
