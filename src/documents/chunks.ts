@@ -13,6 +13,7 @@ import { type UnpackedDocumentChunk, unpackChunk } from '#/foundations/documents
 import { makeLogger } from '#/foundations/logger'
 import { captureException, captureMessage } from '#/platform/crashReporter'
 import { bytesToBase64 } from '#/platform/files/base64'
+import { sha256 } from '#/platform/sha256'
 import { globalState } from '#/store/state/globalState'
 import type { GlobalState } from '#/store/state/stateTree'
 import { background } from '#/syncing/gates/background'
@@ -120,17 +121,20 @@ export async function getAllWebviewChunksForDocId(
 export async function unpackOrFetchAgain(
   chunk: DocumentChunk,
 ): Promise<UnpackedDocumentChunk | undefined> {
-  try {
-    return await unpackChunk(chunk, captureMessage)
-  } catch (error) {
-    const { isOnline } = globalState.getState()
-    const fetched = isOnline ? await background.fetchChunkAgain(chunk.id) : null
-    if (!fetched?.data) {
-      throw error
-    }
-    return unpackChunk(fetched, captureMessage)
+  const unpacking = unpackChunk(chunk, captureMessage)
+  const canBeUnpacked = unpacking.then(
+    () => true,
+    () => false,
+  )
+  if (((await canBeUnpacked) && (await isAsStored(chunk))) || !globalState.getState().isOnline) {
+    return unpacking
   }
+  const fetched = await background.fetchChunkAgain(chunk.id)
+  return fetched?.data ? unpackChunk(fetched, captureMessage) : unpacking
 }
+
+const isAsStored = async ({ data, data_hash }: DocumentChunk): Promise<boolean> =>
+  !data_hash || data_hash === (await sha256(data))
 
 /** Images of a book as data addresses, by their paths; what can't be had is missing from the answer. */
 export async function loadImageDataUrls(

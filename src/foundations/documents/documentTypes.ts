@@ -281,6 +281,8 @@ export interface DocumentChunk {
   filename: string
   /** Base64; empty while the server is still preparing the chunk. */
   data: string
+  /** What `data` was when this device stored it. */
+  data_hash?: string
   is_encrypted: boolean
   password?: string
   html_child_node_count: number | null

@@ -132,8 +132,11 @@ test('chapters that are missing or broken leave the others readable', async () =
   )
 })
 
-test('a chapter that is damaged on the device is fetched again', async () => {
-  const chunks = [chunk('a', 'A', { is_encrypted: true, password: btoa('x'.repeat(32)) })]
+test.each<Partial<DocumentChunk>>([
+  { is_encrypted: true, password: btoa('x'.repeat(32)) },
+  { data_hash: 'of something else' },
+])('a chapter that is damaged on the device is fetched again (%#)', async (damage) => {
+  const chunks = [chunk('a', '?', damage)]
   await library.addDocuments({ id: 'book', category: 'epub' })
   await setNetworkStatus('online', true)
   serveChunks(async () => byId(chunks), chunk('a', 'A'))

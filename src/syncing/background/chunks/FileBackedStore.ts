@@ -12,6 +12,7 @@ import {
   readFileAsBase64,
   writeFileFromBase64,
 } from '#/platform/files'
+import { sha256 } from '#/platform/sha256'
 import { ItemFetcher, type ItemStoreOptions } from '#/syncing/background/items/ItemFetcher'
 
 export interface FileBackedItem {
@@ -19,6 +20,8 @@ export interface FileBackedItem {
   id: string
   /** Base64; empty while the server is still preparing the item. */
   data: string
+  /** Of an item from the disk. Who uses the data compares them: for all at once it would take long. */
+  data_hash?: string
 }
 
 type ItemsById<Item> = Record<string, Item>
@@ -221,7 +224,8 @@ export class FileBackedStore<Item extends FileBackedItem> {
       }
       this.metadata.remove(id)
       await writeFileFromBase64(uri, data)
-      this.metadata.set(id, JSON.stringify({ ...metadata, dataLength: data.length }))
+      const facts = { data_hash: await sha256(data), dataLength: data.length }
+      this.metadata.set(id, JSON.stringify({ ...metadata, ...facts }))
     } catch (error) {
       captureMessage('Could not write item file to disk', {
         id,

@@ -3,6 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 vi.hoisted(() => {
   process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://127.0.0.1:1'
 })
+// The real one takes time that the tests' clock doesn't know of.
+vi.mock('#/platform/sha256', () => ({ sha256: async (text: string) => `hash of ${text}` }))
 
 import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/documentTypes'
 import { NetworkStatus, networkDetector } from '#/foundations/network/networkDetector'
@@ -109,6 +111,8 @@ test('a chunk that is fetched again takes the place of the stored one', async ()
   const manifest = makeManifest(1)
   await finish(loadAllTextChunksFromManifest(manifest))
   await writeFileFromBase64(`${CHUNK_DIRECTORY}/1`, btoa('chapter ?'))
+  const { data, data_hash } = (await finish(loadAllTextChunksFromManifest(manifest)))['ch1']!
+  expect([data, data_hash]).toEqual([btoa('chapter ?'), `hash of ${btoa('chapter 1')}`])
   await finish(fetchChunkAgain('1'))
   expect(texts(await finish(loadAllTextChunksFromManifest(manifest)))).toEqual({ ch1: 'chapter 1' })
 })
