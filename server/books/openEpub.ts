@@ -1,6 +1,6 @@
 import { getMimeType } from 'hono/utils/mime'
-import type { ChunkType, TocEntry } from '../library/documentTypes'
 import { toHtml } from '../feeds/feedTexts'
+import type { ChunkType, TocEntry } from '../library/documentTypes'
 import { escapeHtml } from '../pages/escapeHtml'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
