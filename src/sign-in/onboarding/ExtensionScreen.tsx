@@ -1,13 +1,9 @@
 import { Animated, StyleSheet } from 'react-native'
 import { queueJob } from '#/documents/create/queueJob'
-import { updateDocuments } from '#/documents/updateDocument'
-import {
-  DISCOVER_MARLOWICK_DOC_URL,
-  FAQ_DOC_URL,
-  ONBOARDING_DOC_URL,
-} from '#/foundations/build/appConstants'
 import { JobType } from '#/foundations/documents/documentEnums'
+import { captureException } from '#/platform/crashReporter'
 import { earlyFade, slideInEarly, useEntrance } from '#/sign-in/entrance'
+import { bumpHelpDocDatesToNow } from '#/sign-in/onboarding/onboardingUpdaters'
 import { ExtensionPicture } from '#/sign-in/onboarding/pictures'
 import { StepPage } from '#/sign-in/onboarding/StepPage'
 
@@ -19,7 +15,8 @@ export function ExtensionScreen({ onNextClicked }: { onNextClicked: () => void }
       jobArguments: { platform: 'extension' },
       options: { userInteraction: 'tap' },
     })
-    void bumpHelpDocDatesToNow()
+    // They may not have come yet.
+    bumpHelpDocDatesToNow().catch(captureException)
     onNextClicked()
   }
   return (
@@ -40,18 +37,7 @@ export function ExtensionScreen({ onNextClicked }: { onNextClicked: () => void }
   )
 }
 
-/** The help documents then stand on top of the new library. */
-async function bumpHelpDocDatesToNow(): Promise<void> {
-  const now = Date.now()
-  const urls = [ONBOARDING_DOC_URL, DISCOVER_MARLOWICK_DOC_URL, FAQ_DOC_URL]
-  await updateDocuments(
-    { selector: { url: { $in: urls } } },
-    (document) => {
-      document.saved_at = now
-      document.last_status_update = now
-    },
-    { eventName: 'bump-help-docs-in-library', userInteraction: 'unknown', isUndoable: false },
-  )
-}
-
-const styles = StyleSheet.create({ picture: { width: '100%', height: 350 } })
+const styles = StyleSheet.create({
+  // A low screen cuts off the dark end of the picture.
+  picture: { width: '100%', height: 350, flexShrink: 1, overflow: 'hidden' },
+})

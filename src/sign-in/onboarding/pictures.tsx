@@ -133,7 +133,7 @@ export const PocketTile = () => (
 export const ExtensionPicture = () => (
   <Svg
     width="100%"
-    height="100%"
+    height={350}
     viewBox="0 0 400 350"
     preserveAspectRatio="xMidYMin meet"
     aria-hidden

@@ -1,0 +1,48 @@
+import { beforeEach, expect, test } from 'vitest'
+import { OnboardingStep } from '#/foundations/screenEnums'
+import {
+  getNextStep,
+  resetOnboardingState,
+  updateMobileOnboardingStep,
+  updateOnboardingStep,
+} from '#/sign-in/onboarding/onboardingUpdaters'
+import { setProfile } from '#/store/settings/settings'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
+
+const { Welcome, Extension, MobileApp, Ready, New } = OnboardingStep
+
+const getPersistent = () => globalState.getState().persistent
+
+beforeEach(() => {
+  resetGlobalState()
+  handleStateSideEffectsAndCreateUserEvent.register(() => ({}))
+})
+
+test.each([
+  [updateMobileOnboardingStep, [Welcome, Extension, Welcome], Extension],
+  [updateMobileOnboardingStep, [Ready, Ready], Ready],
+  // Not among the phone's steps: it counts as standing before all of them.
+  [updateMobileOnboardingStep, [MobileApp, Welcome], Welcome],
+  [updateOnboardingStep, [MobileApp, Extension], MobileApp],
+])('%o: of the steps %s, %s stays', async (update, steps, kept) => {
+  for (const step of steps) {
+    await update(step)
+  }
+  const { mobileOnboardingStep, onboardingStep, onboardedAt } = getPersistent()
+  expect(mobileOnboardingStep ?? onboardingStep).toBe(kept)
+  expect(Boolean(onboardedAt)).toBe(kept === Ready)
+})
+
+test('only staff see the pages again', async () => {
+  await updateMobileOnboardingStep(Ready)
+  await resetOnboardingState()
+  expect(getPersistent().mobileOnboardingStep).toBe(Ready)
+  await setProfile({ is_staff: true })
+  await resetOnboardingState()
+  expect(getPersistent()).toMatchObject({ mobileOnboardingStep: Welcome, onboardedAt: null })
+})
+
+test('the steps lead through the phone pages to the app', () => {
+  expect([Welcome, Extension, Ready, New].map(getNextStep)).toEqual([Extension, Ready, New, New])
+})
