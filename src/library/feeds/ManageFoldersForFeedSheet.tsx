@@ -9,7 +9,7 @@ import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { MarkableItem } from '#/library/feeds/MarkableItem'
 import { useListOnScreen } from '#/library/listOnScreen'
-import { getFoldersByFeedId, useRssFolders } from '#/store/lists/feedFolderHooks'
+import { useFoldersByFeedId, useRssFolders } from '#/store/lists/feedFolderHooks'
 import { useFilteredViews } from '#/store/lists/filteredViewHooks'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
@@ -35,14 +35,15 @@ export function ManageFoldersForFeedSheet() {
   const { feedId } = useListOnScreen()
   const views = useFilteredViews()
   const folders = useRssFolders()
+  const foldersWithFeed = useFoldersByFeedId()[feedId]
   const [newFolderName, setNewFolderName] = useState('')
   const [markedIds, setMarkedIds] = useState<string[]>([])
 
   useEffect(() => {
     if (isOpen) {
-      setMarkedIds((getFoldersByFeedId(folders)[feedId] ?? []).map(({ id }) => id))
+      setMarkedIds((foldersWithFeed ?? []).map(({ id }) => id))
     }
-  }, [isOpen, folders, feedId])
+  }, [isOpen, foldersWithFeed])
 
   const rows = folders
     .map(({ id, filteredViewId }) => ({ id, name: views[filteredViewId]?.name }))
@@ -57,7 +58,7 @@ export function ManageFoldersForFeedSheet() {
         updateFoldersAssociatedToFeed({
           rssSourceId: feedId,
           updatedRssFolderIds: without(markedIds, NEW_FOLDER_ID),
-          currentRssFolderIds: (getFoldersByFeedId(folders)[feedId] ?? []).map(({ id }) => id),
+          currentRssFolderIds: (foldersWithFeed ?? []).map(({ id }) => id),
           options: BY_TAP,
         })
         if (markedIds.includes(NEW_FOLDER_ID)) {

@@ -1,12 +1,52 @@
 import { useMemo } from 'react'
-import { isRssFolder } from '#/filters-compiler/viewConstants'
-import type { RssFolder } from '#/foundations/stateTypes'
+import { isRssFolder, isRssPinnedItem } from '#/filters-compiler/viewConstants'
+import type { RssFolder, RssFolderOrItem, RssPinnedItem } from '#/foundations/stateTypes'
 import { globalState } from '#/store/state/globalState'
 
-/** The person's feed folders, in their order. */
-export function useRssFolders(): RssFolder[] {
-  const foldersAndItems = globalState(({ persistent }) => persistent.rssFoldersAndItems)
-  return useMemo(() => (foldersAndItems ?? []).filter(isRssFolder), [foldersAndItems])
+const NONE: RssFolderOrItem[] = []
+
+/** The person's feed folders, and the feeds pinned beside them, in their order. */
+export const useRssFoldersAndItems = (): RssFolderOrItem[] =>
+  globalState(({ persistent }) => persistent.rssFoldersAndItems) ?? NONE
+
+export function usePinnedRssFoldersAndItems(): {
+  rssFolders: RssFolder[]
+  pinnedRssItems: RssPinnedItem[]
+} {
+  const entries = useRssFoldersAndItems()
+  return useMemo(
+    () => ({
+      rssFolders: entries.filter(isRssFolder),
+      pinnedRssItems: entries.filter(isRssPinnedItem),
+    }),
+    [entries],
+  )
+}
+
+export const useRssFolders = (): RssFolder[] => usePinnedRssFoldersAndItems().rssFolders
+
+export const usePinnedRssItems = (): RssPinnedItem[] => usePinnedRssFoldersAndItems().pinnedRssItems
+
+/** The pinned feeds in and outside folders, as they stand under each other. */
+export function useAllRssItems(): RssPinnedItem[] {
+  const entries = useRssFoldersAndItems()
+  return useMemo(
+    () => entries.flatMap((entry) => (isRssFolder(entry) ? entry.childrenRssItems : entry)),
+    [entries],
+  )
+}
+
+export function useRssItemByFeedId(feedId: string): RssPinnedItem | undefined {
+  const items = useAllRssItems()
+  return useMemo(
+    () => (feedId ? items.find(({ rssSourceId }) => rssSourceId === feedId) : undefined),
+    [items, feedId],
+  )
+}
+
+export function useFoldersByFeedId(): Record<string, RssFolder[]> {
+  const folders = useRssFolders()
+  return useMemo(() => getFoldersByFeedId(folders), [folders])
 }
 
 /** By feed id, the folders that hold the feed. */
