@@ -36,6 +36,11 @@ function writeNote(docId: string, positions: Positions): void {
   }
 }
 
+/** On the device at once: an app that is ended by force says no goodbye. */
+export function noteTextPosition(docId: string, field: Field, position: ReadingPosition): void {
+  writeNote(docId, { ...getUnsavedPositions(docId), [field]: position })
+}
+
 /** Newer than those of the document's record. */
 export const getUnsavedPositions = (docId: string): Positions => readNote()[docId] ?? {}
 
@@ -45,7 +50,7 @@ export async function saveTextPosition(
   position: ReadingPosition,
   { allowExperienceGain = false } = {},
 ): Promise<void> {
-  writeNote(docId, { ...getUnsavedPositions(docId), [field]: position })
+  noteTextPosition(docId, field, position)
   const noted = getUnsavedPositions(docId)[field]
   try {
     await (field === 'readingPosition'

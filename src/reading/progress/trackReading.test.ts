@@ -14,6 +14,7 @@ function startTracking(options: Partial<ReadingTrackerOptions> = {}) {
     totalWords: 10_000,
     initialWords: 5000,
     getStoredDepth: () => 0.5,
+    noteScrollPosition: () => {},
     saveScrollPosition: ({ scrollDepth }) => log.push(`scrolled to ${scrollDepth}`),
     saveReadingPosition: ({ scrollDepth }) => log.push(`read to ${scrollDepth}`),
     onIsReadingChange: (isReading) => log.push(isReading ? 'reading' : 'skimming'),
@@ -34,6 +35,16 @@ test('nothing is saved while the text moves; where it comes to rest counts as re
   expect(log).toEqual([])
   vi.advanceTimersByTime(1)
   expect(log).toEqual(['scrolled to 0.51', 'read to 0.51'])
+})
+
+test('a place is noted down as soon as the text rests: the app may be ended any moment', () => {
+  const noted: unknown[] = []
+  const { tracker } = startTracking({
+    noteScrollPosition: ({ scrollDepth }) => noted.push(scrollDepth),
+  })
+  tracker.report({ scrollDepth: 0.505 }, true)
+  tracker.report({ scrollDepth: 0.51 }, false)
+  expect(noted).toEqual([0.51])
 })
 
 test.each([

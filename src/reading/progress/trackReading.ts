@@ -18,6 +18,8 @@ export interface ReadingTrackerOptions {
   initialWords: number
   /** The furthest point read that is stored now. */
   getStoredDepth: () => number
+  /** The reader may be torn away before the place is saved. */
+  noteScrollPosition: (position: ReadingPosition) => void
   saveScrollPosition: (position: ReadingPosition) => void
   saveReadingPosition: (
     position: ReadingPosition,
@@ -82,6 +84,9 @@ export function trackReading(options: ReadingTrackerOptions): ReadingTracker {
       lastPosition = position
       words = getWordsScrolled(position.scrollDepth, totalWords)
       waiting = { position, isRead: !isPassing && position.scrollDepth > options.getStoredDepth() }
+      if (!isPassing) {
+        options.noteScrollPosition(position)
+      }
       clearTimeout(saveTimer)
       saveTimer = setTimeout(saveNow, saveDelayMs)
       tick()

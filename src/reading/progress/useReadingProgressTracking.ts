@@ -3,7 +3,11 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { onAppStateChange } from '#/platform/appState'
 import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
 import { getWordsScrolled } from '#/reading/progress/readingPosition'
-import { saveTextPosition, saveUnsavedPositions } from '#/reading/progress/saveTextPosition'
+import {
+  noteTextPosition,
+  saveTextPosition,
+  saveUnsavedPositions,
+} from '#/reading/progress/saveTextPosition'
 import {
   type ReadingTracker,
   type ReadingTrackerOptions,
@@ -46,6 +50,7 @@ export function useReadingProgressTracking({
       getStoredDepth: () =>
         documentOmbrelNavigationState.getState().currentlyReadingDocument?.readingPosition
           ?.scrollDepth ?? 0,
+      noteScrollPosition: (position) => noteTextPosition(docId, 'currentScrollPosition', position),
       saveScrollPosition: (position) =>
         void saveTextPosition(docId, 'currentScrollPosition', position),
       saveReadingPosition: (position, options) =>
