@@ -79,6 +79,12 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
     return c.json({})
   })
 
+  /** The browser in which the person signed in holds the same session. */
+  calls.post('/api/mobile_logout/', signedIn, (c) => {
+    server.accounts.endSession(c.req.header('mobilesession')!)
+    return c.json({})
+  })
+
   /** Empties the library and keeps the account. */
   calls.post('/ombrel/delete_account', signedIn, ownerOnly, async (c) => {
     // No pull would tell a device what is gone: it has to begin anew.

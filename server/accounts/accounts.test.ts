@@ -50,6 +50,15 @@ test('signing in ends with a link that carries a session', async () => {
   expect((await signIn('new@ombrel.example')).text).toContain('hasOnboarded=False')
 })
 
+test('signing out of the app ends the session for the browser too', async () => {
+  const { text, cookie } = await signIn(host.server.account.email)
+  const headers = { mobilesession: sessionIn(text) }
+  await new TestClient(host.server).fetch('/api/mobile_logout/', { method: 'POST', headers })
+  for (const path of ['/export.json', END]) {
+    expect((await open(path, cookie)).location).toContain('/accounts/login')
+  }
+})
+
 test('a wrong password, and a form from another site, sign nobody in', async () => {
   const { email, password } = host.server.account
   const wrong = await open('/accounts/login', '', { email, password: 'wrong' })

@@ -1,3 +1,6 @@
+import { delay } from '#/foundations/delay'
+import { makeLogger } from '#/foundations/logger'
+import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { setMobileLoggedIn } from '#/sign-in/session/mobileLoggedIn'
 import { userDefaults } from '#/store/settings/nativeSettings'
@@ -5,6 +8,10 @@ import { resetGlobalState } from '#/store/state/globalState'
 import { foregroundMethods } from '#/syncing/foreground/foregroundMethods'
 import { confirmLocalDataCanGo } from '#/syncing/foreground/unsentChanges'
 import { background } from '#/syncing/gates/background'
+
+const logger = makeLogger('logout')
+
+const MOST_MS_TO_END_SESSION = 3000
 
 let running: Promise<void> | undefined
 
@@ -39,7 +46,18 @@ async function run(keepRunning: boolean): Promise<void> {
 /** For the person's own sign-out: not without their word while changes wait for the server. */
 export async function signOut(): Promise<void> {
   if (await confirmLocalDataCanGo()) {
+    await Promise.race([endSession(), delay(MOST_MS_TO_END_SESSION)])
     await logout()
+  }
+}
+
+/** The browser's pages of the server know the person by the same session. */
+async function endSession(): Promise<void> {
+  try {
+    await requestWithAuth(`${getServerBaseUrl()}/api/mobile_logout/`, { method: 'POST' })
+  } catch (error) {
+    // Signing out works without a connection too. The device forgets the session in any case.
+    logger.warn('The session could not be ended on the server', { error: String(error) })
   }
 }
 
