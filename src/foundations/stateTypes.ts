@@ -264,8 +264,6 @@ export interface StateFetchMeta {
   pagination_next_start_id?: string
   time_of_last_fetch: number | string
   documents_checksum?: string
-  /** Not the server's: when this device asked, by its own clock. */
-  askedAt?: number
 }
 
 /** The signed-in user as the server describes them. */

@@ -204,7 +204,7 @@ test('tags that are added offline pass to the highlight that theirs was merged i
   await edit(tablet, 'one', { content: 'One two', tags: known })
   await remove(tablet, ['two'])
   await edit(tablet, 'one', { tags: {} })
-  await tablet.sync()
+  await tablet.sync(3)
   phone.goOnline()
   await phone.sync(5)
   await tablet.sync(5)
@@ -403,7 +403,7 @@ test('an undo leaves a note that was written since', async () => {
   await writeNote(phone, 'first', 'new')
   await remove(phone, ['merged'])
   await phone.undo.undoDocumentAction(merge, 'tap')
-  expect((await phone.documents.findOne('first'))?.children).toEqual(['old', 'new'])
+  expect((await phone.documents.findOne('first'))?.children).toEqual(['new', 'old'])
 })
 
 test('the Trash holds a document as it was last, with highlights that this client never saw', async () => {
@@ -430,8 +430,9 @@ test('a note on a deleted highlight pushes out none that this client had not hea
   await remove(phone, ['first', 'known', 'from-phone'])
   await writeNote(tablet, 'first', 'from-tablet')
   await syncInTurn(phone, tablet)
-  const [kept] = await tablet.documents.find({ selector: { id: 'first', _deleted: true } })
-  expect(kept?.children).toEqual(['from-phone', 'from-tablet'])
+  for (const { documents } of [phone, tablet]) {
+    expect((await documents.findOne('first'))?.children).toEqual(['from-phone', 'from-tablet'])
+  }
 })
 
 test('a restore brings back what only another client knew when both deleted the document', async () => {
@@ -499,6 +500,32 @@ test('a note on a highlight deleted elsewhere stays with the document that its w
   const find = (id: string) => phone.documents.findOne({ selector: { id, _deleted: true } })
   expect((await find(id))?.children).toContain('first')
   expect((await find('first'))?.children).toEqual(['a-thought'])
+})
+
+test.each(['before', 'after'])(
+  'a tag that arrives %s the deletion of its highlight keeps it',
+  async (order) => {
+    const { phone, tablet, id } = await shareThreeHighlights()
+    await edit(phone, id, { children: ['second', 'third'] })
+    await remove(phone, ['first'])
+    await edit(tablet, 'first', { tags: { late: { name: 'late', created: Date.now() } } })
+    await (order === 'before' ? syncInTurn(tablet, phone) : syncInTurn(phone, tablet))
+    for (const { documents } of [phone, tablet]) {
+      expect((await documents.findOne(id))?.children).toContain('first')
+      expect(Object.keys((await documents.findOne('first'))!.tags!)).toEqual(['late'])
+    }
+  },
+)
+
+test('a note in the Trash outlives a merge by a client that had not heard of it', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await writeNote(phone, 'second', 'a-thought')
+  await remove(phone, [id, 'first', 'second', 'third', 'a-thought'])
+  await mergeInto(tablet, 'first', 'second', 'first second')
+  await syncInTurn(phone, tablet)
+  const find = (id: string) => tablet.documents.findOne({ selector: { id, _deleted: true } })
+  expect((await find(id))?.children).toContain('second')
+  expect((await find('second'))?.children).toEqual(['a-thought'])
 })
 
 test('two extensions of one highlight both stay, though its document is in the Trash', async () => {

@@ -1,7 +1,9 @@
-import { remove } from 'lodash-es'
+import { keyBy, remove, union } from 'lodash-es'
+import { database } from '#/database/database'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { makeLogger } from '#/foundations/logger'
 import type {
+  DataUpdates,
   JsonPatchOperation,
   ListChange,
   UserEvent,
@@ -18,12 +20,12 @@ import { CancelStateUpdate, updateState } from '#/store/state/updateState'
 import { removeToast } from '#/store/toasts'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { updateAllStateUsingJsonPatchOperations } from '#/syncing/foreground/jsonPatches'
-import { listChildrenAgain } from '#/syncing/foreground/listChildrenAgain'
 import {
   DOCUMENT_DELETED_EVENT_NAME,
   DOCUMENT_MOVED_EVENT_NAME,
 } from '#/syncing/foreground/refocusingEvents'
 import { findRunningAction } from '#/syncing/foreground/runningActions'
+import { changesChildList, fitChildLists } from '#/syncing/lists/childLists'
 import { fitToState, reverseListChange } from '#/syncing/lists/listChanges'
 
 const logger = makeLogger('undo')
@@ -59,8 +61,11 @@ export async function undoDocumentAction(
     addUndoneUserEvent(event)
     try {
       await updateAllStateUsingJsonPatchOperations({
-        operations: fitToDevice(
-          event.dataUpdates?.reversePatch,
+        operations: await fitToDevice(
+          event.dataUpdates && {
+            forwardPatch: event.dataUpdates.reversePatch,
+            reversePatch: event.dataUpdates.forwardPatch,
+          },
           event.listChange && reverseListChange(event.listChange),
         ),
         canModifyOperations: false,
@@ -80,10 +85,6 @@ export async function undoDocumentAction(
     // A bulk action is not waited for, and may have written another batch.
     group.splice(index + 1, 0, ...takeGroup())
   }
-  await listChildrenAgain(
-    group.flatMap(({ dataUpdates }) => dataUpdates?.reversePatch ?? []),
-    { correlationId, eventName, isUndoable: false, userInteraction },
-  )
 
   const [firstItem] = userEvent.dataUpdates?.itemsUpdated ?? []
   const isRefocusing =
@@ -94,11 +95,19 @@ export async function undoDocumentAction(
   appEventEmitter.emit('undid-action', { events: group })
 }
 
-/** A pull may have changed the state since the patch was made. */
-function fitToDevice(
-  patch: JsonPatchOperation[] = [],
+/** A pull, or the person, may have changed the state since the patches were made. */
+async function fitToDevice(
+  patches: Pick<DataUpdates, 'forwardPatch' | 'reversePatch'> = {
+    forwardPatch: [],
+    reversePatch: [],
+  },
   listChange: ListChange | undefined,
-): JsonPatchOperation[] {
+): Promise<JsonPatchOperation[]> {
+  const changedIds = patches.forwardPatch
+    .filter(changesChildList)
+    .map(({ path }) => path.split('/')[2]!)
+  const parents = await database.collections.documents.findByIds(union(changedIds))
+  const patch = fitChildLists(patches, keyBy(parents, 'id'))
   return fitToState(patch, listChange, globalState.getState().persistent).filter(
     ({ op }) => op !== 'test',
   )
@@ -122,7 +131,7 @@ export async function redoDocumentAction(
     throw new Error('No such event exists')
   }
   await updateAllStateUsingJsonPatchOperations({
-    operations: fitToDevice(userEvent.dataUpdates?.forwardPatch, userEvent.listChange),
+    operations: await fitToDevice(userEvent.dataUpdates, userEvent.listChange),
     canModifyOperations: true,
     correlationId: userEvent.correlationId,
     eventName,

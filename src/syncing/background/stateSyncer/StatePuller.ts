@@ -1,5 +1,5 @@
 import { compare } from 'fast-json-patch'
-import { isEqual, omit, union } from 'lodash-es'
+import { isEqual, omit } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { HttpError } from '#/foundations/network/httpError'
@@ -95,7 +95,6 @@ export class StatePuller {
       }
     }
 
-    const askedAt = this.surroundings.now()
     const firstPage = await this._fetchServerState(query)
     let nextStartId = firstPage.meta?.pagination_next_start_id
     await onPage(firstPage, Boolean(nextStartId), 0)
@@ -111,7 +110,7 @@ export class StatePuller {
     if (!meta) {
       throw new Error('fetch state returned no meta')
     }
-    this.lastStateFetchMeta = { ...meta, askedAt }
+    this.lastStateFetchMeta = meta
     return state
   }
 
@@ -156,7 +155,7 @@ export class StatePuller {
       return
     }
     this.addRefusedChanges(server)
-    const comparison = await this.compareDocuments(local.documents, server.documents, now)
+    const comparison = await this.compareDocuments(local.documents, server.documents)
     this.lastServerToForegroundUpdateThisSession = this.surroundings.now()
     if ((await this.countQueuedUpdates()) > 0) {
       // The answer is older than what the user did meanwhile, and so would a correction be.
@@ -188,11 +187,8 @@ export class StatePuller {
   private async compareDocuments(
     local: Comparison['local'],
     server: Comparison['server'],
-    now: number,
   ): Promise<Comparison> {
     const { records } = this
-    const lastFetch =
-      await records._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta')
     const deletedIds = Object.keys(server).filter((id) => server[id]!.deleted_at && !local[id])
     const parentIds = listDeletedHighlights(server).flatMap(({ parent }) => parent ?? [])
     return {
@@ -200,8 +196,8 @@ export class StatePuller {
       server,
       deletedCopies: await records.findDeletedCopies(deletedIds),
       neighbours: await records.findHighlightsOf(parentIds),
-      deletions: await records.findDeletions(union(parentIds, listDoubtfulChildren(local, server))),
-      lastPulledAt: lastFetch?.askedAt ?? now,
+      trash: await records.findDeletedCopies(parentIds),
+      deletions: await records.findDeletions(listDoubtfulChildren(local, server)),
     }
   }
 

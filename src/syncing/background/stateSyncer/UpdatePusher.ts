@@ -229,7 +229,8 @@ export class UpdatePusher {
       return this.postEvents(events)
     }
     const state = await this.pullState()
-    await this.postEvents(events.map((event) => fitToServer(event, state)))
+    const deletedCopies = await this.records.findDeletedCopies(Object.keys(state.documents))
+    await this.postEvents(events.map((event) => fitToServer(event, state, deletedCopies)))
     if (events[0]!.listChange) {
       await this.confirmListChange(events[0]!)
     }

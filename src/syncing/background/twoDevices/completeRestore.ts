@@ -1,6 +1,6 @@
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
-import { addDocument, asAlive } from '#/syncing/background/twoDevices/reviveHighlight'
+import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighlight'
 
 const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
 

@@ -32,21 +32,21 @@ function mayCover(longer: Document, shorter: Document): boolean {
   return !isClearlyBefore(innerStart, start) && !isClearlyBefore(end, innerEnd)
 }
 
-/** The highlight that a deleted one was merged into. */
+/** The highlight that this one was merged into. */
 export function findHeir(
-  gone: Document | undefined,
+  highlight: Document,
   candidates: Record<string, Document>,
 ): Document | undefined {
-  const letters =
-    gone?.deleted_at && gone.category === Category.Highlight && getLetters(getText(gone))
+  const letters = getLetters(getText(highlight))
   return letters
     ? Object.values(candidates).find(
         (other) =>
           !other.deleted_at &&
+          other.id !== highlight.id &&
           other.category === Category.Highlight &&
-          other.parent === gone.parent &&
+          other.parent === highlight.parent &&
           holdsText(getText(other), letters) &&
-          mayCover(other, gone),
+          mayCover(other, highlight),
       )
     : undefined
 }

@@ -1,8 +1,7 @@
-import { isEqual, keyBy, xor } from 'lodash-es'
+import { isEqual, xor } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
-import { findStrandedNotes } from '#/syncing/background/twoDevices/findStrandedNotes'
 
 type Documents = Record<string, Document>
 
@@ -19,43 +18,13 @@ export const listDoubtfulChildren = (local: Documents, server: Documents): strin
     .filter((childId) => !server[childId])
 
 /**
- * Ties highlights and notes to their parents again. `local` and `server` hold what has changed on the
- * server; `deletions` tells of the doubtful children.
- */
-export function findLostLinks({
-  local,
-  server,
-  possibleHeirs,
-  deletions,
-}: {
-  local: Documents
-  server: Documents
-  possibleHeirs: Documents
-  deletions: Deletions
-}): JsonPatchOperation[] {
-  const movedNotes = findStrandedNotes(server, possibleHeirs)
-  const heirs = movedNotes.map(({ parent }) => possibleHeirs[parent]!)
-  return [
-    ...movedNotes.map(({ id, parent }) => ({
-      op: 'replace' as const,
-      path: `/documents/${id}/parent`,
-      value: parent,
-    })),
-    ...mendChildLists(
-      local,
-      movedNotes.length > 0 ? { ...server, ...keyBy([...heirs, ...movedNotes], 'id') } : server,
-      deletions,
-    ),
-  ]
-}
-
-/**
  * Lists of children are patched by position. When two devices change one without knowing of each
  * other, the server may take out another child than was meant, and a highlight is gone from its
  * document, or one deleted long ago is back in the list. The answer puts such lists right: whole, so
- * that it does no harm when several devices send it.
+ * that it does no harm when several devices send it. `local` and `server` hold what has changed on the
+ * server; `deletions` tells of the doubtful children.
  */
-function mendChildLists(
+export function findLostLinks(
   local: Documents,
   server: Documents,
   deletions: Deletions,

@@ -1,53 +1,68 @@
+import type { Document } from '#/foundations/documents/documentTypes'
 import { makesRecord } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
 import { completeRestore, listRestoredIds } from '#/syncing/background/twoDevices/completeRestore'
-import { changesChildList, fitChildLists } from '#/syncing/background/twoDevices/fitChildLists'
+import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/followEdits'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import {
-  keepForRestore,
-  mayRemoveNoteWithDocument,
-} from '#/syncing/background/twoDevices/keepForRestore'
+  findUnseenAtServer,
+  limitDeletions,
+  listStaying,
+  removesHighlight,
+} from '#/syncing/background/twoDevices/limitDeletions'
 import {
   changesHighlightText,
-  protectHighlights,
-} from '#/syncing/background/twoDevices/protectHighlights'
+  splitExtensions,
+} from '#/syncing/background/twoDevices/splitExtensions'
+import { changesChildList, fitChildLists, takesChildOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
 
 /** What is sent for such an event is right only for the state as it is just before it. */
 export function mustTravelAlone({ name, listChange, dataUpdates }: UserEvent): boolean {
-  const patch = dataUpdates?.forwardPatch ?? []
-  return (
-    Boolean(listChange) ||
-    patch.some(changesHighlightText) ||
-    mayRemoveNoteWithDocument(patch) ||
-    listRestoredIds(name, patch).length > 0
+  return Boolean(
+    listChange ||
+      (dataUpdates &&
+        (dataUpdates.forwardPatch.some(changesHighlightText) ||
+          removesHighlight(dataUpdates) ||
+          takesChildOut(dataUpdates) ||
+          listRestoredIds(name, dataUpdates.forwardPatch).length > 0)),
   )
 }
 
 /** Most events mean the same whatever the server holds. */
 export const dependsOnServer = (event: UserEvent): boolean =>
   mustTravelAlone(event) ||
-  Boolean(event.dataUpdates?.forwardPatch.some((it) => makesRecord(it) || changesChildList(it)))
+  Boolean(
+    event.dataUpdates?.forwardPatch.some(
+      (it) => makesRecord(it) || changesChildList(it) || editsHighlight(it),
+    ),
+  )
 
-/** The event as it is sent, so that it harms nothing that other devices have done since the last pull. */
+/**
+ * The event as it is sent, so that it harms nothing that other devices have done since the last pull.
+ * `deletedCopies`: what this device holds as deleted of what has changed there.
+ */
 export function fitToServer(
   { listChange, ...event }: UserEvent,
   server: PersistentStateWithDocuments,
+  deletedCopies: Record<string, Document> = {},
 ): UserEvent {
   const { dataUpdates } = event
   if (!dataUpdates) {
     return event
   }
-  const patch = joinRecords(
-    fitChildLists(dataUpdates, server.documents).filter(
+  const { documents } = server
+  const unseen = findUnseenAtServer(documents, deletedCopies)
+  const edits = followEdits(
+    fitChildLists(dataUpdates, documents, listStaying(unseen, documents)).filter(
       (operation) => !(listChange && isListOperation(operation)),
     ),
-    server,
+    documents,
   )
+  const patch = limitDeletions(joinRecords(edits, server), documents, unseen)
   const forwardPatch = [
-    ...protectHighlights(dataUpdates, server.documents),
-    ...keepForRestore(patch, server.documents),
-    ...completeRestore(listRestoredIds(event.name, patch), server.documents),
+    ...splitExtensions(dataUpdates, documents),
+    ...completeRestore(listRestoredIds(event.name, patch), documents),
     ...(listChange ? fitToState(patch, listChange, server) : patch),
   ]
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }

@@ -1,0 +1,65 @@
+import { omit } from 'lodash-es'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { getMemberPath } from '#/foundations/recordPaths'
+import type { JsonPatchOperation } from '#/foundations/stateTypes'
+import { findHeir } from '#/syncing/background/twoDevices/findHeir'
+import { isInTrash, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
+
+type Documents = Record<string, Document>
+
+/**
+ * Keeps what was put on a highlight that another device has deleted: on the longer one that took up its
+ * text, else by bringing the highlight back. Where its document is in the Trash, this lists the
+ * highlight, so that both come back together. `server` gets what comes back, for the events that follow.
+ */
+export function keepHighlight(
+  { highlight, notes, tags }: Omit<Unseen, 'hasText'>,
+  server: Documents,
+  possibleHeirs = server,
+): JsonPatchOperation[] {
+  if (isInTrash(highlight, server)) {
+    return listInParent(highlight, server)
+  }
+  const heir = findHeir(highlight, possibleHeirs)
+  return heir
+    ? [...notes.flatMap((note) => moveNote(note, heir)), ...addTags(heir, tags)]
+    : [...revive(highlight, server), ...listInParent(highlight, server)]
+}
+
+const moveNote = ({ id }: Document, heir: Document): JsonPatchOperation[] => [
+  { op: 'replace', path: `/documents/${id}/parent`, value: heir.id },
+  { op: 'add', path: `/documents/${heir.id}/children/-`, value: id },
+]
+
+const addTags = (heir: Document, tags: Unseen['tags']): JsonPatchOperation[] =>
+  Object.entries(omit(tags, Object.keys(heir.tags ?? {}))).map(([key, value]) => ({
+    op: 'add',
+    path: getMemberPath(`/documents/${heir.id}/tags`, key),
+    value,
+  }))
+
+/** With the notes that went with it. */
+const revive = (highlight: Document, server: Documents): JsonPatchOperation[] =>
+  [highlight, ...(highlight.children ?? []).flatMap((id) => server[id] ?? [])]
+    .filter(({ deleted_at }) => deleted_at)
+    .map((record) => {
+      server[record.id] = asAlive(record)
+      return addDocument(asAlive(record))
+    })
+
+function listInParent({ id, parent: parentId }: Document, server: Documents): JsonPatchOperation[] {
+  const parent = server[parentId!]
+  if (!parent?.children || parent.children.includes(id)) {
+    return []
+  }
+  server[parent.id] = { ...parent, children: [...parent.children, id] }
+  return [{ op: 'add', path: `/documents/${parent.id}/children/-`, value: id }]
+}
+
+export const asAlive = (record: Document): Document => omit(record, 'deleted_at') as Document
+
+export const addDocument = (document: Document): JsonPatchOperation => ({
+  op: 'add',
+  path: `/documents/${document.id}`,
+  value: document,
+})

@@ -1,0 +1,53 @@
+import { keyBy } from 'lodash-es'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
+import type { DataUpdates, JsonPatchOperation } from '#/foundations/stateTypes'
+import { findHeir } from '#/syncing/background/twoDevices/findHeir'
+import { findUnseen, isInTrash, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
+import { keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
+
+type Documents = Record<string, Document>
+
+const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
+
+const getRemovedId = ({ op, path }: JsonPatchOperation): string | undefined =>
+  op === 'remove' ? DOCUMENT_PATH.exec(path)?.[1] : undefined
+
+/** The reverse patch holds what was deleted, unless it was left out to save room. */
+export function removesHighlight({ forwardPatch, reversePatch }: DataUpdates): boolean {
+  const removed = keyBy(reversePatch, 'path')
+  return forwardPatch.some((operation) => {
+    const { category = Category.Highlight } = (removed[operation.path]?.value ??
+      {}) as Partial<Document>
+    return getRemovedId(operation) !== undefined && category === Category.Highlight
+  })
+}
+
+/** Those that the server still has, be it in the Trash. Who has deleted the others knew more of them. */
+export const findUnseenAtServer = (server: Documents, deletedCopies: Documents): Unseen[] =>
+  findUnseen(server, deletedCopies).filter(
+    ({ highlight }) => !highlight.deleted_at || isInTrash(highlight, server),
+  )
+
+/** The highlights that stay although this device deletes them: no longer one has taken up their text. */
+export const listStaying = (unseen: Unseen[], server: Documents): string[] =>
+  unseen
+    .filter(({ highlight }) => isInTrash(highlight, server) || !findHeir(highlight, server))
+    .map(({ highlight }) => highlight.id)
+
+/** Takes out the deletions of highlights that stay. What goes with a whole document comes back with it. */
+export function limitDeletions(
+  patch: JsonPatchOperation[],
+  server: Documents,
+  unseen: Unseen[],
+): JsonPatchOperation[] {
+  const removedIds = new Set(patch.map(getRemovedId))
+  const touched = unseen.filter(
+    ({ highlight: { id, parent } }) => removedIds.has(id) && !removedIds.has(parent),
+  )
+  const stayingIds = listStaying(touched, server)
+  return [
+    ...touched.flatMap((it) => keepHighlight(it, server)),
+    ...patch.filter((it) => !stayingIds.includes(getRemovedId(it) ?? '')),
+  ]
+}

@@ -1,0 +1,62 @@
+import { applyPatch, compare, type Operation } from 'fast-json-patch'
+import { difference, union, xor } from 'lodash-es'
+import type { Document } from '#/foundations/documents/documentTypes'
+import type { DataUpdates, JsonPatchOperation } from '#/foundations/stateTypes'
+
+type Patches = Pick<DataUpdates, 'forwardPatch' | 'reversePatch'>
+
+const CHILDREN_PATH = /^\/documents\/([^/]+)\/children(?=\/\d+$|$)/
+
+const getParentId = ({ path }: JsonPatchOperation): string | undefined =>
+  CHILDREN_PATH.exec(path)?.[1]
+
+export const changesChildList = (operation: JsonPatchOperation): boolean =>
+  getParentId(operation) !== undefined
+
+/** A whole list is there where a document had none. */
+const listNamed = (patch: JsonPatchOperation[]): string[] =>
+  patch.filter(changesChildList).flatMap(({ value }) => (value ?? []) as string | string[])
+
+export const takesChildOut = ({ forwardPatch, reversePatch }: Patches): boolean =>
+  difference(listNamed(reversePatch), listNamed(forwardPatch)).length > 0
+
+/**
+ * Patches name children by position, which is true only of the list that they were made from. This
+ * makes their changes for the list that they meet: the server's when they are sent, the device's when
+ * they are undone. `documents` gets the new lists, for the changes that follow.
+ */
+export function fitChildLists(
+  { forwardPatch, reversePatch }: Patches,
+  documents: Record<string, Document>,
+  stayingIds: string[] = [],
+): JsonPatchOperation[] {
+  const parentIds = union(forwardPatch.flatMap((it) => getParentId(it) ?? [])).filter((id) =>
+    Array.isArray(documents[id]?.children),
+  )
+  const fitted = parentIds.flatMap((id) => {
+    const isOfParent = (it: JsonPatchOperation) => getParentId(it) === id
+    const parent = documents[id]!
+    const present = parent.children!
+    // A child that only moves up is named by both patches.
+    const put = listNamed(forwardPatch.filter(isOfParent))
+    const displaced = difference(listNamed(reversePatch.filter(isOfParent)), stayingIds)
+    const children = union(
+      difference(present, difference(displaced, put)),
+      difference(put, displaced),
+    )
+    const inPlace = applyByPosition(forwardPatch.filter(isOfParent), present)
+    const isSame = inPlace.length === children.length && xor(inPlace, children).length === 0
+    parent.children = isSame ? inPlace : children
+    return compare(present, parent.children).map(
+      (it) => ({ ...it, path: `/documents/${id}/children${it.path}` }) as JsonPatchOperation,
+    )
+  })
+  return [...forwardPatch.filter((it) => !parentIds.includes(getParentId(it) ?? '')), ...fitted]
+}
+
+/** Where the list is still the one that was meant, this keeps its order. */
+const applyByPosition = (patch: JsonPatchOperation[], children: string[]): string[] =>
+  applyPatch(
+    [...children],
+    patch.map((it) => ({ ...it, path: it.path.replace(CHILDREN_PATH, '') }) as Operation),
+  ).newDocument ?? []
