@@ -40,6 +40,8 @@ const DOCUMENTS_PER_PAGE = 50
 const CLOCK_LAG_MS = 120_000
 /** A later deletion would hide a loss, so the ledger is looked at on the way too. */
 const OPERATIONS_PER_AUDIT = 500
+/** About so many of a client's are done before its next turn. */
+const OPERATIONS_PER_TURN = 1.8
 /** Statements and writes to files until most operations are done. */
 const MOST_STEPS_OF_CHANGE = 60
 /** Answers that are late by a minute are still on their way. */
@@ -227,6 +229,7 @@ class Run {
 
   private async playRound(): Promise<void> {
     const { random } = this
+    const { kills, operations: operationsInAll } = this.options
     const durationMs = random.pick([200, 1000, 1000, 3000, 12_000])
     const order = random.isTrue(0.5) ? this.clients : this.clients.toReversed()
     for (const client of order) {
@@ -240,7 +243,7 @@ class Run {
       const operations = Array.from({ length: random.below(5) }, () =>
         this.planOperation(durationMs),
       )
-      const isKilled = random.isTrue(0.2)
+      const isKilled = random.isTrue((OPERATIONS_PER_TURN * kills) / operationsInAll)
       const [faultName, fault] = random.isTrue(0.4) ? random.pick(FAULTS) : []
       if (fault) {
         this.server.controls.orderFault({ ...fault, skip: random.below(2) })

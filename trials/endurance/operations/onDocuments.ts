@@ -252,6 +252,7 @@ export const onDocuments: Record<string, Prepare> = {
       highlight && {
         adds: [labelClaim(highlight.parent, name)],
         hangsOn: getPassage(highlight),
+        extends: documentClaim(highlight.id),
         act: (options) => addTag(highlight.id, name, options),
       }
     )
