@@ -60,8 +60,9 @@ export function openEpub(bytes: Uint8Array): Epub {
   }
 
   const [head = book] = findAll(book, 'metadata')
-  const metadata = (name: string) =>
-    findAll(head, name).map(textOf).map(tidyLine).find(Boolean) ?? ''
+  const allMetadata = (name: string) =>
+    findAll(head, name).map(textOf).map(tidyLine).filter(Boolean)
+  const metadata = (name: string) => allMetadata(name)[0] ?? ''
   const toc = readToc(archive, {
     page: pathOf(items.find((item) => hasWord(item, 'properties', 'nav'))),
     older: [...files.values()].find(({ type }) => type === 'NAVIGATION')?.filename,
@@ -70,7 +71,7 @@ export function openEpub(bytes: Uint8Array): Epub {
   return {
     archive,
     title: metadata('title'),
-    author: metadata('creator'),
+    author: [...new Set(allMetadata('creator'))].join(', '),
     language: metadata('language'),
     description: metadata('description').replace(/<[^>]*>/g, ''),
     publishedDate: metadata('date'),

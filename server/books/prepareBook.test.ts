@@ -13,6 +13,7 @@ function prepare(book: TestBook | Buffer) {
   const chapters = spine.map((id) => files.find(({ chunk }) => chunk.internal_id === id)!.bytes)
   return {
     title: fields.title,
+    author: fields.author,
     bodies: chapters.map((bytes) => bodyOf(bytes).replace(/ data-qv-[\w-]+="[^"]*"/g, '')),
     directions: chapters.map((bytes) => /<body dir="(\w+)"/.exec(`${Buffer.from(bytes)}`)?.[1]),
     sheets: files.filter(({ chunk }) => chunk.type === 'STYLE').map(({ chunk }) => chunk.filename),
@@ -203,6 +204,11 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
       },
     },
     { toc: ['Summer days: été.xhtml#x'] },
+  ],
+  [
+    'several authors',
+    { metadata: '<dc:creator>Ada</dc:creator><dc:creator>Lin</dc:creator>', files: two },
+    { author: 'Ada, Lin' },
   ],
   [
     'a language that runs from the right',
