@@ -174,6 +174,19 @@ test('a place stays where it was put while slow pictures come', async () => {
   await expect.poll(() => host.getTop('#p10')).toBeCloseTo(300, -1)
 })
 
+test.each([
+  ['scrolling', false],
+  ['pages', true],
+])('an article that is parsed again stays at its line in %s', async (_mode, isPaginatedMode) => {
+  const text = list(40, (index) => `<p><b>Again and</b> again: ${words(index)}</p>`)
+  await restyle({ isPaginatedMode })
+  await open(text)
+  await readOn()
+  const line = await findTopLine(host.page)
+  await host.openAgainWith(list(20, (index) => `<div>${words(`new${index}`)}</div>`) + text)
+  expect(await isOnScreen(host.page, line)).toBe(true)
+})
+
 test('a stored place that is hidden gives way to its depth', async () => {
   await open(MAIL, { scrollDepth: 0.5, serializedPosition: '0:0' })
   expect(await findTopLine(host.page)).toMatch(/^w(19|20)x/)

@@ -1,7 +1,15 @@
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { isHighlightElement } from '#/content-frame/highlights/markup'
-import { createCharacterRange, type DomPosition } from '#/content-frame/ranges/ranges'
+import { findText, toLetters } from '#/content-frame/ranges/findText'
+import {
+  createCharacterRange,
+  createRangeOverContents,
+  type DomPosition,
+} from '#/content-frame/ranges/ranges'
 import { isTextNode } from '#/foundations/documents/documentPredicates'
+
+/** So many tell a line from the others; more of them may have been changed. */
+const LETTERS_TO_KNOW = 30
 
 /**
  * A character of the text, or an element such as a picture. Drawing a highlight cuts texts and erasing
@@ -54,6 +62,15 @@ export class Place {
       offset -= node.length
     }
     return { node: this.element, offset: 0 }
+  }
+
+  /** Where the same words stand in content that has taken the place of the old. */
+  findAgainIn(content: Element, near?: DomPosition): Place | undefined {
+    const { node, offset } = this.position
+    const rest = createRangeOverContents(this.element.getRootNode())
+    rest.setStart(node, offset)
+    const found = findText(content, toLetters(rest.toString()).slice(0, LETTERS_TO_KNOW), { near })
+    return found && Place.of(found)
   }
 
   /** Where it begins on the screen; nothing while it is hidden, or no longer in the page. */

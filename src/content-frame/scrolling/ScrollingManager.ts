@@ -24,6 +24,7 @@ import {
   deserializeCanonicalPosition,
   serializePositionAsCanonical,
 } from '#/content-frame/positions/canonicalPositions'
+import { estimatePosition } from '#/content-frame/positions/estimatePosition'
 import { createCharacterRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { findChunkContainerForNode } from '#/content-frame/scrolling/centredElement'
 import { Place } from '#/content-frame/scrolling/Place'
@@ -373,6 +374,11 @@ export abstract class ScrollingManager {
 
   /** Another chunk is on the screen, or its content is new. */
   protected onContentChanged(): void {
+    const { place, currentChunkElement, lastSerialized } = this
+    if (place && currentChunkElement && !place.position.node.isConnected) {
+      const near = lastSerialized && estimatePosition(lastSerialized.position, this.contentRoot)
+      this.place = place.findAgainIn(currentChunkElement, near)
+    }
     this.lastSerialized = undefined
     this.fitContent()
     this.onResize()
