@@ -92,5 +92,6 @@ const makeStyles = (theme: Theme) =>
       lineHeight: 24,
       textAlignVertical: 'bottom',
       includeFontPadding: false,
+      flexShrink: 0,
     },
   })

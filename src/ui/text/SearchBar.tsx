@@ -9,6 +9,7 @@ import { interfaceFont } from '#/ui/text/interfaceFont'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
+import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
 interface SearchBarProps {
   searchQuery: string
@@ -69,7 +70,13 @@ export function SearchBar({
           onBlur={() => onBlur?.()}
         />
         {isActive ? (
-          <IconButton secondary style={styles.clear} onPress={clear} aria-label="Clear">
+          <IconButton
+            {...HEADER_BUTTON_TOUCH}
+            secondary
+            style={styles.clear}
+            onPress={clear}
+            aria-label="Clear"
+          >
             <SvgIcon svg={ClearIcon} color={theme.iconTertiary} width={20} height={20} />
           </IconButton>
         ) : null}
@@ -102,6 +109,8 @@ const makeStyles = (theme: Theme) =>
     input: {
       ...interfaceFont,
       flex: 1,
+      // A browser gives a field a width of its own, below which it would push the rest aside.
+      minWidth: 0,
       height: '100%',
       marginLeft: 10,
       paddingVertical: 2,
