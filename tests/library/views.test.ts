@@ -19,6 +19,32 @@ const field = () => phone.page.getByRole('dialog').getByRole('textbox').first()
 const view = (nameAndCount: RegExp) =>
   phone.page.getByRole('button').filter({ hasText: nameAndCount })
 
+test('marks in a folder stand beside what another device does to it', async () => {
+  type Folder = { childrenRssItems?: { rssSourceId: string }[] }
+  const { email } = server.account
+  const readFolders = () =>
+    server.controls.readState(email)['rssFoldersAndItems'] as [Folder, ...Folder[]]
+  const readFeeds = () => readFolders()[0].childrenRssItems!.map(({ rssSourceId }) => rssSourceId)
+  const feeds = Object.entries((await new TestClient(server).pull()).rssFeeds!)
+  const [hours, text] = ['Small Hours', 'Plain Text'].map(
+    (name) => feeds.find(([, feed]) => feed.name === name)![0],
+  )
+  const mark = (name: string) => phone.page.getByRole('checkbox', { name })
+
+  await phone.tap(tab('Feed'))
+  await phone.tap('Open menu')
+  await phone.tap('Science & kitchen')
+  await phone.tap('Manage feeds')
+  await phone.tap(mark('Kitchen Physics'))
+  const [folder, ...others] = structuredClone(readFolders())
+  folder.childrenRssItems!.push({ ...folder.childrenRssItems![0]!, rssSourceId: text! })
+  server.controls.changeState(email, { rssFoldersAndItems: [folder, ...others] })
+  await phone.leaveAndReturn()
+  await phone.sees(mark('Plain Text').and(phone.page.locator('[aria-checked=true]')))
+  await phone.tap('Done')
+  await expect.poll(readFeeds).toEqual([hours, text])
+})
+
 test('the title follows the name of a folder and of a feed', async () => {
   await phone.tap(tab('Feed'))
   await phone.tap('Open menu')
@@ -54,6 +80,28 @@ test('a view counts what it opens, also after its query was changed', async () =
   await phone.sees(phone.page.getByRole('article', { name: 'Slow Water' }))
   await phone.tap(phone.page.getByRole('button', { name: 'Search', exact: true }))
   await phone.sees(view(/Highlighted5$/))
+})
+
+test('what is being typed stays when another device changes the same view', async () => {
+  type Views = Record<string, { name: string; description?: string }>
+  const { email } = server.account
+  const readViews = () => server.controls.readState(email)['filteredViews'] as Views
+  const [id, stored] = Object.entries(readViews()).find(([, { name }]) => /Short reads/.test(name))!
+  await phone.tap(tab('Library'))
+  await phone.tap(tab('Search'))
+  await phone.tap(view(/Short reads/))
+  await phone.tap('View actions')
+  await phone.tap('Edit name and description')
+  await phone.type(field(), 'Tea breaks')
+  const description = 'With biscuits'
+  server.controls.changeState(email, {
+    filteredViews: { ...readViews(), [id]: { ...stored, description } },
+  })
+  await phone.leaveAndReturn()
+  const written = phone.page.getByRole('textbox', { name: 'Description' })
+  await expect.poll(() => written.inputValue()).toBe(description)
+  await phone.tap('Save')
+  await expect.poll(() => readViews()[id]).toMatchObject({ name: 'Tea breaks', description })
 })
 
 test('a tag may be named like anything that every object has', async () => {

@@ -1,14 +1,15 @@
-import { keyBy, uniq, xor } from 'lodash-es'
-import { useEffect, useState } from 'react'
+import { keyBy, uniq } from 'lodash-es'
+import { useState } from 'react'
 import { View } from 'react-native'
 import { updateFeedIdsInFolder } from '#/documents/feeds/feedFolders'
 import { SubMenu } from '#/foundations/screenEnums'
 import { FeedForFolderItem } from '#/library/feeds/FeedForFolderItem'
 import { MARKABLE_ITEM_HEIGHT } from '#/library/feeds/MarkableItem'
+import { useMarks } from '#/library/feeds/useMarks'
 import { useMatchingFeeds } from '#/library/feeds/useMatchingFeeds'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { useRssFolders } from '#/store/lists/feedFolderHooks'
-import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { setMobileSubmenuOpen } from '#/store/sheets'
 import { List } from '#/ui/list/List'
 import { ListDivider } from '#/ui/list/ListDivider'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
@@ -21,26 +22,17 @@ const close = () => void setMobileSubmenuOpen(SubMenu.ManageFeedsInFolder, false
 /** Which feeds the folder on screen holds. */
 export function ManageFeedsInFolderSheet() {
   const windowHeight = useWindowHeight()
-  const isOpen = useMobileSubmenuOpen(SubMenu.ManageFeedsInFolder)
   const { view } = useListOnScreen()
   const folder = useRssFolders().find(({ id }) => id === view?.rssFolderId)
-  const [initialFeedIds, setInitialFeedIds] = useState<string[]>([])
-  const [feedIds, setFeedIds] = useState<string[]>([])
+  const storedFeedIds = uniq(folder?.childrenRssItems.map(({ rssSourceId }) => rssSourceId))
+  const marks = useMarks(storedFeedIds)
   const [searchText, setSearchText] = useState('')
   const feeds = useMatchingFeeds(searchText)
-
-  useEffect(() => {
-    if (isOpen) {
-      const ids = uniq(folder?.childrenRssItems.map(({ rssSourceId }) => rssSourceId))
-      setInitialFeedIds(ids)
-      setFeedIds(ids)
-    }
-  }, [isOpen, folder?.id])
 
   const save = () => {
     if (folder) {
       updateFeedIdsInFolder({
-        updatedFeedIds: feedIds,
+        updatedFeedIds: marks.markedIds,
         rssFolderId: folder.id,
         options: { userInteraction: 'tap' },
       })
@@ -49,14 +41,14 @@ export function ManageFeedsInFolderSheet() {
   }
   // A row stays in its place when its mark changes.
   const feedsById = keyBy(feeds, 'id')
-  const feedsInFolder = initialFeedIds.flatMap((id) => feedsById[id] ?? [])
-  const otherFeeds = feeds.filter(({ id }) => !initialFeedIds.includes(id))
+  const feedsInFolder = storedFeedIds.flatMap((id) => feedsById[id] ?? [])
+  const otherFeeds = feeds.filter(({ id }) => !storedFeedIds.includes(id))
   const renderFeed = (feed: (typeof feeds)[number]) => (
     <FeedForFolderItem
       key={feed.id}
       feed={feed}
-      isAdded={feedIds.includes(feed.id)}
-      onPress={(id) => setFeedIds((ids) => xor(ids, [id]))}
+      isAdded={marks.markedIds.includes(feed.id)}
+      onPress={marks.toggle}
     />
   )
   return (
@@ -67,7 +59,10 @@ export function ManageFeedsInFolderSheet() {
       leftButtonText="Cancel"
       onLeftButtonPress={close}
       onRightButtonPress={save}
-      onClose={() => setSearchText('')}
+      onClose={() => {
+        setSearchText('')
+        marks.forgetAll()
+      }}
     >
       <View style={{ paddingTop: 16 }}>
         <SearchBar

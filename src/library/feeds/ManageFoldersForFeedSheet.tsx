@@ -1,5 +1,5 @@
-import { without, xor } from 'lodash-es'
-import { useEffect, useState } from 'react'
+import { without } from 'lodash-es'
+import { useState } from 'react'
 import {
   addRssIdsToRssFolder,
   createRssFolder,
@@ -8,10 +8,11 @@ import {
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { MarkableItem } from '#/library/feeds/MarkableItem'
+import { useMarks } from '#/library/feeds/useMarks'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { useFoldersByFeedId, useRssFolders } from '#/store/lists/feedFolderHooks'
 import { useFilteredViews } from '#/store/lists/filteredViewHooks'
-import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { setMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
 import { FolderIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
@@ -31,19 +32,12 @@ const close = () => void setMobileSubmenuOpen(SubMenu.ManageFoldersForFeed, fals
 export function ManageFoldersForFeedSheet() {
   const { iconSecondary } = useTheme()
   const windowHeight = useWindowHeight()
-  const isOpen = useMobileSubmenuOpen(SubMenu.ManageFoldersForFeed)
   const { feedId } = useListOnScreen()
   const views = useFilteredViews()
   const folders = useRssFolders()
-  const foldersWithFeed = useFoldersByFeedId()[feedId]
+  const storedIds = (useFoldersByFeedId()[feedId] ?? []).map(({ id }) => id)
   const [newFolderName, setNewFolderName] = useState('')
-  const [markedIds, setMarkedIds] = useState<string[]>([])
-
-  useEffect(() => {
-    if (isOpen) {
-      setMarkedIds((foldersWithFeed ?? []).map(({ id }) => id))
-    }
-  }, [isOpen, foldersWithFeed])
+  const { markedIds, toggle, forget, forgetAll } = useMarks(storedIds)
 
   const rows = folders
     .map(({ id, filteredViewId }) => ({ id, name: views[filteredViewId]?.name }))
@@ -58,7 +52,7 @@ export function ManageFoldersForFeedSheet() {
         updateFoldersAssociatedToFeed({
           rssSourceId: feedId,
           updatedRssFolderIds: without(markedIds, NEW_FOLDER_ID),
-          currentRssFolderIds: (foldersWithFeed ?? []).map(({ id }) => id),
+          currentRssFolderIds: storedIds,
           options: BY_TAP,
         })
         if (markedIds.includes(NEW_FOLDER_ID)) {
@@ -81,7 +75,10 @@ export function ManageFoldersForFeedSheet() {
       leftButtonText="Cancel"
       onLeftButtonPress={close}
       onRightButtonPress={() => void save()}
-      onClose={() => setNewFolderName('')}
+      onClose={() => {
+        setNewFolderName('')
+        forgetAll()
+      }}
     >
       <SheetThemedTextInput
         autoFocus
@@ -89,7 +86,7 @@ export function ManageFoldersForFeedSheet() {
         onChangeText={(text) => {
           setNewFolderName(text)
           // The mark was for the name before.
-          setMarkedIds((ids) => without(ids, NEW_FOLDER_ID))
+          forget(NEW_FOLDER_ID)
         }}
         placeholder="New folder..."
         style={{ marginTop: 16 }}
@@ -101,7 +98,7 @@ export function ManageFoldersForFeedSheet() {
             name={name}
             image={<SvgIcon svg={FolderIcon} color={iconSecondary} width={22} height={22} />}
             isMarked={markedIds.includes(id)}
-            onPress={() => setMarkedIds((ids) => xor(ids, [id]))}
+            onPress={() => toggle(id)}
           />
         ))}
       </List>

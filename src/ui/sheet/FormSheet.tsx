@@ -1,8 +1,8 @@
-import { Fragment, useEffect, useState } from 'react'
+import { Fragment, useState } from 'react'
 import { StyleSheet, type TextInputProps } from 'react-native'
 import type { SubMenu } from '#/foundations/screenEnums'
 import { showAlert } from '#/platform/alerts'
-import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { setMobileSubmenuOpen } from '#/store/sheets'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
 import { SheetThemedText } from '#/ui/text/ThemedText'
 import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
@@ -18,7 +18,7 @@ interface FormSheetProps<Name extends string> {
   openHeight: number
   acceptText?: string
   fields: FormField<Name>[]
-  /** What the fields hold each time the sheet opens. */
+  /** What the fields hold until the person changes them. */
   initialTexts: Record<Name, string>
   /** Tells why the texts can't be taken. */
   findMistake: (texts: Record<Name, string>) => string | undefined
@@ -37,13 +37,8 @@ export function FormSheet<Name extends string>({
   findMistake,
   onAccept,
 }: FormSheetProps<Name>) {
-  const isOpen = useMobileSubmenuOpen(sheet)
-  const [texts, setTexts] = useState(initialTexts)
-  useEffect(() => {
-    if (isOpen) {
-      setTexts(initialTexts)
-    }
-  }, [isOpen, ...fields.map(({ name }) => initialTexts[name])])
+  const [edits, setEdits] = useState<Partial<Record<Name, string>>>({})
+  const texts = { ...initialTexts, ...edits }
 
   const close = () => void setMobileSubmenuOpen(sheet, false)
   const accept = () => {
@@ -64,6 +59,7 @@ export function FormSheet<Name extends string>({
       onLeftButtonPress={close}
       rightButtonText={acceptText}
       onRightButtonPress={accept}
+      onClose={() => setEdits({})}
     >
       {fields.map(({ name, label, style, ...inputProps }, index) => (
         <Fragment key={name}>
@@ -76,7 +72,7 @@ export function FormSheet<Name extends string>({
             autoFocus={index === 0}
             aria-label={label ?? title}
             value={texts[name]}
-            onChangeText={(text) => setTexts((old) => ({ ...old, [name]: text }))}
+            onChangeText={(text) => setEdits((old) => ({ ...old, [name]: text }))}
             onSubmitEditing={inputProps.multiline ? undefined : accept}
             {...inputProps}
             style={[styles.field, !label && styles.unlabelled, style]}
