@@ -517,6 +517,36 @@ test.each(['before', 'after'])(
   },
 )
 
+test('a highlight that came back and was deleted again in full knowledge stays deleted', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await remove(phone, ['first'])
+  await syncInTurn(phone, tablet)
+  await add(tablet, markText(id, 'first'))
+  await edit(tablet, 'first', { tags: { late: { name: 'late', created: Date.now() } } })
+  await tablet.sync(7)
+  await remove(tablet, ['first'])
+  await syncInTurn(tablet, phone)
+  expect(await tablet.documents.findByIds(['first'])).toEqual([])
+})
+
+test('a note that arrives while its highlight is being deleted brings it back', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await writeNote(tablet, 'first', 'a-thought')
+  await remove(phone, ['first'])
+  const { puller } = phone.syncer
+  const pull = puller.pullUncheckedState.bind(puller)
+  vi.spyOn(puller, 'pullUncheckedState').mockImplementationOnce(async (...args) => {
+    const answer = await pull(...args)
+    await tablet.sync(2)
+    return answer
+  })
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect((await documents.findOne(id))?.children).toContain('first')
+    expect((await documents.findOne('first'))?.children).toEqual(['a-thought'])
+  }
+})
+
 test('a note in the Trash outlives a merge by a client that had not heard of it', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await writeNote(phone, 'second', 'a-thought')

@@ -86,7 +86,7 @@ export class Ledger {
       )
     }
     const isBack = (claim: Claim, entry: Entry): boolean => {
-      const [kind = '', , childId = ''] = claim.split(' ')
+      const [kind = '', id = '', childId = ''] = claim.split(' ')
       // A child that is back is listed again; whether it may be back is a claim of its own.
       const isHarmless =
         COPIED_KINDS.includes(kind) || (kind === 'child' && held.has(documentClaim(childId)))
@@ -97,7 +97,11 @@ export class Ledger {
         !findLater(entry).some(({ adds, mayAdd = [] }) =>
           [...adds, ...mayAdd].some(
             // A document brings back all that hung on it, whoever restores it.
-            (it) => it === claim || (!isByHand(entry) && it === entry.removes[0]),
+            (it) =>
+              it === claim ||
+              // A note comes back with its highlight.
+              (kind === 'document' && it === documentClaim(library.documents[id]?.parent ?? '')) ||
+              (!isByHand(entry) && it === entry.removes[0]),
           ),
         ) &&
         !(isByHand(entry) && wasExtendedElsewhere(entry))

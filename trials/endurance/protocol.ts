@@ -91,5 +91,6 @@ interface LibraryDocument {
   tags?: object
   notes?: string
   content?: string
+  parent?: string
   readingPosition?: { scrollDepth?: number | null } | null
 }

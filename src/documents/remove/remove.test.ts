@@ -46,6 +46,12 @@ test('a highlight leaves the list of its document, and comes back to its place',
   expect((await library.getDocument('doc'))?.children).toEqual(['highlight-1', 'highlight-2'])
 })
 
+test('a highlight goes with a note that an edit which was cut short left unlisted', async () => {
+  await library.addDocuments({ id: 'stray', category: 'note', parent: 'highlight-1' })
+  await deleteDocumentById('highlight-1', { ...deletion, shouldDeleteChildren: true })
+  expect(await library.getDocument('stray')).toBeFalsy()
+})
+
 test('highlights that outlived their document can be deleted', async () => {
   await deleteDocumentById('doc', { ...deletion })
   await deleteDocumentsById(['highlight-1', 'missing'], { ...deletion, shouldDeleteChildren: true })

@@ -3,6 +3,7 @@ import { database } from '#/database/database'
 import { stopListeningToDocumentSoon } from '#/documents/reading/stopListeningToDocument'
 import { getDocument, getDocuments } from '#/documents/stateGetters'
 import { updateDocuments } from '#/documents/updateDocument'
+import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { ulid } from '#/foundations/ulid'
@@ -54,8 +55,12 @@ async function unlinkAndDelete(
     )
   }
 
-  const noteIds =
-    childIds.length > 0 ? await documents.findIds({ selector: { parent: { $in: childIds } } }) : []
+  // Also one that its highlight doesn't list, since an edit of it was cut short.
+  const noteIds = shouldDeleteChildren
+    ? await documents.findIds({
+        selector: { parent: { $in: [...ids, ...childIds] }, category: Category.Note },
+      })
+    : []
   const [result] = await Promise.all([
     // One write, so that neither a kill during its undo nor another device's restore can part them.
     documents.deleteByIds([...new Set([...ids, ...childIds, ...noteIds])], {

@@ -1,5 +1,5 @@
 import { compare } from 'fast-json-patch'
-import { isEqual, omit } from 'lodash-es'
+import { isEqual, omit, union } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { HttpError } from '#/foundations/network/httpError'
@@ -170,6 +170,7 @@ export class StatePuller {
       // These documents come again, with the correction, once it was sent.
       return
     }
+    this.records.deletedSincePull.clear()
     // First: a stale copy that is only marked as deleted would pass for one that this device deleted.
     await this.records.storeAsDeleted(listDeletedRecords(comparison))
     const updates = this.findDifferences(local, server)
@@ -197,7 +198,10 @@ export class StatePuller {
       deletedCopies: await records.findDeletedCopies(deletedIds),
       neighbours: await records.findHighlightsOf(parentIds),
       trash: await records.findDeletedCopies(parentIds),
-      deletions: await records.findDeletions(listDoubtfulChildren(local, server)),
+      deletions: await records.findDeletions(
+        union(Object.keys(server), listDoubtfulChildren(local, server)),
+      ),
+      deletedSincePull: records.deletedSincePull,
     }
   }
 

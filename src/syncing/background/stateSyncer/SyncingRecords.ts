@@ -7,7 +7,7 @@ import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingPr
 import { makeLogger } from '#/foundations/logger'
 import type { PersistentUpdate } from '#/foundations/stateTypes'
 import { captureMessage } from '#/platform/crashReporter'
-import type { Deletions } from '#/syncing/background/twoDevices/findLostLinks'
+import type { Deletions } from '#/syncing/background/twoDevices/findUnseen'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 
 const logger = makeLogger('stateSyncing')
@@ -45,6 +45,9 @@ export class SyncingRecords {
     updates: 0,
     patches: 0,
   }
+
+  /** What pushes have deleted on the server since the last pull; other devices may have got in between. */
+  readonly deletedSincePull = new Set<string>()
 
   constructor(private readonly database: Database) {}
 

@@ -34,6 +34,7 @@ import {
   fitToServer,
   mustTravelAlone,
 } from '#/syncing/background/twoDevices/fitToServer'
+import { getRemovedId } from '#/syncing/background/twoDevices/limitDeletions'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 
@@ -43,6 +44,7 @@ const MAX_OPERATIONS = 299
 const MAX_SMALL_UPDATES = 10
 const FIRST_RETRY_MS = 1000
 const FURTHER_RETRY_MS = 10_000
+const SLOW_ANSWER_MS = 5000
 /** One refusal may be a passing fault of something on the way. */
 const REFUSALS_TO_GIVE_UP = 3
 
@@ -228,12 +230,29 @@ export class UpdatePusher {
     if (!events.some(dependsOnServer)) {
       return this.postEvents(events)
     }
-    const state = await this.pullState()
-    const deletedCopies = await this.records.findDeletedCopies(Object.keys(state.documents))
-    await this.postEvents(events.map((event) => fitToServer(event, state, deletedCopies)))
+    const state = await this.pullFreshState()
+    const ids = Object.keys(state.documents)
+    const held = {
+      deletedCopies: await this.records.findDeletedCopies(ids),
+      deletions: await this.records.findDeletions(ids),
+    }
+    const fittedEvents = events.map((event) => fitToServer(event, state, held))
+    for (const id of fittedEvents.flatMap(getPatch).flatMap((it) => getRemovedId(it) ?? [])) {
+      if (!state.documents[id]?.deleted_at) {
+        this.records.deletedSincePull.add(id)
+      }
+    }
+    await this.postEvents(fittedEvents)
     if (events[0]!.listChange) {
       await this.confirmListChange(events[0]!)
     }
+  }
+
+  /** An answer that was long on its way tells of an older state. */
+  private async pullFreshState(): Promise<PersistentStateWithDocuments> {
+    const askedAt = this.surroundings.now()
+    const state = await this.pullState()
+    return this.surroundings.now() - askedAt > SLOW_ANSWER_MS ? this.pullState() : state
   }
 
   /** The server passes a change of a list over, without a word, where another device got in between. */

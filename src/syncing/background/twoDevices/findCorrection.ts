@@ -2,8 +2,8 @@ import { mapValues } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
-import { type Deletions, findLostLinks } from '#/syncing/background/twoDevices/findLostLinks'
-import { findUnseen } from '#/syncing/background/twoDevices/findUnseen'
+import { findLostLinks } from '#/syncing/background/twoDevices/findLostLinks'
+import { type Deletions, findUnseen, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
 import { keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
 
 type Documents = Record<string, Document>
@@ -19,8 +19,10 @@ export interface Comparison {
   trash: Documents
   /** The highlights of the others. */
   neighbours: Documents
-  /** Of the doubtful children. */
+  /** Of all that has changed, and of the doubtful children. */
   deletions: Deletions
+  /** By this device, since the last pull. */
+  deletedSincePull: ReadonlySet<string>
 }
 
 export const listDeletedHighlights = (server: Documents): Document[] =>
@@ -31,14 +33,26 @@ export const listDeletedHighlights = (server: Documents): Document[] =>
  * already. This is for two that cross each other.
  */
 export function findCorrection(comparison: Comparison): JsonPatchOperation[] {
-  const { local, deletedCopies, trash, neighbours, deletions } = comparison
+  const { local, deletedCopies, trash, neighbours, deletions, deletedSincePull } = comparison
   const server = {
     ...mapValues(trash, (document) => ({ ...document, deleted_at: 1 })),
     ...comparison.server,
   }
-  const kept = findUnseen(server, deletedCopies)
-    .filter(({ highlight }) => highlight.deleted_at)
-    .flatMap((it) => keepHighlight(it, server, { ...neighbours, ...server }))
+  const unseen = findUnseen(server, deletedCopies, deletions).filter(
+    ({ highlight }) => highlight.deleted_at && deletedSincePull.has(highlight.id),
+  )
+  const kept = [...unseen, ...findStrandedNotes(server)].flatMap((it) =>
+    keepHighlight(it, server, { ...neighbours, ...server }),
+  )
   // These documents come again with the next pull, and their lists are looked at then.
   return kept.length > 0 ? kept : findLostLinks(local, comparison.server, deletions)
 }
+
+/** Who deletes a highlight deletes its notes too. One that lives on was on its way then. */
+const findStrandedNotes = (server: Documents): Omit<Unseen, 'hasText'>[] =>
+  Object.values(server).flatMap((note) => {
+    const highlight = server[note.parent ?? '']
+    return note.category === Category.Note && !note.deleted_at && highlight?.deleted_at
+      ? [{ highlight, notes: [note], tags: {} }]
+      : []
+  })

@@ -2,14 +2,12 @@ import { isEqual, xor } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
+import type { Deletions } from '#/syncing/background/twoDevices/findUnseen'
 
 type Documents = Record<string, Document>
 
 const isChild = ({ category }: Document): boolean =>
   category === Category.Highlight || category === Category.Note
-
-/** Whether the device holds a record as deleted. Those that it doesn't hold at all are left out. */
-export type Deletions = ReadonlyMap<string, boolean>
 
 /** The children that only one side lists, and of which the server has no news. */
 export const listDoubtfulChildren = (local: Documents, server: Documents): string[] =>

@@ -3,6 +3,9 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, DocumentTags } from '#/foundations/documents/documentTypes'
 import { getText, holdsText } from '#/syncing/background/twoDevices/findHeir'
 
+/** Whether the device holds a record as deleted. Those that it doesn't hold at all are left out. */
+export type Deletions = ReadonlyMap<string, boolean>
+
 type Documents = Record<string, Document>
 
 /** What other devices have put on a highlight that this one has deleted without knowing of it. */
@@ -16,9 +19,14 @@ export interface Unseen {
 
 /**
  * A deletion takes only what its device knew, and a merge deletes what it takes up. `server`: what has
- * changed there since the last pull; `deletedCopies`: what this device holds of it as deleted.
+ * changed there since the last pull; `deletedCopies`: what this device holds of it as deleted;
+ * `deletions` has all that it holds.
  */
-export function findUnseen(server: Documents, deletedCopies: Documents): Unseen[] {
+export function findUnseen(
+  server: Documents,
+  deletedCopies: Documents,
+  deletions: Deletions,
+): Unseen[] {
   const notes = groupBy(
     Object.values(server).filter(({ category }) => category === Category.Note),
     'parent',
@@ -33,8 +41,7 @@ export function findUnseen(server: Documents, deletedCopies: Documents): Unseen[
       highlight,
       notes: (notes[highlight.id] ?? []).filter(
         ({ id, deleted_at }) =>
-          !known.children?.includes(id) &&
-          (!deleted_at || (waitsInTrash && highlight.children?.includes(id))),
+          !deletions.has(id) && (!deleted_at || (waitsInTrash && highlight.children?.includes(id))),
       ),
       tags: omit(highlight.tags, Object.keys(known.tags ?? {})),
       hasText: !holdsText(getText(known), getText(highlight)),

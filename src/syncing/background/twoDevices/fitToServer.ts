@@ -1,7 +1,7 @@
-import type { Document } from '#/foundations/documents/documentTypes'
 import { makesRecord } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
 import { completeRestore, listRestoredIds } from '#/syncing/background/twoDevices/completeRestore'
+import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
 import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/followEdits'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import {
@@ -38,21 +38,23 @@ export const dependsOnServer = (event: UserEvent): boolean =>
     ),
   )
 
+type Held = Pick<Comparison, 'deletedCopies' | 'deletions'>
+
 /**
  * The event as it is sent, so that it harms nothing that other devices have done since the last pull.
- * `deletedCopies`: what this device holds as deleted of what has changed there.
+ * `held`: what this device has of that.
  */
 export function fitToServer(
   { listChange, ...event }: UserEvent,
   server: PersistentStateWithDocuments,
-  deletedCopies: Record<string, Document> = {},
+  held: Held = { deletedCopies: {}, deletions: new Map() },
 ): UserEvent {
   const { dataUpdates } = event
   if (!dataUpdates) {
     return event
   }
   const { documents } = server
-  const unseen = findUnseenAtServer(documents, deletedCopies)
+  const unseen = findUnseenAtServer(documents, held.deletedCopies, held.deletions)
   const edits = followEdits(
     fitChildLists(dataUpdates, documents, listStaying(unseen, documents)).filter(
       (operation) => !(listChange && isListOperation(operation)),

@@ -1,4 +1,4 @@
-import { keyBy } from 'lodash-es'
+import { keyBy, union } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { DataUpdates, JsonPatchOperation } from '#/foundations/stateTypes'
@@ -10,7 +10,7 @@ type Documents = Record<string, Document>
 
 const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
 
-const getRemovedId = ({ op, path }: JsonPatchOperation): string | undefined =>
+export const getRemovedId = ({ op, path }: JsonPatchOperation): string | undefined =>
   op === 'remove' ? DOCUMENT_PATH.exec(path)?.[1] : undefined
 
 /** The reverse patch holds what was deleted, unless it was left out to save room. */
@@ -24,9 +24,9 @@ export function removesHighlight({ forwardPatch, reversePatch }: DataUpdates): b
 }
 
 /** Those that the server still has, be it in the Trash. Who has deleted the others knew more of them. */
-export const findUnseenAtServer = (server: Documents, deletedCopies: Documents): Unseen[] =>
-  findUnseen(server, deletedCopies).filter(
-    ({ highlight }) => !highlight.deleted_at || isInTrash(highlight, server),
+export const findUnseenAtServer = (...args: Parameters<typeof findUnseen>): Unseen[] =>
+  findUnseen(...args).filter(
+    ({ highlight }) => !highlight.deleted_at || isInTrash(highlight, args[0]),
   )
 
 /** The highlights that stay although this device deletes them: no longer one has taken up their text. */
@@ -46,8 +46,25 @@ export function limitDeletions(
     ({ highlight: { id, parent } }) => removedIds.has(id) && !removedIds.has(parent),
   )
   const stayingIds = listStaying(touched, server)
+  const limited = patch.filter((it) => !stayingIds.includes(getRemovedId(it) ?? ''))
   return [
+    ...unlistRemoved(limited, server),
     ...touched.flatMap((it) => keepHighlight(it, server)),
-    ...patch.filter((it) => !stayingIds.includes(getRemovedId(it) ?? '')),
+    ...limited,
   ]
+}
+
+/** A note that was passed on to a longer highlight is listed there, of which this device doesn't know. */
+function unlistRemoved(patch: JsonPatchOperation[], server: Documents): JsonPatchOperation[] {
+  const removedIds = new Set(patch.map(getRemovedId))
+  const parentIds = union([...removedIds].flatMap((id) => server[id ?? '']?.parent ?? []))
+  return parentIds.flatMap((id) => {
+    const children = server[id]?.children
+    const remaining = children?.filter((childId) => !removedIds.has(childId))
+    if (removedIds.has(id) || !remaining || remaining.length === children!.length) {
+      return []
+    }
+    server[id] = { ...server[id]!, children: remaining }
+    return [{ op: 'replace', path: `/documents/${id}/children`, value: remaining }]
+  })
 }
