@@ -77,6 +77,18 @@ test('one undo takes back the whole action, in documents and settings, and tells
   expect(undoEvents).toEqual(Array(4).fill('one-action'))
 })
 
+test('an undo finds children where a pull has shortened their list meanwhile', async () => {
+  const list = async (children: string[], isUndoable: boolean) => {
+    const options = { eventName: 'children-listed', isUndoable }
+    return client.documents.findOneAndIncrementalPatch('a', { children }, options)
+  }
+  await list(['x', 'y', 'old'], false)
+  const { userEvent } = await list(['x', 'y', 'new'], true)
+  await list(['new'], false)
+  await client.undo.undoDocumentAction(userEvent!.id, 'click')
+  expect((await client.documents.findOne('a'))?.children).toEqual(['old'])
+})
+
 test('what could not be undone because of a failure before it can still be undone', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await retitle('a', 'Edited', 'one-action')
