@@ -104,6 +104,7 @@ test('a text that arrives later is added, and shown in its sentence', async () =
   expect(await engine.getDocumentCounts()).toEqual({ total: 1, withContent: 0 })
   await engine.upsertDocuments([article('a', { html_content: '<p>The <i>owl</i> flies.</p>' })])
   expect(await engine.getDocumentCounts()).toEqual({ total: 1, withContent: 1 })
+  expect(await engine.getAllDocuments()).toMatchObject([{ doc_id: 'a', content: 'The owl flies.' }])
   const { rows } = await engine.searchDocuments('owls', 10)
   expect(rows[0]?.content_match).toBe('The <mark>owl</mark> flies.')
 })

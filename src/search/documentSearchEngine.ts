@@ -29,6 +29,11 @@ export const SEARCH_FIELD_WEIGHT = {
   summary: 0.05,
 } as const
 
+type SearchRow = Record<
+  keyof typeof SEARCH_FIELD_WEIGHT | 'doc_id' | 'parsed_doc_id',
+  string | null
+>
+
 const PAUSE_PER_METADATA_MS = 5
 const PAUSE_PER_CONTENT_MS = 10
 
@@ -210,6 +215,12 @@ export class DocumentSearchEngine {
       'SELECT count(*) AS total, total(has_content) AS withContent FROM presence;',
     )
     return counts ?? { total: 0, withContent: 0 }
+  }
+
+  /** For a look at what is indexed. */
+  async getAllDocuments(): Promise<SearchRow[]> {
+    await this.db.init()
+    return this.db.select<SearchRow>('SELECT * FROM documents;')
   }
 
   private start(opening: Promise<void>): Promise<void> {

@@ -1,4 +1,4 @@
-import { documentClaim, getOwners, listClaims } from './claims'
+import { commentClaim, documentClaim, getOwners, listClaims } from './claims'
 import type { Attempt, Claim, Library } from './protocol'
 
 interface Entry extends Attempt {
@@ -71,6 +71,12 @@ export class Ledger {
     const isMissing = (claim: Claim, entry: Entry, askers: Entry[] = []): boolean => {
       // What hangs on a document goes with it; whether that may be gone is a claim of its own.
       if (held.has(claim) || getOwners(claim).some((owner) => !held.has(owner))) {
+        return false
+      }
+      const [kind, id = '', word = ''] = claim.split(' ')
+      const documentId = library.documents[id]?.parent ?? ''
+      // A note may have moved to the longer highlight that took up the text it was written on.
+      if (kind === 'word' && held.has(commentClaim(documentId, word))) {
         return false
       }
       if (entry.hangsOn && entries.some((it) => isByHand(it) && takesAway(it, entry.hangsOn!))) {
