@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises'
-import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
+import type { BrowserContextOptions, ElementHandle, Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { RunningServer } from '../server/startServer'
 import { openBrowser } from './chromium'
@@ -68,8 +68,11 @@ export class Phone {
     let place: Place = { kind: 'absent' }
     while (Date.now() < end) {
       place = await locator.evaluateAll(findPlace, mayBeDisabled)
-      if (place.kind === 'here') return this.onScreen(locator.nth(place.index), place.point)
-      if (place.kind === 'beyond') {
+      if (place.kind === 'here') {
+        const shown = locator.nth(place.index)
+        const point = await this.onScreen(shown, place.point)
+        if (await this.isInFront(shown, point)) return point
+      } else if (place.kind === 'beyond') {
         const inFrame = locator.first()
         await this.finger.scroll(
           await this.onScreen(inFrame, place.from),
@@ -149,17 +152,37 @@ export class Phone {
 
   /** What stands in a frame is placed by the frame's own measure, and the frame may be moving. */
   private async onScreen(locator: Locator, point: Point): Promise<Point> {
-    if (await locator.evaluate(() => window === window.top)) return point
-    const frame = await (await (await locator.elementHandle())!.ownerFrame())!.frameElement()
+    const frame = await findFrameOf(locator)
+    if (!frame) return point
     await frame.waitForElementState('stable')
     const corner = (await frame.boundingBox())!
     return { x: corner.x + point.x, y: corner.y + point.y }
+  }
+
+  /** A frame doesn't know of the app's bars over its edges: from there the text is scrolled to the middle. */
+  private async isInFront(locator: Locator, point: Point): Promise<boolean> {
+    const frame = await findFrameOf(locator)
+    const isHit = ({ x, y }: Point) =>
+      frame!.evaluate((it, at) => document.elementFromPoint(at.x, at.y) === it, { x, y })
+    if (!frame || (await isHit(point))) return true
+    const { x, y, width, height } = (await frame.boundingBox())!
+    const middle = { x: x + width / 2, y: y + height / 2 }
+    if (await isHit(middle)) {
+      await this.finger.scroll(middle, { x: middle.x, y: 2 * middle.y - point.y })
+    }
+    return false
   }
 
   private async describe(): Promise<string> {
     const text = await this.page.locator('body').innerText()
     return [`\nThe page ends with: ${JSON.stringify(text.slice(-600))}`, ...this.errors].join('\n')
   }
+}
+
+async function findFrameOf(locator: Locator): Promise<ElementHandle<Element> | undefined> {
+  if (await locator.evaluate(() => window === window.top)) return undefined
+  const frame = await (await locator.elementHandle())!.ownerFrame()
+  return (await frame!.frameElement()) as ElementHandle<Element>
 }
 
 type Place =

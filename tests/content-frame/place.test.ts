@@ -169,9 +169,17 @@ test('a place stays where it was put while slow pictures come', async () => {
   await host.scrollTo((await host.getTop('#p10')) - 300)
 
   await reopen(make((index) => `http://pictures.test/slow/${index}`))
+  // The browser tells of the placing in the next frame.
+  await host.page.evaluate(
+    () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
+  )
+  host.forget()
   canAnswer.resolve()
   await haveCome()
   await expect.poll(() => host.getTop('#p10')).toBeCloseTo(300, -1)
+  // What the reader has open, as the bar of a highlight, would close at a scroll.
+  await host.waitFor('scroll_end')
+  expect(host.sent('scroll')).toEqual([])
 })
 
 test.each([

@@ -238,9 +238,9 @@ test('the table of contents lists the headings and follows the reader', async ()
   ])
   await host.scrollTo(600)
   expect(await host.waitFor('toc_current_heading')).toEqual({ headingId: 'h__0' })
-  host.forget()
   await host.gate.emit('scroll-to-active-heading', 'two')
-  expect(await host.waitFor('toc_current_heading')).toEqual({ headingId: 'two' })
+  // The scroll before may still be told of.
+  await expect.poll(() => host.sent('toc_current_heading').at(-1)).toEqual({ headingId: 'two' })
 })
 
 test('the button at the end takes shape with the last pixels and finishes the document', async () => {

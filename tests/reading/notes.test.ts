@@ -6,13 +6,14 @@ import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { openText, pressInBars } from './byFinger'
 import { getText } from './reader'
+import { tapHighlight } from './tapHighlight'
 
 const TITLE = 'A Queue Is a Promise'
 
 const getNoteField = (page: Page) => page.getByPlaceholder(/^Add a \w+ note/)
 
 async function pressInHighlightBar(phone: Phone, button: string): Promise<void> {
-  await phone.tap(getText(phone.page).locator('qv-highlight').first())
+  await tapHighlight(phone)
   await phone.tap(button)
 }
 
