@@ -76,6 +76,20 @@ describe('writes', () => {
     })
   })
 
+  test('a place in the text is sent whole, so that no other device has put in half of it', async () => {
+    const { documents } = collections
+    const [before, after] = [0.2, 0.3].map((scrollDepth) => ({
+      currentScrollPosition: { scrollDepth, serializedPosition: `${scrollDepth * 10}:0` },
+    }))
+    await documents.insert(makeDocument('a', before), options)
+    await documents.findOneAndIncrementalPatch('a', after!, options)
+    const path = '/documents/a/currentScrollPosition'
+    expect(lastPatches()).toEqual({
+      forward: [{ op: 'add', path, value: after!.currentScrollPosition }],
+      reverse: [{ op: 'add', path, value: before!.currentScrollPosition }],
+    })
+  })
+
   test('a change is stored with its way to the server, or not at all', async () => {
     const { documents, state_syncing_updates: queue } = collections
     const event = { id: 'event-a', name: 'test', timestamp: 1, dataUpdates: { forwardPatch: [] } }

@@ -1,4 +1,5 @@
 import { compare, escapePathComponent } from 'fast-json-patch'
+import { uniqBy } from 'lodash-es'
 import { clone, type RxStorageChangeEvent } from 'rxdb'
 import { convertStoredDocumentDataToJson } from '#/database/live/queries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
@@ -23,6 +24,9 @@ const toSyncedRecord = (
       )
     : undefined
 
+/** Sent whole: the depth of one device's place would not fit the words of another's. */
+const SCROLL_POSITION = '/currentScrollPosition'
+
 function makeOperations(
   path: string,
   from: Document | undefined,
@@ -31,9 +35,14 @@ function makeOperations(
   if (!from || !to) {
     return to ? [{ op: 'add', path, value: clone(to) }] : [{ op: 'remove', path }]
   }
-  return compare(from, to).map(
-    (operation) => ({ ...operation, path: path + operation.path }) as JsonPatchOperation,
+  const operations = compare(from, to).map((operation) =>
+    operation.path.startsWith(`${SCROLL_POSITION}/`)
+      ? { op: 'add', path: SCROLL_POSITION, value: clone(to.currentScrollPosition) }
+      : operation,
   )
+  return uniqBy(operations, (operation) =>
+    operation.path === SCROLL_POSITION ? SCROLL_POSITION : operation,
+  ).map((operation) => ({ ...operation, path: path + operation.path }) as JsonPatchOperation)
 }
 
 /** What changed, and how to take it back, in the terms of the synced state. */
