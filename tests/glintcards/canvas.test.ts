@@ -56,6 +56,11 @@ test('the short search finds the size that trying them all finds', async () => {
   }
 })
 
+test('a list of short lines can be read', async () => {
+  const list = 'What to take:\n\n*   Bread\n*   A **knife**\n*   The map\n*   Time\n\nNothing else.'
+  expect((await call('findFontSizes', list, SQUARE)).found).toBeGreaterThan(15)
+})
+
 test('what cannot be drawn fails, and keeps nobody waiting', async () => {
   await expect(call('findMargins', ' \n', SQUARE)).rejects.toThrow('could not draw highlight')
   await expect(call('findMargins', 'a', SQUARE, '', 'data:image/png,')).rejects.toThrow(

@@ -14,6 +14,7 @@ import {
 import type { GlintcardHighlight } from '#/glintcards/canvas/messages'
 import {
   type HighlightTextBlock,
+  LINE_BREAK,
   scanAllHighlightTextBlocks,
   scanForTextBlocks,
 } from '#/glintcards/canvas/textBlocks'
@@ -209,12 +210,14 @@ export class CanvasImageGenerator {
     const font = this.getPrimaryFontStyle(size)
     const blocks = scanForTextBlocks(this.canvas, text, this.maxTextWidth, font)
     const lines = countLines(blocks)
+    // The short lines of a list or a poem are no sign of letters that are too large.
+    const ownLines = 1 + blocks.filter((block) => block.text.startsWith(LINE_BREAK)).length
     // Only a word that is too wide for any line gets there.
     const edge = this.maxTextWidth + this.context.measureText('M').width
     return (
       lines > 0 &&
       blocks.every(({ endX }) => endX < edge) &&
-      (lines === 1 || text.length / lines >= this.minimumCharactersPerLine) &&
+      (lines === ownLines || text.length / lines >= this.minimumCharactersPerLine) &&
       this.getPrimaryTextHeightOnCanvas(size) * lines < height
     )
   }

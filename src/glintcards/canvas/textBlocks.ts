@@ -14,7 +14,7 @@ export interface HighlightTextBlock {
 type Canvas = Pick<HTMLCanvasElement, 'getContext'>
 type Measure = (text: string) => number
 
-const LINE_BREAK = '\r\n'
+export const LINE_BREAK = '\r\n'
 const IMAGE_PLACEHOLDER = '_corvalen_img_'
 /** A longer run of letters is an address, or a script without spaces: it may break anywhere. */
 const LONGEST_WORD = 24
