@@ -4,19 +4,21 @@ import { getReportWords, mapRequestSubCategoryToLabel } from '#/settings/feedbac
 import { shuffle } from '#/settings/feedback/shuffle'
 import { FeedbackCategory } from '#/store/feedbackEnums'
 import { openFeedbackReportSubMenu } from '#/store/sheets'
-import { globalState } from '#/store/state/globalState'
 import { ArrowRightIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { ListActionItem } from '#/ui/sheet/ListActionItem'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
-/** Asks which area a bug report or a suggestion is about. */
-export function FeedbackSubCategoryOptionsSheet() {
-  const isBug = globalState(({ cmdPalette }) => cmdPalette.subMenu === SubMenu.BugReport)
-  const sheet = isBug ? SubMenu.BugReport : SubMenu.FeatureRequest
-  const category = isBug ? FeedbackCategory.Bug : FeedbackCategory.Feature
-  return (
+const SHEETS = [
+  { sheet: SubMenu.BugReport, category: FeedbackCategory.Bug },
+  { sheet: SubMenu.FeatureRequest, category: FeedbackCategory.Feature },
+]
+
+/** Asks which area a bug report or a suggestion is about; each keeps its title on its way out. */
+export const FeedbackSubCategoryOptionsSheet = () =>
+  SHEETS.map(({ sheet, category }) => (
     <TitledSheet
+      key={sheet}
       sheet={sheet}
       title={getReportWords(category).title}
       openHeight={510}
@@ -24,8 +26,7 @@ export function FeedbackSubCategoryOptionsSheet() {
     >
       <Areas sheet={sheet} category={category} />
     </TitledSheet>
-  )
-}
+  ))
 
 /** In another order at each opening, so that no area gets the reports of those in a hurry. */
 function Areas({ sheet, category }: { sheet: SubMenu; category: FeedbackCategory }) {

@@ -264,6 +264,7 @@ function StaffSection() {
       <SettingsToggle
         title="Show daily review on home"
         icon={ReviewIcon}
+        numberOfLines={2}
         toggleValue={showDailyReview}
         onPress={toggleDailyReview}
       />
