@@ -1,10 +1,12 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { useMobileDeveloperSetting } from '#/store/lists/libraryHooks'
+import { globalState } from '#/store/state/globalState'
 
 /** For developers: how many frames a second the app draws. */
 export function FpsCounter() {
-  return useMobileDeveloperSetting('showFpsCounter') ? <Meter /> : null
+  return globalState(({ client }) => client.mobileDeveloperSettings.showFpsCounter) ? (
+    <Meter />
+  ) : null
 }
 
 function Meter() {

@@ -1,16 +1,11 @@
-import { makeLogger } from '#/foundations/logger'
 import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'
 import { appendTextToFile, cacheDirectory, createDirectory, deleteFile } from '#/platform/files'
 import { shareFile } from '#/platform/share'
 import { background } from '#/syncing/gates/background'
 
-const logger = makeLogger('shareDebuggingData')
-
 /** A longer text may be more than the way to the phone's files can carry at once. */
 const PIECE_LENGTH = 10_000_000
-/** The share sheet returns before the app that was chosen has read the file. */
-const TIME_TO_READ_MS = 60_000
 
 /** Never between the two halves of a character, which would both be written as broken ones. */
 export function* cutIntoPieces(text: string, length: number): Generator<string> {
@@ -36,8 +31,7 @@ export async function shareDebuggingData(): Promise<void> {
   } catch (error) {
     captureException(error)
     showAlert('Failed to get the data')
+  } finally {
+    await deleteFile(file)
   }
-  setTimeout(() => {
-    deleteFile(file).catch((error) => logger.warn('The file stays', { error: String(error) }))
-  }, TIME_TO_READ_MS)
 }
