@@ -1,9 +1,13 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { shownAlerts } from '#/platform/alerts/index.node'
+import { openInAppBrowser } from '#/platform/inAppBrowser'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
 import { type SimpleToast, toastRef } from '#/store/toasts'
 import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
 import { openUrl } from '#/ui/openUrl'
+
+vi.mock('#/platform/inAppBrowser', { spy: true })
 
 const toasts: string[] = []
 const writeText = vi.fn<(text: string) => Promise<void>>()
@@ -24,12 +28,22 @@ beforeEach(() => {
 })
 afterEach(() => {
   vi.unstubAllGlobals()
+  resetGlobalState()
 })
 
 test('an address typed without its scheme is opened as a web page', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   await openUrl('example.com/a')
   expect(open.mock.calls.map(([url]) => url)).toEqual(['https://example.com/a'])
+})
+
+test.each([true, false])('a link opens inside the app: %s', async (openLinksInApp) => {
+  vi.spyOn(window, 'open').mockReturnValue(null)
+  vi.mocked(openInAppBrowser).mockClear()
+  const { client } = globalState.getState()
+  globalState.setState({ clientStateLoaded: true, client: { ...client, openLinksInApp } })
+  await openUrl('https://example.com/a')
+  expect(vi.mocked(openInAppBrowser).mock.calls.length > 0).toBe(openLinksInApp)
 })
 
 test('the session in an address stays out of the log', async () => {

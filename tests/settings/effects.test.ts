@@ -12,9 +12,17 @@ const ARTICLE = 'Getting Started with Ombrel'
 let server: RunningServer
 let phone: Phone
 
+/** The browser grants none while nobody looks at its screen. */
+const WAKE_LOCKS = `
+  heldWakeLocks = 0
+  navigator.wakeLock.request = async () => {
+    heldWakeLocks++
+    return { release: async () => heldWakeLocks-- }
+  }`
+
 beforeAll(async () => {
   server = await serveApp()
-  phone = await openAsPhone(server)
+  phone = await openAsPhone(server, { prepare: (page) => page.addInitScript(WAKE_LOCKS) })
 })
 afterEach(() => expect(phone.errors).toEqual([]))
 
@@ -85,8 +93,19 @@ const CASES: Record<string, Case> = {
   },
   'the digest and the assistant are switched for the whole account': {
     way: ['Enable Daily Digest', 'Enable Whisperkind (AI)'],
-    effect: () =>
-      pollSettings().toMatchObject({ digest: { enabled: false }, isWhisperkindEnabled: false }),
+    async effect() {
+      await pollSettings().toMatchObject({
+        digest: { enabled: false },
+        isWhisperkindEnabled: false,
+      })
+      await phone.tap(ARTICLE)
+      await seesDocument(ARTICLE)
+      await pressInBars(phone, 'Document actions')
+      await phone.sees('Find in document')
+      expect(await phone.find('Whisperkind').count()).toBe(0)
+      await phone.back()
+      await phone.back()
+    },
   },
   'the default view opens after a restart': {
     way: ['Default view', () => phone.page.getByRole('radio', { name: 'Feed' }), 'Back'],
@@ -105,6 +124,36 @@ test.each(Object.entries(CASES))('%s', async (_name, { way, effect }) => {
   await openTab(phone, 'Library')
   await phone.sees(rows().first())
   await effect()
+})
+
+test('the screen is kept awake only while that is wanted', async () => {
+  const pollLocks = () => expect.poll(() => phone.page.evaluate('heldWakeLocks'))
+  await pollLocks().toBe(1)
+  await inSettings(phone, 'Keep screen awake')
+  await pollLocks().toBe(0)
+})
+
+test('a book has its own styles only while they are wanted', async () => {
+  const pollFont = () =>
+    expect.poll(() =>
+      getText(phone.page)
+        .locator('#document-text-content p')
+        .first()
+        .evaluate((it) => getComputedStyle(it).fontFamily),
+    )
+  await openTab(phone, 'Home')
+  await phone.tap('Books')
+  await phone.tap('The Surveyor’s Apprentice')
+  await getText(phone.page).locator('.document-root:not(.transparent)').waitFor()
+  await pollFont().toContain('Georgia')
+  await pressInBars(phone, 'Appearance')
+  await phone.tap('More style options')
+  await phone.tap('Original EPUB styles')
+  await pollFont().toContain('Source Serif')
+  await phone.tap('Done')
+  await phone.back()
+  await openTab(phone, 'Library')
+  await phone.sees(rows().first())
 })
 
 test('another workflow moves the documents that it announced, but only after "Move"', async () => {
