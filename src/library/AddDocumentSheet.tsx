@@ -20,19 +20,27 @@ const close = () => void setMobileSubmenuOpen(SubMenu.AddDocument, false)
 
 /** Brings a web page or files into the library. */
 export function AddDocumentSheet() {
-  const [url, setUrl] = useState('')
+  const [typedUrl, setTypedUrl] = useState<string>()
+  /** Waits here for another try. */
+  const [failedUrl, setFailedUrl] = useState('')
+  const url = typedUrl ?? failedUrl
   const navigation = useNavigation()
-  const add = () => {
+  const add = async () => {
     if (!url || !isValidHttpUrl(url)) {
       createToast({ content: 'Please, enter a valid URL', category: 'error' })
       return
     }
-    void createDocumentFromUrl({ url })
+    close()
+    const id = await createDocumentFromUrl({ url })
+    setFailedUrl(id === undefined ? url : '')
+  }
+  const cancel = () => {
+    setFailedUrl('')
     close()
   }
   const paste = async () => {
     try {
-      setUrl(await readClipboardText())
+      setTypedUrl(await readClipboardText())
     } catch (error) {
       logger.warn('Could not read the clipboard', { error })
       createToast({ content: 'The clipboard could not be read', category: 'error' })
@@ -48,16 +56,16 @@ export function AddDocumentSheet() {
       title="Add document"
       openHeight={350}
       leftButtonText="Cancel"
-      onLeftButtonPress={close}
+      onLeftButtonPress={cancel}
       rightButtonText="Add"
-      onRightButtonPress={add}
-      onClose={() => setUrl('')}
+      onRightButtonPress={() => void add()}
+      onClose={() => setTypedUrl(undefined)}
     >
       <ThemedTextInput
         autoFocus
         value={url}
-        onChangeText={setUrl}
-        onSubmitEditing={add}
+        onChangeText={setTypedUrl}
+        onSubmitEditing={() => void add()}
         placeholder="Add link"
         aria-label="Link"
         inputMode="url"
