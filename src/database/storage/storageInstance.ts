@@ -464,6 +464,7 @@ export class SQLiteStorageInstance
   }
 
   async remove(): Promise<void> {
+    this.assertIsOpen('closed already')
     const connection = await this.openWithIndexes()
     await connection.transaction(async (run) => {
       await run({ query: `DROP TABLE IF EXISTS ${this.table};`, method: 'remove' })

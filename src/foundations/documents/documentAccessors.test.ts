@@ -52,6 +52,7 @@ test.each<[Partial<Document>, number | undefined, string]>([
   [{ word_count: 1000, readingPosition: { scrollDepth: 0.5 } }, undefined, '50% (2 mins left)'],
   [{ word_count: 10, readingPosition: { scrollDepth: 0.999 } }, undefined, '99% (1 min left)'],
   [{ word_count: 1000 }, 110, '110%'],
+  [{ word_count: 1000 }, 29, '29% (3 mins left)'],
   [{ category: 'video', word_count: 1000 }, 50, '50%'],
 ])('the position in %j at %s is "%s"', (fields, percent, text) => {
   expect(getReadingPositionInfo(makeDocument(fields), percent)).toBe(text)

@@ -65,9 +65,10 @@ export function getDocumentDisplayTitle(
   return title ?? fallback ?? 'document'
 }
 
-const toPercent = (depth: number): number => Math.trunc(depth * 100)
+/** Whole percent, rounded down. As it is computed, 0.29 * 100 lies below 29. */
+export const toPercent = (depth: number): number =>
+  Math.trunc(Number((depth * 100).toPrecision(12)))
 
-/** In whole percent. */
 export const getDocumentReadingProgress = (document: MaybeDocument): number =>
   toPercent(document?.readingPosition?.scrollDepth ?? 0)
 

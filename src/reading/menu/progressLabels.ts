@@ -1,4 +1,4 @@
-import { getReadingTimeDisplay } from '#/foundations/documents/documentAccessors'
+import { getReadingTimeDisplay, toPercent } from '#/foundations/documents/documentAccessors'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { ReadingProgressViewVariant } from '#/foundations/screenEnums'
@@ -29,10 +29,10 @@ export function getProgressLabels({
     const time = getDocumentReadingTimeDisplay(doc, 1 - scrollDepth, false) || '1 min'
     return { long: `${time} left in ${noun}`, short: `${time} left` }
   }
-  const percent = `${Math.floor(scrollDepth * 100)}%`
+  const percent = `${toPercent(scrollDepth)}%`
   return { long: `${percent} of ${noun}`, short: percent }
 }
 
 /** Where the way back leads: "45%", "start". */
 export const getPlaceName = (readingDepth: number): string =>
-  readingDepth > 0 ? `${Math.trunc(readingDepth * 100)}%` : 'start'
+  readingDepth > 0 ? `${toPercent(readingDepth)}%` : 'start'

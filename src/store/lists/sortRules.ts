@@ -176,6 +176,8 @@ export const ForegroundEventName = {
   GoToPrevPdfPage: 'GoToPrevPdfPage',
   ShowPdfThumbnails: 'ShowPdfThumbnails',
   DownloadPdf: 'DownloadPdf',
+  /** With `{ queryName }`. Lists that follow their view or feed need not be told. */
+  DocumentListContainerSetParams: 'DocumentListContainerSetParams',
 } as const
 export type ForegroundEventName = (typeof ForegroundEventName)[keyof typeof ForegroundEventName]
 

@@ -264,7 +264,6 @@ export interface CmdPaletteState {
   feedbackSubCategory?: FeedbackSubCategory
 }
 
-/** Facts about the document list that a person works in. */
 export interface ListOnScreen extends MobileFocusedListState {
   /** Its sort rules are stored under it. */
   listId: string
@@ -272,6 +271,7 @@ export interface ListOnScreen extends MobileFocusedListState {
   mangoQuery: MangoQuery | null
 }
 
+/** Facts about the document list that a person works in. */
 export interface MobileFocusedListState {
   isFilteredView: boolean
   isFeedView: boolean
