@@ -8,6 +8,7 @@ import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { getWords } from '../pdf/pages'
 import { Book, getShownChapter } from '../reading/book'
+import { openMenu } from '../reading/byFinger'
 import { getHighlights, getText } from '../reading/reader'
 import { getMarkedWord, getPlayer, lendAnEar, listen, pressMediaKey } from './ear'
 
@@ -57,15 +58,10 @@ async function getTable(title: string): Promise<SpokenWord[]> {
   return Object.values(data[0]!.tts[voice!]!)[0]![chunkId!]!
 }
 
-/** In the middle of a book's strip stands a button of its own. */
-async function openMenu(): Promise<void> {
-  await phone.finger.tap({ ...(await phone.reach('Open the menu')), x: 60 })
-}
-
 async function open(title: string): Promise<void> {
   await phone.tap(title)
   await getText(phone.page).locator('.document-root:not(.transparent)').waitFor()
-  await openMenu()
+  await openMenu(phone)
 }
 
 async function startListening(title: string): Promise<void> {
@@ -185,7 +181,7 @@ test('a book is read from the page shown, across pages and chapters', async () =
   await until(async () => expect(await getShownChapter(phone.page).innerText()).toContain('Damson'))
   await phone.seesNo('The Alder Wood')
   await phone.finger.tap({ x: 370, y: 400 })
-  await openMenu()
+  await openMenu(phone)
   await phone.tap('Document actions')
   await phone.sees('Listen')
   await phone.tap('Listen')
@@ -204,7 +200,7 @@ test('a book is read from the page shown, across pages and chapters', async () =
   await phone.tap('Back 15 seconds')
   await playerBecomes({ chunkId, isPlaying: true })
   await pressMediaKey(phone.page, 'pause')
-  await openMenu()
+  await openMenu(phone)
   await phone.tap('Document actions')
   await phone.tap('Stop')
   await phone.seesNo('Player')
@@ -217,7 +213,7 @@ test('a PDF is heard as its text, and the headphones highlight the paragraph bei
   await phone.tap(tab('Library'))
   await phone.tap(/^How Quiet Is a Library/)
   await phone.sees(getWords(phone, 'Nandakumar'))
-  await openMenu()
+  await openMenu(phone)
   await phone.tap('Listen')
   await playerBecomes({ isPlaying: true })
   const table = await getTable(PDF)

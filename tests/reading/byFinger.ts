@@ -15,11 +15,15 @@ export async function closeText(phone: Phone): Promise<void> {
   await getText(phone.page).locator('.document-root.transparent').waitFor({ state: 'attached' })
 }
 
+/** Between the player's first button, close above the strip, and a book's progress in its middle. */
+export async function openMenu(phone: Phone): Promise<void> {
+  await phone.finger.tap({ ...(await phone.reach('Open the menu')), x: 70 })
+}
+
 /** A button of the reading screen's bars, which are called first where they are hidden. */
 export async function pressInBars(phone: Phone, label: string): Promise<void> {
-  const strip = await phone.reach(phone.find('Open the menu').or(phone.find(label)))
-  // In the middle of a book's strip stands its progress, which is a button of its own.
-  if (!(await phone.canReach(label))) await phone.finger.tap({ ...strip, x: 40 })
+  await phone.reach(phone.find('Open the menu').or(phone.find(label)))
+  if (!(await phone.canReach(label))) await openMenu(phone)
   await phone.tap(label)
 }
 

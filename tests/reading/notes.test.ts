@@ -77,7 +77,7 @@ test('a note is safe while its sheet is open, and is handed back when its highli
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('Too late')
 })
 
-test('far down a long list of tags, one can still search, be refused, add one and leave', async () => {
+test('at the end of a long list of tags, one can still search, be refused, add one and leave', async () => {
   const server = await serveApp()
   const names = Array.from({ length: 150 }, (_, index) => `topic ${index + 100}`)
   const tags = Object.fromEntries(
@@ -88,19 +88,20 @@ test('far down a long list of tags, one can still search, be refused, add one an
   const { page } = phone
   const filter = page.getByPlaceholder('Filter highlight tags')
   const getRow = (name: string) => page.getByRole('checkbox', { name })
-  const scrollFarDown = async () => {
+  const scrollToLast = async () => {
     await phone.sees(getRow('topic 100'))
-    for (let stroke = 0; stroke < 6; stroke++) {
-      await phone.finger.scroll({ x: 200, y: 840 }, { x: 200, y: 340 })
+    const last = getRow('topic 249')
+    for (let flick = 0; flick < 30 && (await last.count()) === 0; flick++) {
+      await phone.finger.flick({ x: 200, y: 840 }, { x: 200, y: 340 })
     }
-    await phone.seesNo(getRow('topic 100'))
+    await phone.sees(last)
   }
   await pressInHighlightBar(phone, 'Tags')
-  await scrollFarDown()
+  await scrollToLast()
   await filter.fill('topic')
   await getRow('topic 100').waitFor()
 
-  await scrollFarDown()
+  await scrollToLast()
   await filter.fill('__proto__')
   await phone.tap(getRow('Create tag __proto__'))
   await page.getByRole('alertdialog', { name: 'Validation error' }).waitFor()

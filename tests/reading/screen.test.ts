@@ -6,6 +6,7 @@ import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { findTopLine, isOnScreen, readScreen } from '../topLine'
+import { openMenu, pressInBars } from './byFinger'
 import { getText } from './reader'
 
 const CHAPTERS = '/ombrel/api/documents/chunks'
@@ -77,14 +78,6 @@ async function leave(): Promise<void> {
   await expect.poll(isDocumentOpen).toBe(false)
 }
 
-/** The middle of a book's strip tells the progress. */
-const openMenu = async () => phone.finger.tap({ ...(await phone.reach('Open the menu')), x: 70 })
-
-async function pressInBars(label: string): Promise<void> {
-  await openMenu()
-  await phone.tap(label)
-}
-
 const scrollOn = () => phone.finger.scroll({ x: 200, y: 650 }, { x: 200, y: 250 })
 
 async function turnPage(): Promise<void> {
@@ -114,13 +107,13 @@ test('a book shows its cover while its chapters are slow, and says so when they 
   controls.clearFaults()
   await waitForText()
   await phone.seesNo(phone.page.getByTestId('bookCover'))
-  await openMenu()
+  await openMenu(phone)
   await phone.sees(await inText('.qv-chunk-container:visible h1').innerText())
 })
 
 test('a picture that is highlighted in a book is stored by its address, and outlives the viewer', async () => {
   await open(BOOK)
-  await pressInBars('Table of contents')
+  await pressInBars(phone, 'Table of contents')
   await phone.tap('The Chain')
   await inText('h1:visible').filter({ hasText: 'The Chain' }).waitFor()
   const picture = inText('.qv-chunk-container:visible img')
@@ -171,7 +164,7 @@ test.each<[string, () => Promise<unknown>]>([
 
 test('a page that crashes comes back where the reader is, not at the highlight they went to', async () => {
   await open(LIGHTHOUSE)
-  await pressInBars('Document info')
+  await pressInBars(phone, 'Document info')
   await phone.tap('Notebook')
   await phone.tap('We did not think of it as science. It was manners.')
   await expect.poll(async () => isOnScreen(await getFrame(), 'manners.')).toBe(true)
@@ -194,7 +187,7 @@ test('the contents open at the heading being read; reading on from there can be 
   await open(RIVER)
   await jumpTo(0.9)
   await phone.sees(/^Return to/)
-  await pressInBars('Table of contents')
+  await pressInBars(phone, 'Table of contents')
   const active = phone.page.getByTestId(/^tocItem-active/)
   await expect.poll(async () => (await active.boundingBox())!.y).toBeLessThan(800)
   expect(await active.innerText()).toMatch(/^3\d\./)
@@ -256,9 +249,11 @@ test('Back works while a document that is nowhere is looked for', async () => {
 
 test('larger letters, pages and a turned phone keep the line, also for the next time', async () => {
   await open(LIGHTHOUSE)
+  // In its table, further down, a line is one of several cells, which wrap each for itself.
+  await jumpTo(0)
   await scrollOn()
   const line = (await readScreen(await getFrame())).split(' ').slice(0, 4).join(' ')
-  await pressInBars('Document actions')
+  await pressInBars(phone, 'Document actions')
   for (const step of ['Appearance', 'Increase font size', 'Increase font size', 'Paged scroll']) {
     await phone.tap(step)
   }
@@ -274,7 +269,7 @@ test('larger letters, pages and a turned phone keep the line, also for the next 
 
 test('who pauses the voice and reads on is not taken back to it', async () => {
   await open(BOOK)
-  await pressInBars('Document actions')
+  await pressInBars(phone, 'Document actions')
   await phone.tap('Listen')
   await inText('.tts-position-indicator--with-transition:visible').waitFor()
   await phone.tap('Pause')
