@@ -1,4 +1,5 @@
-import { memo, useEffect, useState } from 'react'
+import { memo, startTransition, useEffect, useState } from 'react'
+import { whenQueriesRest } from '#/database/live/liveQuery'
 import { GlintcardModal } from '#/glintcards/GlintcardModal'
 import { DocumentInboxActionsSheet } from '#/library/document-actions/DocumentInboxActionsSheet'
 import { LibrarySheets } from '#/library/LibrarySheets'
@@ -12,12 +13,11 @@ import { DocumentNotesOrTagsSheet } from '#/reading/panels/notes/DocumentNotesOr
 import { ShareDocumentSheet } from '#/reading/panels/sharing/ShareDocumentSheet'
 import { SettingsSheets } from '#/settings/SettingsSheets'
 import { useMobileSubmenuOpen } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
 import { WhisperkindDocumentSheet } from '#/whisperkind/sheets/WhisperkindDocumentSheet'
 import { WhisperkindHighlightSheet } from '#/whisperkind/sheets/WhisperkindHighlightSheet'
 import { WhisperkindInputSheet } from '#/whisperkind/sheets/WhisperkindInputSheet'
 
-/** The first list has its rows by then. */
-const FIRST_SCREEN_MS = 600
 /** Between two of them, touches and frames get their turn. */
 const PAUSE_MS = 30
 
@@ -53,12 +53,25 @@ export function MountedComponents() {
   if (count < needed) {
     setCount(needed)
   }
+  const isFirstScreenDrawn = useIsFirstScreenDrawn()
   useEffect(() => {
-    if (count < COMPONENTS.length) {
-      const timer = setTimeout(() => setCount(count + 1), count ? PAUSE_MS : FIRST_SCREEN_MS)
+    if (isFirstScreenDrawn && count < COMPONENTS.length) {
+      const timer = setTimeout(() => startTransition(() => setCount(count + 1)), PAUSE_MS)
       return () => clearTimeout(timer)
     }
-  }, [count])
+  }, [isFirstScreenDrawn, count])
   // biome-ignore lint/suspicious/noArrayIndexKey: the list only grows at its end
   return COMPONENTS.slice(0, count).map((Component, index) => <Component key={index} />)
+}
+
+/** Its lists ask the database as soon as the library's state is there. */
+function useIsFirstScreenDrawn(): boolean {
+  const isLoaded = globalState((state) => state.persistentStateLoaded)
+  const [isDrawn, setIsDrawn] = useState(false)
+  useEffect(() => {
+    if (isLoaded) {
+      void whenQueriesRest().then(() => setIsDrawn(true))
+    }
+  }, [isLoaded])
+  return isDrawn
 }

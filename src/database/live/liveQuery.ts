@@ -3,10 +3,13 @@ import type { Subscription } from 'rxjs'
 import type { RawCollection } from '#/database/rawCollection'
 import type { ChangeCheckpoint } from '#/database/storage/storageInstance'
 import type { ChangeEvent } from '#/database/writes/changePatches'
+import { delay } from '#/foundations/delay'
 import type { MangoQuery } from '#/foundations/stateTypes'
 
 /** Changes that come faster than this reach the screen together. */
 const JOIN_MS = 15
+/** Two frames: rows are drawn, and then ask for what they show beside their text. */
+const DRAWING_MS = 32
 
 /** What is known of the answer to a query, and how changes alter it. */
 export interface LiveAnswer<Result> {
@@ -27,6 +30,16 @@ export interface LiveAnswer<Result> {
 export interface LiveQueryListener<Result> {
   onResult(result: Result): void
   onError(error: unknown): void
+}
+
+const updates = new Set<Promise<void>>()
+
+/** Resolves once everything on the screen has its answer, and drawing that has asked for no more. */
+export async function whenQueriesRest(): Promise<void> {
+  while (updates.size > 0) {
+    await Promise.all(updates)
+    await delay(DRAWING_MS)
+  }
 }
 
 /** A record that comes back is told like a new one, but the queries for deleted records held it. */
@@ -95,7 +108,12 @@ export class LiveQueryRun<Result, Answer extends LiveAnswer<Result> = LiveAnswer
     clearTimeout(this.timer)
     this.timer = undefined
     this.isOutdated = true
-    this.updating ??= this.run()
+    if (!this.updating) {
+      const updating = this.run()
+      this.updating = updating
+      updates.add(updating)
+      void updating.then(() => updates.delete(updating))
+    }
     return this.updating
   }
 
