@@ -2,7 +2,7 @@
  * How fast the app is, each row measured in turns with its yardstick: the figures are medians.
  *
  *   npm run bench                    all rows
- *   npm run bench -- start memory    some of: library, opening, start, scrolling, memory, picture, digest, listening, pdf
+ *   npm run bench -- start memory    some of: library, opening, start, scrolling, memory, picture, digest, listening, pdf, video
  *
  * APP_FOLDER names a build of the browser app that is ready, to be measured in place of a new one.
  * OLDER_APP_FOLDER names one that the start is compared with: the goal is set against commit f195e55.
@@ -15,12 +15,12 @@ import { fail, installPackages, root } from '../scripts/workspace.mjs'
 import { bundleApp, bundleProgram } from './bundle.mjs'
 
 const BROWSER_ROWS = ['opening', 'start', 'scrolling', 'memory', 'picture', 'listening', 'digest']
-const ROWS = ['library', ...BROWSER_ROWS, 'pdf']
+const ROWS = ['library', ...BROWSER_ROWS, 'video', 'pdf']
 
 const named = process.argv.slice(2)
 if (named.some((row) => !ROWS.includes(row))) fail(`The rows are: ${ROWS.join(', ')}.`)
 const isChosen = (row) => named.length === 0 || named.includes(row)
-const needsBrowser = [...BROWSER_ROWS, 'pdf'].some(isChosen)
+const needsBrowser = ROWS.some((row) => row !== 'library' && isChosen(row))
 
 const folder = `${root}/.build/bench`
 const readyApp = process.env.APP_FOLDER
@@ -38,11 +38,11 @@ if (needsBrowser && !readyApp) {
 if (needsBrowser) process.env.CHROMIUM_PATH = await getChromium()
 
 function show({ what, yardstick, reached, compared, ratio, limit, isShort, remark }) {
-  const verdict = [isShort && 'short', remark].filter(Boolean).join(': ')
+  const verdict = [isShort ? 'short' : 'reached', remark].filter(Boolean).join(': ')
   console.log(`| ${[what, reached, yardstick, compared, ratio, limit, verdict].join(' | ')} |`)
 }
 
-console.log('\n| what | reached | yardstick | its figure | ratio | to reach | |')
+console.log('\n| what | reached | yardstick | its figure | ratio | to reach | verdict |')
 console.log('|---|---|---|---|---|---|---|')
 
 if (isChosen('library')) {
@@ -65,11 +65,14 @@ if (isChosen('library')) {
 
 if (needsBrowser) {
   await bundleProgram('trials/bench/browser.ts', `${folder}/browser.mjs`)
-  const { runBrowserRows, runOlderBuildRow, runPdfRows } = await import(`${folder}/browser.mjs`)
+  const { runBrowserRows, runOlderBuildRow, runPdfRows, runVideoRows } = await import(
+    `${folder}/browser.mjs`
+  )
   const appFolder = resolve(readyApp ?? `${folder}/web`)
   if (BROWSER_ROWS.some(isChosen)) await runBrowserRows(appFolder, isChosen, show)
   const olderApp = process.env.OLDER_APP_FOLDER
   if (isChosen('start') && olderApp) show(await runOlderBuildRow(appFolder, resolve(olderApp)))
   if (isChosen('pdf')) await runPdfRows(appFolder, show)
+  if (isChosen('video')) (await runVideoRows(appFolder)).forEach(show)
 }
 process.exit(0)

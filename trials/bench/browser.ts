@@ -9,6 +9,7 @@ import { articleToQuote, comparePicture } from './picture'
 import { closeReaders, type Reader, startReader } from './reader'
 import { articlesToScroll, compareListScrolling, compareTextScrolling } from './scrolling'
 import { compareStart, compareStartWithOlder } from './start'
+import { measureVideo } from './video'
 
 const LARGE_LIBRARY = 20_000
 const SMALL_LIBRARY = 20
@@ -17,6 +18,15 @@ const SMALL_LIBRARY = 20
 export async function runPdfRows(appFolder: string, onResult: (result: Result) => void) {
   try {
     await comparePdfs(await startReader({ appFolder, documents: SMALL_LIBRARY }), onResult)
+  } finally {
+    await closeReaders()
+  }
+}
+
+/** With the sample library's video. */
+export async function runVideoRows(appFolder: string): Promise<Result[]> {
+  try {
+    return await measureVideo(await startReader({ appFolder }))
   } finally {
     await closeReaders()
   }

@@ -110,6 +110,8 @@ export interface Scroll {
   /** 0 to 1, of the thread that did worse. */
   shareOnTime: number
   blankFrames: number
+  /** The longest that a frame took, on either thread. */
+  longestFrameMs: number
   /** How far the content went, as a share of the finger's way. */
   shareMoved: number
 }
@@ -131,6 +133,7 @@ export async function scrollByTouch(page: Page, frame: Frame, pieces: string): P
   return {
     shareOnTime: Math.min(...threads.map(getShareOnTime)),
     blankFrames: frames.filter(({ isBlank }) => isBlank).length,
+    longestFrameMs: Math.max(...threads.flat().map(({ askedAt, doneAt }) => doneAt - askedAt)),
     shareMoved: (frames.at(-1)!.offset - frames[0]!.offset) / DISTANCE,
   }
 }

@@ -11,7 +11,7 @@ import { DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
 import { delay } from '#/foundations/delay'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
-import type { SqliteDatabase, SqliteRow, SqliteValue } from '#/platform/sqlite/types'
+import type { SqliteDatabase, SqliteRow } from '#/platform/sqlite/types'
 import { DocumentSearchEngine } from '#/search/documentSearchEngine'
 import { createSqliteDatabase } from '#/search/searchDatabase'
 import { getCurrentSortRule } from '#/store/lists/currentSortRule'
@@ -173,7 +173,7 @@ async function compareSavedPosition(file: SqliteDatabase): Promise<Result> {
   const statements = recordStatements()
   const result = await compare({
     what: `A reading position saved, until a list of ${PAGES_ON_SCREEN} pages has it`,
-    yardstick: 'The bare UPDATE',
+    yardstick: 'The same transaction by plain SQL, with the change that waits for the server',
     limit: 4,
     rounds: ROUNDS_OF_SHORT_WORK,
     run(round) {
@@ -190,19 +190,19 @@ async function compareSavedPosition(file: SqliteDatabase): Promise<Result> {
       )
     },
     async runYardstick() {
-      const [row] = await file.all<Record<string, SqliteValue> & { data: string }>(
-        `SELECT revision, lastWriteTime + 1 AS lastWriteTime, data FROM ${TABLE} WHERE id = ?`,
-        [id],
-      )
-      const { revision, lastWriteTime, data } = row!
-      return time(() =>
-        file.run(`UPDATE ${TABLE} SET revision = ?, lastWriteTime = ?, data = ? WHERE id = ?`, [
-          revision!,
-          lastWriteTime!,
-          data,
-          id,
-        ]),
-      )
+      const findLast = (write: RegExp) => statements.findLast(({ sql }) => write.test(sql))!
+      const update = findLast(/^UPDATE "documents-0"/)
+      const insert = findLast(/^INSERT INTO "state_syncing_updates-0"/)
+      const [changeId, ...change] = insert.params
+      const copyId = `${changeId}-copy`
+      const ms = await time(async () => {
+        await file.run('BEGIN')
+        await file.run(update.sql, update.params)
+        await file.run(insert.sql, [copyId, ...change])
+        await file.run('COMMIT')
+      })
+      await file.run('DELETE FROM "state_syncing_updates-0" WHERE id = ?', [copyId])
+      return ms
     },
   })
   await delay(AFTERMATH_MS)

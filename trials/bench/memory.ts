@@ -5,6 +5,7 @@ import { getReadingFrame, type Reader, withApp } from './reader'
 
 const ROUNDS = 5
 const LIMIT = 1.1
+const LIMIT_WITHOUT_CODE = 1.05
 /** For what follows a closing: the screen slides away, changes are stored and sent. */
 const AFTERMATH_MS = 2000
 
@@ -78,7 +79,7 @@ export async function compareMemory(reader: Reader): Promise<Result[]> {
     })
   }
 
-  const compareBy = (what: string, count: (weight: Weight) => number): Result => {
+  const compareBy = (what: string, limit: number, count: (weight: Weight) => number): Result => {
     const [bytes, firstBytes] = [median(afterAll.map(count)), median(afterFirst.map(count))]
     return {
       what,
@@ -86,17 +87,19 @@ export async function compareMemory(reader: Reader): Promise<Result[]> {
       reached: formatBytes(bytes),
       compared: formatBytes(firstBytes),
       ratio: (bytes / firstBytes).toFixed(2),
-      limit: String(LIMIT),
-      isShort: bytes / firstBytes > LIMIT,
+      limit: String(limit),
+      isShort: bytes / firstBytes > limit,
     }
   }
   return [
     compareBy(
       'Memory after 50 articles of 4,000 words: heaps and pages of app and reading frame',
+      LIMIT,
       ({ all }) => all,
     ),
     compareBy(
       'The same without the code that the engine has compiled',
+      LIMIT_WITHOUT_CODE,
       ({ all, compiledCode }) => all - compiledCode,
     ),
   ]

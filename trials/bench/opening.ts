@@ -22,7 +22,7 @@ export const compareOpening = (reader: Reader): Promise<Result> =>
     const result = await compare({
       what: 'An article of 10,000 words, from tap to readable text, which may still slide in',
       yardstick: 'The same finished HTML as a plain page',
-      limit: 2,
+      limit: 1.5,
       rounds: ROUNDS,
       async run(round) {
         await page.bringToFront()

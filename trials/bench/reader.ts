@@ -69,7 +69,8 @@ export async function startReader({
   savedAddresses = [],
 }: {
   appFolder: string
-  documents: number
+  /** How many; without it, the sample library. */
+  documents?: number
   /** These stand at the top of the inbox, the last one first. */
   savedAddresses?: string[]
 }): Promise<Reader> {
@@ -77,7 +78,7 @@ export async function startReader({
     dataFolder: await makeFolder(),
     port: 0,
     appFolder,
-    library: { documents: documents - savedAddresses.length },
+    library: documents ? { documents: documents - savedAddresses.length } : 'sample',
   })
   cleanUps.push(() => server.close())
   const session = server.controls.signIn(server.account.email)

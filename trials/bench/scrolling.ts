@@ -5,7 +5,9 @@ import { median, type Result } from './measure'
 import { getReadingFrame, type Reader, servePlainPage, withApp } from './reader'
 
 const ROUNDS = 5
-const LIMIT = 0.99
+const LIMIT_OF_LIST = 0.995
+const LIMIT_OF_TEXT = 0.99
+const LONGEST_STALL_MS = 50
 /** A stroke counts only once it is known not to be a tap. */
 const LEAST_SHARE_MOVED = 0.9
 const LIST_LENGTH = 5000
@@ -20,6 +22,7 @@ export const articlesToScroll = listArticles(1, 100_000)
 async function compareFrames(
   reader: Reader,
   what: string,
+  limit: number,
   scroll: () => Promise<Scroll>,
   plain: { yardstick: string; html: string; pieces: string },
 ): Promise<Result> {
@@ -38,7 +41,10 @@ async function compareFrames(
   const plainShare = median(plainScrolls.map(({ shareOnTime }) => shareOnTime))
   const blankFrames = scrolls.reduce((sum, each) => sum + each.blankFrames, 0)
   const hasStuck = median(scrolls.map(({ shareMoved }) => shareMoved)) < LEAST_SHARE_MOVED
+  const longestMs = Math.max(...scrolls.map(({ longestFrameMs }) => longestFrameMs))
+  const hasStalled = longestMs > LONGEST_STALL_MS
   const remarks = [
+    hasStalled && `a frame took ${longestMs.toFixed(0)} ms, and ${LONGEST_STALL_MS} is the most`,
     hasStuck && 'the content did not follow the finger',
     blankFrames > 0 && `${blankFrames} blank frames in ${ROUNDS} rounds`,
   ]
@@ -48,8 +54,8 @@ async function compareFrames(
     reached: formatShare(share),
     compared: formatShare(plainShare),
     ratio: '',
-    limit: formatShare(LIMIT),
-    isShort: share < LIMIT || hasStuck,
+    limit: formatShare(limit),
+    isShort: share < limit || hasStuck || hasStalled,
     remark: remarks.filter(Boolean).join(', '),
   }
 }
@@ -82,6 +88,7 @@ export const compareListScrolling = (reader: Reader): Promise<Result> =>
     return compareFrames(
       reader,
       'Frames on time in a list of 5,000 rows that goes on loading',
+      LIMIT_OF_LIST,
       () => scrollByTouch(page, page.mainFrame(), ROW),
       {
         yardstick: 'A plain page of 5,000 lines',
@@ -98,6 +105,7 @@ export const compareTextScrolling = (reader: Reader): Promise<Result> =>
     const result = await compareFrames(
       reader,
       'Frames on time in a text of 100,000 words',
+      LIMIT_OF_TEXT,
       () => scrollByTouch(page, frame, PARAGRAPH),
       {
         yardstick: 'The same finished HTML as a plain page',
