@@ -517,6 +517,20 @@ test.each(['before', 'after'])(
   },
 )
 
+test('a note that has moved to a longer highlight can still be replaced by who knew nothing of that', async () => {
+  const { phone, tablet } = await shareThreeHighlights()
+  await writeNote(phone, 'second', 'old')
+  await phone.sync(7)
+  await mergeInto(tablet, 'first', 'second', 'first second')
+  await tablet.sync(7)
+  await writeNote(phone, 'second', 'new')
+  await remove(phone, ['old'])
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect((await documents.findOne('first'))?.children).toEqual(['new'])
+  }
+})
+
 test('a highlight that came back and was deleted again in full knowledge stays deleted', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await remove(phone, ['first'])

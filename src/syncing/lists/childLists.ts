@@ -7,8 +7,9 @@ type Patches = Pick<DataUpdates, 'forwardPatch' | 'reversePatch'>
 
 const CHILDREN_PATH = /^\/documents\/([^/]+)\/children(?=\/\d+$|$)/
 
-const getParentId = ({ path }: JsonPatchOperation): string | undefined =>
-  CHILDREN_PATH.exec(path)?.[1]
+/** Nothing for a list that is put in the place of another: it is meant as it stands. */
+const getParentId = ({ op, path }: JsonPatchOperation): string | undefined =>
+  op === 'replace' && path.endsWith('/children') ? undefined : CHILDREN_PATH.exec(path)?.[1]
 
 export const changesChildList = (operation: JsonPatchOperation): boolean =>
   getParentId(operation) !== undefined

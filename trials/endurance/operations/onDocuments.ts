@@ -38,9 +38,14 @@ const LOCATIONS = [DocumentLocation.New, DocumentLocation.Later, DocumentLocatio
 
 const PARAGRAPH = `<p>${'Many words make a paragraph, and some of them, with commas, an article. '.repeat(8)}</p>`
 
-/** A document goes with its highlights, and these with their notes. */
+/** A document goes with its highlights, and these with their notes, also with those that they don't list. */
 async function listWithDescendants(documents: Document[]): Promise<Claim[]> {
-  const childIds = documents.flatMap(({ children }) => children ?? [])
+  const noteIds = await database.collections.documents.findIds({
+    selector: { parent: { $in: documents.map(({ id }) => id) }, category: Category.Note },
+  })
+  const childIds = [
+    ...new Set([...documents.flatMap(({ children }) => children ?? []), ...noteIds]),
+  ]
   return [
     ...documents.flatMap(({ id, category, parent, content }) => [
       documentClaim(id),

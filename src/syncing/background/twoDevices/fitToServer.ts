@@ -6,6 +6,7 @@ import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/fol
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import {
   findUnseenAtServer,
+  getRemovedId,
   limitDeletions,
   listStaying,
   removesHighlight,
@@ -34,7 +35,11 @@ export const dependsOnServer = (event: UserEvent): boolean =>
   mustTravelAlone(event) ||
   Boolean(
     event.dataUpdates?.forwardPatch.some(
-      (it) => makesRecord(it) || changesChildList(it) || editsHighlight(it),
+      (it) =>
+        makesRecord(it) ||
+        changesChildList(it) ||
+        editsHighlight(it) ||
+        getRemovedId(it) !== undefined,
     ),
   )
 
