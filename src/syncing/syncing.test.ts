@@ -309,6 +309,15 @@ test('a highlight deleted a while ago is not listed again by a client that had n
   }
 })
 
+test('a deleted highlight that the server still lists leaves the list', async () => {
+  const { phone, id } = await shareThreeHighlights()
+  await phone.sync(2)
+  server.controls.changeDocument(email, 'second', { deleted_at: Date.now() })
+  server.controls.changeDocument(email, id, { title: 'Comes with the next pull' })
+  await phone.sync(5)
+  expect(server.controls.readDocument(email, id)?.children).toEqual(['first', 'third'])
+})
+
 const markText = (parent: string, id: string, content = id) =>
   ({ ...makeDocument(id), category: 'highlight', parent, content }) as Document
 const writeNote = async (client: TestClient, parent: string, id: string) => {
