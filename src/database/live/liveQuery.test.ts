@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
 import { makeLiveCount } from '#/database/live/liveCount'
-import type { LiveQuery, LiveQueryRun } from '#/database/live/liveQuery'
+import { type LiveQuery, type LiveQueryRun, whenQueriesRest } from '#/database/live/liveQuery'
 import { type LiveRecords, makeLiveFind, makeLiveFindByIds } from '#/database/live/liveRecords'
 import { getStorage } from '#/database/live/storedQueries'
 import type { StoredDocument } from '#/database/rawCollection'
@@ -215,4 +215,22 @@ test('the deleted records lose those that come back', async () => {
   )
   expect(idsOf(await list.settled())).toEqual(['d1'])
   expect(await count.settled()).toBe(1)
+})
+
+test('the queries rest once a list has its rows, and what it asks for next', async () => {
+  await addDocuments(3)
+  const answers: string[] = []
+  const listen = (name: string, liveQuery: LiveQuery, onResult = () => {}) =>
+    liveQuery.listen({
+      onResult() {
+        answers.push(name)
+        onResult()
+      },
+      onError: () => {},
+    })
+  listen('rows', makeLiveFind(getDocuments(), newest) as unknown as LiveQuery, () => {
+    setTimeout(() => listen('count', makeLiveCount(getDocuments(), newest) as LiveQuery), 10)
+  })
+  await whenQueriesRest()
+  expect(answers).toEqual(['rows', 'count'])
 })
