@@ -34,6 +34,18 @@ test('a slow touch beside a sheet closes it, and presses nothing', async () => {
   await phone.sees(row('How Maps Learned'))
 })
 
+test('a finger that has opened the menu of a row does not go on to swipe the row', async () => {
+  const { y } = await phone.reach(row('How Maps Learned'))
+  await phone.finger.down({ x: 330, y })
+  await phone.sees('Note and tags')
+  await phone.finger.moveTo({ x: 60, y })
+  await setTimeout(150)
+  await phone.finger.up()
+  await phone.back()
+  await phone.seesNo('Note and tags')
+  await phone.sees(row('How Maps Learned'))
+})
+
 test('a swipe from the edge opens the drawer, and a view stays open while another tab shows', async () => {
   const { y } = await phone.reach(row('How Maps Learned'))
   await phone.finger.scroll({ x: 10, y }, { x: 330, y })

@@ -106,7 +106,7 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
       surroundings.scrollDown(BASE_ROW_HEIGHT + ROW_SEPARATOR_HEIGHT)
     }
   }
-  const { panResponder, totalDragOffset, gestureResult, thresholds, isSwiping } =
+  const { panResponder, totalDragOffset, gestureResult, thresholds, isSwiping, ignoreTouch } =
     useRowItemGestures(runSwipe)
   // Few rows are ever swiped or focused: what that needs comes with the first time, and stays.
   const hasPanels = useRef(false)
@@ -144,7 +144,10 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
           pressed && !isSwiping && styles.pressed,
         ]}
         onPress={open}
-        onLongPress={openMenu}
+        onLongPress={() => {
+          ignoreTouch()
+          openMenu()
+        }}
       >
         <Animated.View style={[{ height: BASE_ROW_HEIGHT * fontScale }, dragStyle]}>
           {wasFocused.current ? (

@@ -27,6 +27,8 @@ interface RowItemGestures {
   thresholds: SwipeThresholds
   /** From the moment when the row follows the finger until what that finger did is over. */
   isSwiping: boolean
+  /** The finger has done something else: what it goes on to do swipes nothing. */
+  ignoreTouch: () => void
 }
 
 const giveFeedback = () => void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
@@ -42,6 +44,7 @@ export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemG
   const dragOffsetSoFar = useSharedValue(0)
   const gestureResult = useSharedValue<SwipeZone | null>(null)
   const lastGestureResult = useSharedValue<SwipeZone | null>(null)
+  const isTouchIgnored = useSharedValue(false)
   const totalDragOffset = useDerivedValue(() => dragOffset.value + dragOffsetSoFar.value)
 
   const [isSwiping, setIsSwiping] = useState(false)
@@ -55,12 +58,16 @@ export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemG
       .activeOffsetX([-30, 30])
       .failOffsetY([-25, 25])
       .onBegin(() => {
+        isTouchIgnored.value = false
         gestureResult.value = null
       })
       .onStart(() => {
         scheduleOnRN(start)
       })
       .onChange(({ translationX }) => {
+        if (isTouchIgnored.value) {
+          return
+        }
         dragOffset.value = translationX
         const zone = getSwipeZone(translationX + dragOffsetSoFar.value, thresholds)
         gestureResult.value = zone
@@ -90,5 +97,8 @@ export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemG
       })
   }, [thresholds, areAnimationsDisabled])
 
-  return { panResponder, totalDragOffset, gestureResult, thresholds, isSwiping }
+  const ignoreTouch = () => {
+    isTouchIgnored.value = true
+  }
+  return { panResponder, totalDragOffset, gestureResult, thresholds, isSwiping, ignoreTouch }
 }
