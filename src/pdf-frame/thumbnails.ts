@@ -11,10 +11,23 @@ export async function getThumbnail(pageNumber: number, width: number): Promise<s
   canvas.width = Math.ceil(viewport.width)
   canvas.height = Math.ceil(viewport.height)
   await page.render({ canvas, viewport }).promise
+  showAsPages(canvas)
   const picture = canvas.toDataURL('image/jpeg', 0.8)
   if (!viewer.getPageView(pageNumber - 1).canvas) {
     // The pictures of a scan would stay in memory at their full size.
     page.cleanup()
   }
   return picture
+}
+
+/** What the styles do to the pages on the screen is no part of a picture that leaves the frame. */
+function showAsPages(canvas: HTMLCanvasElement): void {
+  const filter = getComputedStyle(document.documentElement).getPropertyValue('--picture-filter')
+  if (filter) {
+    const context = canvas.getContext('2d')!
+    context.resetTransform()
+    context.globalCompositeOperation = 'copy'
+    context.filter = filter
+    context.drawImage(canvas, 0, 0)
+  }
 }
