@@ -296,7 +296,8 @@ export interface PageEvents {
   touch_start: undefined
   touch_move: undefined
   scroll_start: ScrollPositionReport
-  scroll: ScrollPositionReport
+  /** `hasMoved`: since the report before; a new layout, or the app, may have asked for this one. */
+  scroll: ScrollPositionReport & { hasMoved: boolean }
   scroll_end: ScrollPositionReport
   return_to_reading_position: ScrollPositionReport
   haptics_feedback: { style: 'light' | 'heavy' } | undefined

@@ -177,9 +177,12 @@ test('a place stays where it was put while slow pictures come', async () => {
   canAnswer.resolve()
   await haveCome()
   await expect.poll(() => host.getTop('#p10')).toBeCloseTo(300, -1)
-  // What the reader has open, as the bar of a highlight, would close at a scroll.
-  await host.waitFor('scroll_end')
-  expect(host.sent('scroll')).toEqual([])
+  await host.gate.methods.forceScroll()
+  // What the reader has open, as the bar of a highlight, closes only when they move.
+  const moves = new Set(host.sent('scroll').map(({ hasMoved }) => hasMoved))
+  expect(moves).toEqual(new Set([false]))
+  await host.scrollTo(500)
+  expect(host.sent('scroll').some(({ hasMoved }) => hasMoved)).toBe(true)
 })
 
 test.each([

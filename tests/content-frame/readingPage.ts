@@ -272,7 +272,7 @@ export class ReadingPage {
     }
     await this.gate.methods.init(init)
     await this.waitFor('doc-content-loaded')
-    expect(this.sent('scroll').concat(this.sent('scroll_end'))).toEqual([])
+    expect(this.sent('scroll_end').concat(this.sent('scroll'))).toEqual([])
     // As the app does it.
     await this.gate.methods.forceScroll()
   }

@@ -303,7 +303,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
   }
 
   override onScroll(scrollDelta = 0): void {
-    this.report('scroll', scrollDelta)
+    this.reportStep(scrollDelta, scrollDelta !== 0)
     if (this.isCurrentChunkIndexFinal && this.page === this.pageCount - 1) {
       animateEndOfReadingButton(0)
     }

@@ -453,9 +453,15 @@ export abstract class ScrollingManager {
     return 0
   }
 
-  protected report(name: 'scroll_start' | 'scroll' | 'scroll_end', scrollDelta = 0): void {
+  private report(name: 'scroll_start' | 'scroll_end'): void {
     if (!this.scrollingEventsDisabled) {
-      portalGate.emit(name, this.makeReport(scrollDelta))
+      portalGate.emit(name, this.makeReport(0))
+    }
+  }
+
+  protected reportStep(scrollDelta: number, hasMoved: boolean): void {
+    if (!this.scrollingEventsDisabled) {
+      portalGate.emit('scroll', { ...this.makeReport(scrollDelta), hasMoved })
     }
   }
 

@@ -72,8 +72,8 @@ export class VerticalScrollingManager extends ScrollingManager {
   private layout = { width: 0, height: 0, top: 0 }
   /** Where on the screen the place belongs, and where it was last seen. */
   private spot = { top: 0, seenTop: 0, seenHeight: 0 }
-  /** Where the page went by itself to keep the place on the screen; the browser tells of that as of any scroll. */
-  private keptAt: number | undefined
+  /** Where the text was last reported, or brought back to its place by a new layout. */
+  private knownTop: number | undefined
 
   override init(): void {
     if (this.initialized) {
@@ -159,6 +159,7 @@ export class VerticalScrollingManager extends ScrollingManager {
   }
 
   protected override onChunkChanged(): void {
+    this.knownTop = undefined
     resetGlow()
   }
 
@@ -374,10 +375,8 @@ export class VerticalScrollingManager extends ScrollingManager {
       this.findPlace()
     }
     const { scrollTop, scrollHeight, clientHeight } = this.scrollingElement
-    const isKept = scrollTop === this.keptAt
-    if (!isKept) {
-      this.keptAt = undefined
-    }
+    const hasMoved = scrollTop !== this.knownTop
+    this.knownTop = scrollTop
     const value = Math.min(scrollTop, scrollHeight - innerHeight)
     const isScrollingDown = value > this.previousScrollValue
     const scrollDelta = value - this.previousScrollValue
@@ -387,15 +386,13 @@ export class VerticalScrollingManager extends ScrollingManager {
       this.updateCurrentCenteredElement()
     }
     this.scrollsSinceCentring = (this.scrollsSinceCentring + 1) % CENTRED_ELEMENT_EVERY_NTH_SCROLL
-    if (!isKept && (isScrollingDown !== this.isScrollingDown || this.scrollTimer === undefined)) {
+    if (hasMoved && (isScrollingDown !== this.isScrollingDown || this.scrollTimer === undefined)) {
       this.onScrollStart()
     }
     this.isScrollingDown = isScrollingDown
     this.previousScrollValue = value
 
-    if (!isKept) {
-      this.report('scroll', scrollDelta)
-    }
+    this.reportStep(scrollDelta, hasMoved)
     this.zoomHeaderImage(value)
     if (!this.scrollingEventsDisabled && this.isCurrentChunkIndexFinal) {
       animateEndOfReadingButton(scrollHeight - value - clientHeight)
@@ -460,7 +457,7 @@ export class VerticalScrollingManager extends ScrollingManager {
       this.findPlace()
     } else {
       this.goToPlace(place, this.getNewTop(place.box, isTurned))
-      this.keptAt = this.scrollingElement.scrollTop
+      this.knownTop = this.scrollingElement.scrollTop
     }
     if (!isLeftToBrowser) {
       // The same text is now at another depth.

@@ -53,12 +53,14 @@ export function useDocumentScrollHandlers({
   useContentFrameEventListener('scroll_start', () => setIsMenuManuallyShown(false), { isIgnored })
   useContentFrameEventListener(
     'scroll',
-    ({ currentScrollPositionData, scrollDelta }) => {
+    ({ currentScrollPositionData, scrollDelta, hasMoved }) => {
       // Under a sheet the text moves only by itself, as when the phone is turned.
-      if (!isHighlightSheetOpen()) {
+      if (hasMoved && !isHighlightSheetOpen()) {
         unsetFocusedHighlightIdIfSafe()
       }
-      setSelectionExists(false)
+      if (hasMoved) {
+        setSelectionExists(false)
+      }
       const scrollDepth = report(currentScrollPositionData, true)
       const isOpen = shouldBottomMenuOpen({
         scrollDepth,
