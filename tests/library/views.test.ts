@@ -118,6 +118,18 @@ test('a tag may be named like anything that every object has', async () => {
   await phone.sees(view(/^constructor\d/))
 })
 
+test('on a narrow phone, the search field has room for its buttons', async () => {
+  const size = phone.page.viewportSize()!
+  await phone.page.setViewportSize({ width: 360, height: 640 })
+  await phone.tap(tab('Library'))
+  await phone.tap(tab('Search'))
+  await phone.type('Search your Library', 'queue')
+  await phone.tap('Clear')
+  await phone.tap('Cancel')
+  await phone.sees('Filtered views')
+  await phone.page.setViewportSize(size)
+})
+
 test('a link to a list closes the open document, and one to a known feed says one thing', async () => {
   const { page } = phone
   const row = (name: string) => page.getByRole('article', { name })

@@ -1,3 +1,5 @@
+import { sortBy } from 'lodash-es'
+
 /** Every voice of the speech service. A voice is known by the id that its stream is asked for with. */
 
 export type Gender = 'male' | 'female'
@@ -116,15 +118,20 @@ export const TextToSpeechVoiceToApiVersion = makeTable<TextToSpeechApiVersion>([
 ])
 
 /** The first voice of a gender is the language's default for it. */
-export const TextToSpeechVoicesByLanguage = makeTable<readonly string[]>([
-  ['en', [...ENGLISH.split(' '), FINLEY, REY]],
-  ...offered.map(({ region, voices }) => {
-    const ids = voices.map(([, id]) => id)
-    return region === 'nl-BE'
-      ? (['nl_be', ids.reverse()] as const)
-      : ([region.split('-')[0]!, ids] as const)
-  }),
-])
+export const TextToSpeechVoicesByLanguage = makeTable<readonly string[]>(
+  sortBy(
+    [
+      ['en', [...ENGLISH.split(' '), FINLEY, REY]],
+      ...offered.map(({ region, voices }) => {
+        const ids = voices.map(([, id]) => id)
+        return region === 'nl-BE'
+          ? (['nl_be', ids.reverse()] as const)
+          : ([region.split('-')[0]!, ids] as const)
+      }),
+    ],
+    ([language]) => language,
+  ),
+)
 
 export const betaVoices: readonly string[] = ['Zoe', 'Amy', 'Will', 'DanV7', 'LivV7']
 export const KokoroVoices: readonly string[] = KOKORO.map(([, id]) => id)
