@@ -335,7 +335,6 @@ export function BottomSheet({
   const mouseRef = useMouseOnSheet({
     isEnabled: isDrawn && !disablePanHandlers,
     position,
-    drag,
     points,
     topRowHeight,
     isContentOverscrolled,

@@ -6,7 +6,6 @@ import type { SheetPoints } from '#/ui/sheet/geometry'
 export interface MouseOnSheetOptions {
   isEnabled: boolean
   position: SharedValue<number>
-  drag: SharedValue<number>
   points: SharedValue<SheetPoints>
   topRowHeight: SharedValue<number>
   isContentOverscrolled: SharedValue<boolean>

@@ -13,7 +13,6 @@ const CLICK_TOLERANCE = 8
 export function useMouseOnSheet({
   isEnabled,
   position,
-  drag,
   points,
   topRowHeight,
   isContentOverscrolled,
@@ -73,8 +72,16 @@ export function useMouseOnSheet({
         }
       }
       // The browser would fling on, unseen, and spend the first tap after the sheet on stopping that.
+      // A flick is over before the drag gesture has begun, so the finger's own way tells.
       const onTouchMove = (event: TouchEvent) => {
-        if (drag.value > 0 && !isContentOverscrolled.value && event.cancelable) {
+        const { clientX, clientY } = event.touches[0]!
+        const isPulledDown = clientY - pressedAt.y > Math.abs(clientX - pressedAt.x)
+        if (
+          isScroller.current &&
+          isPulledDown &&
+          !isContentOverscrolled.value &&
+          event.cancelable
+        ) {
           event.preventDefault()
         }
       }
@@ -88,6 +95,6 @@ export function useMouseOnSheet({
       element.addEventListener('click', onClick, capture)
       return () => listeners.abort()
     },
-    [position, drag, points, topRowHeight, isContentOverscrolled],
+    [position, points, topRowHeight, isContentOverscrolled],
   )
 }
