@@ -282,7 +282,7 @@ export const onDocuments: Record<string, Prepare> = {
     }
     const { highlight, other, replaced, merge } = plan
     return {
-      adds: [wordClaim(highlight.id, name)],
+      adds: [wordClaim(highlight.id, name), commentClaim(highlight.parent, name)],
       mayAdd: replaced,
       // A kill may come before the undo.
       mayRemove: [...replaced, ...(await listNotes(highlight)), ...(await listNotes(other))],
