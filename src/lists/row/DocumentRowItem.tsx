@@ -145,8 +145,11 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
         ]}
         onPress={open}
         onLongPress={() => {
-          ignoreTouch()
-          openMenu()
+          // In a browser, a finger that rests at the end of a quick swipe counts as a long press.
+          if (!isSwiping) {
+            ignoreTouch()
+            openMenu()
+          }
         }}
       >
         <Animated.View style={[{ height: BASE_ROW_HEIGHT * fontScale }, dragStyle]}>
