@@ -25,6 +25,7 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'scripts/**/*.test.mjs'],
     restoreMocks: true,
+    setupFiles: ['tests/patience.ts'],
     // Packages made for the app's bundler don't load in Node as they are.
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },
     // Several suites may share the machine.

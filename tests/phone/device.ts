@@ -20,7 +20,10 @@ export async function makeDevice(serverAddress: string, brand: string) {
     route,
     async fetch(address: string, options: RequestInit): Promise<Response> {
       if (!/^https?:/.test(address)) throw new Error(`No web address: ${address.slice(0, 40)}`)
-      return fetch(route(address), options)
+      // By itself, "fetch failed" says nothing.
+      return fetch(route(address), options).catch((error) => {
+        throw error.cause ?? error
+      })
     },
     /** What the phone keeps behind its lock. */
     secrets: new Map<string, string>(),

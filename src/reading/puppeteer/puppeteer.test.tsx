@@ -183,7 +183,7 @@ describe('opening', () => {
     page.operations.init.mockRejectedValue(new Error('broken'))
     const onOpeningFailed = vi.fn()
     mount({ onOpeningFailed })
-    await waitFor(() => expect(onOpeningFailed).toHaveBeenCalledOnce(), { timeout: 3000 })
+    await waitFor(() => expect(onOpeningFailed).toHaveBeenCalledOnce())
     await new Promise((resolve) => setTimeout(resolve, 600))
     expect(page.operations.init).toHaveBeenCalledTimes(3)
   })
