@@ -229,7 +229,9 @@ class Run {
 
   private async playRound(): Promise<void> {
     const { random } = this
-    const { kills, operations: operationsInAll } = this.options
+    // Not every planned death finds its client still at work, so what is left to do decides.
+    const killsToCome = Math.max(0, this.options.kills - this.kills)
+    const operationsToCome = Math.max(1, this.options.operations - sum(this.operations))
     const durationMs = random.pick([200, 1000, 1000, 3000, 12_000])
     const order = random.isTrue(0.5) ? this.clients : this.clients.toReversed()
     for (const client of order) {
@@ -243,7 +245,7 @@ class Run {
       const operations = Array.from({ length: random.below(5) }, () =>
         this.planOperation(durationMs),
       )
-      const isKilled = random.isTrue((OPERATIONS_PER_TURN * kills) / operationsInAll)
+      const isKilled = random.isTrue((OPERATIONS_PER_TURN * killsToCome) / operationsToCome)
       const [faultName, fault] = random.isTrue(0.4) ? random.pick(FAULTS) : []
       if (fault) {
         this.server.controls.orderFault({ ...fault, skip: random.below(2) })
