@@ -18,6 +18,15 @@ const MAX_WIDTH = 640
 /** The tab bar lies over the end of every screen. */
 const ROOM_BELOW = 100
 
+/** Of all that scrolls on such a screen. */
+export const settingsBody = {
+  width: '100%',
+  maxWidth: MAX_WIDTH,
+  alignSelf: 'center',
+  paddingHorizontal: Spacing.baseHorizontalMargin,
+  paddingBottom: ROOM_BELOW,
+} satisfies ViewStyle
+
 interface SettingsScreenProps {
   title: string
   /** The first screen: nothing to go back to, and a colour of its own. */
@@ -40,7 +49,7 @@ export function SettingsScreen({
       <SettingsHeader title={title} canGoBack={!isMain} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={[styles.body, bodyStyle]}
+        contentContainerStyle={[settingsBody, bodyStyle]}
       >
         {children}
       </ScrollView>
@@ -91,13 +100,6 @@ export function ActionRow({ title, onPress, color = 'text', isCentered = false }
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  body: {
-    width: '100%',
-    maxWidth: MAX_WIDTH,
-    alignSelf: 'center',
-    paddingHorizontal: Spacing.baseHorizontalMargin,
-    paddingBottom: ROOM_BELOW,
-  },
   text: { marginTop: 16 },
   caption: { marginTop: 28, marginBottom: -8, letterSpacing: 0.5 },
   centered: { textAlign: 'center', fontWeight: '500' },

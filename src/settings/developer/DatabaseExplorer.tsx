@@ -3,8 +3,8 @@ import { FlatList, Keyboard, StyleSheet, View } from 'react-native'
 import { database } from '#/database/database'
 import { convertQueryToDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { Spacing } from '#/foundations/layout/spacing'
 import { CodeField, Heading, ToolButton } from '#/settings/developer/developerControls'
+import { settingsBody } from '#/settings/SettingsScreen'
 import { createToast } from '#/store/toasts'
 import { SettingsHeader } from '#/ui/settings-rows/SettingsHeader'
 import { ThemedText } from '#/ui/text/ThemedText'
@@ -76,7 +76,7 @@ export function DatabaseExplorer() {
       <FlatList
         data={results}
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={styles.body}
+        contentContainerStyle={settingsBody}
         ListHeaderComponent={form}
         renderItem={({ item }) => (
           <View style={styles.result}>
@@ -93,7 +93,6 @@ export function DatabaseExplorer() {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  body: { paddingHorizontal: Spacing.baseHorizontalMargin, paddingBottom: 24 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8 },
   result: { marginTop: 12 },
 })
