@@ -67,7 +67,8 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const isResizing = useShouldHighlightResizeStateBlockSidebarGestures()
   const isSnapToolEnabled = globalState((state) => state.isPdfSnapToolEnabled)
   const sidebars = useSidebarGestures({
-    enabled: isOpen && shouldLoadOmbrelComponents && !isResizing && !isPdfView,
+    enabled: isOpen && shouldLoadOmbrelComponents && !isPdfView,
+    isBlocked: isResizing,
   })
   const { openLeftMenu, openRightMenu, closeSidePanels, sidebarWidth, totalDragOffset } = sidebars
   const swipeBack = useNavigationGestures(offset, !isSnapToolEnabled && !isResizing)

@@ -179,6 +179,38 @@ test('a page that crashes comes back where the reader is, not at the highlight t
   expect(await readScreen(await getFrame())).toBe(screen)
 })
 
+test('the notebook lies under the note that is written from it, and fits a phone that is turned', async () => {
+  const { page, finger } = phone
+  const size = page.viewportSize()!
+  await page.setViewportSize({ width: 360, height: 640 })
+  await open(LIGHTHOUSE)
+  await pressInBars(phone, 'Document info')
+  await phone.tap('Notebook')
+  await phone.tap('Highlight actions')
+  await phone.tap('Note and tags')
+  await phone.type('Add a highlight note...', 'Manners!')
+  await phone.tap('Done')
+  await phone.sees('Manners!')
+
+  await page.setViewportSize({ width: 640, height: 360 })
+  const footer = page.getByRole('button', { name: 'Export' })
+  const getRightEdge = async () => {
+    const { x, width } = (await footer.boundingBox())!
+    return Math.round(x + width)
+  }
+  await expect.poll(getRightEdge).toBe(640)
+  await page.setViewportSize(size)
+  await expect.poll(getRightEdge).toBe(size.width)
+
+  // The system takes the touch away, as it does for a call.
+  await finger.down({ x: 200, y: 400 })
+  await finger.moveTo({ x: 300, y: 400 })
+  await finger.cancel()
+  await expect.poll(getRightEdge).toBe(size.width)
+  await finger.tap({ x: 20, y: 400 })
+  await footer.waitFor({ state: 'hidden' })
+})
+
 test('the contents open at the heading being read; reading on from there can be undone', async () => {
   const getDepths = async () => {
     const { readingPosition, currentScrollPosition } = await getStored(RIVER)

@@ -33,11 +33,18 @@ const RIGHT_EDGE_OF_WIDE_WINDOW = 80
 const WIDE_WINDOW = 720
 const BOTTOM_EDGE = 200
 
+interface SidebarGesturesOptions {
+  /** Without them, both sidebars are closed. */
+  enabled?: boolean
+  /** Nothing can be pulled for now; what is open stays so. */
+  isBlocked?: boolean
+}
+
 /**
  * The two sidebars of the reading screen: positions and what moves them. Offsets are positive while
  * the left one comes in, negative for the right one.
  */
-export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
+export function useSidebarGestures({ enabled = true, isBlocked = false }: SidebarGesturesOptions) {
   const { width } = useWindowDimensions()
   const sidebarWidth = Math.min(MAX_WIDTH, width - TEXT_STRIP)
   const areAnimationsDisabled = useMobileAreAnimationsDisabled()
@@ -66,6 +73,11 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
     openSide.value = 'none'
     sideAtStart.value = 'none'
   }, [enabled])
+
+  // The window was turned: an open sidebar has another width now.
+  useEffect(() => {
+    restingOffset.value = getRestingOffset(openSide.value, sidebarWidth)
+  }, [sidebarWidth])
 
   const slideTo = useCallback(
     (side: Side, easing: (progress: number) => number) => {
@@ -98,7 +110,7 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
   const panResponder = useMemo(
     () =>
       Gesture.Pan()
-        .enabled(enabled)
+        .enabled(enabled && !isBlocked)
         .hitSlop({
           left: -LEFT_EDGE,
           right: width > WIDE_WINDOW ? -RIGHT_EDGE_OF_WIDE_WINDOW : 0,
@@ -126,6 +138,11 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
         })
         .onFinalize(({ velocityX }, isSuccess) => {
           if (!isSuccess) {
+            if (dragOffset.value !== 0) {
+              // The system took the touch away.
+              dragOffset.value = 0
+              openSide.value = sideAtStart.value
+            }
             if (!isSlidingByItself.value) {
               restingOffset.value = getRestingOffset(openSide.value, sidebarWidth)
             }
@@ -148,7 +165,7 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
             },
           )
         }),
-    [enabled, width, sidebarWidth, areAnimationsDisabled],
+    [enabled, isBlocked, width, sidebarWidth, areAnimationsDisabled],
   )
 
   // Both rest at the start edge of the screen, wherever that is.
