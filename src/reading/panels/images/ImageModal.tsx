@@ -99,6 +99,7 @@ function ImageViewer({ image }: { image: DocumentImageModalData }) {
 /** A picture gets a highlight when it is to hold a note or tags, and loses it when it got neither. */
 function useImageAnnotation(image: DocumentImageModalData) {
   const createdId = useRef<string>(undefined)
+  const isFinished = useRef(false)
   const [existingId] = useState(
     () =>
       image.highlightId ??
@@ -110,7 +111,18 @@ function useImageAnnotation(image: DocumentImageModalData) {
     const id = ids.find(Boolean) ?? undefined
     // Highlighting it again gives the id of the highlight that it had.
     createdId.current = image.highlighted ? undefined : id
+    if (isFinished.current) {
+      removeIfBare()
+      return undefined
+    }
     return id
+  }
+  const removeIfBare = () => {
+    if (createdId.current) {
+      deleteHighlightIfBare(createdId.current).catch((error) =>
+        logger.error('Could not delete a highlight', { error }),
+      )
+    }
   }
   const open = async (tab: SubMenu) => {
     const highlightId = createdId.current ?? existingId ?? (await highlightImage())
@@ -125,11 +137,8 @@ function useImageAnnotation(image: DocumentImageModalData) {
         createToast({ content: 'This image can’t be highlighted', category: 'error' })
       }),
     finish() {
-      if (createdId.current) {
-        deleteHighlightIfBare(createdId.current).catch((error) =>
-          logger.error('Could not delete a highlight', { error }),
-        )
-      }
+      isFinished.current = true
+      removeIfBare()
     },
   }
 }
