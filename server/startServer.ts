@@ -85,6 +85,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const http = createAdaptorServer({
     fetch: async (request, env) => (await whenReady).fetch(request, env),
   }) as Server
+  // Apps ask every five seconds, which is just when Node would hang up on them.
+  http.keepAliveTimeout = 75_000
   // Only this machine may ask: the server trusts its user with every address it is told to fetch.
   http.listen(options.port ?? DEFAULT_PORT, '127.0.0.1')
   await once(http, 'listening')
