@@ -246,3 +246,18 @@ test.each([
     expect(await isOnScreen(host.page, 'columnnumber8')).toBe(true)
   },
 )
+
+test('a scroll that is told of after the next touch has not moved what that touch chose', async () => {
+  await host.openArticle(Array.from({ length: 60 }, (_, index) => `<p>Line ${index}</p>`).join(''))
+  const scroll = (isTouched: boolean) =>
+    host.page.evaluate((isTouched) => {
+      scrollBy(0, 100)
+      if (isTouched) document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+    }, isTouched)
+  for (const isTouched of [false, true]) {
+    host.forget()
+    await scroll(isTouched)
+    expect(await host.waitFor('scroll')).toMatchObject({ hasMoved: !isTouched })
+    await host.waitFor('scroll_end')
+  }
+})

@@ -84,6 +84,11 @@ export class VerticalScrollingManager extends ScrollingManager {
       throw new ScrollingManagerError('init: No document root found')
     }
     this.addEventListener(window, 'scroll', () => this.onScroll())
+    // The browser may tell of a scroll only after the touch that follows it, and that touch chose
+    // something on the screen as it is now.
+    this.addEventListener(window, 'pointerdown', () => {
+      this.knownTop = this.scrollingElement.scrollTop
+    })
     this.addEventListener(window, 'touchstart', (event) => this.onTouchStart(event))
     this.addEventListener(window, 'touchmove', (event) => this.onTouchMove(event))
     this.addEventListener(window, 'touchend', (event) => this.onTouchEnd(event))
