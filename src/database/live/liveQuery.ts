@@ -1,5 +1,6 @@
 import { getHeightOfRevision } from 'rxdb'
 import type { Subscription } from 'rxjs'
+import { getStorage } from '#/database/live/storedQueries'
 import type { RawCollection } from '#/database/rawCollection'
 import type { ChangeCheckpoint } from '#/database/storage/storageInstance'
 import type { ChangeEvent } from '#/database/writes/changePatches'
@@ -79,7 +80,7 @@ export class LiveQueryRun<Result, Answer extends LiveAnswer<Result> = LiveAnswer
   isStopped = false
 
   constructor(
-    rawCollection: RawCollection,
+    private readonly rawCollection: RawCollection,
     readonly answer: Answer,
     private readonly listener: LiveQueryListener<Result>,
   ) {
@@ -90,8 +91,7 @@ export class LiveQueryRun<Result, Answer extends LiveAnswer<Result> = LiveAnswer
       if (affecting.length > 0) {
         const { changeNumber } = checkpoint as unknown as ChangeCheckpoint
         this.pending.push(...affecting.map((event) => ({ event, changeNumber })))
-        const wait = Math.max(0, this.lastUpdateAt + JOIN_MS - performance.now())
-        this.timer ??= setTimeout(() => this.update(), wait)
+        this.timer ??= this.planUpdate()
       }
     })
     this.update()
@@ -101,6 +101,24 @@ export class LiveQueryRun<Result, Answer extends LiveAnswer<Result> = LiveAnswer
     this.isStopped = true
     this.subscription.unsubscribe()
     clearTimeout(this.timer)
+    this.timer = undefined
+  }
+
+  /** After a rest, a change waits only for the writes that were asked for with it. */
+  private planUpdate(): ReturnType<typeof setTimeout> {
+    const wait = Math.max(0, this.lastUpdateAt + JOIN_MS - performance.now())
+    const timer = setTimeout(() => this.update(), wait)
+    if (wait === 0) {
+      // Most often there are none, and even the shortest timer would take longer.
+      void getStorage(this.rawCollection)
+        .whenWritten()
+        .then(() => {
+          if (this.timer === timer) {
+            this.update()
+          }
+        })
+    }
+    return timer
   }
 
   /** Also to be called after the answer was asked to hold more; resolves when it does. */

@@ -398,6 +398,12 @@ export class SQLiteStorageInstance
     }))
   }
 
+  /** Resolves once all writes that were asked for until now are stored and announced. */
+  async whenWritten(): Promise<void> {
+    const connection = await this.internals.databasePromise
+    await connection.read(async () => {})
+  }
+
   async cleanup(minimumDeletedTime: number): Promise<boolean> {
     const connection = await this.openWithIndexes()
     await connection.write(async (run) => {
