@@ -67,8 +67,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const isResizing = useShouldHighlightResizeStateBlockSidebarGestures()
   const isSnapToolEnabled = globalState((state) => state.isPdfSnapToolEnabled)
   const sidebars = useSidebarGestures({
-    enabled: isOpen && shouldLoadOmbrelComponents && !isPdfView,
-    isBlocked: isResizing,
+    enabled: isOpen && shouldLoadOmbrelComponents && !isResizing && !isPdfView,
   })
   const { openLeftMenu, openRightMenu, closeSidePanels, sidebarWidth, totalDragOffset } = sidebars
   const swipeBack = useNavigationGestures(offset, !isSnapToolEnabled && !isResizing)

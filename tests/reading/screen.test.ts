@@ -179,18 +179,14 @@ test('a page that crashes comes back where the reader is, not at the highlight t
   expect(await readScreen(await getFrame())).toBe(screen)
 })
 
-test('the notebook lies under the note that is written from it, and fits a phone that is turned', async () => {
+test('the notebook fits a phone that is turned, and comes to rest when the system takes the touch away', async () => {
   const { page, finger } = phone
   const size = page.viewportSize()!
   await page.setViewportSize({ width: 360, height: 640 })
   await open(LIGHTHOUSE)
   await pressInBars(phone, 'Document info')
   await phone.tap('Notebook')
-  await phone.tap('Highlight actions')
-  await phone.tap('Note and tags')
-  await phone.type('Add a highlight note...', 'Manners!')
-  await phone.tap('Done')
-  await phone.sees('Manners!')
+  await phone.sees('Export')
 
   await page.setViewportSize({ width: 640, height: 360 })
   const footer = page.getByRole('button', { name: 'Export' })

@@ -33,18 +33,11 @@ const RIGHT_EDGE_OF_WIDE_WINDOW = 80
 const WIDE_WINDOW = 720
 const BOTTOM_EDGE = 200
 
-interface SidebarGesturesOptions {
-  /** Without them, both sidebars are closed. */
-  enabled?: boolean
-  /** Nothing can be pulled for now; what is open stays so. */
-  isBlocked?: boolean
-}
-
 /**
  * The two sidebars of the reading screen: positions and what moves them. Offsets are positive while
  * the left one comes in, negative for the right one.
  */
-export function useSidebarGestures({ enabled = true, isBlocked = false }: SidebarGesturesOptions) {
+export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
   const { width } = useWindowDimensions()
   const sidebarWidth = Math.min(MAX_WIDTH, width - TEXT_STRIP)
   const areAnimationsDisabled = useMobileAreAnimationsDisabled()
@@ -110,7 +103,7 @@ export function useSidebarGestures({ enabled = true, isBlocked = false }: Sideba
   const panResponder = useMemo(
     () =>
       Gesture.Pan()
-        .enabled(enabled && !isBlocked)
+        .enabled(enabled)
         .hitSlop({
           left: -LEFT_EDGE,
           right: width > WIDE_WINDOW ? -RIGHT_EDGE_OF_WIDE_WINDOW : 0,
@@ -165,7 +158,7 @@ export function useSidebarGestures({ enabled = true, isBlocked = false }: Sideba
             },
           )
         }),
-    [enabled, isBlocked, width, sidebarWidth, areAnimationsDisabled],
+    [enabled, width, sidebarWidth, areAnimationsDisabled],
   )
 
   // Both rest at the start edge of the screen, wherever that is.
