@@ -26,16 +26,24 @@ const START_WORKER = `{
 
 /** `bundle` gives the text of an entry, with further options of the bundler. */
 export async function buildPdfFrame(bundle) {
-  const quiet = { logOverride: { 'empty-import-meta': 'silent' }, external: ['node:*'] }
+  const common = {
+    logOverride: { 'empty-import-meta': 'silent' },
+    external: ['node:*'],
+    // One other character, and browsers keep two bytes for each of the two million.
+    charset: 'ascii',
+  }
   const { bytes, places } = joinFiles(readDataFiles())
   const [worker, script, styles] = await Promise.all([
-    bundle(`${LIBRARY}/legacy/build/pdf.worker.min.mjs`, { ...quiet, charset: 'ascii' }),
+    bundle(`${LIBRARY}/legacy/build/pdf.worker.min.mjs`, common),
     bundle('src/pdf-frame/main.ts', {
-      ...quiet,
+      ...common,
       define: { ENGINE_FILES: JSON.stringify(places) },
     }),
     // The library's pictures belong to its editors.
-    bundle('src/pdf-frame/page.css', { loader: { '.svg': 'empty', '.gif': 'empty' } }),
+    bundle('src/pdf-frame/page.css', {
+      loader: { '.svg': 'empty', '.gif': 'empty' },
+      charset: 'ascii',
+    }),
   ])
 
   const folder = `${root}/public/pdf`

@@ -21,6 +21,8 @@ declare const engine: { worker: Worker; failure: Promise<ErrorEvent> }
 const LARGEST_WHOLE_FILE = 5_000_000
 /** Small, because the records of the pages may lie all over the file. */
 const RANGE_SIZE = 8192
+/** What describes the whole file mostly lies at its two ends. */
+const SIZE_OF_END = 8 * RANGE_SIZE
 const LARGEST_MESSAGE = 1_500_000
 
 async function read(source: keyof MethodsForPdf, begin: number, end: number): Promise<Uint8Array> {
@@ -53,12 +55,20 @@ const makeFactory = (folder: string) =>
 
 class FileRanges extends PDFDataRangeTransport {
   override requestDataRange(begin: number, end: number): void {
-    read('readFile', begin, end).then(
+    read('readFile', begin, this.getEndOfAnswer(begin, end)).then(
       (bytes) => this.onDataRange(begin, bytes),
       () => {
         // The app knows that its read failed, and puts a message in the place of this page.
       },
     )
+  }
+
+  /** The engine also takes more than it asked for, which spares it the next questions. */
+  private getEndOfAnswer(begin: number, end: number): number {
+    if (begin === 0) {
+      return Math.max(end, SIZE_OF_END)
+    }
+    return begin >= this.length - SIZE_OF_END ? this.length : end
   }
 }
 
