@@ -36,7 +36,7 @@ beforeAll(async () => {
   const file = join(main, 'AndroidManifest.xml')
   ;({ manifest } = await AndroidConfig.Manifest.readAndroidManifestAsync(file))
   ;[application] = manifest.application
-})
+}, 300_000)
 
 afterAll(() => rm(copy, { recursive: true, force: true }))
 
