@@ -129,7 +129,9 @@ export class Ledger {
         .sort((a, b) => b.arrivals[0]! - a.arrivals[0]!)
       return deletion?.isDone
         ? deletion.removes.filter(
-            (claim) => !entries.some((it) => it !== deletion && takesAway(it, claim)),
+            (claim) =>
+              !deletion.unlisted?.includes(claim) &&
+              !entries.some((it) => it !== deletion && takesAway(it, claim)),
           )
         : []
     }

@@ -1,3 +1,4 @@
+import { difference } from 'lodash-es'
 import { database } from '#/database/database'
 import { newMoveAllDocsToNewStatus } from '#/documents/bulk/bulkActions'
 import { saveNewDocument } from '#/documents/create/createDocument'
@@ -329,11 +330,14 @@ export const onDocuments: Record<string, Prepare> = {
       return undefined
     }
     const highlights = await getDocuments<Highlight>(document.children ?? [])
+    const removed = await listWithDescendants([document])
+    const listed = [document, ...highlights].flatMap(({ id, children = [] }) => [id, ...children])
     return {
-      removes: [
-        ...(await listWithDescendants([document])),
-        ...(await Promise.all(highlights.map(listShown))).flat(),
-      ],
+      removes: [...removed, ...(await Promise.all(highlights.map(listShown))).flat()],
+      unlisted: difference(
+        removed.filter((claim) => claim.startsWith(documentClaim(''))),
+        listed.map(documentClaim),
+      ),
       act: (options) => deleteDocumentForUser(document.id, options),
     }
   },
