@@ -91,8 +91,9 @@ test('at the end of a long list of tags, one can still search, be refused, add o
   const scrollToLast = async () => {
     await phone.sees(getRow('topic 100'))
     const last = getRow('topic 249')
-    for (let flick = 0; flick < 30 && (await last.count()) === 0; flick++) {
-      await phone.finger.flick({ x: 200, y: 840 }, { x: 200, y: 340 })
+    // Without a glide, which the next touch would only stop: typing is quicker here than a person's.
+    for (let drag = 0; drag < 40 && (await last.count()) === 0; drag++) {
+      await phone.finger.scroll({ x: 200, y: 840 }, { x: 200, y: 340 })
     }
     await phone.sees(last)
   }

@@ -54,7 +54,9 @@ export function LoggedInRootContainerTabBar({
 
   const press = (route: { name: string; key: string }) => {
     void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
-    if (route === activeRoute) {
+    // Of two quick presses, the second comes before the first has been drawn.
+    const { routes, index } = navigation.getState()
+    if (route.key === routes[index]?.key) {
       // Those who hear it scroll up and close views, which a return to the tab must not.
       navigation.emit({ type: 'tabPress', target: route.key, canPreventDefault: true })
     } else {
