@@ -119,15 +119,13 @@ test('a tag may be named like anything that every object has', async () => {
 })
 
 test('on a narrow phone, the search field has room for its buttons', async () => {
-  const size = phone.page.viewportSize()!
-  await phone.page.setViewportSize({ width: 360, height: 640 })
-  await phone.tap(tab('Library'))
-  await phone.tap(tab('Search'))
-  await phone.type('Search your Library', 'queue')
-  await phone.tap('Clear')
-  await phone.tap('Cancel')
-  await phone.sees('Filtered views')
-  await phone.page.setViewportSize(size)
+  const narrow = await openAsPhone(server, { viewport: { width: 360, height: 640 } })
+  await narrow.tap('Search')
+  await narrow.type('Search your Library', 'queue')
+  await narrow.tap('Clear')
+  await narrow.tap('Cancel')
+  await narrow.sees('Filtered views')
+  await narrow.page.context().close()
 })
 
 test('a link to a list closes the open document, and one to a known feed says one thing', async () => {

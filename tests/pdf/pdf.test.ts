@@ -184,11 +184,17 @@ describe('highlights', () => {
     await select(phone, 'Ships')
     await phone.tap('Highlight')
     await soon(() => isMarked('Ships')).toBe(true)
-    await phone.finger.tap(await findWord(phone, 'Ships'))
-    await phone.tap('Delete highlight')
-    await soon(() => isMarked('Ships')).toBe(false)
+    const remove = async () => {
+      await phone.finger.tap(await findWord(phone, 'Ships'))
+      await phone.tap('Delete highlight')
+    }
+    await remove()
+    // At once: it is offered for four seconds.
     await phone.tap('Undo')
+    await phone.seesNo('Undo')
     await soon(() => isMarked('Ships')).toBe(true)
+    await remove()
+    await soon(() => isMarked('Ships')).toBe(false)
   })
 
   test('a selection over two pages makes one on each', async () => {

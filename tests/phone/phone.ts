@@ -105,7 +105,14 @@ export class Phone {
 
   /** How far it has been moved from its place, once it stands still. */
   async getOffset(target: Target): Promise<Point> {
-    return this.app.screen.getOffset(await this.reach(target))
+    // A spring seems to rest where it turns.
+    const look = async () => this.app.screen.getOffset(await this.reach(target))
+    for (let before = await look(); ; ) {
+      await setTimeout(300)
+      const now = await look()
+      if (now.x === before.x && now.y === before.y) return now
+      before = now
+    }
   }
 
   /** The page in the uppermost web view, once that is in sight. */
