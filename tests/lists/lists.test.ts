@@ -8,12 +8,20 @@ async function drag(page: Page, title: string, distance: number) {
   // Until it stands still and nothing lies over it.
   await article.hover()
   const row = (await article.boundingBox())!
-  const x = row.x + row.width / 2
-  const y = row.y + 40
-  await page.mouse.move(x, y)
-  await page.mouse.down()
-  await page.mouse.move(x + distance, y, { steps: 10 })
-  await page.mouse.up()
+  const session = await page.context().newCDPSession(page)
+  const send = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', step: number) =>
+    session.send('Input.dispatchMouseEvent', {
+      ...{ type, button: 'left', buttons: 1, clickCount: 1 },
+      x: row.x + 80 + (distance * step) / 10,
+      y: row.y + 40,
+    })
+  // Sent without waiting in between: on a busy machine it would begin with a long press.
+  await Promise.all([
+    send('mousePressed', 0),
+    ...Array.from({ length: 10 }, (_, index) => send('mouseMoved', index + 1)),
+    send('mouseReleased', 10),
+  ])
+  await session.detach()
 }
 
 test('a mouse swipes and scrolls rows, and opens views from Home', async () => {

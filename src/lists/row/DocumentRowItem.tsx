@@ -106,8 +106,15 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
       surroundings.scrollDown(BASE_ROW_HEIGHT + ROW_SEPARATOR_HEIGHT)
     }
   }
-  const { panResponder, totalDragOffset, gestureResult, thresholds, isSwiping, ignoreTouch } =
-    useRowItemGestures(runSwipe)
+  const {
+    panResponder,
+    totalDragOffset,
+    gestureResult,
+    thresholds,
+    isSwiping,
+    isSwipingNow,
+    ignoreTouch,
+  } = useRowItemGestures(runSwipe)
   // Few rows are ever swiped or focused: what that needs comes with the first time, and stays.
   const hasPanels = useRef(false)
   hasPanels.current ||= isSwiping
@@ -119,7 +126,7 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
 
   const open = () => {
     // A browser takes the end of a drag by mouse for a click.
-    if (!isSwiping) {
+    if (!isSwipingNow()) {
       Keyboard.dismiss()
       surroundings.openDocument(item)
     }
@@ -146,7 +153,7 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
         onPress={open}
         onLongPress={() => {
           // In a browser, a finger that rests at the end of a quick swipe counts as a long press.
-          if (!isSwiping) {
+          if (!isSwipingNow()) {
             ignoreTouch()
             openMenu()
           }

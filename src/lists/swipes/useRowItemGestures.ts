@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { useWindowDimensions } from 'react-native'
 import { Gesture, type PanGesture } from 'react-native-gesture-handler'
 import { Easing, type SharedValue, useDerivedValue, useSharedValue } from 'react-native-reanimated'
@@ -27,8 +27,20 @@ interface RowItemGestures {
   thresholds: SwipeThresholds
   /** From the moment when the row follows the finger until what that finger did is over. */
   isSwiping: boolean
+  /** The same for a press, which may come before the row is drawn anew. */
+  isSwipingNow: () => boolean
   /** The finger has done something else: what it goes on to do swipes nothing. */
   ignoreTouch: () => void
+}
+
+/** The row begins to follow a finger that has gone so far. */
+const SLACK = 30
+
+/** From there. The gesture's own measure begins with a frame, and a slow one may hold a whole swipe. */
+function getDrag(from: number, to: number): number {
+  'worklet'
+  const way = to - from
+  return Math.sign(way) * Math.max(0, Math.abs(way) - SLACK)
 }
 
 const giveFeedback = () => void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
@@ -45,31 +57,38 @@ export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemG
   const gestureResult = useSharedValue<SwipeZone | null>(null)
   const lastGestureResult = useSharedValue<SwipeZone | null>(null)
   const isTouchIgnored = useSharedValue(false)
+  const startX = useSharedValue(0)
   const totalDragOffset = useDerivedValue(() => dragOffset.value + dragOffsetSoFar.value)
 
+  const isSwipingNow = useRef(false)
   const [isSwiping, setIsSwiping] = useState(false)
   const latestOnSwipe = useLiveValueRef(onSwipe)
   const panResponder = useMemo(() => {
-    const start = () => setIsSwiping(true)
-    const end = () => setTimeout(() => setIsSwiping(false))
+    const setSwiping = (value: boolean) => {
+      isSwipingNow.current = value
+      setIsSwiping(value)
+    }
+    const start = () => setSwiping(true)
+    const end = () => setTimeout(() => setSwiping(false))
     const swipe = (slot: SwipeSlot) => latestOnSwipe.current(slot)
     return Gesture.Pan()
       .hitSlop(isRTL ? { right: -DRAWER_EDGE } : { left: -DRAWER_EDGE })
-      .activeOffsetX([-30, 30])
+      .activeOffsetX([-SLACK, SLACK])
       .failOffsetY([-25, 25])
-      .onBegin(() => {
+      .onBegin(({ absoluteX }) => {
+        startX.value = absoluteX
         isTouchIgnored.value = false
         gestureResult.value = null
       })
       .onStart(() => {
         scheduleOnRN(start)
       })
-      .onChange(({ translationX }) => {
+      .onChange(({ absoluteX }) => {
         if (isTouchIgnored.value) {
           return
         }
-        dragOffset.value = translationX
-        const zone = getSwipeZone(translationX + dragOffsetSoFar.value, thresholds)
+        dragOffset.value = getDrag(startX.value, absoluteX)
+        const zone = getSwipeZone(dragOffset.value + dragOffsetSoFar.value, thresholds)
         gestureResult.value = zone
         if (zone !== lastGestureResult.value) {
           lastGestureResult.value = zone
@@ -78,8 +97,9 @@ export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemG
           }
         }
       })
-      .onFinalize((_event, isSuccess) => {
-        const zone = isSuccess ? gestureResult.value : null
+      .onFinalize(({ absoluteX }, isSuccess) => {
+        const offset = getDrag(startX.value, absoluteX) + dragOffsetSoFar.value
+        const zone = isSuccess && !isTouchIgnored.value ? getSwipeZone(offset, thresholds) : null
         dragOffsetSoFar.value += dragOffset.value
         dragOffset.value = 0
         if (zone) {
@@ -100,5 +120,13 @@ export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemG
   const ignoreTouch = () => {
     isTouchIgnored.value = true
   }
-  return { panResponder, totalDragOffset, gestureResult, thresholds, isSwiping, ignoreTouch }
+  return {
+    panResponder,
+    totalDragOffset,
+    gestureResult,
+    thresholds,
+    isSwiping,
+    isSwipingNow: () => isSwipingNow.current,
+    ignoreTouch,
+  }
 }
