@@ -165,6 +165,28 @@ describe('writes', () => {
     expect(await documents.findOne('a')).toMatchObject({ notes: 'mine', title: 'from the server' })
   })
 
+  test('a record and the change that goes with it are stored together, or neither', async () => {
+    const { documents } = collections
+    await documents.insert(makeDocument('a', { children: [] }), options)
+    recordUserEvent.mockClear()
+    let isFirst = true
+    const link = async (parent: Document) => {
+      if (isFirst) {
+        isFirst = false
+        await documents.findOneAndIncrementalPatch('a', { children: ['faster'] }, options)
+        recordUserEvent.mockClear()
+      }
+      return { ...parent, children: [...parent.children!, 'b'] }
+    }
+    await documents.upsertAndModify(makeDocument('b'), 'a', link, options)
+    expect(await documents.findOne('a')).toMatchObject({ children: ['faster', 'b'] })
+    expect(recordUserEvent).toHaveBeenCalledTimes(1)
+
+    const invalid = makeDocument('c'.repeat(27))
+    await expect(documents.upsertAndModify(invalid, 'a', link, options)).rejects.toThrow('schema')
+    expect(await documents.findOne('a')).toMatchObject({ children: ['faster', 'b'] })
+  })
+
   test('when one change of several fails, nothing changes and nothing is recorded', async () => {
     const { documents } = collections
     await documents.bulkInsert([makeDocument('a'), makeDocument('b')], options)

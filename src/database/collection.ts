@@ -18,6 +18,7 @@ import {
   changeRecordsTogether,
   insertRecords,
   removeRecords,
+  upsertAndChange,
   upsertRecords,
   type WriteError,
   type WriteOutcome,
@@ -66,6 +67,13 @@ export interface DatabaseCollection<Item extends object, Options = DatabaseUpdat
   insert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
   upsert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
   incrementalUpsert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
+  /** Stores the item and changes another one with it, in one transaction. */
+  upsertAndModify<T extends Item>(
+    item: T,
+    otherId: string,
+    mutationFunction: MutationFunction<Item>,
+    options: Options,
+  ): Promise<DatabaseUpdateResult<T>>
   bulkInsert(
     items: readonly Item[],
     options: Options,
@@ -254,6 +262,28 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
     insert: writeOne('insert', insertRecords),
     upsert: writeOne('upsert', upsertRecords),
     incrementalUpsert: writeOne('incrementalUpsert', upsertRecords),
+    upsertAndModify: (
+      item: Item,
+      otherId: string,
+      mutationFunction: MutationFunction<Item>,
+      options: Partial<DatabaseUpdateOptions>,
+    ) =>
+      write(options, async (target, lastLocalUpdate) => {
+        const { written } = await upsertAndChange(
+          target,
+          stamp(item, lastLocalUpdate),
+          otherId,
+          async (other) => stamp((await mutationFunction(other as Item)) as Item, lastLocalUpdate),
+        )
+        if (written.length < 2) {
+          handleWhenFindAndUpdateFunctionFoundNothing({
+            ...options,
+            methodName: 'upsertAndModify',
+            extraLogInfo: { otherId, eventName: options.eventName },
+          })
+        }
+        return toItem(written[0]!)
+      }),
     bulkInsert: (items: readonly Item[], options: Partial<DatabaseUpdateOptions>) =>
       write(options, async (target, lastLocalUpdate) => {
         const { writeErrors } = logWriteErrors(

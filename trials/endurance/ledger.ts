@@ -129,9 +129,7 @@ export class Ledger {
         .sort((a, b) => b.arrivals[0]! - a.arrivals[0]!)
       return deletion?.isDone
         ? deletion.removes.filter(
-            (claim) =>
-              !deletion.unlisted?.includes(claim) &&
-              !entries.some((it) => it !== deletion && takesAway(it, claim)),
+            (claim) => !entries.some((it) => it !== deletion && takesAway(it, claim)),
           )
         : []
     }

@@ -61,8 +61,6 @@ export interface Attempt {
   hangsOn?: Claim
   /** A highlight that takes up more text or gets a note: it may come back where another device has deleted it. */
   extends?: Claim
-  /** Notes that an edit which was cut short left in no highlight's list: no restore brings them back. */
-  unlisted?: Claim[]
   /** A document that is taken out of the Trash. */
   restores?: Claim
 }

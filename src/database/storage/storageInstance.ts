@@ -52,6 +52,9 @@ export interface Companion {
 /** Asked while the write is being stored. Whatever it asks of the storage would wait for the write. */
 export type FindCompanion = (changes: ChangeOfRecord[]) => Promise<Companion | undefined>
 
+/** Another write was faster with one of the records, and so none is stored. */
+export class OvertakenError extends Error {}
+
 export interface NumberedAnswer {
   changeNumber: number
 }
@@ -107,6 +110,7 @@ export class SQLiteStorageInstance
   private readonly primaryPath: string
   private readonly changes$ = new Subject<Changes>()
   private readonly companions = new Map<string, FindCompanion>()
+  private readonly undividedWrites = new Map<string, number>()
   private changeNumber = 0
   private closed: Promise<void> | undefined
 
@@ -153,6 +157,11 @@ export class SQLiteStorageInstance
     return () => void this.companions.delete(context)
   }
 
+  /** The next write of that context stores so many records, or none. */
+  keepTogether(context: string, recordCount: number): void {
+    this.undividedWrites.set(context, recordCount)
+  }
+
   async bulkWrite(
     rows: BulkWriteRow<AnyRecord>[],
     context: string,
@@ -160,11 +169,19 @@ export class SQLiteStorageInstance
     this.assertIsOpen(`bulkWrite() already closed ${this.tableName} context: ${context}`)
     const connection = await this.internals.databasePromise
     const findCompanion = this.companions.get(context)
+    const leastCount = this.undividedWrites.get(context) ?? 0
+    this.undividedWrites.delete(context)
+    if (rows.length < leastCount) {
+      throw new Error(`A record of the write does not fit the schema of ${this.tableName}`)
+    }
     const writeAll = async (run: RunStatement) => {
       const batches: SortedRows[] = []
       for (const batch of splitIntoBatches(rows, ROWS_PER_INSERT)) {
         const stored = await this.readStoredVersions(run, batch)
         batches.push(await this.writeBatch(run, batch, stored, context))
+      }
+      if (leastCount > 0 && batches.some(({ errors }) => errors.length > 0)) {
+        throw new OvertakenError()
       }
       const changes = batches.flatMap(({ eventBulk }) => eventBulk.events)
       const companion = changes.length > 0 ? await findCompanion?.(changes) : undefined

@@ -5,7 +5,10 @@ import {
   getWrittenDocumentsFromBulkWriteResponse,
   type RxStorageWriteError,
 } from 'rxdb'
+import { getStorage } from '#/database/live/storedQueries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
+import { OvertakenError } from '#/database/storage/storageInstance'
+import { ulid } from '#/foundations/ulid'
 
 // biome-ignore lint/suspicious/noExplicitAny: errors of any collection
 export type WriteError = RxStorageWriteError<any>
@@ -138,34 +141,69 @@ export async function changeRecordsTogether(
   )
 }
 
+type Change = (current: StoredDocument) => unknown
+
+async function makeChangedRow(
+  rawCollection: RawCollection,
+  previous: StoredDocument,
+  change: Change,
+): Promise<Row> {
+  const document = clone(await change(clone(previous))) as StoredDocument
+  const primaryPath = getPrimaryPath(rawCollection)
+  return {
+    previous,
+    document: {
+      ...document,
+      [primaryPath]: previous[primaryPath],
+      _deleted: document._deleted ?? false,
+      _attachments: previous._attachments,
+      _meta: previous._meta,
+      _rev: previous._rev,
+    },
+  }
+}
+
 /** Changes stored records by a function of their state. When it fails, none of them changes. */
 export async function changeRecords(
   target: WriteTarget,
   stored: readonly StoredDocument[],
-  change: (current: StoredDocument) => unknown,
+  change: Change,
 ): Promise<WriteOutcome> {
   const { rawCollection } = target
-  const primaryPath = getPrimaryPath(rawCollection)
-  const makeRow = async (previous: StoredDocument): Promise<Row> => {
-    const document = clone(await change(clone(previous))) as StoredDocument
-    return {
-      previous,
-      document: {
-        ...document,
-        [primaryPath]: previous[primaryPath],
-        _deleted: document._deleted ?? false,
-        _attachments: previous._attachments,
-        _meta: previous._meta,
-        _rev: previous._rev,
-      },
-    }
-  }
+  const makeRow = (previous: StoredDocument) => makeChangedRow(rawCollection, previous, change)
   const storedById = byId(rawCollection, stored)
   return writeRows(target, await Promise.all(stored.map(makeRow)), (current) => {
     const wasDeletedSince =
       current._deleted && !storedById.get(idOf(rawCollection, current))!._deleted
     return wasDeletedSince ? undefined : makeRow(current)
   })
+}
+
+/** Stores a record and changes another one with it: both or neither. Alone where there is no other. */
+export async function upsertAndChange(
+  { rawCollection, context = `ombrel-write-${ulid()}` }: WriteTarget,
+  record: object,
+  otherId: string,
+  change: Change,
+): Promise<WriteOutcome> {
+  const storage = getStorage(rawCollection)
+  for (;;) {
+    const ids = [idOf(rawCollection, record), otherId]
+    const stored = byId(rawCollection, await storage.findDocumentsById(ids, true))
+    const other = stored.get(otherId)
+    const rows = [makeReplacement(rawCollection, record, stored)]
+    if (other && !other._deleted) {
+      rows.push(await makeChangedRow(rawCollection, other, change))
+    }
+    storage.keepTogether(context, rows.length)
+    try {
+      return await writeRows({ rawCollection, context }, rows)
+    } catch (error) {
+      if (!(error instanceof OvertakenError)) {
+        throw error
+      }
+    }
+  }
 }
 
 /** Marks records as deleted; ids without a record are passed over. */

@@ -1,8 +1,8 @@
-import { isEqual, without } from 'lodash-es'
+import { isEqual, omit, without } from 'lodash-es'
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { queueJob } from '#/documents/create/queueJob'
-import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
+import type { DocumentOperationOptions } from '#/documents/updateDocument'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { Category, DocumentLocation, JobType } from '#/foundations/documents/documentEnums'
 import { isPDFUrl, isYouTubeUrl } from '#/foundations/documents/documentPredicates'
@@ -45,14 +45,26 @@ async function upsertAndLink<D extends Document>(
   const {
     disableWarningForDuplicateChild = false,
     replacedChildIds = [],
-    onSentToServer,
     ...writeOptions
   } = options
 
-  const result = (await database.collections.documents.incrementalUpsert(doc, {
-    ...writeOptions,
-    onSentToServer,
-  })) as DatabaseUpdateResult<D>
+  const { documents } = database.collections
+  const { parent: parentId } = doc
+  // One write: a highlight or a note that its parent doesn't list would never be seen.
+  const result = await (parentId
+    ? documents.upsertAndModify(
+        doc,
+        parentId,
+        (parent) => {
+          addChild(parent, doc.id, disableWarningForDuplicateChild)
+          return { ...parent, children: without(parent.children, ...replacedChildIds) }
+        },
+        {
+          errorMessageIfNothingFound: `The parent of a new document is missing (eventName: ${options.eventName}, parentId: ${parentId})`,
+          ...writeOptions,
+        },
+      )
+    : documents.incrementalUpsert(doc, writeOptions))
 
   if (doc.category === Category.Highlight && typeof doc.markdown !== 'string') {
     const error = new Error(
@@ -66,23 +78,15 @@ async function upsertAndLink<D extends Document>(
   }
 
   const initialTransientData = createInitialTransientDocumentData(transientData)
-  await Promise.all([
-    doc.parent &&
-      updateDocument(
-        doc.parent,
-        (parent) => {
-          addChild(parent, doc.id, disableWarningForDuplicateChild)
-          parent.children = without(parent.children, ...replacedChildIds)
-        },
-        writeOptions,
-      ),
-    updateState((state) => {
+  await updateState(
+    (state) => {
       if (isEqual(state.transientDocumentsData[doc.id], initialTransientData)) {
         throw new CancelStateUpdate()
       }
       state.transientDocumentsData[doc.id] = initialTransientData
-    }, writeOptions),
-  ])
+    },
+    omit(writeOptions, 'onSentToServer'),
+  )
   return result
 }
 

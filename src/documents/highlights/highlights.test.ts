@@ -10,7 +10,7 @@ import {
   mergeHighlights,
   updateHighlightNote,
 } from '#/documents/highlights/highlights'
-import { getDocument, getNoteFromHighlight } from '#/documents/stateGetters'
+import { getDocument, getDocuments, getNoteFromHighlight } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { Highlight } from '#/foundations/documents/documentTypes'
 import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
@@ -35,6 +35,22 @@ const addHighlight = async (fields: Partial<Highlight> & { id: string }, note?: 
     await createHighlightNote({ content: note, highlightId: fields.id, savedAt: Date.now() }, tap)
   }
 }
+
+test('no kill leaves a highlight or a note that its parent does not list', async () => {
+  const { documents } = database.collections
+  const unlisted: Promise<boolean>[] = []
+  const findUnlisted = async () => {
+    const children = await documents.find({ selector: { parent: { $exists: true } } })
+    const parents = await getDocuments(children.map(({ parent }) => parent!))
+    const listed = parents.flatMap((it) => it.children ?? [])
+    return children.some(({ id }) => !listed.includes(id))
+  }
+  const watching = documents.$.subscribe(() => unlisted.push(findUnlisted()))
+  await addHighlight({ id: 'a' }, 'Note')
+  watching.unsubscribe()
+  expect(unlisted.length).toBeGreaterThan(1)
+  expect(await Promise.all(unlisted)).not.toContain(true)
+})
 
 test('an undo that comes at the first write of a merge takes back all of it', async () => {
   await addHighlight({ id: 'a' }, 'First')

@@ -1,4 +1,3 @@
-import { difference } from 'lodash-es'
 import { database } from '#/database/database'
 import { newMoveAllDocsToNewStatus } from '#/documents/bulk/bulkActions'
 import { saveNewDocument } from '#/documents/create/createDocument'
@@ -330,14 +329,11 @@ export const onDocuments: Record<string, Prepare> = {
       return undefined
     }
     const highlights = await getDocuments<Highlight>(document.children ?? [])
-    const removed = await listWithDescendants([document])
-    const listed = [document, ...highlights].flatMap(({ id, children = [] }) => [id, ...children])
     return {
-      removes: [...removed, ...(await Promise.all(highlights.map(listShown))).flat()],
-      unlisted: difference(
-        removed.filter((claim) => claim.startsWith(documentClaim(''))),
-        listed.map(documentClaim),
-      ),
+      removes: [
+        ...(await listWithDescendants([document])),
+        ...(await Promise.all(highlights.map(listShown))).flat(),
+      ],
       act: (options) => deleteDocumentForUser(document.id, options),
     }
   },

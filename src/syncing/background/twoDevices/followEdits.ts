@@ -61,5 +61,8 @@ export function followEdits(
     )
   })
   const [revivals, others] = partition(kept, ({ path }) => /^\/documents\/[^/]+$/.test(path))
-  return [...revivals, ...patch, ...others]
+  // These come back with their lists as the patch leaves them.
+  const revivedLists = revivals.map(({ path }) => `${path}/children`)
+  const remaining = patch.filter(({ path }) => !revivedLists.some((it) => path.startsWith(it)))
+  return [...revivals, ...remaining, ...others]
 }
