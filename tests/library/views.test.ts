@@ -104,6 +104,21 @@ test('what is being typed stays when another device changes the same view', asyn
   await expect.poll(() => readViews()[id]).toMatchObject({ name: 'Tea breaks', description })
 })
 
+test('a view that another device has deleted is left, with a word about it', async () => {
+  const { email } = server.account
+  const views = server.controls.readState(email)['filteredViews'] as Record<string, object>
+  const [id] = Object.entries(views).find(([, it]) => 'name' in it && it.name === 'Videos')!
+  await phone.tap(tab('Library'))
+  await phone.tap(tab('Search'))
+  await phone.tap(view(/^Videos\d/))
+  await phone.sees('View actions')
+  const { [id]: _deleted, ...others } = views
+  server.controls.changeState(email, { filteredViews: others })
+  await phone.leaveAndReturn()
+  await phone.glimpses('This view no longer exists')
+  await phone.sees(view(/^PDFs\d/))
+})
+
 test('a tag may be named like anything that every object has', async () => {
   await phone.tap(tab('Library'))
   await phone.tap('Library actions')

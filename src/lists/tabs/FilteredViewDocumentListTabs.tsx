@@ -2,6 +2,7 @@ import type { NavigationProp, ParamListBase } from '@react-navigation/native'
 import { useMemo, useState } from 'react'
 import { getUIFriendlyNameFromFilteredViewScreen } from '#/lists/listQuery'
 import { DocumentListTabGroup } from '#/lists/tabs/DocumentListTabGroup'
+import { useLeaveDeletedView } from '#/lists/tabs/useLeaveDeletedView'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import type { DocumentListRouteParams } from '#/ui/routes'
@@ -27,6 +28,7 @@ export function FilteredViewDocumentListTabs({
   )
   const { filteredViewId, filterQuery, queryName, canGoBack = true, previousRouteName } = params
   const { isOverDocument } = params
+  useLeaveDeletedView(filteredViewId, navigation)
   const [nameOfRouteBelow] = useState(() => navigation.getState().routes.at(-2)?.name)
   const previousViewName = params.previousViewName ?? nameOfRouteBelow
   const tabParams = useMemo(

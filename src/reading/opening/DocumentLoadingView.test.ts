@@ -47,6 +47,11 @@ test.each([
     'first-save',
   ],
   [
+    'asked for once more, after a first failure',
+    { ...nowhere, hasFailed: true, doc: makeDoc('loading', 'task_not_started') },
+    'retrying',
+  ],
+  [
     'still on its way through a slow network',
     { ...nowhere, hasWaited: true, doc: makeDoc('loading', 'task_not_started') },
     'empty',

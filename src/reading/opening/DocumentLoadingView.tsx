@@ -31,6 +31,7 @@ export function getLoadingNotice({
   wasAnswered,
   hasContent,
   chaptersStatus,
+  hasFailed = false,
 }: {
   doc: LoadingDocument | null
   hasWaited: boolean
@@ -38,10 +39,13 @@ export function getLoadingNotice({
   wasAnswered: boolean
   hasContent: boolean
   chaptersStatus: ChaptersStatus
+  /** It is being tried again, and the notice of that stays meanwhile. */
+  hasFailed?: boolean
 }): LoadingNotice {
   if (!doc) {
     return 'empty'
   }
+  const whileWaiting = (notice: LoadingNotice) => (hasFailed ? 'retrying' : notice)
   const { contentRequestLoadingStatus, contentParsingStatus } = doc.transientData
   if (
     contentRequestLoadingStatus === ContentRequestLoadingStatus.Failed ||
@@ -51,7 +55,7 @@ export function getLoadingNotice({
     return 'retrying'
   }
   if (contentParsingStatus === ContentParsingStatus.ServerTaskNotStartedYet) {
-    return hasWaited && wasAnswered ? 'first-save' : 'empty'
+    return hasWaited && wasAnswered ? 'first-save' : whileWaiting('empty')
   }
   if (contentParsingStatus === ContentParsingStatus.Pending) {
     return 'first-save'
@@ -60,11 +64,11 @@ export function getLoadingNotice({
     contentRequestLoadingStatus !== ContentRequestLoadingStatus.Loaded ||
     chaptersStatus === 'loading'
   ) {
-    return 'nothing'
+    return whileWaiting('nothing')
   }
   return contentParsingStatus === ContentParsingStatus.Failed || !hasContent
     ? 'unreadable'
-    : 'nothing'
+    : whileWaiting('nothing')
 }
 
 /** Covers the text while it isn't there, and says why. */
@@ -94,10 +98,9 @@ export function DocumentLoadingView({
     return () => clearTimeout(timer)
   }, [])
 
-  const notice = useRetries(
-    docId,
-    getLoadingNotice({ doc, hasWaited, wasAnswered, hasContent, chaptersStatus }),
-  )
+  const state = { doc, hasWaited, wasAnswered, hasContent, chaptersStatus }
+  const hasFailed = useRetries(docId, getLoadingNotice(state) === 'retrying')
+  const notice = getLoadingNotice({ ...state, hasFailed })
   if (notice === 'nothing') {
     return null
   }
@@ -115,17 +118,17 @@ export function DocumentLoadingView({
   )
 }
 
-/** Keeps the promise of the notice, which stays while the next try is under way. */
-function useRetries(docId: string, notice: LoadingNotice): LoadingNotice {
+/** Keeps the promise of the notice. True from the first failure on. */
+function useRetries(docId: string, isFailing: boolean): boolean {
   const [hasFailed, setHasFailed] = useState(false)
   useEffect(() => {
-    if (notice === 'retrying') {
+    if (isFailing) {
       setHasFailed(true)
       const timer = setTimeout(() => void fetchDocumentContent([docId]), RETRY_AFTER_MS)
       return () => clearTimeout(timer)
     }
-  }, [notice, docId])
-  return hasFailed && notice === 'nothing' ? 'retrying' : notice
+  }, [isFailing, docId])
+  return hasFailed
 }
 
 function drawNotice(notice: LoadingNotice, url: string | undefined): ReactNode {

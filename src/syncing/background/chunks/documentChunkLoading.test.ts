@@ -6,6 +6,7 @@ vi.hoisted(() => {
 // The real one takes time that the tests' clock doesn't know of.
 vi.mock('#/platform/sha256', () => ({ sha256: async (text: string) => `hash of ${text}` }))
 
+import { delay } from '#/foundations/delay'
 import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/documentTypes'
 import { NetworkStatus, networkDetector } from '#/foundations/network/networkDetector'
 import { foregroundGate } from '#/foundations/portalGate'
@@ -35,6 +36,7 @@ const requests: string[][] = []
 /** Chunks whose data the server has not got ready yet, with the number of answers still without. */
 let unprepared: Record<string, number>
 let missing: Set<string>
+let answerTimeMs: number
 
 beforeEach(async () => {
   wipeNodeDevice()
@@ -42,10 +44,12 @@ beforeEach(async () => {
   requests.length = 0
   unprepared = {}
   missing = new Set()
+  answerTimeMs = 0
   vi.useFakeTimers()
   vi.stubGlobal('fetch', async (url: string) => {
     const ids = new URL(url).searchParams.get('filter[id]')!.split(',')
     requests.push(ids)
+    await delay(answerTimeMs)
     const data = ids
       .filter((id) => !missing.has(id))
       .map((id) => ({
@@ -171,4 +175,11 @@ test('queued books are loaded ahead, about thirty chunks at a time', async () =>
   expect(requests.map((ids) => ids.length)).toEqual([40, 5])
   await vi.advanceTimersByTimeAsync(10_000)
   expect(requests).toHaveLength(2)
+
+  answerTimeMs = 5000
+  const opened = { ...makeManifest(1, 2), pic: { id: '3', type: 'IMAGE', filename: '3.png' } }
+  void loadAllTextChunksFromManifest(opened as DocumentManifest)
+  await queueLoadForChunksFromManifest('opened', opened as DocumentManifest)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(requests.slice(2)).toEqual([['1', '2'], ['3']])
 })

@@ -53,6 +53,9 @@ export async function clearCache(): Promise<void> {
   await Promise.all([queue.clear(), chunkStore.clearCache()])
 }
 
+/** How many loads somebody waits for. To load ahead beside them would fetch the same chunks again. */
+let awaitedLoadCount = 0
+
 let isLoadingInBackground = false
 
 /** Starts to work through the queue, for as long as the app runs. */
@@ -67,7 +70,7 @@ export async function loadDocumentChunksInBackground(): Promise<void> {
 
 async function runBackgroundPass(): Promise<void> {
   try {
-    if (networkDetector.isOnline) {
+    if (networkDetector.isOnline && awaitedLoadCount === 0) {
       await loadNextBatch()
     }
   } catch (error) {
@@ -173,8 +176,13 @@ async function loadChunkMapFromManifestEntries(entries: ManifestEntry[]): Promis
     first: ids[0],
     last: ids.at(-1),
   })
-  const chunksById = await loadChunksByIdWithExponentialBackoff(ids)
-  return keyBy(Object.values(chunksById), 'internal_id')
+  awaitedLoadCount++
+  try {
+    const chunksById = await loadChunksByIdWithExponentialBackoff(ids)
+    return keyBy(Object.values(chunksById), 'internal_id')
+  } finally {
+    awaitedLoadCount--
+  }
 }
 
 /** The largest first. */
