@@ -62,16 +62,18 @@ test('an article that is parsed again has its contents and pictures set up again
 test('pictures that failed are tried again, also after the header has changed', async () => {
   await host.openArticle('<img src="http://later.test/a.svg">'.repeat(3))
   const getWidths = () =>
-    host.page.$$eval('#document-text-content img', (images) =>
+    host.page.$$eval('#document-text-content img, #favicon-image', (images) =>
       (images as HTMLImageElement[]).map((image) => image.complete && image.naturalWidth),
     )
   await expect.poll(getWidths).toEqual([0, 0, 0])
-  await host.setHeader({ summary: 'Has just arrived' })
+  await host.setHeader({ summary: 'Has just arrived', faviconUrl: 'http://later.test/icon.svg' })
+  await expect.poll(() => host.page.$eval('#favicon-image', (it) => it.style.opacity)).toBe('0')
   await host.page.route('http://later.test/*', (route) =>
     route.fulfill({ contentType: 'image/svg+xml', body: DRAWING }),
   )
   await host.gate.methods.mobileRetryLoadImages()
-  await expect.poll(getWidths).toEqual([200, 200, 200])
+  await expect.poll(getWidths).toEqual([200, 200, 200, 200])
+  expect(await host.page.$eval('#favicon-image', (it) => it.style.opacity)).toBe('')
 })
 
 test('a passage far down finds the highlight that waits to be drawn there', async () => {

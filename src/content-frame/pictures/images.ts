@@ -245,8 +245,19 @@ function measureColors(image: HTMLImageElement): [number?, number?, number?] {
 }
 
 pageWindow.reloadImagesThatFailedToLoad = () => {
-  const images = getSkeletonElementOrThrow('documentTextContent').querySelectorAll('img')
-  for (const image of [...images].filter(isBroken)) {
+  const failed = [...document.images].filter(isBroken)
+  const content = getSkeletonElementOrThrow('documentTextContent')
+  const ofHeader = failed.filter((image) => !content.contains(image))
+  if (ofHeader.length > 0) {
+    destroyImages()
+    setupImages()
+  }
+  for (const image of ofHeader) {
+    image.removeAttribute('crossorigin')
+    image.removeAttribute('referrerpolicy')
+    image.style.opacity = ''
+  }
+  for (const image of failed) {
     const { src } = image
     image.src = ''
     image.src = src
