@@ -334,12 +334,16 @@ describe('a highlight', () => {
     const info = await selectWithMouse('until the', 'Nobody spoke')
     await methods().addHighlights([toHighlight('a', info)], true)
     const { left, middle } = await findText('quiet')
+    const countSelections = () => host.sent('valid-manual-selection-completed').length
+    const before = countSelections()
     await host.page.mouse.dblclick(left, middle)
     const { selectionInfo } = await host.waitFor('element-double-clicked')
     expect(selectionInfo?.text).toMatch(/^The harbour was quiet.*came back\.\sNobody spoke\.$/)
     expect(
       await methods().getHighlightIdsInSelection({ location: selectionInfo!.location }),
     ).toEqual(['a'])
+    // The word that the browser selects would take the focus from the new highlight.
+    expect(countSelections()).toBe(before)
   })
 
   test('far down a long document is drawn when the reader comes near, or wants to see it', async () => {

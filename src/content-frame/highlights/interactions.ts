@@ -9,6 +9,7 @@ import { highlightMarkup } from '#/content-frame/highlights/markup'
 import { getResizeRange } from '#/content-frame/highlights/resizing'
 import type { HighlightIcon } from '#/content-frame/messages'
 import { isPressedImage } from '#/content-frame/pictures/imagePresses'
+import { clearSelection } from '#/content-frame/ranges/selections'
 import { isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
 import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'
 
@@ -55,7 +56,7 @@ function onDoubleClick(event: MouseEvent): void {
   const element = findHighlight(target)
   if (element) {
     // A double click of the mouse has selected a word.
-    getSelection()?.removeAllRanges()
+    clearSelection()
     portalGate.emit('highlight-double-clicked', {
       id: element.dataset['highlightId']!,
       iconClicked: getClickedIcon(event),
@@ -67,6 +68,8 @@ function onDoubleClick(event: MouseEvent): void {
   // Whoever leafs through quickly taps twice, too.
   if (range && !isPageTurnTap(event)) {
     const selectionInfo = getSelectionInfoFromRange(range, { shouldExpandToHighlightBounds: true })
+    // Told of the word too, the app would take it for the reader's next selection.
+    clearSelection()
     portalGate.emit('element-double-clicked', { selectionInfo })
   }
 }
