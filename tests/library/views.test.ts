@@ -82,6 +82,22 @@ test('a view counts what it opens, also after its query was changed', async () =
   await phone.sees(view(/Highlighted5$/))
 })
 
+test('a view that another device has deleted is left, with a word about it', async () => {
+  const { email } = server.account
+  type Views = Record<string, { name: string }>
+  const views = server.controls.readState(email)['filteredViews'] as Views
+  const [id] = Object.entries(views).find(([, { name }]) => name.includes('Highlighted'))!
+  await phone.tap(tab('Library'))
+  await phone.tap(tab('Search'))
+  await phone.tap(view(/Highlighted\d+$/))
+  await phone.sees('View actions')
+  const { [id]: _deleted, ...others } = views
+  server.controls.changeState(email, { filteredViews: others })
+  await phone.leaveAndReturn()
+  await phone.glimpses('This view no longer exists')
+  await phone.sees(view(/Shortlist\d+$/))
+})
+
 test('what is being typed stays when another device changes the same view', async () => {
   type Views = Record<string, { name: string; description?: string }>
   const { email } = server.account
@@ -102,21 +118,6 @@ test('what is being typed stays when another device changes the same view', asyn
   await expect.poll(() => written.inputValue()).toBe(description)
   await phone.tap('Save')
   await expect.poll(() => readViews()[id]).toMatchObject({ name: 'Tea breaks', description })
-})
-
-test('a view that another device has deleted is left, with a word about it', async () => {
-  const { email } = server.account
-  const views = server.controls.readState(email)['filteredViews'] as Record<string, object>
-  const [id] = Object.entries(views).find(([, it]) => 'name' in it && it.name === 'Videos')!
-  await phone.tap(tab('Library'))
-  await phone.tap(tab('Search'))
-  await phone.tap(view(/^Videos\d/))
-  await phone.sees('View actions')
-  const { [id]: _deleted, ...others } = views
-  server.controls.changeState(email, { filteredViews: others })
-  await phone.leaveAndReturn()
-  await phone.glimpses('This view no longer exists')
-  await phone.sees(view(/^PDFs\d/))
 })
 
 test('a tag may be named like anything that every object has', async () => {
