@@ -6,6 +6,7 @@
  *
  * APP_FOLDER names a build of the browser app that is ready, to be measured in place of a new one.
  * OLDER_APP_FOLDER names one that the start is compared with: the goal is set against commit f195e55.
+ * Rows that end in an error are reported as failed, and so is the run once all others are measured.
  */
 import { resolve } from 'node:path'
 import { exportApp, sameOrigin } from '../scripts/buildApp.mjs'
@@ -42,6 +43,22 @@ function show({ what, yardstick, reached, compared, ratio, limit, isShort, remar
   console.log(`| ${[what, reached, yardstick, compared, ratio, limit, verdict].join(' | ')} |`)
 }
 
+async function attempt(rows, work) {
+  try {
+    await work()
+  } catch (error) {
+    process.exitCode = 1
+    console.log(`| ${rows} | | | | | | failed: ${String(error).split('\n')[0]} |`)
+    console.error(error)
+  }
+}
+const report = { show, attempt }
+// What a failed row still waited for fails as well, once its page is closed.
+process.on('unhandledRejection', (error) => {
+  process.exitCode = 1
+  console.error(error)
+})
+
 console.log('\n| what | reached | yardstick | its figure | ratio | to reach | verdict |')
 console.log('|---|---|---|---|---|---|---|')
 
@@ -58,7 +75,7 @@ if (isChosen('library')) {
   process.env.NODE_ENV = 'production'
   Object.assign(globalThis, { window, document: window.document })
   const { runLibraryRows } = await import(`${folder}/library.mjs`)
-  await runLibraryRows(show)
+  await attempt('library', () => runLibraryRows(report))
   delete globalThis.window
   delete globalThis.document
 }
@@ -69,10 +86,22 @@ if (needsBrowser) {
     `${folder}/browser.mjs`
   )
   const appFolder = resolve(readyApp ?? `${folder}/web`)
-  if (BROWSER_ROWS.some(isChosen)) await runBrowserRows(appFolder, isChosen, show)
+  if (BROWSER_ROWS.some(isChosen)) {
+    await attempt('browser', () => runBrowserRows(appFolder, isChosen, report))
+  }
   const olderApp = process.env.OLDER_APP_FOLDER
-  if (isChosen('start') && olderApp) show(await runOlderBuildRow(appFolder, resolve(olderApp)))
-  if (isChosen('pdf')) await runPdfRows(appFolder, show)
-  if (isChosen('video')) (await runVideoRows(appFolder)).forEach(show)
+  if (isChosen('start') && olderApp) {
+    await attempt('start against the older build', async () =>
+      show(await runOlderBuildRow(appFolder, resolve(olderApp))),
+    )
+  } else if (isChosen('start')) {
+    console.log(
+      '| Start against an older build | | | | | | not measured: OLDER_APP_FOLDER names no build |',
+    )
+  }
+  if (isChosen('pdf')) await attempt('pdf', () => runPdfRows(appFolder, report))
+  if (isChosen('video')) {
+    await attempt('video', async () => (await runVideoRows(appFolder)).forEach(show))
+  }
 }
-process.exit(0)
+process.exit()

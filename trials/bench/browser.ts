@@ -1,7 +1,7 @@
 import { serveArticles } from './articles'
 import { compareDigest } from './digest'
 import { compareSentenceCost, compareSoundStart, measureWordTimes } from './listening'
-import type { Result } from './measure'
+import type { Report, Result } from './measure'
 import { articlesToRemember, compareMemory } from './memory'
 import { articlesToOpen, compareOpening } from './opening'
 import { comparePdfs } from './pdf'
@@ -15,9 +15,9 @@ const LARGE_LIBRARY = 20_000
 const SMALL_LIBRARY = 20
 
 /** With a small library of their own. */
-export async function runPdfRows(appFolder: string, onResult: (result: Result) => void) {
+export async function runPdfRows(appFolder: string, report: Report) {
   try {
-    await comparePdfs(await startReader({ appFolder, documents: SMALL_LIBRARY }), onResult)
+    await comparePdfs(await startReader({ appFolder, documents: SMALL_LIBRARY }), report)
   } finally {
     await closeReaders()
   }
@@ -48,7 +48,7 @@ export async function runOlderBuildRow(appFolder: string, olderAppFolder: string
 export async function runBrowserRows(
   appFolder: string,
   isChosen: (row: string) => boolean,
-  onResult: (result: Result) => void,
+  report: Report,
 ): Promise<void> {
   try {
     // From the top of the inbox. Rows on screen load their texts: a long one would be weighed too.
@@ -72,9 +72,7 @@ export async function runBrowserRows(
     ]
     for (const [name, compare] of rows) {
       if (isChosen(name)) {
-        for (const result of [await compare(reader)].flat()) {
-          onResult(result)
-        }
+        await report.attempt(name, async () => [await compare(reader)].flat().forEach(report.show))
       }
     }
   } finally {

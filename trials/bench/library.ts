@@ -25,7 +25,7 @@ import {
   recordStatements,
   stopRecording,
 } from './device/sqlite'
-import { compare, PAUSE_MS, type Result, time } from './measure'
+import { compare, PAUSE_MS, type Report, type Result, time } from './measure'
 import { FULL_TEXTS, LIBRARY_SIZE, makePages, writeText } from './sampleDocuments'
 
 const TABLE = '"documents-0"'
@@ -254,16 +254,18 @@ async function compareSearch(
 }
 
 /** In Node, with SQLite in memory: what the app's own code adds to the work of the database. */
-export async function runLibraryRows(onResult: (result: Result) => void): Promise<void> {
+export async function runLibraryRows({ show, attempt }: Report): Promise<void> {
   registerSyncing()
   // As for somebody who is signed in: lists remember their answers.
   registerDatabaseHookSwitches({ get: () => false, subscribe: () => () => {} })
   await database.initialize()
   const file = await openDatabase(getDatabaseName())
-  onResult(await compareFirstDownload(file))
-  onResult(await compareFirstPage(file))
-  onResult(await compareSavedPosition(file))
-  const engine = await startSearchEngine()
-  onResult(await compareSearch(engine, 'A search for a rare word', 'xylophone'))
-  onResult(await compareSearch(engine, 'A search for a common word', 'river'))
+  await attempt('first download', async () => show(await compareFirstDownload(file)))
+  await attempt('first page', async () => show(await compareFirstPage(file)))
+  await attempt('saved position', async () => show(await compareSavedPosition(file)))
+  await attempt('search', async () => {
+    const engine = await startSearchEngine()
+    show(await compareSearch(engine, 'A search for a rare word', 'xylophone'))
+    show(await compareSearch(engine, 'A search for a common word', 'river'))
+  })
 }

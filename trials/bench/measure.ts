@@ -13,6 +13,13 @@ export interface Result {
   remark?: string
 }
 
+/** Where a group of rows hands in what it has measured. */
+export interface Report {
+  show(result: Result): void
+  /** An error costs only the rows that this work was to measure. */
+  attempt(rows: string, work: () => Promise<void>): Promise<void>
+}
+
 export function median(values: readonly number[]): number {
   const sorted = values.toSorted((a, b) => a - b)
   const middle = sorted.length >> 1

@@ -4,7 +4,7 @@ import { readFileSync } from 'node:fs'
 import type { Frame, Page } from 'playwright-core'
 import { writeLongText } from '../../server/sample-library/longText'
 import { type PageSource, writeLines, writePdf } from '../../tests/pdf/writePdf'
-import { compare, type Result, time } from './measure'
+import { compare, type Report, type Result, time } from './measure'
 import { type Reader, servePages, withApp } from './reader'
 
 const LIBRARY = 'node_modules/pdfjs-dist/legacy/build'
@@ -32,7 +32,16 @@ const makePicturePages = (count: number): PageSource[] =>
     },
   }))
 
-const makeFiles = () => [
+interface PdfFile {
+  title: string
+  bytes: Buffer
+  /** Of the time until the first page. */
+  limit: number
+  /** That it may take once it is open. */
+  megabytes: number
+}
+
+const makeFiles = (): PdfFile[] => [
   { title: '1,000 pages of text', bytes: writePdf(makeTextPages(1000)), limit: 2, megabytes: 120 },
   { title: '50 MB of pictures', bytes: writePdf(makePicturePages(250)), limit: 2, megabytes: 120 },
   {
@@ -117,56 +126,68 @@ const withinLimit = (what: string, reached: number, limit: number, unit = ''): R
   isShort: reached > limit,
 })
 
-export async function comparePdfs(reader: Reader, onResult: (result: Result) => void) {
+export async function comparePdfs(reader: Reader, { show, attempt }: Report) {
   const { server, context } = reader
   const files = makeFiles()
   await context.addInitScript(noteFirstPage)
-  for (const [index, { title, bytes, limit, megabytes }] of files.entries()) {
-    await server.controls.addPdf(server.account.email, title, bytes)
-    const address = await servePages((path) =>
-      path.endsWith('.mjs')
-        ? readFileSync(LIBRARY + path)
-        : path === '/file.pdf'
-          ? bytes
-          : BARE_PAGE,
-    )
-    await withApp(reader, async (page) => {
-      const firstPage = await compare({
-        what: `A PDF on the device, ${title}: from the start of its view to the first page`,
-        yardstick: 'The bare library, from bytes in memory',
-        limit,
-        rounds: ROUNDS,
-        async run() {
-          await page.bringToFront()
-          const { ms } = await openPdf(page, title)
-          await closePdf(page)
-          return ms
-        },
-        runYardstick: () => withBareLibrary(reader, address, async (_, ms) => ms),
+  for (const [index, file] of files.entries()) {
+    await server.controls.addPdf(server.account.email, file.title, file.bytes)
+    await attempt(`${file.title}: speed`, async () => {
+      const address = await servePages((path) =>
+        path.endsWith('.mjs')
+          ? readFileSync(LIBRARY + path)
+          : path === '/file.pdf'
+            ? file.bytes
+            : BARE_PAGE,
+      )
+      await withApp(reader, async (page) => {
+        show(await compareFirstPage(reader, page, file, address))
+        if (index === 0) {
+          show(await compareSearch(reader, page, file.title, address))
+        }
       })
-      onResult(firstPage)
-      if (index === 0) {
-        onResult(await compareSearch(reader, page, title, address))
-      }
     })
-    await withApp(reader, async (page) => {
-      const before = await weighInMegabytes(reader)
-      const weigh = async (when: string, most: number) =>
-        onResult(
-          withinLimit(
-            `More memory ${when}`,
-            (await weighInMegabytes(reader)) - before,
-            most,
-            ' MB',
-          ),
-        )
-      const { frame } = await openPdf(page, title)
-      await weigh('once it is open', megabytes)
-      const canvases = await jumpAbout(frame)
-      await weigh(`after ${JUMPS} jumps`, 200)
-      onResult(withinLimit('Canvases at most', canvases, MOST_CANVASES))
-    })
+    await attempt(`${file.title}: memory`, () =>
+      withApp(reader, async (page) => (await weighPdf(reader, page, file)).forEach(show)),
+    )
   }
+}
+
+const compareFirstPage = (
+  reader: Reader,
+  page: Page,
+  { title, limit }: PdfFile,
+  address: string,
+): Promise<Result> =>
+  compare({
+    what: `A PDF on the device, ${title}: from the start of its view to the first page`,
+    yardstick: 'The bare library, from bytes in memory',
+    limit,
+    rounds: ROUNDS,
+    async run() {
+      await page.bringToFront()
+      const { ms } = await openPdf(page, title)
+      await closePdf(page)
+      return ms
+    },
+    runYardstick: () => withBareLibrary(reader, address, async (_, ms) => ms),
+  })
+
+async function weighPdf(
+  reader: Reader,
+  page: Page,
+  { title, megabytes }: PdfFile,
+): Promise<Result[]> {
+  const before = await weighInMegabytes(reader)
+  const { frame } = await openPdf(page, title)
+  const open = (await weighInMegabytes(reader)) - before
+  const canvases = await jumpAbout(frame)
+  const afterJumps = (await weighInMegabytes(reader)) - before
+  return [
+    withinLimit('More memory once it is open', open, megabytes, ' MB'),
+    withinLimit(`More memory after ${JUMPS} jumps`, afterJumps, 200, ' MB'),
+    withinLimit('Canvases at most', canvases, MOST_CANVASES),
+  ]
 }
 
 const compareSearch = (reader: Reader, page: Page, title: string, address: string) =>
