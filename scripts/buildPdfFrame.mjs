@@ -13,32 +13,20 @@ const POLICY =
   "default-src 'none'; script-src 'unsafe-inline' 'unsafe-eval'; worker-src blob:; " +
   "style-src 'unsafe-inline'; img-src blob: data:; font-src data:; base-uri 'none'; form-action 'none'"
 
-/**
- * First of all, so that the worker gets ready while the page's own script is read. A frame without
- * an origin can start no module worker, and none from an address.
- */
-const START_WORKER = `{
-  const source = document.getElementById('worker')
-  const worker = new Worker(URL.createObjectURL(new Blob([source.text], { type: 'text/javascript' })))
-  source.remove()
-  window.engine = { worker, failure: new Promise((resolve) => { worker.onerror = resolve }) }
-}`
-
 /** `bundle` gives the text of an entry, with further options of the bundler. */
 export async function buildPdfFrame(bundle) {
   const common = {
     logOverride: { 'empty-import-meta': 'silent' },
     external: ['node:*'],
-    // One other character, and browsers keep two bytes for each of the two million.
+    // One other character, and browsers keep two bytes for each of the million.
     charset: 'ascii',
   }
-  const { bytes, places } = joinFiles(readDataFiles())
-  const [worker, script, styles] = await Promise.all([
-    bundle(`${LIBRARY}/legacy/build/pdf.worker.min.mjs`, common),
-    bundle('src/pdf-frame/main.ts', {
-      ...common,
-      define: { ENGINE_FILES: JSON.stringify(places) },
-    }),
+  const worker = await bundle(`${LIBRARY}/legacy/build/pdf.worker.min.mjs`, common)
+  const { bytes, places } = joinFiles([['worker.js', Buffer.from(worker)], ...readDataFiles()])
+  const scriptOptions = { ...common, define: { ENGINE_FILES: JSON.stringify(places) } }
+  const [firstScript, script, styles] = await Promise.all([
+    bundle('src/pdf-frame/startEngine.ts', scriptOptions),
+    bundle('src/pdf-frame/main.ts', scriptOptions),
     // The library's pictures belong to its editors.
     bundle('src/pdf-frame/page.css', {
       loader: { '.svg': 'empty', '.gif': 'empty' },
@@ -57,8 +45,7 @@ export async function buildPdfFrame(bundle) {
 <meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no">
 <style>${styles}</style></head>
 <body><div id="pages" tabindex="0"><div class="pdfViewer"></div></div>
-<script type="text/plain" id="worker">${worker}</script><script>${START_WORKER}</script>
-<script>${script}</script></body></html>`,
+<script>${firstScript}</script><script>${script}</script></body></html>`,
   )
 }
 

@@ -18,9 +18,11 @@ const logger = makeLogger('contentFrameChannel')
 
 /** The app's end of the channel to the reading page. There is one such page at a time. */
 
-let readingWebView: WebViewHandle | null = null
+type ScriptedWebView = Pick<WebViewHandle, 'injectJavaScript'>
 
-export function setWebView(webView: WebViewHandle | null): void {
+let readingWebView: ScriptedWebView | null = null
+
+export function setWebView(webView: ScriptedWebView | null): void {
   readingWebView = webView
 }
 
@@ -69,7 +71,7 @@ export function injectJavaScriptIntoWebView({
 }: {
   code: string
   scriptName?: string
-  webView: Pick<WebViewHandle, 'injectJavaScript'>
+  webView: ScriptedWebView
 }): void {
   webView.injectJavaScript(prepareScript(code, scriptName, isDevOrTest))
 }

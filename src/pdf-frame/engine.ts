@@ -7,15 +7,10 @@ import {
   VerbosityLevel,
 } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { gate } from '#/pdf-frame/gate'
-import type { MethodsForPdf } from '#/pdf-frame/messages'
-import { base64ToBytes } from '#/platform/files/base64'
+import { read, readEngineFile } from '#/pdf-frame/reading'
+import type { StartedEngine } from '#/pdf-frame/startEngine'
 
-/** The page reaches no file and no host: every byte that the engine wants comes from the app. */
-
-/** Where each of the engine's files begins and ends; `scripts/buildPdfFrame.mjs` fills it in. */
-declare const ENGINE_FILES: Record<string, [number, number]>
-/** Started by the page before this script. */
-declare const engine: { worker: Worker; failure: Promise<ErrorEvent> }
+declare const startedEngine: Promise<StartedEngine>
 
 /** Up to this size, one transfer is quicker than the many small ones. */
 const LARGEST_WHOLE_FILE = 5_000_000
@@ -23,24 +18,6 @@ const LARGEST_WHOLE_FILE = 5_000_000
 const RANGE_SIZE = 8192
 /** What describes the whole file mostly lies at its two ends. */
 const SIZE_OF_END = 8 * RANGE_SIZE
-const LARGEST_MESSAGE = 1_500_000
-
-async function read(source: keyof MethodsForPdf, begin: number, end: number): Promise<Uint8Array> {
-  const bytes = new Uint8Array(end - begin)
-  for (let from = begin; from < end; from += LARGEST_MESSAGE) {
-    const piece = await gate.methods[source](from, Math.min(from + LARGEST_MESSAGE, end))
-    bytes.set(base64ToBytes(piece), from - begin)
-  }
-  return bytes
-}
-
-async function readEngineFile(name: string): Promise<Uint8Array> {
-  const place = ENGINE_FILES[name]
-  if (!place) {
-    throw new Error(`The engine has no file "${name}"`)
-  }
-  return read('readEngine', ...place)
-}
 
 class CMapReaderFactory {
   async fetch({ name }: { name: string }) {
@@ -77,7 +54,10 @@ let tryPassword: ((password: string) => void) | undefined
 export const givePassword = (password: string): void => tryPassword?.(password)
 
 export async function loadPdf(fileSize: number): Promise<PDFDocumentProxy> {
-  const data = fileSize <= LARGEST_WHOLE_FILE ? await read('readFile', 0, fileSize) : undefined
+  const [engine, data] = await Promise.all([
+    startedEngine,
+    fileSize <= LARGEST_WHOLE_FILE ? read('readFile', 0, fileSize) : undefined,
+  ])
   GlobalWorkerOptions.workerPort = engine.worker
   const task = getDocument({
     ...(data ? { data } : { range: new FileRanges(fileSize, null) }),

@@ -4,19 +4,18 @@ import { type PageSidePdfGate, PDF_PORTAL, type PdfMethods } from '#/pdf-frame/m
 
 const pageWindow = window as unknown as {
   ReactNativeWebView: { postMessage(text: string): void }
-  portalGateToForeground: PortalGate
+  portalGateToForeground?: PortalGate
 }
 
-const portalGate = new PortalGate({
+/** One for both of the page's scripts. */
+const portalGate = (pageWindow.portalGateToForeground ??= new PortalGate({
   getGateName: () => 'PdfFrame',
   portalName: PDF_PORTAL,
   sendMessage: (message) => pageWindow.ReactNativeWebView.postMessage(JSON.stringify(message)),
-})
+}))
 
 /** The page's end of the channel to the app. */
 export const gate = portalGate as unknown as PageSidePdfGate
 
-export function openGate(methods: Served<PdfMethods>): void {
+export const openGate = (methods: Served<PdfMethods>): void =>
   portalGate.serve(methods as PortalMethods)
-  pageWindow.portalGateToForeground = portalGate
-}

@@ -1,4 +1,5 @@
 import type { MessageGate } from '#/content-frame/messages'
+import type { FilePiece } from '#/platform/files/types'
 
 /** All that the app and the page of the PDF view say to each other. Pages count from 1. */
 
@@ -69,10 +70,10 @@ export interface PdfMethods {
   getAnnotationsAppendix(highlights: (PdfPlace & { note?: string })[], color: Rgb): string
 }
 
-/** The page names no file: it can read the open one and the engine's, and gets Base64. */
+/** The page names no file: it can read the open one and the engine's, and no more. */
 export interface MethodsForPdf {
-  readFile(begin: number, end: number): string
-  readEngine(begin: number, end: number): string
+  readFile(begin: number, end: number): FilePiece
+  readEngine(begin: number, end: number): FilePiece
 }
 
 export interface Matches {

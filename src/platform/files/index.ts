@@ -35,14 +35,14 @@ export const createDirectory: Files['createDirectory'] = async (uri) => {
 export const readFileAsBase64: Files['readFileAsBase64'] = (uri) =>
   readAsStringAsync(uri, { encoding: EncodingType.Base64 })
 
-export const readFileRangeAsBase64: Files['readFileRangeAsBase64'] = (uri, begin, end) =>
+export const readFileRange: Files['readFileRange'] = (uri, begin, end) =>
   readAsStringAsync(uri, { encoding: EncodingType.Base64, position: begin, length: end - begin })
 
 export const readPackagedFileAsText: Files['readPackagedFileAsText'] = (path) =>
   readAsStringAsync(`asset:///${path}`)
 
-export const readPackagedRangeAsBase64: Files['readPackagedRangeAsBase64'] = (path, begin, end) =>
-  readFileRangeAsBase64(`asset:///${path}`, begin, end)
+export const readPackagedRange: Files['readPackagedRange'] = (path, begin, end) =>
+  readFileRange(`asset:///${path}`, begin, end)
 
 export const copyFileWithAppendix: Files['copyFileWithAppendix'] = async (from, to, appendix) => {
   await copyAsync({ from, to })

@@ -91,8 +91,8 @@ const toBase64 = (blob: Blob) =>
 export const readFileAsBase64: Files['readFileAsBase64'] = async (uri) =>
   toBase64(await getFile(uri))
 
-export const readFileRangeAsBase64: Files['readFileRangeAsBase64'] = async (uri, begin, end) =>
-  toBase64((await getFile(uri)).slice(begin, end))
+export const readFileRange: Files['readFileRange'] = async (uri, begin, end) =>
+  (await getFile(uri)).slice(begin, end)
 
 /** Kept, so that what was used once is still there without a connection. */
 const packagedFiles = new Map<string, Blob>()
@@ -109,11 +109,8 @@ async function getPackagedFile(path: string): Promise<Blob> {
 export const readPackagedFileAsText: Files['readPackagedFileAsText'] = async (path) =>
   (await getPackagedFile(path)).text()
 
-export const readPackagedRangeAsBase64: Files['readPackagedRangeAsBase64'] = async (
-  path,
-  begin,
-  end,
-) => toBase64((await getPackagedFile(path)).slice(begin, end))
+export const readPackagedRange: Files['readPackagedRange'] = async (path, begin, end) =>
+  (await getPackagedFile(path)).slice(begin, end)
 
 export const copyFileWithAppendix: Files['copyFileWithAppendix'] = async (from, to, appendix) =>
   writeFile(to, new Blob([await getFile(from), base64ToBytes(appendix)]))

@@ -4,6 +4,12 @@ export interface FileInfo {
   size: number
 }
 
+/**
+ * Some bytes of a file on their way to a page: in Base64 where a web view takes only texts, else a
+ * blob, which the app itself never reads.
+ */
+export type FilePiece = string | Blob
+
 /** The app's own files. Addresses begin with `documentsDirectory`, which ends with "/". */
 export interface Files {
   documentsDirectory: string
@@ -16,10 +22,10 @@ export interface Files {
   createDirectory(uri: string): Promise<void>
   readFileAsBase64(uri: string): Promise<string>
   /** From the byte at `begin` to the one before `end`. */
-  readFileRangeAsBase64(uri: string, begin: number, end: number): Promise<string>
+  readFileRange(uri: string, begin: number, end: number): Promise<FilePiece>
   /** Of a file that came with the app, by its path in `public`. */
   readPackagedFileAsText(path: string): Promise<string>
-  readPackagedRangeAsBase64(path: string, begin: number, end: number): Promise<string>
+  readPackagedRange(path: string, begin: number, end: number): Promise<FilePiece>
   /** The appendix, in Base64, follows the last byte of the copy. */
   copyFileWithAppendix(from: string, to: string, appendix: string): Promise<void>
   writeFileFromBase64(uri: string, data: string): Promise<void>

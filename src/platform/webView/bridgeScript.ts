@@ -6,7 +6,10 @@
 const BRIDGE_SCRIPT = `<script>(() => {
   const { port1, port2 } = new MessageChannel()
   const post = port1.postMessage.bind(port1)
-  port1.onmessage = (event) => { globalThis.eval(event.data) }
+  port1.onmessage = ({ data }) => {
+    if (typeof data === 'string') globalThis.eval(data)
+    else void window.portalGateToForeground.handleIncomingMessage(data)
+  }
   Object.defineProperty(window, 'ReactNativeWebView', {
     value: Object.freeze({ postMessage: (text) => post(String(text)) }),
   })

@@ -1,5 +1,6 @@
 import { useImperativeHandle, useRef } from 'react'
 import { WebView as NativeWebView } from 'react-native-webview'
+import { getDeliveryScript } from './deliveryScript'
 import type { WebViewComponent } from './types'
 
 export const WebView: WebViewComponent = ({
@@ -17,6 +18,7 @@ export const WebView: WebViewComponent = ({
   const page = useRef<NativeWebView>(null)
   useImperativeHandle(ref, () => ({
     injectJavaScript: (code) => page.current?.injectJavaScript(code),
+    sendToGate: (message) => page.current?.injectJavaScript(getDeliveryScript(message)),
   }))
 
   const isOwnHtml = 'html' in source

@@ -1,6 +1,7 @@
 import { useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react'
 import { View } from 'react-native'
 import { addBridge } from './bridgeScript'
+import { getDeliveryScript } from './deliveryScript'
 import type { WebViewComponent, WebViewProps } from './types'
 
 const FRAME_STYLE = { border: 0, width: '100%', height: '100%', flex: 1 }
@@ -26,7 +27,8 @@ function OwnPage({ html, ...props }: WebViewProps & { html: string }) {
   const page = useMemo(() => addBridge(html), [html])
 
   const injectJavaScript = (code: string) => port.current?.postMessage(code)
-  useImperativeHandle(props.ref, () => ({ injectJavaScript }))
+  const sendToGate = (message: object) => port.current?.postMessage(message)
+  useImperativeHandle(props.ref, () => ({ injectJavaScript, sendToGate }))
 
   useLayoutEffect(() => {
     const takePort = (event: MessageEvent) => {
@@ -96,7 +98,8 @@ function ForeignPage({ uri, ...props }: WebViewProps & { uri: string }) {
     target.documentElement.append(script)
     script.remove()
   }
-  useImperativeHandle(props.ref, () => ({ injectJavaScript }))
+  const sendToGate = (message: object) => injectJavaScript(getDeliveryScript(message))
+  useImperativeHandle(props.ref, () => ({ injectJavaScript, sendToGate }))
 
   useLayoutEffect(() => {
     const takeAppLink = ({ source, origin, data }: MessageEvent) => {

@@ -4,6 +4,11 @@ import type { StyleProp, ViewStyle } from 'react-native'
 export interface WebViewHandle {
   /** Runs a script in the page; nothing comes back but what the page posts. */
   injectJavaScript(code: string): void
+  /**
+   * Hands plain data to the page's end of a message channel, `window.portalGateToForeground`. A
+   * `FilePiece` in it arrives as it is.
+   */
+  sendToGate(message: object): void
 }
 
 export interface TextSelectionMenuItem {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { getFilePath, loadDocument } from '#/foundations/documents/documentFiles'
 import { networkDetector } from '#/foundations/network/networkDetector'
-import { getFileInfo, readPackagedFileAsText, readPackagedRangeAsBase64 } from '#/platform/files'
+import { getFileInfo, readPackagedFileAsText, readPackagedRange } from '#/platform/files'
 import { logPdfFailure } from '#/reading/pdf/pdfEvents'
 
 export interface PdfFile {
@@ -27,7 +27,7 @@ async function fetchFile(parsedDocId: string): Promise<Outcome> {
     download,
     readPackagedFileAsText('pdf/page.txt'),
     // A browser fetches all of it then, and has the fonts and decoders when the connection is gone.
-    readPackagedRangeAsBase64(ENGINE_FILE, 0, 1),
+    readPackagedRange(ENGINE_FILE, 0, 1),
   ])
   const path = getFilePath(parsedDocId, '.pdf')
   const { exists, size } = await getFileInfo(path)

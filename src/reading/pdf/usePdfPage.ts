@@ -8,7 +8,7 @@ import {
   PDF_PORTAL,
   type PdfOpening,
 } from '#/pdf-frame/messages'
-import { readFileRangeAsBase64, readPackagedRangeAsBase64 } from '#/platform/files'
+import { readFileRange, readPackagedRange } from '#/platform/files'
 import type { WebViewHandle } from '#/platform/webView/types'
 import { logPdfFailure, usePdfEvent } from '#/reading/pdf/pdfEvents'
 import type { ShownPdf } from '#/reading/pdf/shownPdf'
@@ -31,17 +31,14 @@ export function usePdfPage(
       throw error
     }
     const localMethods: Served<MethodsForPdf> = {
-      readFile: (begin, end) => readFileRangeAsBase64(file.path, begin, end).catch(stop),
-      readEngine: (begin, end) => readPackagedRangeAsBase64(ENGINE_FILE, begin, end).catch(stop),
+      readFile: (begin, end) => readFileRange(file.path, begin, end).catch(stop),
+      readEngine: (begin, end) => readPackagedRange(ENGINE_FILE, begin, end).catch(stop),
     }
     const portalGate = new PortalGate({
       getGateName: () => 'Foreground',
       portalName: PDF_PORTAL,
       localMethods,
-      sendMessage: (message) =>
-        webView.current?.injectJavaScript(
-          `void window.portalGateToForeground.handleIncomingMessage(${JSON.stringify(message)})`,
-        ),
+      sendMessage: (message) => webView.current?.sendToGate(message),
     })
     return {
       gate: portalGate as unknown as AppSidePdfGate,
