@@ -10,14 +10,18 @@ const TITLE = 'How Maps Learned to Admit What They Don’t Know'
 /** Longer than a reader has to rest at a place before it is saved. */
 const REST_MS = 2500
 
-/** The words a little below the bar, and how far down the screen their line stands. */
+/** The first words from a little below the bar on, and how far down the screen their line stands. */
 const getLineOnScreen = (page: Page) =>
   getText(page)
     .locator('body')
     .evaluate(() => {
-      const range = document.caretRangeFromPoint(120, 250)!
-      const text = range.startContainer.textContent!.slice(range.startOffset)
-      return { text, top: Math.round(range.getBoundingClientRect().top) }
+      // Between two paragraphs there are none.
+      for (let y = 250; y < innerHeight; y += 10) {
+        const range = document.caretRangeFromPoint(120, y)!
+        const text = range.startContainer.textContent!.slice(range.startOffset)
+        if (text) return { text, top: Math.round(range.getBoundingClientRect().top) }
+      }
+      return undefined
     })
 
 test('a document opens again at the line where it was left, also after a reload and offline', async () => {
@@ -30,7 +34,7 @@ test('a document opens again at the line where it was left, also after a reload 
   }
   await page.waitForTimeout(REST_MS)
   const left = await getLineOnScreen(page)
-  expect(left.text).not.toBe('')
+  expect(left).toBeDefined()
 
   await closeText(phone)
   await openText(phone, TITLE)
