@@ -293,6 +293,8 @@ export interface PageEvents {
   touchcancel: undefined
   /** In a browser only. Pixels and pixels a second to the right, of a finger that began at the left edge. */
   'edge-swipe': { translationX: number; velocityX: number; isOver: boolean }
+  /** Whether the finger has come down on something that scrolls sideways by itself, and is still there. */
+  'sideways-touch': boolean
   touch_start: undefined
   touch_move: undefined
   scroll_start: ScrollPositionReport

@@ -2,8 +2,10 @@ import { memo, useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions } from 'react-native'
 import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import Animated, { Extrapolation, interpolate, useAnimatedStyle } from 'react-native-reanimated'
+import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { DisplayTheme } from '#/foundations/screenEnums'
+import { useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import { keepAwake } from '#/platform/keepAwake'
 import { setNavigationBarButtons } from '#/platform/navigationBar'
 import type { WebViewHandle } from '#/platform/webView/types'
@@ -66,8 +68,12 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const offset = useDocumentOmbrelAnimatedValueContext()
   const isResizing = useShouldHighlightResizeStateBlockSidebarGestures()
   const isSnapToolEnabled = globalState((state) => state.isPdfSnapToolEnabled)
+  const isPaginatedMode = useIsDocInPaginatedMode(doc)
+  const [isOnWideContent, setIsOnWideContent] = useState(false)
+  useContentFrameEventListener('sideways-touch', setIsOnWideContent)
   const sidebars = useSidebarGestures({
     enabled: isOpen && shouldLoadOmbrelComponents && !isResizing && !isPdfView,
+    canPullIn: !isPaginatedMode && !isOnWideContent,
   })
   const { openLeftMenu, openRightMenu, closeSidePanels, sidebarWidth, totalDragOffset } = sidebars
   const swipeBack = useNavigationGestures(offset, !isSnapToolEnabled && !isResizing)
@@ -77,6 +83,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
     setVisiblePanel(VisiblePanel.Info)
     setCanHighlight(false)
     setShouldLoadOmbrelComponents(false)
+    setIsOnWideContent(false)
     setLoadStartTime(Date.now())
     closeSidePanels()
     if (docId) {

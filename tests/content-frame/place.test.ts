@@ -247,6 +247,15 @@ test.each([
   },
 )
 
+test('the app is told while a finger is on something that scrolls sideways', async () => {
+  await host.openArticle(`<p>Short</p><pre>${'wide '.repeat(99)}</pre>`)
+  const touch = async (selector: string) => host.touch([60, (await host.getTop(selector)) + 10])
+  host.forget()
+  await touch('p')
+  await touch('pre')
+  await expect.poll(() => host.sent('sideways-touch')).toEqual([true, false])
+})
+
 test('a scroll that is told of after the next touch has not moved what that touch chose', async () => {
   await host.openArticle(Array.from({ length: 60 }, (_, index) => `<p>Line ${index}</p>`).join(''))
   const scroll = (isTouched: boolean) =>

@@ -3,6 +3,7 @@ import { createRequire } from 'node:module'
 import { devNull } from 'node:os'
 import { promisify } from 'node:util'
 import { expect, test } from 'vitest'
+import { idOf } from '../../server/sample-library/sampleShelf'
 import { serveApp } from '../app'
 import { bundlePath } from './app'
 import { startPhone } from './phone'
@@ -33,6 +34,28 @@ test('from signing in, through reading, a highlight and its note, to signing out
   await phone.tap('Logout')
   await phone.sees('Sign in')
   expect(phone.device.secrets.has('sessionid')).toBe(false)
+})
+
+test('a drag over the text pulls a sidebar in, but turns the page of a book', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const book = 'The Surveyor’s Apprentice'
+  const now = Date.now()
+  server.controls.changeDocument(server.account.email, idOf(book), {
+    triage_status: 'new',
+    saved_at: now,
+    last_status_update: now,
+  })
+  const phone = await startPhone(server)
+  for (const [opened, isSidebarPulled] of [
+    [title, true],
+    [book, false],
+  ] as const) {
+    await phone.tap(opened)
+    await phone.sees('Document info')
+    expect(await phone.takesDrag(isWebView, { x: -200, y: 0 })).toBe(isSidebarPulled)
+    phone.back()
+    await phone.seesNo(isWebView)
+  }
 })
 
 test.each(['tap', 'activate'] as const)("the headers' buttons answer to %s", async (press) => {

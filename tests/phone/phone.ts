@@ -92,6 +92,11 @@ export class Phone {
     await gestures.drag(pan, from, by)
   }
 
+  /** Whether the app takes the drag, or leaves it to a page. */
+  async takesDrag(target: Target, by: Point): Promise<boolean> {
+    return this.app.gestures.findPan(await this.reach(target), MIDDLE, by) !== undefined
+  }
+
   back(): void {
     this.emit('hardwareBackPress')
   }

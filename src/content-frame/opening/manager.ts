@@ -16,6 +16,7 @@ import {
 } from '#/content-frame/highlights/scrollTarget'
 import type { PageInitOptions } from '#/content-frame/messages'
 import { watchEdgeSwipe } from '#/content-frame/navigation/edgeSwipe'
+import { watchSidewaysTouch } from '#/content-frame/navigation/sidewaysTouch'
 import { getOpenDocument, setOpenDocument } from '#/content-frame/opening/openDocument'
 import { mobileDestroyContent, mobileInitDocument } from '#/content-frame/opening/setUpDocument'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
@@ -74,6 +75,7 @@ function listen(container: HTMLElement): void {
   const { signal } = listening
   watchPresses(signal)
   watchEdgeSwipe(signal)
+  watchSidewaysTouch(signal)
   watchHighlights(container, signal)
   watchResizeHandles(container, signal)
   watchSelection(signal)

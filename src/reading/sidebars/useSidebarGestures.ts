@@ -37,7 +37,14 @@ const BOTTOM_EDGE = 200
  * The two sidebars of the reading screen: positions and what moves them. Offsets are positive while
  * the left one comes in, negative for the right one.
  */
-export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
+export function useSidebarGestures({
+  enabled = true,
+  canPullIn = true,
+}: {
+  enabled?: boolean
+  /** Off where a finger that moves sideways moves the text. An open sidebar can still be pushed out. */
+  canPullIn?: boolean
+}) {
   const { width } = useWindowDimensions()
   const sidebarWidth = Math.min(MAX_WIDTH, width - TEXT_STRIP)
   const areAnimationsDisabled = useMobileAreAnimationsDisabled()
@@ -59,6 +66,17 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
       }
     },
   )
+
+  const [isAnyOpen, setIsAnyOpen] = useState(false)
+  useAnimatedReaction(
+    () => restingOffset.value !== 0,
+    (isOpen, wasOpen) => {
+      if (isOpen !== wasOpen) {
+        scheduleOnRN(setIsAnyOpen, isOpen)
+      }
+    },
+  )
+  const isPanned = enabled && (canPullIn || isAnyOpen)
 
   useEffect(() => {
     dragOffset.value = 0
@@ -103,7 +121,7 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
   const panResponder = useMemo(
     () =>
       Gesture.Pan()
-        .enabled(enabled)
+        .enabled(isPanned)
         .hitSlop({
           left: -LEFT_EDGE,
           right: width > WIDE_WINDOW ? -RIGHT_EDGE_OF_WIDE_WINDOW : 0,
@@ -158,7 +176,7 @@ export function useSidebarGestures({ enabled = true }: { enabled?: boolean }) {
             },
           )
         }),
-    [enabled, width, sidebarWidth, areAnimationsDisabled],
+    [isPanned, width, sidebarWidth, areAnimationsDisabled],
   )
 
   // Both rest at the start edge of the screen, wherever that is.
