@@ -570,6 +570,59 @@ test('a note that arrives while its highlight is being deleted brings it back', 
   }
 })
 
+test.each<[string, Partial<Document>]>([
+  ['a tag', { tags: { late: { name: 'late', created: 1_700_000_000_000 } } }],
+  ['more text', { content: 'first and more' } as Partial<Document>],
+])('%s that was on its way while its highlight was deleted brings it back', async (_, changes) => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await edit(tablet, 'first', changes)
+  await edit(phone, id, { children: ['second', 'third'] })
+  await remove(phone, ['first'])
+  const { puller } = tablet.syncer
+  const pull = puller.pullUncheckedState.bind(puller)
+  vi.spyOn(puller, 'pullUncheckedState').mockImplementationOnce(async (...args) => {
+    const answer = await pull(...args)
+    await phone.sync(3)
+    return answer
+  })
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect((await documents.findOne(id))?.children).toContain('first')
+    expect(await documents.findOne('first')).toMatchObject(changes)
+  }
+})
+
+test('a highlight that another client brings back and deletes again stays deleted', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await edit(phone, id, { children: ['second', 'third'] })
+  await remove(phone, ['first'])
+  vi.setSystemTime(Date.now() + 60_000)
+  await phone.sync(7, { isPollDue: false })
+  await edit(tablet, 'first', { tags: { late: { name: 'late', created: Date.now() } } })
+  await tablet.sync(7)
+  await remove(tablet, ['first'])
+  await syncInTurn(tablet, phone)
+  expect(await tablet.documents.findByIds(['first'])).toEqual([])
+})
+
+test('many highlights deleted offline take few requests', async () => {
+  const client = await signIn()
+  const [id] = (await client.documents.findAllIds()) as [string]
+  const highlights = Array.from({ length: 30 }, (_, index) => markText(id, `text-${index}`))
+  await client.documents.bulkInsert(highlights, { eventName: 'highlights-made' })
+  await edit(client, id, { children: highlights.map((it) => it.id) })
+  await client.sync(3)
+  client.goOffline()
+  for (const [index, highlight] of highlights.entries()) {
+    await edit(client, id, { children: highlights.slice(index + 1).map((it) => it.id) })
+    await remove(client, [highlight.id])
+  }
+  client.goOnline()
+  server.controls.clearLogs()
+  expect(await client.syncer.pushAllQueuedUpdates(60_000)).toBe(0)
+  expect(server.controls.requests().length).toBeLessThan(20)
+})
+
 test('a note in the Trash outlives a merge by a client that had not heard of it', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await writeNote(phone, 'second', 'a-thought')

@@ -150,11 +150,13 @@ export async function startClient({
       await firstPass
     },
 
-    /** Lets the loop run, a second apart, with pulls allowed. */
-    async sync(passes = 2) {
+    /** Lets the loop run, a second apart. Without a poll, the client pulls only when it sees need. */
+    async sync(passes = 2, { isPollDue = true } = {}) {
       for (let pass = 0; pass < passes; pass++) {
         vi.setSystemTime(Date.now() + 1001)
-        syncer.syncServerStateForNext(1)
+        if (isPollDue) {
+          syncer.syncServerStateForNext(1)
+        }
         await new Promise<void>((resolve) => {
           endPass = resolve
           beginPass()

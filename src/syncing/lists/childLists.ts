@@ -18,8 +18,8 @@ export const changesChildList = (operation: JsonPatchOperation): boolean =>
 const listNamed = (patch: JsonPatchOperation[]): string[] =>
   patch.filter(changesChildList).flatMap(({ value }) => (value ?? []) as string | string[])
 
-export const takesChildOut = ({ forwardPatch, reversePatch }: Patches): boolean =>
-  difference(listNamed(reversePatch), listNamed(forwardPatch)).length > 0
+export const listChildrenTakenOut = ({ forwardPatch, reversePatch }: Patches): string[] =>
+  difference(listNamed(reversePatch), listNamed(forwardPatch))
 
 /**
  * Patches name children by position, which is true only of the list that they were made from. This

@@ -20,6 +20,7 @@ const PASS_INTERVAL_MS = 200
 const UNFOCUSED_WAIT_MS = 4000
 const UNFOCUSED_STEP_MS = 100
 const SECONDS_OF_PULLING_AFTER_SET_UP = 20
+const SECONDS_OF_PULLING_AFTER_DELETION = 5
 
 export interface StateSyncerOptions {
   database: Database
@@ -60,6 +61,7 @@ export class StateSyncer {
       this.records,
       surroundings,
       () => this.puller.pullUncheckedState(true),
+      () => this.syncServerStateForNext(SECONDS_OF_PULLING_AFTER_DELETION),
       () => this.onSessionRefused(),
     )
     this.puller = new StatePuller(

@@ -70,6 +70,11 @@ export class SyncingRecords {
     return keyBy(copies.map(removeNonSyncingProperties), 'id')
   }
 
+  async hasHighlightAmong(documentIds: string[]): Promise<boolean> {
+    const selector = { id: { $in: documentIds }, category: Category.Highlight }
+    return (await this.database.collections.documents.count({ selector })) > 0
+  }
+
   async findHighlightsOf(documentIds: string[]): Promise<Record<string, Document>> {
     const highlights: Document[] = []
     for (const ids of chunk([...new Set(documentIds)], ROWS_PER_READ)) {

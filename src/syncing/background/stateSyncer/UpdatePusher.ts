@@ -1,4 +1,4 @@
-import { isEqual } from 'lodash-es'
+import { isEqual, uniq } from 'lodash-es'
 import { toPersistentUpdate } from '#/database/writes/queuedUpdates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
@@ -30,11 +30,13 @@ import {
 import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
 import { withTimeLimit } from '#/syncing/background/stateSyncer/withTimeLimit'
 import {
+  countSendable,
   dependsOnServer,
   fitToServer,
-  mustTravelAlone,
 } from '#/syncing/background/twoDevices/fitToServer'
+import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/followEdits'
 import { getRemovedId } from '#/syncing/background/twoDevices/limitDeletions'
+import { createUserEvent } from '#/syncing/createUserEvent'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 
@@ -84,6 +86,7 @@ export class UpdatePusher {
     private readonly records: SyncingRecords,
     private readonly surroundings: Surroundings,
     private readonly pullState: () => Promise<PersistentStateWithDocuments>,
+    private readonly pullSoon: () => void,
     private readonly onSessionRefused: () => void,
   ) {}
 
@@ -152,17 +155,24 @@ export class UpdatePusher {
     if (waitMs > 0 && waitMs <= FURTHER_RETRY_MS) {
       return
     }
-    const updates = await this.takeNextUpdates()
+    let updates = await this.takeNextUpdates()
     if (updates.length === 0) {
       return
     }
-    const events = updates.flatMap(({ update }) => update.eventForServer ?? [])
-    const [part, rest] =
-      events.length === 1 ? splitEvent(events[0]!, this.maxOperationsPerEvent) : []
-    const sentEvents = part ? [part] : events
+    let part: UserEvent | undefined
+    let rest: UserEvent | undefined
     this.isSendingUpdatesToServer = true
     try {
-      await this.send(sentEvents)
+      const server = listEvents(updates).some(dependsOnServer)
+        ? await this.pullFreshState()
+        : undefined
+      updates = updates.slice(0, server && countSendable(listEvents(updates), server.documents))
+      const events = listEvents(updates)
+      if (events.length === 1) {
+        ;[part, rest] = splitEvent(events[0]!, this.maxOperationsPerEvent)
+      }
+      const sentEvents = part ? [part] : events
+      await this.send(sentEvents, server)
       await this.catchUpRefusedUpdates(sentEvents.flatMap(getPatch))
       if (rest) {
         await this.records.putUpdates([withEvent(updates[0]!, rest)], 0)
@@ -215,8 +225,7 @@ export class UpdatePusher {
       ({ id }) => !this.refusedUpdates.has(id),
     )
     const firstAlone = queued.findIndex(
-      ({ update: { eventForServer, wasRefused } }) =>
-        wasRefused || (eventForServer && mustTravelAlone(eventForServer)),
+      ({ update: { eventForServer, wasRefused } }) => wasRefused || eventForServer?.listChange,
     )
     const count = Math.min(
       getNumUpdatesToSendToServerInSingleRequest(queued.map(({ update }) => update)),
@@ -226,26 +235,36 @@ export class UpdatePusher {
     return queued.slice(0, count)
   }
 
-  private async send(events: UserEvent[]): Promise<void> {
-    if (!events.some(dependsOnServer)) {
+  /** `state`: what has changed on the server since the last pull, where that matters. */
+  private async send(
+    events: UserEvent[],
+    state: PersistentStateWithDocuments | undefined,
+  ): Promise<void> {
+    if (!state) {
       return this.postEvents(events)
     }
-    const state = await this.pullFreshState()
     const ids = Object.keys(state.documents)
     const held = {
       deletedCopies: await this.records.findDeletedCopies(ids),
       deletions: await this.records.findDeletions(ids),
     }
     const fittedEvents = events.map((event) => fitToServer(event, state, held))
-    for (const id of fittedEvents.flatMap(getPatch).flatMap((it) => getRemovedId(it) ?? [])) {
-      if (!state.documents[id]?.deleted_at) {
-        this.records.deletedSincePull.add(id)
-      }
+    const patch = fittedEvents.flatMap(getPatch)
+    const deletedIds = patch
+      .flatMap((it) => getRemovedId(it) ?? [])
+      .filter((id) => !state.documents[id]?.deleted_at)
+    for (const id of deletedIds) {
+      this.records.deletedSincePull.add(id)
     }
     await this.postEvents(fittedEvents)
+    if (deletedIds.length > 0) {
+      // Only a pull that comes soon can tell what was on its way then from what came later.
+      this.pullSoon()
+    }
     if (events[0]!.listChange) {
       await this.confirmListChange(events[0]!)
     }
+    await this.confirmEdits(patch)
   }
 
   /** An answer that was long on its way tells of an older state. */
@@ -260,6 +279,19 @@ export class UpdatePusher {
     const missing = fitToServer(withPatch({ ...event, id: ulid() }, []), await this.pullState())
     if (getPatch(missing).length > 0) {
       await this.postEvents([missing])
+    }
+  }
+
+  /** Another device may have deleted a highlight while a tag or a text for it was on its way. */
+  private async confirmEdits(patch: JsonPatchOperation[]): Promise<void> {
+    const editedIds = uniq(patch.flatMap((it) => getEditedId(it) ?? []))
+    if (editedIds.length === 0 || !(await this.records.hasHighlightAmong(editedIds))) {
+      return
+    }
+    const forwardPatch = repeatEdits(patch, (await this.pullState()).documents)
+    if (forwardPatch.length > 0) {
+      const dataUpdates = { forwardPatch, reversePatch: [] }
+      await this.postEvents([createUserEvent({ eventName: 'lost-links-restored', dataUpdates })])
     }
   }
 
@@ -388,6 +420,9 @@ export class UpdatePusher {
     this.records.cachedUpdatesStats.serverUpdates -= updates.length
   }
 }
+
+const listEvents = (updates: StoredUpdate[]): UserEvent[] =>
+  updates.flatMap(({ update }) => update.eventForServer ?? [])
 
 const withEvent = ({ id, update }: StoredUpdate, eventForServer: UserEvent): StoredUpdate => ({
   id,

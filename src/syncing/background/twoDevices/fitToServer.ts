@@ -1,3 +1,4 @@
+import type { Document } from '#/foundations/documents/documentTypes'
 import { makesRecord } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
 import { completeRestore, listRestoredIds } from '#/syncing/background/twoDevices/completeRestore'
@@ -8,39 +9,45 @@ import {
   findUnseenAtServer,
   getRemovedId,
   limitDeletions,
+  listRemovedHighlights,
   listStaying,
-  removesHighlight,
 } from '#/syncing/background/twoDevices/limitDeletions'
-import {
-  changesHighlightText,
-  splitExtensions,
-} from '#/syncing/background/twoDevices/splitExtensions'
-import { changesChildList, fitChildLists, takesChildOut } from '#/syncing/lists/childLists'
+import { getExtendedId, splitExtensions } from '#/syncing/background/twoDevices/splitExtensions'
+import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
 
-/** What is sent for such an event is right only for the state as it is just before it. */
-export function mustTravelAlone({ name, listChange, dataUpdates }: UserEvent): boolean {
-  return Boolean(
-    listChange ||
-      (dataUpdates &&
-        (dataUpdates.forwardPatch.some(changesHighlightText) ||
-          removesHighlight(dataUpdates) ||
-          takesChildOut(dataUpdates) ||
-          listRestoredIds(name, dataUpdates.forwardPatch).length > 0)),
-  )
+/** The highlights and notes whose state at the server decides what is sent for the event. */
+const listDecisiveIds = ({ name, dataUpdates }: UserEvent): string[] =>
+  dataUpdates
+    ? [
+        ...dataUpdates.forwardPatch.flatMap((it) => getExtendedId(it) ?? []),
+        ...listRemovedHighlights(dataUpdates),
+        ...listChildrenTakenOut(dataUpdates),
+        ...listRestoredIds(name, dataUpdates.forwardPatch),
+      ]
+    : []
+
+/**
+ * How many events can be sent together. What is sent for some is right only for the state as it is just
+ * before them, but only where that has changed since the last pull (`server`).
+ */
+export function countSendable(events: UserEvent[], server: Record<string, Document>): number {
+  const firstAlone = events.findIndex((it) => listDecisiveIds(it).some((id) => server[id]))
+  return firstAlone < 0 ? events.length : Math.max(1, firstAlone)
 }
 
 /** Most events mean the same whatever the server holds. */
 export const dependsOnServer = (event: UserEvent): boolean =>
-  mustTravelAlone(event) ||
+  listDecisiveIds(event).length > 0 ||
   Boolean(
-    event.dataUpdates?.forwardPatch.some(
-      (it) =>
-        makesRecord(it) ||
-        changesChildList(it) ||
-        editsHighlight(it) ||
-        getRemovedId(it) !== undefined,
-    ),
+    event.listChange ||
+      event.dataUpdates?.forwardPatch.some(
+        (it) =>
+          makesRecord(it) ||
+          changesChildList(it) ||
+          editsHighlight(it) ||
+          getRemovedId(it) !== undefined,
+      ),
   )
 
 type Held = Pick<Comparison, 'deletedCopies' | 'deletions'>

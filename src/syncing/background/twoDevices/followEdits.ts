@@ -35,6 +35,24 @@ function getEdit({ op, path, value }: JsonPatchOperation): Edit | undefined {
 export const editsHighlight = (operation: JsonPatchOperation): boolean =>
   getEdit(operation) !== undefined
 
+/** Notes are looked after at the next pull: they are still there. */
+export const getEditedId = (operation: JsonPatchOperation): string | undefined => {
+  const { id, notes } = getEdit(operation) ?? {}
+  return notes ? undefined : id
+}
+
+/** For a highlight that was deleted while texts or tags for it were on their way. */
+export function repeatEdits(
+  patch: JsonPatchOperation[],
+  server: Record<string, Document>,
+): JsonPatchOperation[] {
+  const missed = patch.filter((it) => {
+    const highlight = server[getEditedId(it) ?? '']
+    return highlight?.deleted_at && highlight.category === Category.Highlight
+  })
+  return followEdits(missed, server)
+}
+
 /** Who has deleted the highlight knew nothing of what is put on it now, so that is kept. */
 export function followEdits(
   patch: JsonPatchOperation[],

@@ -14,12 +14,12 @@ export const getRemovedId = ({ op, path }: JsonPatchOperation): string | undefin
   op === 'remove' ? DOCUMENT_PATH.exec(path)?.[1] : undefined
 
 /** The reverse patch holds what was deleted, unless it was left out to save room. */
-export function removesHighlight({ forwardPatch, reversePatch }: DataUpdates): boolean {
+export function listRemovedHighlights({ forwardPatch, reversePatch }: DataUpdates): string[] {
   const removed = keyBy(reversePatch, 'path')
-  return forwardPatch.some((operation) => {
+  return forwardPatch.flatMap((operation) => {
     const { category = Category.Highlight } = (removed[operation.path]?.value ??
       {}) as Partial<Document>
-    return getRemovedId(operation) !== undefined && category === Category.Highlight
+    return category === Category.Highlight ? (getRemovedId(operation) ?? []) : []
   })
 }
 

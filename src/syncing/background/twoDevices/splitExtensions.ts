@@ -9,8 +9,8 @@ import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighli
 const TEXT_PATH = /^\/documents\/([^/]+)\/content$/
 
 /** By a merge, or by its handles. */
-export const changesHighlightText = ({ op, path }: JsonPatchOperation): boolean =>
-  op === 'replace' && TEXT_PATH.test(path)
+export const getExtendedId = ({ op, path }: JsonPatchOperation): string | undefined =>
+  op === 'replace' ? TEXT_PATH.exec(path)?.[1] : undefined
 
 /**
  * Another device has extended the same highlight another way. That stays, as a highlight of its own;
@@ -20,8 +20,9 @@ export function splitExtensions(
   { forwardPatch, reversePatch }: DataUpdates,
   server: Record<string, Document>,
 ): JsonPatchOperation[] {
-  return forwardPatch.filter(changesHighlightText).flatMap(({ path, value }) => {
-    const present = server[TEXT_PATH.exec(path)![1]!]
+  return forwardPatch.flatMap((operation) => {
+    const { path, value } = operation
+    const present = server[getExtendedId(operation) ?? '']
     if (
       present?.category !== Category.Highlight ||
       (present.deleted_at && !isInTrash(present, server))
