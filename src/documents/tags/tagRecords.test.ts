@@ -1,5 +1,10 @@
 import { describe, expect, test } from 'vitest'
-import { addTagToDocObject, hasTag, removeTagFromDocObject } from '#/documents/tags/tagRecords'
+import {
+  addTagToDocObject,
+  asArray,
+  hasTag,
+  removeTagFromDocObject,
+} from '#/documents/tags/tagRecords'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { cleanAndValidateTagName } from '#/foundations/documents/tagNames'
 
@@ -47,4 +52,15 @@ describe('the tags of a document', () => {
     addTagToDocObject(doc, 'news')
     expect(doc).toEqual(createDocument())
   })
+})
+
+test.each([
+  [
+    ['a', 'b'],
+    ['a', 'b'],
+  ],
+  [{ x: 'a', y: 'b' }, ['a', 'b']],
+  ['a', ['a']],
+])('%j as a list', (value, list) => {
+  expect(asArray<unknown>(value)).toEqual(list)
 })

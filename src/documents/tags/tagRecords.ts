@@ -1,3 +1,4 @@
+import { isObject } from 'lodash-es'
 import type { Document, DocumentTag, DocumentTags } from '#/foundations/documents/documentTypes'
 import {
   areTagNamesEqual,
@@ -10,9 +11,14 @@ import {
 
 type Tags = DocumentTags | null | undefined
 
+/** The items of a list, the members of a record, or the value alone. */
+export function asArray<T>(value: readonly T[] | Record<string, T> | T): T[] {
+  return isObject(value) ? Object.values(value) : [value as T]
+}
+
 /** Case counts. */
 export const hasTag = (tags: Tags, name: string): boolean =>
-  Object.values(tags ?? {}).some((tag) => areTagNamesEqual(tag.name, name))
+  asArray<DocumentTag>(tags ?? {}).some((tag) => areTagNamesEqual(tag.name, name))
 
 export const hasAnyTag = (tags: Tags, names: string[]): boolean =>
   names.some((name) => hasTag(tags, name))
@@ -24,7 +30,7 @@ export function keepTagNamesThatExist(
 ): string[] {
   const normalise = (name: string) =>
     mode === 'case-sensitive' ? cleanUpTagName(name) : cleanUpTagName(name).toLowerCase()
-  const existingNames = new Set(Object.values(tags ?? {}).map(({ name }) => normalise(name)))
+  const existingNames = new Set(asArray<DocumentTag>(tags ?? {}).map(({ name }) => normalise(name)))
   return [...new Set(cleanUpTagNames(names))].filter((name) => existingNames.has(normalise(name)))
 }
 

@@ -113,6 +113,20 @@ test('a new version is fetched also when others are asked for at the same time',
   expect(getContent('one')).toBe('new')
 })
 
+test('the content of a document that is deleted while it loads is not kept', async () => {
+  const answer = fetch
+  vi.stubGlobal('fetch', async (url: string) => {
+    await client.updateState((state) => void delete state.transientDocumentsData['two'], {
+      eventName: 'document-deleted',
+      userInteraction: null,
+    })
+    return answer(url)
+  })
+  await client.fetchDocumentContent(['two'])
+  expect(requests).toEqual(['2'])
+  expect(client.state.transientDocumentsData).toEqual({})
+})
+
 test('unfinished content is asked for until it is there', async () => {
   contents['1'] = { status: 'pending' }
   await client.fetchDocumentContent(['one'])

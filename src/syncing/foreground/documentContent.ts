@@ -13,7 +13,7 @@ import type {
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { makeLogger } from '#/foundations/logger'
 import { foregroundGate } from '#/foundations/portalGate'
-import { captureException } from '#/platform/crashReporter'
+import { captureException, captureMessage } from '#/platform/crashReporter'
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import type { DocumentContentItem } from '#/syncing/background/items/contentStores'
@@ -25,6 +25,9 @@ const logger = makeLogger('documentContent')
 
 const RUN_INTERVAL_MS = 200
 const UNFINISHED_CONTENT_RETRY_MS = 1000
+
+const NO_DOCUMENTS =
+  'No documents related to parsed doc ID. Maybe user deleted the doc as the content was loading?'
 
 const CONTENT_EVENT_NAMES = [
   getStorePortalEventName('documentContent', ItemStoreEvent.ReceivedById),
@@ -176,9 +179,15 @@ async function onDocumentContentItemsLoadedForState(
   const idsToRetry: string[] = []
   const { transientDocumentsData } = globalState.getState()
   for (const { item, docIds } of loaded) {
-    for (const docId of docIds) {
-      const current = transientDocumentsData[docId]
-      const next = addContent(current ?? createInitialTransientDocumentData(), item)
+    // Each was marked as loading, and a deletion takes the mark away.
+    const remainingIds = docIds.filter((docId) => transientDocumentsData[docId])
+    if (remainingIds.length === 0) {
+      logger.error(NO_DOCUMENTS, { parsedDocId: item.id })
+      captureMessage(NO_DOCUMENTS, { parsedDocId: item.id })
+    }
+    for (const docId of remainingIds) {
+      const current = transientDocumentsData[docId]!
+      const next = addContent(current, item)
       if (!isEqual(current, next)) {
         changes[docId] = next
       }

@@ -1,4 +1,4 @@
-import { isEmpty, keyBy, partition } from 'lodash-es'
+import { intersection, isEmpty, keyBy, partition } from 'lodash-es'
 import { delay } from '#/foundations/delay'
 import { type CorvalenLogger, makeLogger } from '#/foundations/logger'
 import { captureMessage } from '#/platform/crashReporter'
@@ -73,6 +73,13 @@ export class FileBackedStore<Item extends FileBackedItem> {
         idsWithoutMetadata,
         idsWithMetadataCount: idsWithMetadata.length,
       })
+      const lostIds = shouldBypassCache ? [] : intersection(ids, idsWithoutMetadata)
+      if (lostIds.length > 0) {
+        captureMessage(
+          'FileBackedStore: Some items lost metadata, have to redownload from server',
+          { lostIds, requestedIds: ids },
+        )
+      }
       this.logger.debug(
         'Some chunk files have no metadata, perhaps left over from cache clear. Deleting..',
       )
