@@ -19,8 +19,17 @@ test.each<[object, TshirtSize, number | undefined, TshirtSize]>([
 })
 
 test('only tablets have a margin, the less the wider the page', () => {
-  expect(getHorizontalMargin('M', 1024, true)).toBe(160.5)
-  expect(getHorizontalMargin('M', 2000, true)).toBe(160.5)
-  expect(getHorizontalMargin('XL', 1024, true)).toBe(0)
-  expect(getHorizontalMargin('XS', 1024, false)).toBe(0)
+  const tablet = { isTablet: true }
+  expect(getHorizontalMargin('M', 1024, tablet)).toBe(160.5)
+  expect(getHorizontalMargin('M', 2000, tablet)).toBe(160.5)
+  expect(getHorizontalMargin('XL', 1024, tablet)).toBe(0)
+  expect(getHorizontalMargin('XS', 1024, { isTablet: false })).toBe(0)
+})
+
+test('each step of the page width shows, also where long lines are cut down', () => {
+  const getTextWidth = (step: TshirtSize) =>
+    968 - 2 * getHorizontalMargin(step, 1000, { isTablet: true, widestText: 720 })
+  expect((['XS', 'S', 'M', 'L', 'XL'] as const).map(getTextWidth)).toEqual([
+    350, 442.5, 535, 627.5, 720,
+  ])
 })

@@ -19,6 +19,9 @@ import { useTheme, useThemeType } from '#/ui/theming'
 /** Space for the bar above the text, in pixels. */
 const MARGIN_TOP = 82
 
+/** In font sizes, as in the page's `text.css`. */
+const WIDEST_TEXT = 36
+
 /** Not every scale has every step. */
 const getSize = (scale: Partial<Record<TshirtSize, number>>, size: TshirtSize): number =>
   scale[size] ?? scale[TshirtSize.XS]!
@@ -59,7 +62,9 @@ export function useWebviewStyles(doc: Document | null): WebviewStyleProps {
       areEpubOriginalStylesEnabled,
       fontSize: getSize(FontSizeNumberMobile, fontSize),
       lineHeight: getSize(LineHeightNumberMobile, lineHeight),
-      horizontalMargin: getHorizontalMargin(pageWidth, width),
+      horizontalMargin: getHorizontalMargin(pageWidth, width, {
+        widestText: getSize(FontSizeNumberMobile, fontSize) * WIDEST_TEXT,
+      }),
       isRtl: direction === TextDirection.RightToLeft,
       shouldJustifyText: justifyText,
       marginTop: MARGIN_TOP,
