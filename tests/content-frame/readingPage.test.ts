@@ -146,6 +146,18 @@ describe('a book', () => {
     await expect.poll(getShownChapters).toEqual(['b'])
   })
 
+  test('who picks a chapter that has yet to come sees that it is on its way', async () => {
+    await host.openBook(BOOK)
+    await host.gate.methods.mobileInitTableOfContents(Category.EPUB, [])
+    await host.gate.methods.mobileSetIsSlowChunkLoadingEnabled(true)
+    await host.gate.emit('scroll-to-active-heading', 'text/d.xhtml')
+    const spinner = host.page.locator('.chunk-loading-spinner-active')
+    await spinner.waitFor({ state: 'attached', timeout: 2000 })
+    await host.gate.methods.mobileSetIsSlowChunkLoadingEnabled(false)
+    await expect.poll(getShownChapters, { timeout: 10_000 }).toEqual(['d'])
+    await spinner.waitFor({ state: 'detached' })
+  })
+
   test('its pictures come from the app, once near the screen', async () => {
     const dot = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
     host.images = { 'images/near.png': dot, 'images/far.png': dot }

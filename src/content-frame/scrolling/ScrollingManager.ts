@@ -575,7 +575,9 @@ export abstract class ScrollingManager {
 
   private async scrollToFound(search: Promise<HTMLElement | null | undefined>): Promise<void> {
     this.stopFollowingTheVoice()
-    const target = await search
+    // It may have to wait for the chapter.
+    this.countChunksLoading(1)
+    const target = await search.finally(() => this.countChunksLoading(-1))
     if (target) {
       await this._scrollToRangeOrElement(target)
     }
