@@ -11,8 +11,8 @@ import { captureException, startCrashReporter } from '#/platform/crashReporter'
 import { showNotificationsInFront } from '#/platform/notifications'
 import { listenForUncaughtErrors } from '#/platform/uncaughtErrors'
 import { registerSearch } from '#/search/registerSearch'
-import { logout } from '#/sign-in/session/logout'
 import { setMobileLoggedIn } from '#/sign-in/session/mobileLoggedIn'
+import { leaveRefusedSession } from '#/sign-in/session/signInFlow'
 import { registerStore } from '#/store/registerStore'
 import { init as startBackground } from '#/syncing/background/backgroundMethods'
 import { registerForegroundMethods } from '#/syncing/foreground/foregroundMethods'
@@ -34,7 +34,7 @@ export function start(): void {
   showNotificationsInFront()
   registerRooms()
   void restoreSession()
-  startBackground({ onLoggedOut: logout }).catch((error) => {
+  startBackground({ onLoggedOut: leaveRefusedSession }).catch((error) => {
     captureException(error)
     showAlert(`Unexpected initialization error; ${createError(error).stack}`)
   })
@@ -50,7 +50,7 @@ function registerRooms(): void {
   registerListening()
   registerContentFrameChannel()
   registerForegroundMethods({ rxAlert })
-  onLoggedOut.register(logout)
+  onLoggedOut.register(leaveRefusedSession)
   listenToDocumentLocationsAndFixClientState.register(fixSwipesForLocations)
 }
 

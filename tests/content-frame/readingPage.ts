@@ -272,7 +272,9 @@ export class ReadingPage {
     }
     await this.gate.methods.init(init)
     await this.waitFor('doc-content-loaded')
-    expect(this.sent('scroll_end').concat(this.sent('scroll'))).toEqual([])
+    const names = this.events.map(([name]) => name)
+    const whileOpening = names.slice(0, names.indexOf('doc-content-loaded'))
+    expect(whileOpening.filter((name) => name.startsWith('scroll'))).toEqual([])
     // As the app does it.
     await this.gate.methods.forceScroll()
   }

@@ -125,7 +125,14 @@ test('staff take the place of an account and leave it again', async () => {
   await phone.sees('A Queue Is a Promise')
 
   await inSettings(phone, 'Stop impersonating Ada')
-  await Promise.all([restart(), answerAlert(phone, 'Yes')])
+  // Until the page has answered, the app only knows the session that has just ended.
+  server.controls.orderFault({ path: '/auth_is_done', delayMs: 2000 })
+  const isRefused = phone.page.waitForResponse((response) => response.status() === 401)
+  await Promise.all([
+    restart(),
+    answerAlert(phone, 'Yes').then(() => phone.leaveAndReturn()),
+    isRefused,
+  ])
   await inSettings(phone)
   await phone.sees('staff@ombrel.example')
   expect(phone.errors).toEqual([])

@@ -1,4 +1,5 @@
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { delay } from '#/foundations/delay'
 import { createError } from '#/foundations/errors'
 import { getServerBaseUrl } from '#/foundations/network/requests'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
@@ -43,6 +44,21 @@ interface AuthOptions {
 
 let stopWaiting = (): void => {}
 
+/** Longer than a page takes that changes the account. */
+const MOST_MS_TO_SWITCH = 6000
+
+let accountSwitch: 'asked-for' | 'under-way' | undefined
+
+/** The server refuses the session of this run: it has ended, or is just being changed for another. */
+export async function leaveRefusedSession(): Promise<void> {
+  if (accountSwitch === 'asked-for') {
+    await delay(MOST_MS_TO_SWITCH)
+  }
+  if (accountSwitch !== 'under-way') {
+    await logout()
+  }
+}
+
 /** Shows a sign-in page of the server; the page's completion link signs the app in. */
 export async function openAuthBrowserSafe(
   path: string,
@@ -51,6 +67,7 @@ export async function openAuthBrowserSafe(
 ): Promise<void> {
   // An attempt that was given up must not answer for this one.
   stopWaiting()
+  accountSwitch = isImpersonation ? 'asked-for' : undefined
   const finish = async ({ sessionid }: LoggedInEvent) => {
     stopWaiting()
     if (sessionid) {
@@ -96,9 +113,14 @@ function reportFailure(error: unknown): void {
 
 /** The database of this run is gone with the old account's data: the next run loads the new one. */
 async function switchAccount(sessionid: string): Promise<void> {
-  await logout(true)
-  await sessionIdStore.set(sessionid)
-  await restartApp()
+  accountSwitch = 'under-way'
+  try {
+    await logout(true)
+    await sessionIdStore.set(sessionid)
+    await restartApp()
+  } finally {
+    accountSwitch = undefined
+  }
 }
 
 /** For staff: takes the place of another account. */
