@@ -1,13 +1,14 @@
 import { expect, vi } from 'vitest'
 
-/** Several suites may share the machine: a second, which both libraries wait by themselves, is short then. */
+/**
+ * Several suites may share the machine: a second, which both libraries wait by themselves, is short then.
+ * It holds for every wait, so no test gives a shorter time of its own.
+ */
 const PATIENCE_MS = 20_000
 
 const { waitFor, waitUntil } = vi
-const withPatience = (options?: number | object) =>
-  typeof options === 'number' ? options : { timeout: PATIENCE_MS, ...options }
-vi.waitFor = (callback, options) => waitFor(callback, withPatience(options))
-vi.waitUntil = (callback, options) => waitUntil(callback, withPatience(options))
+vi.waitFor = (callback) => waitFor(callback, { timeout: PATIENCE_MS })
+vi.waitUntil = (callback) => waitUntil(callback, { timeout: PATIENCE_MS })
 
 if (expect.getState().testPath?.endsWith('.tsx')) {
   const { configure } = await import('@testing-library/react')

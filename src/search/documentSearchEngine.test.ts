@@ -129,7 +129,7 @@ test('the index follows every change of the library', async () => {
   const options = { eventName: 'test', userInteraction: 'tap' } as const
   await deleteDocumentById('deleted', { ...options })
   const { userEvent } = await deleteDocumentById('restored', { ...options })
-  await vi.waitFor(async () => expect(await find('title')).toEqual(['edited', 'to-feed']), 5000)
+  await vi.waitFor(async () => expect(await find('title')).toEqual(['edited', 'to-feed']))
 
   await undoDocumentAction(userEvent!.id, 'tap')
   const move = (id: string, triage_status: DocumentLocation) =>
@@ -137,7 +137,7 @@ test('the index follows every change of the library', async () => {
   await move('from-feed', 'later')
   await move('to-feed', 'feed')
   await updateDocument('edited', (doc) => void (doc.title = 'Owls'), options)
-  await vi.waitFor(async () => expect(await find('words')).toEqual(['from-feed', 'restored']), 5000)
+  await vi.waitFor(async () => expect(await find('words')).toEqual(['from-feed', 'restored']))
   expect(await find('title')).toEqual(['from-feed', 'restored'])
   expect(await find('owl')).toEqual(['edited'])
 })
@@ -152,13 +152,13 @@ test('changes that the end of the app kept from the index reach it at the next s
   const removing = vi.spyOn(engine, 'removeDocuments').mockReturnValue(new Promise(() => {}))
   await updateDocument('renamed', (doc) => void (doc.title = 'Owls'), options)
   await deleteDocumentById('deleted', { ...options })
-  await vi.waitFor(() => expect(ending).toHaveBeenCalled(), 5000)
+  await vi.waitFor(() => expect(ending).toHaveBeenCalled())
   ending.mockRestore()
   removing.mockRestore()
 
   populateMetadataSearchMiddleware(database.getInstance())
   await backgroundGate.emit('persistentStateLoadedFromServer')
-  await vi.waitFor(async () => expect(await find('owls')).toEqual(['renamed']), 5000)
+  await vi.waitFor(async () => expect(await find('owls')).toEqual(['renamed']))
   await vi.waitFor(async () => expect(await find('title')).toEqual([]))
 })
 

@@ -72,13 +72,13 @@ test('a document that is opened while the one before slides out stays open', asy
   const navigation = renderNavigation()
   setOmbrelContainerMounted()
   await act(() => navigation.navigateToDoc({ id: 'a' }))
-  await vi.waitFor(() => expect(navigation.offset.value).toBe(0), 5000)
+  await vi.waitFor(() => expect(navigation.offset.value).toBe(0))
 
   act(navigation.navigateAwayFromDoc)
   await vi.waitFor(() => expect(navigation.offset.value).toBeGreaterThan(0))
   await act(() => navigation.navigateToDoc({ id: 'b' }))
   await new Promise<void>((resolve) => runAfterInteractions(resolve))
-  await vi.waitFor(() => expect(navigation.offset.value).toBe(0), 5000)
+  await vi.waitFor(() => expect(navigation.offset.value).toBe(0))
   expect(open().currentlyReadingId).toBe('b')
 })
 

@@ -57,7 +57,7 @@ const getStatus = (id: string) =>
   client.state.transientDocumentsData[id]?.contentRequestLoadingStatus
 const getContent = (id: string) => client.state.transientDocumentsData[id]?.content
 const waitForStatus = (id: string, status: string) =>
-  vi.waitFor(() => expect(getStatus(id)).toBe(status), { timeout: 3000 })
+  vi.waitFor(() => expect(getStatus(id)).toBe(status))
 
 test('old contents leave the memory, unless pinned, and come back from the device', async () => {
   const { MOST_HELD_CONTENTS, pinContent } = await import('#/syncing/foreground/heldContents')
@@ -109,7 +109,7 @@ test('a new version is fetched also when others are asked for at the same time',
   contents['1'] = { html: 'new' }
   client.fetchDocumentContent(['one'], true)
   client.fetchDocumentContent(['two'])
-  await vi.waitFor(() => expect(getContent('two')).toBe('<p>2</p>'), { timeout: 3000 })
+  await vi.waitFor(() => expect(getContent('two')).toBe('<p>2</p>'))
   expect(getContent('one')).toBe('new')
 })
 
@@ -132,7 +132,7 @@ test('unfinished content is asked for until it is there', async () => {
   await client.fetchDocumentContent(['one'])
   expect([getStatus('one'), getContent('one')]).toEqual(['loaded', undefined])
   contents = {}
-  await vi.waitFor(() => expect(getContent('one')).toBe('<p>1</p>'), { timeout: 3000 })
+  await vi.waitFor(() => expect(getContent('one')).toBe('<p>1</p>'))
 })
 
 test.each([
