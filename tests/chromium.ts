@@ -6,12 +6,15 @@ import { afterAll } from 'vitest'
 
 const launched: { context: BrowserContext; folder: string }[] = []
 
-afterAll(async () => {
+/** Where each test has phones of its own, after each: one that is left open still takes its share of the machine. */
+export async function closeBrowsers(): Promise<void> {
   for (const { context, folder } of launched.splice(0)) {
     await context.close()
     await rm(folder, { recursive: true, force: true })
   }
-})
+}
+
+afterAll(closeBrowsers)
 
 /**
  * A person's own browser, new and empty; closed after the tests of the file. It has a profile on

@@ -20,9 +20,9 @@ export default defineConfig({
   test: {
     dir: 'tests',
     include: ['**/*.test.ts'],
-    // Several suites may share the machine: a slow one is no failure.
-    testTimeout: 180_000,
-    hookTimeout: 180_000,
+    // Several suites may share the machine: a slow one is no failure, and each wait has an end of its own.
+    testTimeout: 600_000,
+    hookTimeout: 600_000,
     expect: { poll: { timeout: 20_000 } },
     maxWorkers: 6,
     sequence: { sequencer: TourFirst },

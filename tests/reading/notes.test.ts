@@ -1,14 +1,17 @@
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
+import { closeBrowsers } from '../chromium'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { openText, pressInBars } from './byFinger'
 import { getText } from './reader'
 import { tapHighlight } from './tapHighlight'
 
 const TITLE = 'A Queue Is a Promise'
+
+afterEach(closeBrowsers)
 
 const getNoteField = (page: Page) => page.getByPlaceholder(/^Add a \w+ note/)
 
