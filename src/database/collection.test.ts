@@ -184,6 +184,7 @@ describe('writes', () => {
 
     const invalid = makeDocument('c'.repeat(27))
     await expect(documents.upsertAndModify(invalid, 'a', link, options)).rejects.toThrow('schema')
+    await expect(documents.upsertAndModify(invalid, 'x', link, options)).rejects.toThrow('422')
     expect(await documents.findOne('a')).toMatchObject({ children: ['faster', 'b'] })
   })
 

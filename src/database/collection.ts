@@ -188,17 +188,19 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
   const stamp = <T extends object>(record: T, lastLocalUpdate?: LastLocalUpdate): T =>
     lastLocalUpdate ? { ...record, localOnly: { lastLocalUpdate } } : record
 
+  const toFirstItem = (operation: string, { written, writeErrors }: WriteOutcome) => {
+    if (!written[0]) {
+      const reason = writeErrors[0] ? ` (status ${writeErrors[0].status})` : ''
+      throw new Error(`No document was returned from .${operation}${reason}`)
+    }
+    return toItem(written[0])
+  }
+
   const writeOne =
     (operation: string, store: typeof insertRecords) => (item: Item, options: unknown) =>
       write(options, async (target, lastLocalUpdate) => {
-        const { written, writeErrors } = logWriteErrors(
-          await store(target, [stamp(item, lastLocalUpdate)]),
-        )
-        if (!written[0]) {
-          const reason = writeErrors[0] ? ` (status ${writeErrors[0].status})` : ''
-          throw new Error(`No document was returned from .${operation}${reason}`)
-        }
-        return toItem(written[0])
+        const outcome = logWriteErrors(await store(target, [stamp(item, lastLocalUpdate)]))
+        return toFirstItem(operation, outcome)
       })
 
   const update = (
@@ -269,20 +271,20 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
       options: Partial<DatabaseUpdateOptions>,
     ) =>
       write(options, async (target, lastLocalUpdate) => {
-        const { written } = await upsertAndChange(
-          target,
-          stamp(item, lastLocalUpdate),
-          otherId,
-          async (other) => stamp((await mutationFunction(other as Item)) as Item, lastLocalUpdate),
+        const outcome = logWriteErrors(
+          await upsertAndChange(target, stamp(item, lastLocalUpdate), otherId, async (other) =>
+            stamp((await mutationFunction(other as Item)) as Item, lastLocalUpdate),
+          ),
         )
-        if (written.length < 2) {
+        const stored = toFirstItem('upsertAndModify', outcome)
+        if (outcome.written.length < 2) {
           handleWhenFindAndUpdateFunctionFoundNothing({
             ...options,
             methodName: 'upsertAndModify',
             extraLogInfo: { otherId, eventName: options.eventName },
           })
         }
-        return toItem(written[0]!)
+        return stored
       }),
     bulkInsert: (items: readonly Item[], options: Partial<DatabaseUpdateOptions>) =>
       write(options, async (target, lastLocalUpdate) => {

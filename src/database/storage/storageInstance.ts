@@ -110,7 +110,8 @@ export class SQLiteStorageInstance
   private readonly primaryPath: string
   private readonly changes$ = new Subject<Changes>()
   private readonly companions = new Map<string, FindCompanion>()
-  private readonly undividedWrites = new Map<string, number>()
+  /** By context, how many records a write stores: so many or none. */
+  readonly undividedWrites = new Map<string, number>()
   private changeNumber = 0
   private closed: Promise<void> | undefined
 
@@ -157,11 +158,6 @@ export class SQLiteStorageInstance
     return () => void this.companions.delete(context)
   }
 
-  /** The next write of that context stores so many records, or none. */
-  keepTogether(context: string, recordCount: number): void {
-    this.undividedWrites.set(context, recordCount)
-  }
-
   async bulkWrite(
     rows: BulkWriteRow<AnyRecord>[],
     context: string,
@@ -170,7 +166,6 @@ export class SQLiteStorageInstance
     const connection = await this.internals.databasePromise
     const findCompanion = this.companions.get(context)
     const leastCount = this.undividedWrites.get(context) ?? 0
-    this.undividedWrites.delete(context)
     if (rows.length < leastCount) {
       throw new Error(`A record of the write does not fit the schema of ${this.tableName}`)
     }

@@ -195,13 +195,15 @@ export async function upsertAndChange(
     if (other && !other._deleted) {
       rows.push(await makeChangedRow(rawCollection, other, change))
     }
-    storage.keepTogether(context, rows.length)
+    storage.undividedWrites.set(context, rows.length)
     try {
       return await writeRows({ rawCollection, context }, rows)
     } catch (error) {
       if (!(error instanceof OvertakenError)) {
         throw error
       }
+    } finally {
+      storage.undividedWrites.delete(context)
     }
   }
 }
