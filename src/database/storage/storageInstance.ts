@@ -135,12 +135,20 @@ export class SQLiteStorageInstance
       typeof schema.primaryKey === 'string' ? schema.primaryKey : String(schema.primaryKey.key)
 
     const { tables, indexes } = createTableStatements(databaseName, collectionName, schema)
-    const runAll = (method: string, queries: string[]) => async (opened: Connection) => {
-      await opened.transaction((run) => Promise.all(queries.map((query) => run({ query, method }))))
+    const make = (method: string, creations: typeof tables) => async (opened: Connection) => {
+      const params = creations.map(({ name }) => name)
+      const query = `SELECT name FROM sqlite_schema WHERE name IN (${placeholders(params)});`
+      // But for the first start all of them stand, and each step of a transaction would hold up the list.
+      const standing = await opened.read((run) => run({ query, params, method }))
+      if (standing.length < creations.length) {
+        await opened.transaction((run) =>
+          Promise.all(creations.map(({ query }) => run({ query, method }))),
+        )
+      }
       return opened
     }
-    const databasePromise = connection.then(runAll('create tables', tables))
-    const indexCreationPromise = databasePromise.then(runAll('create indexes', indexes)).then(
+    const databasePromise = connection.then(make('create tables', tables))
+    const indexCreationPromise = databasePromise.then(make('create indexes', indexes)).then(
       () => {},
       // The failure is reported where statements run; without indexes queries are slow, but right.
       () => {},

@@ -28,39 +28,53 @@ function getIndexExpression(primaryPath: string, field: string): string {
   return field === '_meta.lwt' ? 'lastWriteTime' : `JSON_EXTRACT(data, '$.${field}')`
 }
 
+interface Creation {
+  name: string
+  query: string
+}
+
 /** Tables and indexes that stand already stay as they are. */
 export function createTableStatements(
   databaseName: string,
   collectionName: string,
   schema: AnySchema,
-): { tables: string[]; indexes: string[] } {
+): { tables: Creation[]; indexes: Creation[] } {
   const tableName = getTableName(collectionName, schema.version)
   const table = quoteIdentifier(tableName)
   const primaryPath =
     typeof schema.primaryKey === 'string' ? schema.primaryKey : String(schema.primaryKey.key)
   const tables = [
-    `CREATE TABLE IF NOT EXISTS ${table} (
-      id TEXT NOT NULL PRIMARY KEY,
-      revision TEXT,
-      deleted BOOLEAN NOT NULL CHECK (deleted IN (0, 1)),
-      lastWriteTime INTEGER NOT NULL,
-      data json
-    ) WITHOUT ROWID;`,
+    {
+      name: tableName,
+      query: `CREATE TABLE IF NOT EXISTS ${table} (
+        id TEXT NOT NULL PRIMARY KEY,
+        revision TEXT,
+        deleted BOOLEAN NOT NULL CHECK (deleted IN (0, 1)),
+        lastWriteTime INTEGER NOT NULL,
+        data json
+      ) WITHOUT ROWID;`,
+    },
   ]
   if (schema.attachments) {
-    tables.push(
-      `CREATE TABLE IF NOT EXISTS ${quoteIdentifier(getAttachmentTableName(tableName))} (
+    const name = getAttachmentTableName(tableName)
+    tables.push({
+      name,
+      query: `CREATE TABLE IF NOT EXISTS ${quoteIdentifier(name)} (
         docIdWithAttachmentId TEXT NOT NULL PRIMARY KEY,
         digest TEXT NOT NULL,
         length INTEGER NOT NULL,
         type TEXT NOT NULL,
         data BLOB
       ) WITHOUT ROWID;`,
-    )
+    })
   }
   const makeIndex = (fields: readonly string[], expressions: string[]) => {
-    const name = quoteIdentifier(getIndexId(databaseName, collectionName, schema.version, fields))
-    return `CREATE INDEX IF NOT EXISTS ${name} ON ${table} (${expressions.join(', ')});`
+    const name = getIndexId(databaseName, collectionName, schema.version, fields)
+    const columns = expressions.join(', ')
+    return {
+      name,
+      query: `CREATE INDEX IF NOT EXISTS ${quoteIdentifier(name)} ON ${table} (${columns});`,
+    }
   }
   const indexes = (schema.indexes ?? []).map((index) => {
     const fields = [index].flat() as string[]

@@ -1,4 +1,3 @@
-import { UAParser } from 'ua-parser-js'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import { platformInfo } from '#/foundations/build/platformInfo'
 
@@ -40,40 +39,9 @@ export const shouldPrintSqlQueryPlans: boolean = buildSettings.shouldPrintSqlQue
 /** True only in the sibling product Harrowin. */
 export const isHarrowin = (): boolean => false
 
-const agent = new UAParser(globalThis.navigator?.userAgent ?? '').getResult()
-
-export const browserInfo = {
-  engine: agent.engine.name || 'Unknown',
-  name: agent.browser.name || 'unknown',
-  version: agent.browser.version || 'unknown',
-}
-
-export const device = {
-  model: agent.device.model || 'unknown',
-  type: agent.device.type || 'unknown',
-  vendor: agent.device.vendor || 'unknown',
-}
-
 export const os = {
   name: systemName || 'unknown',
   version: systemVersion || 'unknown',
 }
 
 export const isAndroid: boolean = os.name.toLowerCase().includes('android')
-export const isIOS: boolean = isIOSDevice(os.name, device)
-export const isAndroidOrIOS: boolean = isAndroid || isIOS
-
-export function isIOSDevice(
-  osName: string,
-  { type, vendor }: { type: string; vendor: string },
-): boolean {
-  return (
-    osName.toLowerCase().includes('ios') ||
-    ((type === 'mobile' || type === 'tablet') && vendor.toLowerCase() === 'apple')
-  )
-}
-
-/** One line for problem reports and feedback. */
-export function getPlatformInfo(): string {
-  return `${browserInfo.name} ${browserInfo.version} on ${os.name} ${os.version} (device: ${device.type} ${device.model} ${device.vendor})`
-}

@@ -2,7 +2,7 @@ import { UAParser } from 'ua-parser-js'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import type { PlatformInfo } from '#/foundations/build/platformInfoTypes'
 
-const { os } = new UAParser(globalThis.navigator?.userAgent ?? '').getResult()
+const os = new UAParser(globalThis.navigator?.userAgent ?? '').getOS()
 
 /** Serves the browser and the reading page, which has nothing of the phone's own. */
 export const platformInfo: PlatformInfo = {

@@ -47,7 +47,7 @@ const openEngine = () =>
     }),
   )
 
-/** The files are taken at the first request: until then another tab may be their owner. */
+/** The files are taken at the first message: until then another tab may be their owner. */
 let engine: ReturnType<typeof openEngine> | undefined
 
 self.onmessage = async ({ data }: MessageEvent<{ id: number; requests: SqliteRequest[] }>) => {
