@@ -188,6 +188,16 @@ describe('merging', () => {
     expect((await library.getDocument('doc'))?.children).toEqual(['a', 'b'])
   })
 
+  test('keeps the Markdown that the page gave, in which code has its lines', async () => {
+    await addHighlight({ id: 'a' })
+    const code = { html: 'one\ntwo', markdown: '```\none\ntwo\n```' }
+    await mergeHighlights(
+      { otherHighlightIds: [], remainingHighlightDetails: { id: 'a', ...code }, sourceUrl: '' },
+      tap,
+    )
+    expect(await getHighlight('a')).toMatchObject(code)
+  })
+
   test('needs the highlight that is to remain', async () => {
     await addHighlight({ id: 'b' }, 'kept')
     await expect(merge(['b'])).rejects.toThrow("Can't find remaining document")

@@ -155,7 +155,10 @@ async function writeMerge(
   { otherHighlightIds, remainingHighlightDetails, sourceUrl }: Merge,
   mergeOptions: DatabaseUpdateOptions,
 ): Promise<HighlightUpdateResult> {
-  const markdown = await convertHtmlToText(remainingHighlightDetails.html, sourceUrl)
+  // The page's own knows more than the HTML: lines of code are no lines outside their block.
+  const markdown =
+    remainingHighlightDetails.markdown ??
+    (await convertHtmlToText(remainingHighlightDetails.html, sourceUrl))
   const now = Date.now()
 
   const [remainingHighlight, otherHighlights] = await Promise.all([
