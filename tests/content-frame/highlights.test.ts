@@ -166,11 +166,15 @@ describe('a selection', () => {
 
   test('that touches highlights covers them all, the first of them first', async () => {
     await host.openArticle(ARTICLE)
+    const getInfoOfLast = () => methods().getSelectionInfoFromSelector({ selector: '#three' })
+    const untouched = await getInfoOfLast()
     const [boats, back] = [
       await selectWithMouse('boats lay', 'warm sand'),
       await selectWithMouse('water came', 'back'),
     ]
     await methods().addHighlights([toHighlight('late', back), toHighlight('early', boats)], true)
+    // The notebook is ordered by it, whenever each highlight was made.
+    expect((await getInfoOfLast())!.offset).toBe(untouched!.offset)
     const info = await selectWithMouse('sand', 'water')
     expect(info.text).toBe('boats lay on the warm sand until the water came back.')
     expect(await methods().getHighlightIdsInSelection({ location: info.location })).toEqual([

@@ -7,6 +7,7 @@ import {
 import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { portalGate } from '#/content-frame/gate'
+import { removeWordJoiners } from '#/content-frame/highlights/markup'
 import {
   findSpokenParagraph,
   findSpokenWord,
@@ -219,7 +220,7 @@ export async function getScrollDataForTTSPosition(
     scrollDepthWithinChunk:
       container === manager.currentChunkElement
         ? manager.getDepthOf(word)
-        : getCharacterOffset(word, container) / container.textContent.length,
+        : getCharacterOffset(word, container) / removeWordJoiners(container.textContent).length,
   }
 }
 

@@ -1,3 +1,4 @@
+import { removeWordJoiners } from '#/content-frame/highlights/markup'
 import { isChunkContainer, isHTMLElement } from '#/foundations/documents/documentPredicates'
 
 /** A place in the page: a character of a text, or a child of an element. */
@@ -83,11 +84,11 @@ export function getRangeHtml(range: Range | null | undefined): string {
   return holder.innerHTML
 }
 
-/** How many characters of the container's text come before the range. */
+/** How many characters of the container's text come before the range; highlights add none. */
 export function getCharacterOffset(range: Range, container: Node = document.body): number {
   const before = createRangeOverContents(container)
   before.setEnd(range.startContainer, range.startOffset)
-  return before.toString().length
+  return removeWordJoiners(before.toString()).length
 }
 
 /** For error messages: names the node without repeating the text that a person reads. */
