@@ -592,6 +592,19 @@ test.each<[string, Partial<Document>]>([
   }
 })
 
+test('a highlight that is tagged and deleted in one go stays deleted', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  phone.goOffline()
+  const tags = { late: { name: 'late', created: Date.now() } }
+  await edit(phone, 'first', { tags })
+  await edit(phone, 'second', { tags })
+  await edit(phone, id, { children: ['second', 'third'] })
+  await remove(phone, ['first'])
+  phone.goOnline()
+  await syncInTurn(phone, tablet)
+  expect(await tablet.documents.findByIds(['first'])).toEqual([])
+})
+
 test('a highlight that another client brings back and deletes again stays deleted', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await edit(phone, id, { children: ['second', 'third'] })

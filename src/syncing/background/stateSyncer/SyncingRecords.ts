@@ -70,9 +70,10 @@ export class SyncingRecords {
     return keyBy(copies.map(removeNonSyncingProperties), 'id')
   }
 
-  async hasHighlightAmong(documentIds: string[]): Promise<boolean> {
+  /** Those that live on the device. */
+  async findHighlightIds(documentIds: string[]): Promise<string[]> {
     const selector = { id: { $in: documentIds }, category: Category.Highlight }
-    return (await this.database.collections.documents.count({ selector })) > 0
+    return this.database.collections.documents.findIds({ selector })
   }
 
   async findHighlightsOf(documentIds: string[]): Promise<Record<string, Document>> {

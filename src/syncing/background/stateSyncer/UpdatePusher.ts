@@ -285,10 +285,13 @@ export class UpdatePusher {
   /** Another device may have deleted a highlight while a tag or a text for it was on its way. */
   private async confirmEdits(patch: JsonPatchOperation[]): Promise<void> {
     const editedIds = uniq(patch.flatMap((it) => getEditedId(it) ?? []))
-    if (editedIds.length === 0 || !(await this.records.hasHighlightAmong(editedIds))) {
+    // What this device has deleted since is not to come back.
+    const highlightIds = editedIds.length > 0 ? await this.records.findHighlightIds(editedIds) : []
+    if (highlightIds.length === 0) {
       return
     }
-    const forwardPatch = repeatEdits(patch, (await this.pullState()).documents)
+    const edits = patch.filter((it) => highlightIds.includes(getEditedId(it) ?? ''))
+    const forwardPatch = repeatEdits(edits, (await this.pullState()).documents)
     if (forwardPatch.length > 0) {
       const dataUpdates = { forwardPatch, reversePatch: [] }
       await this.postEvents([createUserEvent({ eventName: 'lost-links-restored', dataUpdates })])
