@@ -218,6 +218,11 @@ describe('a long list', () => {
     await waitFor(() =>
       expect(result.current[1]).toMatchObject({ hasReachedEnd: true, isFetching: false }),
     )
+
+    await getDocuments().insert(makeDocument('oldest', { saved_at: 1 }), options)
+    await waitFor(() => expect(result.current[1].hasReachedEnd).toBe(false))
+    act(() => result.current[1].fetchMore())
+    await waitFor(() => expect(result.current[0]).toHaveLength(31))
   })
 
   test('stands still while it is paused and catches up afterwards', async () => {

@@ -31,6 +31,7 @@ export class LiveRecords implements LiveAnswer<StoredDocument[]> {
   private isEndHeld = false
   private needsReload = true
   private shown: StoredDocument[] = []
+  private wasShownAsEnd = false
   private readonly skip: number
   private readonly limitBuffer: number
   limit: number
@@ -152,13 +153,16 @@ export class LiveRecords implements LiveAnswer<StoredDocument[]> {
     return records.filter(this.source.matches).sort(this.source.compare)
   }
 
+  /** Whether more records follow is news too, though none of those shown has changed. */
   read(): StoredDocument[] {
     const { length } = this.shown
     const isSame =
+      this.wasShownAsEnd === this.isAtEnd &&
       length === Math.min(this.records.length, this.limit) &&
       this.shown.every((record, index) => record === this.records[index])
     if (!isSame) {
       this.shown = this.records.slice(0, this.limit)
+      this.wasShownAsEnd = this.isAtEnd
     }
     return this.shown
   }

@@ -141,15 +141,7 @@ export function useFindInfinite<K extends Kind>(
     const run = currentRun.current
     if (run && !run.isStopped && run.answer.limit < pageCount * pageSize) {
       run.answer.limit = pageCount * pageSize
-      run.update().then(() => {
-        // When there was nothing more to find, the list itself has no news.
-        const { limit, isAtEnd } = run.answer
-        setAnswer((current) =>
-          !current || (current.limit === limit && current.isAtEnd === isAtEnd)
-            ? current
-            : { ...current, limit, isAtEnd },
-        )
-      })
+      void run.update()
     }
   }, [pageCount, pageSize])
 
