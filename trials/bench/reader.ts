@@ -20,10 +20,17 @@ export async function closeReaders(): Promise<void> {
   }
 }
 
+const folders: string[] = []
+// Also when the run is broken off.
+process.on('exit', () => {
+  for (const folder of folders) {
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+})
+
 async function makeFolder(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'ombrel-bench-'))
-  // Also when the run is broken off.
-  process.on('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
+  folders.push(folder)
   return folder
 }
 
