@@ -262,4 +262,11 @@ test('what a list showed last is there before its query has run', async () => {
   vi.spyOn(getDocumentStorage(), 'query').mockReturnValue(new Promise(() => {}))
   const second = render()
   await waitFor(() => expect(idsOf(second.result.current[0])).toEqual(['d0', 'd2']))
+
+  // None of them is left, but there may be others: that is not yet an empty list.
+  second.unmount()
+  await getDocuments().deleteByIds(['d0', 'd2'], options)
+  const third = render()
+  await pause()
+  expect(third.result.current).toMatchObject([[], { isFetching: true }])
 })

@@ -49,9 +49,10 @@ class RememberedQuery extends LiveQuery<StoredDocument[], LiveRecords> {
       const ids = await Cache.getItem<string[]>(key)
       if (ids && !isAnswered) {
         known.set(key, ids.join())
-        const records = await findStoredDocumentsByIds(collection, ids)
-        if (!isAnswered && !run.isStopped) {
-          listener.onResult(run.answer.arrange(records))
+        const records = run.answer.arrange(await findStoredDocumentsByIds(collection, ids))
+        // Without any, only the query itself can say that the list is empty.
+        if (records.length > 0 && !isAnswered && !run.isStopped) {
+          listener.onResult(records)
         }
       }
     }
