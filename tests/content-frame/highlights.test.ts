@@ -358,6 +358,8 @@ describe('a highlight', () => {
       { shouldProgressivelyRender: true },
     )
     const names = ['first', 'middle', 'last']
+    // The assistant makes its highlights that way.
+    await methods().selectMatchingText(text('last'))
     await methods().addHighlights(
       names.map((id, index) => ({
         ...{ id, content: text(id), html: null },
@@ -367,6 +369,7 @@ describe('a highlight', () => {
     const getStatuses = async () =>
       Object.values(await methods().getKnownHighlights()).map(({ status }) => status)
     await expect.poll(getStatuses).toEqual(['rendered', 'non-rendered', 'non-rendered'])
+    expect(await host.page.evaluate(() => getSelection()!.toString())).toBe('')
 
     await methods().setHighlightIdToScrollTo({ containerNodeSelector: '', docId: '', id: 'last' })
     expect(await getStatuses()).toEqual(['rendered', 'non-rendered', 'rendered'])

@@ -64,7 +64,13 @@ export function getHighlightIdsInRange(range: Range): string[] {
   return [...highlights.keys()].filter((id) => touched.has(id))
 }
 
-/** `selected`: what the reader has selected; it gives way to a highlight of the same words. */
+/** What is selected gives way to a highlight of the same words. */
+function clearSelectionAt(range: Range, selected: Range | null | undefined): void {
+  if (selected && doRangesOverlap(selected, range)) {
+    clearSelection()
+  }
+}
+
 function draw(highlight: PageHighlight, selected?: Range | null): void {
   const { id } = highlight
   highlight.observer?.disconnect()
@@ -75,9 +81,7 @@ function draw(highlight: PageHighlight, selected?: Range | null): void {
     resetHighlightResizeStateIfWaitingForRender(id)
     throw new Error('Failed to highlight by location and text search')
   }
-  if (selected && doRangesOverlap(selected, range)) {
-    clearSelection()
-  }
+  clearSelectionAt(range, selected)
   highlight.renderedData = drawHighlight(id, range)
   highlight.status = KnownHighlightStatus.Rendered
   showAppearance(id)
@@ -96,13 +100,14 @@ export function drawHighlightsWaitingAt(range: Range): void {
   }
 }
 
-function drawWhenNear(highlight: PageHighlight): void {
+function drawWhenNear(highlight: PageHighlight, selected?: Range | null): void {
   highlight.observer?.disconnect()
   const range = findHighlightRange(highlight)
   if (!range) {
     highlight.status = KnownHighlightStatus.DeserializationFailed
     throw new Error('Failed to render')
   }
+  clearSelectionAt(range, selected)
   highlight.observer = new IntersectionObserver(
     (entries) => {
       if (entries.some(({ isIntersecting }) => isIntersecting)) {
@@ -131,7 +136,7 @@ function arrangeDrawing(
   } else if (isWantedNow || !getOpenDocumentOrThrow().shouldProgressivelyRender) {
     draw(highlight, selected)
   } else {
-    drawWhenNear(highlight)
+    drawWhenNear(highlight, selected)
   }
 }
 
