@@ -19,7 +19,7 @@ import { globalState } from '#/store/state/globalState'
 function makePage() {
   const known = new Map<string, KnownHighlight>()
   const listeners = new Map<string, (payload: unknown) => void>()
-  const add = async (highlights: Highlight[]) => {
+  const add = async (highlights: Highlight[]): Promise<string[]> => {
     for (const { id, content, html, location = '' } of highlights) {
       const renderedData = { content, html }
       known.set(id, { id, content, html, location, status: 'rendered', renderedData })
@@ -210,6 +210,25 @@ test('the page follows the library', async () => {
   await waitFor(() => expect([...known.keys()]).toEqual(['a']))
   await library.pressToastButton()
   await waitFor(() => expect([...known.keys()]).toEqual(['a', 'b']))
+})
+
+test('what the reader misses in the page is told for as long as the library has it', async () => {
+  const { operations, known } = page
+  operations.addHighlights.mockImplementation(async (highlights) => {
+    for (const { id, content, html, location = '' } of highlights) {
+      const status = 'deserialization-failed'
+      known.set(id, { id, content: content!, html: html!, location, status, renderedData: null })
+    }
+    return highlights.map(({ id }) => id)
+  })
+  const onFailed = vi.fn()
+  await openWithHighlights({
+    docCategory: 'pdf',
+    onFailedExtensionOrYouTubeHighlightIdsUpdated: onFailed,
+  })
+  await waitFor(() => expect(onFailed).toHaveBeenLastCalledWith(['a', 'b']))
+  await deleteHighlight('b', { userInteraction: 'tap' })
+  await waitFor(() => expect(onFailed).toHaveBeenLastCalledWith(['a']))
 })
 
 describe('a selection', () => {

@@ -1,6 +1,6 @@
 import { isEqual } from 'lodash-es'
 import { useEffect, useRef, useState } from 'react'
-import type { HighlightIcon } from '#/content-frame/messages'
+import { type HighlightIcon, KnownHighlightStatus } from '#/content-frame/messages'
 import { useHighlights } from '#/documents/highlights/highlightHooks'
 import { Category } from '#/foundations/documents/documentEnums'
 import { isYouTubeUrl } from '#/foundations/documents/documentPredicates'
@@ -92,18 +92,23 @@ export function useHighlightsInPage({
       if (toEnlarge.length > 0 && !isSuperseded) {
         await operations.enlargeHighlights(toEnlarge)
       }
+      let newlyFailed: string[] = []
       if (toAdd.length > 0 && !isSuperseded) {
-        const failed = new Set(await operations.addHighlights(toAdd))
+        newlyFailed = await operations.addHighlights(toAdd)
         const { focusedHighlightId } = focusedHighlightIdState.getState()
         if (focusedHighlightId && toAdd.some(({ id }) => id === focusedHighlightId)) {
           // Taken out to be drawn anew, it has lost its handles.
           await operations.onHighlightActivated(focusedHighlightId)
         }
-        if (!isSuperseded) {
-          setFailedIds(
-            toAdd.filter((one) => failed.has(one.id) && isMissed(one)).map(({ id }) => id),
-          )
-        }
+      }
+      if (!isSuperseded) {
+        const hasFailed = (highlight: Highlight) =>
+          toAdd.includes(highlight)
+            ? newlyFailed.includes(highlight.id)
+            : known[highlight.id]?.status === KnownHighlightStatus.DeserializationFailed
+        setFailedIds(
+          highlights.filter((one) => isMissed(one) && hasFailed(one)).map(({ id }) => id),
+        )
       }
     }
     bringIntoStep().catch((error) => {
