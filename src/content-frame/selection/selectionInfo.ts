@@ -13,7 +13,7 @@ import {
 } from '#/content-frame/highlights/pageHighlights'
 import { getResizeRange } from '#/content-frame/highlights/resizing'
 import type { SelectionInfo, SelectionOptions, SerializedLocation } from '#/content-frame/messages'
-import { getOpenDocumentOrThrow } from '#/content-frame/opening/openDocument'
+import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/opening/openDocument'
 import { serializeRangeAsCanonical } from '#/content-frame/positions/canonicalPositions'
 import { contractRange } from '#/content-frame/ranges/contractRange'
 import { findText } from '#/content-frame/ranges/findText'
@@ -127,9 +127,15 @@ function findLocation(location: SerializedLocation): Range | undefined {
   return findHighlightRange(passage ?? { content: null, html: null, location })
 }
 
-/** The number of the paragraph in which the selection ends, among all that are in the page. */
+/**
+ * The number of the paragraph in which the selection ends, among all that are in the page. Nothing when
+ * the reader has left: a highlight is stored without it.
+ */
 export function getFocusableElementIndexForSelection(): number | undefined {
-  const { container } = getOpenDocumentOrThrow()
+  const container = getOpenDocument()?.container
+  if (!container) {
+    return undefined
+  }
   const node = getResizeRange()?.endContainer ?? getSelection()?.focusNode
   const elements = findFocusableTags(container)
   const nearest = getClosestHTMLElement(node, undefined, container)

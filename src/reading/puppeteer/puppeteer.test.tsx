@@ -253,6 +253,13 @@ describe('a selection', () => {
     expect(page.operations.removeHighlights).not.toHaveBeenCalled()
   })
 
+  test('is kept when the reader leaves before it is drawn', async () => {
+    await openWithHighlights()
+    page.operations.addHighlights.mockRejectedValueOnce(new Error('Not initialized'))
+    const id = await pressHighlight({ selectionInfo: select('last words') })
+    expect(await getHighlightIds()).toEqual(['a', 'b', id])
+  })
+
   test('takes up the highlights that it touches, with their notes', async () => {
     await openWithHighlights()
     page.touched = ['b', 'a']

@@ -155,7 +155,11 @@ export async function highlight(
     id: record.id,
     userInteraction,
   })
-  await Promise.race([operations.addHighlights([record], true), delay(LONGEST_WAIT_FOR_DRAWING_MS)])
+  const drawing = operations.addHighlights([record], true).catch((error) => {
+    // The reader may have left by now, and keeps what they chose.
+    logger.warn('A new highlight could not be drawn', { error: String(error) })
+  })
+  await Promise.race([drawing, delay(LONGEST_WAIT_FOR_DRAWING_MS)])
   return (await store(view, record, userInteraction)) ? record.id : null
 }
 
