@@ -188,6 +188,20 @@ describe('merging', () => {
     expect((await library.getDocument('doc'))?.children).toEqual(['a', 'b'])
   })
 
+  test('joins notes in a book by their place there, also when the assistant merges', async () => {
+    const source_specific_data = { locationSchema: { version: 2, migrated_from_unchunked: false } }
+    await addHighlight(
+      { id: 'a', offset: 1, location: '0/9:0,0/9:4', source_specific_data },
+      'late',
+    )
+    await addHighlight(
+      { id: 'b', offset: 5, location: '0/2:0,0/2:4', source_specific_data },
+      'early',
+    )
+    await merge(['b'])
+    expect(await noteOf('a')).toBe('early\n\n---\n\nlate')
+  })
+
   test('keeps the Markdown that the page gave, in which code has its lines', async () => {
     await addHighlight({ id: 'a' })
     const code = { html: 'one\ntwo', markdown: '```\none\ntwo\n```' }

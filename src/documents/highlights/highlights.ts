@@ -170,9 +170,10 @@ async function writeMerge(
   }
 
   const highlights = [remainingHighlight, ...otherHighlights]
-  const isChunked =
-    remainingHighlightDetails.source_specific_data?.locationSchema?.version ===
-    LocationSchemaVersion.Chunked
+  const isChunked = [remainingHighlightDetails, ...highlights].some(
+    ({ source_specific_data: data }) =>
+      data?.locationSchema?.version === LocationSchemaVersion.Chunked,
+  )
   const notes = await Promise.all(
     orderHighlights(highlights, { isChunked }).map(getNoteFromHighlight),
   )
