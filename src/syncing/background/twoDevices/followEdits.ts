@@ -79,8 +79,12 @@ export function followEdits(
     )
   })
   const [revivals, others] = partition(kept, ({ path }) => /^\/documents\/[^/]+$/.test(path))
-  // These come back with their lists as the patch leaves them.
-  const revivedLists = revivals.map(({ path }) => `${path}/children`)
-  const remaining = patch.filter(({ path }) => !revivedLists.some((it) => path.startsWith(it)))
-  return [...revivals, ...remaining, ...others]
+  // The patch names children by position in a list that is the new one by now, or still the old.
+  const childLists = revivals.map(({ path, value }) => ({
+    path: `${path}/children`,
+    value: (value as Document).children,
+  }))
+  const remaining = patch.filter(({ path }) => !childLists.some((it) => path.startsWith(it.path)))
+  const newLists = childLists.flatMap((it) => (it.value ? [{ op: 'replace' as const, ...it }] : []))
+  return [...revivals, ...newLists, ...remaining, ...others]
 }
