@@ -540,6 +540,22 @@ test('a note that has moved to a longer highlight can still be replaced by who k
   }
 })
 
+test('a note that has moved to a highlight that its writer never saw stays for the restore of the document', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await writeNote(tablet, 'second', 'a-thought')
+  await tablet.sync(7)
+  await remove(tablet, [id, 'first', 'second', 'third', 'a-thought'])
+  await add(phone, markText(id, 'longer', 'first second'))
+  await edit(phone, id, { children: ['first', 'longer', 'third'] })
+  await remove(phone, ['second'])
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne(id)).toBeNull()
+    expect((await documents.findOne('longer'))?.children).toEqual(['a-thought'])
+    expect(await documents.findOne('a-thought')).toMatchObject({ parent: 'longer' })
+  }
+})
+
 test('a highlight that came back and was deleted again in full knowledge stays deleted', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await remove(phone, ['first'])

@@ -94,8 +94,12 @@ export class Ledger {
     const isBack = (claim: Claim, entry: Entry): boolean => {
       const [kind = '', id = '', childId = ''] = claim.split(' ')
       // A child that is back is listed again; whether it may be back is a claim of its own.
+      const highlight = library.documents[library.documents[id]?.parent ?? '']
       const isHarmless =
-        COPIED_KINDS.includes(kind) || (kind === 'child' && held.has(documentClaim(childId)))
+        COPIED_KINDS.includes(kind) ||
+        (kind === 'child' && held.has(documentClaim(childId))) ||
+        // A note that has moved to another highlight waits there, unseen, for the document's restore.
+        (kind === 'document' && highlight?.parent && !held.has(documentClaim(highlight.parent)))
       return (
         held.has(claim) &&
         !isHarmless &&

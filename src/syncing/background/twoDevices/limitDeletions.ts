@@ -35,17 +35,17 @@ export const listStaying = (unseen: Unseen[], server: Documents): string[] =>
     .filter(({ highlight }) => isInTrash(highlight, server) || !findHeir(highlight, server))
     .map(({ highlight }) => highlight.id)
 
-/** Takes out the deletions of highlights that stay. What goes with a whole document comes back with it. */
+/** Takes out the deletions of what stays. What goes with a whole document comes back with it. */
 export function limitDeletions(
   patch: JsonPatchOperation[],
   server: Documents,
   unseen: Unseen[],
 ): JsonPatchOperation[] {
-  const removedIds = new Set(patch.map(getRemovedId))
+  const removedIds = new Set(patch.flatMap((it) => getRemovedId(it) ?? []))
   const touched = unseen.filter(
-    ({ highlight: { id, parent } }) => removedIds.has(id) && !removedIds.has(parent),
+    ({ highlight: { id, parent } }) => removedIds.has(id) && !removedIds.has(parent!),
   )
-  const stayingIds = listStaying(touched, server)
+  const stayingIds = [...listStaying(touched, server), ...listMovedAway(removedIds, server)]
   const limited = patch.filter((it) => !stayingIds.includes(getRemovedId(it) ?? ''))
   return [
     ...unlistRemoved(limited, server),
@@ -53,6 +53,21 @@ export function limitDeletions(
     ...limited,
   ]
 }
+
+/**
+ * Notes that hang on a highlight of which this device doesn't know by now. That one outlives its document,
+ * and a restore finds it as it is.
+ */
+const listMovedAway = (removedIds: Set<string>, server: Documents): string[] =>
+  [...removedIds].filter((id) => {
+    const highlight = server[server[id]?.parent ?? '']
+    return (
+      highlight &&
+      !highlight.deleted_at &&
+      !removedIds.has(highlight.id) &&
+      removedIds.has(highlight.parent ?? '')
+    )
+  })
 
 /** A note that was passed on to a longer highlight is listed there, of which this device doesn't know. */
 function unlistRemoved(patch: JsonPatchOperation[], server: Documents): JsonPatchOperation[] {
