@@ -46,6 +46,7 @@ async function run(keepRunning: boolean): Promise<void> {
 /** For the person's own sign-out: not without their word while changes wait for the server. */
 export async function signOut(): Promise<void> {
   if (await confirmLocalDataCanGo()) {
+    sessionIdStore.isEnding = true
     await Promise.race([endSession(), delay(MOST_MS_TO_END_SESSION)])
     await logout()
   }

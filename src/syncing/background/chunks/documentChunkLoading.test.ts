@@ -9,6 +9,7 @@ vi.mock('#/platform/sha256', () => ({ sha256: async (text: string) => `hash of $
 import { delay } from '#/foundations/delay'
 import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/documentTypes'
 import { NetworkStatus, networkDetector } from '#/foundations/network/networkDetector'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { foregroundGate } from '#/foundations/portalGate'
 import { documentsDirectory, listDirectory, writeFileFromBase64 } from '#/platform/files'
 import { wipeNodeDevice } from '#/platform/nodeDevice'
@@ -175,6 +176,14 @@ test('queued books are loaded ahead, about thirty chunks at a time', async () =>
   expect(requests.map((ids) => ids.length)).toEqual([40, 5])
   await vi.advanceTimersByTimeAsync(10_000)
   expect(requests).toHaveLength(2)
+
+  // Whoever signs out has no session any more by the next pass.
+  sessionIdStore.isEnding = true
+  await queueLoadForChunksFromManifest('late', makeManifest(4, 1))
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(requests).toHaveLength(2)
+  await clearCache()
+  sessionIdStore.isEnding = false
 
   answerTimeMs = 5000
   const opened = { ...makeManifest(1, 2), pic: { id: '3', type: 'IMAGE', filename: '3.png' } }

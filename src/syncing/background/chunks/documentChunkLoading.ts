@@ -4,6 +4,7 @@ import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/do
 import { DOCUMENT_CHUNK_TYPES_TEXT } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { networkDetector } from '#/foundations/network/networkDetector'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { backgroundGate } from '#/foundations/portalGate'
 import { captureMessage } from '#/platform/crashReporter'
 import { FastCache } from '#/syncing/background/chunks/FastCacheInstance'
@@ -70,7 +71,7 @@ export async function loadDocumentChunksInBackground(): Promise<void> {
 
 async function runBackgroundPass(): Promise<void> {
   try {
-    if (networkDetector.isOnline && awaitedLoadCount === 0) {
+    if (networkDetector.isOnline && !sessionIdStore.isEnding && awaitedLoadCount === 0) {
       await loadNextBatch()
     }
   } catch (error) {
