@@ -334,6 +334,16 @@ async function mergeInto(client: TestClient, id: string, absorbedId: string, con
   await remove(client, [absorbedId])
 }
 
+/** The server's answer is on its way by then, and tells nothing of it. */
+function afterNextPull({ syncer: { puller } }: TestClient, happen: () => unknown): void {
+  const pull = puller.pullUncheckedState.bind(puller)
+  vi.spyOn(puller, 'pullUncheckedState').mockImplementationOnce(async (...args) => {
+    const answer = await pull(...args)
+    await happen()
+    return answer
+  })
+}
+
 /** The first has sent and pulled before the second, which knew nothing of it, sends. */
 async function syncInTurn(first: TestClient, second: TestClient) {
   for (const client of [first, second, first, second]) {
@@ -572,13 +582,7 @@ test('a note that arrives while its highlight is being deleted brings it back', 
   const { phone, tablet, id } = await shareThreeHighlights()
   await writeNote(tablet, 'first', 'a-thought')
   await remove(phone, ['first'])
-  const { puller } = phone.syncer
-  const pull = puller.pullUncheckedState.bind(puller)
-  vi.spyOn(puller, 'pullUncheckedState').mockImplementationOnce(async (...args) => {
-    const answer = await pull(...args)
-    await tablet.sync(2)
-    return answer
-  })
+  afterNextPull(phone, () => tablet.sync(2))
   await syncInTurn(phone, tablet)
   for (const { documents } of [phone, tablet]) {
     expect((await documents.findOne(id))?.children).toContain('first')
@@ -594,13 +598,7 @@ test.each<[string, Partial<Document>]>([
   await edit(tablet, 'first', changes)
   await edit(phone, id, { children: ['second', 'third'] })
   await remove(phone, ['first'])
-  const { puller } = tablet.syncer
-  const pull = puller.pullUncheckedState.bind(puller)
-  vi.spyOn(puller, 'pullUncheckedState').mockImplementationOnce(async (...args) => {
-    const answer = await pull(...args)
-    await phone.sync(3)
-    return answer
-  })
+  afterNextPull(tablet, () => phone.sync(3))
   await syncInTurn(tablet, phone)
   for (const { documents } of [phone, tablet]) {
     expect((await documents.findOne(id))?.children).toContain('first')
@@ -632,6 +630,12 @@ test('a highlight that another client brings back and deletes again stays delete
   await remove(tablet, ['first'])
   await syncInTurn(tablet, phone)
   expect(await tablet.documents.findByIds(['first'])).toEqual([])
+})
+
+test('a change of more documents than one statement can name is looked after too', async () => {
+  const { syncer } = await signIn()
+  const ids = Array.from({ length: 40_000 }, (_, index) => `document-${index}`)
+  expect(await syncer.records.findHighlightIds(ids)).toEqual([])
 })
 
 test('many highlights deleted offline take few requests', async () => {
@@ -682,13 +686,9 @@ test('a change of a list is made again where another device got in between', asy
     eventName: 'view-unpinned',
   })
   const unpinning = client.lastEvent()!
-  const { puller } = client.syncer
-  const pull = puller.pullUncheckedState.bind(puller)
-  vi.spyOn(puller, 'pullUncheckedState').mockImplementationOnce(async (...args) => {
-    const answer = await pull(...args)
-    server.controls.changeState(email, { home: { views: ['b', 'c', 'd'] } })
-    return answer
-  })
+  afterNextPull(client, () =>
+    server.controls.changeState(email, { home: { views: ['b', 'c', 'd'] } }),
+  )
   await client.sync()
   expect(client.persistent.home).toEqual({ views: ['c', 'd'] })
   await client.undo.undoDocumentAction(unpinning, 'tap')

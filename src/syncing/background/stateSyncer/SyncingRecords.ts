@@ -72,8 +72,12 @@ export class SyncingRecords {
 
   /** Those that live on the device. */
   async findHighlightIds(documentIds: string[]): Promise<string[]> {
-    const selector = { id: { $in: documentIds }, category: Category.Highlight }
-    return this.database.collections.documents.findIds({ selector })
+    const highlightIds: string[] = []
+    for (const ids of chunk(documentIds, ROWS_PER_READ)) {
+      const selector = { id: { $in: ids }, category: Category.Highlight }
+      highlightIds.push(...(await this.database.collections.documents.findIds({ selector })))
+    }
+    return highlightIds
   }
 
   async findHighlightsOf(documentIds: string[]): Promise<Record<string, Document>> {
