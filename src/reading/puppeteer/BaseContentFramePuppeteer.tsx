@@ -1,4 +1,4 @@
-import { memo, useEffect } from 'react'
+import { memo, useEffect, useState } from 'react'
 import type { PageEvents } from '#/content-frame/messages'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { useLiveValueRef } from '#/foundations/hooks'
@@ -44,7 +44,8 @@ export const BaseContentFramePuppeteer = memo(function BaseContentFramePuppeteer
   props: ContentFramePuppeteerProps,
 ) {
   const { operations, isActive, canShowHighlights = isActive } = props
-  useOpenContentFrame(props)
+  const [highlightsInTheMaking] = useState(() => new Set<Promise<unknown>>())
+  useOpenContentFrame(props, highlightsInTheMaking)
   useHighlightsInPage({ ...props, canShowHighlights })
   useChunkContent(props)
 
@@ -56,8 +57,16 @@ export const BaseContentFramePuppeteer = memo(function BaseContentFramePuppeteer
       sourceUrl: latest.current.sourceUrl,
       isSplit: (latest.current.chunks?.document.length ?? 0) > 1,
     })
+    const make = async <Result,>(making: Promise<Result>) => {
+      highlightsInTheMaking.add(making)
+      try {
+        return await nullOnFailure(making)
+      } finally {
+        highlightsInTheMaking.delete(making)
+      }
+    }
     const highlightHere = (highlightArguments?: HighlightArguments) =>
-      nullOnFailure(highlight(getView(), highlightArguments))
+      make(highlight(getView(), highlightArguments))
 
     const appListeners = {
       highlight: highlightHere,
@@ -79,7 +88,7 @@ export const BaseContentFramePuppeteer = memo(function BaseContentFramePuppeteer
         const { status, idOfHighlightBeingResized } = globalState.getState().highlightResizeState
         if (status !== 'inactive' && idOfHighlightBeingResized) {
           void operations.readingPage?.onResizeHighlightUserInteractionFinished()
-          void nullOnFailure(resizeHighlight(getView(), { highlightId: idOfHighlightBeingResized }))
+          void make(resizeHighlight(getView(), { highlightId: idOfHighlightBeingResized }))
         } else if (isAutoHighlightingEnabled !== isAltPressed) {
           void highlightHere({
             selectionInfo: selection.selectionInfoExpandedToHighlightBounds,

@@ -52,7 +52,7 @@ function makePage() {
     getLocationStringFromHighlight: ({ location }) => location,
     getCurrentSelectionInfo: getSelectionInfo,
     getSelectionInfoFromSelector: getSelectionInfo,
-    getHighlightIdsInSelection: getTouched,
+    getHighlightIdsInSelection: vi.fn(getTouched),
     getHighlightIdsInSelector: getTouched,
     getFocusableElementIndexForSelection: async () => 4,
     onHighlightActivated: vi.fn(async () => {}),
@@ -258,6 +258,22 @@ describe('a selection', () => {
     page.operations.addHighlights.mockRejectedValueOnce(new Error('Not initialized'))
     const id = await pressHighlight({ selectionInfo: select('last words') })
     expect(await getHighlightIds()).toEqual(['a', 'b', id])
+  })
+
+  test('is kept when the reader leaves before the page has said what is selected', async () => {
+    const { close } = await openWithHighlights()
+    let answer = () => {}
+    page.operations.getHighlightIdsInSelection.mockImplementationOnce(
+      () => new Promise((resolve) => (answer = () => resolve([]))),
+    )
+    page.operations.destroy.mockImplementationOnce(async () => void (page.selection = undefined))
+    page.selection = select('last words')
+    const making = pressHighlight()
+    close()
+    answer()
+    const id = await making
+    expect(await getHighlightIds()).toEqual(['a', 'b', id])
+    await waitFor(() => expect(page.operations.destroy).toHaveBeenCalled())
   })
 
   test('takes up the highlights that it touches, with their notes', async () => {

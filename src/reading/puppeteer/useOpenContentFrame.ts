@@ -38,8 +38,14 @@ export interface OpeningOptions
   onOpeningFailed?: () => void
 }
 
-/** Opens the document in the page, and closes it when another one comes or the reader leaves. */
-export function useOpenContentFrame(options: OpeningOptions): void {
+/**
+ * Opens the document in the page, and closes it when another one comes or the reader leaves: once the
+ * page has answered for the highlights that they made before.
+ */
+export function useOpenContentFrame(
+  options: OpeningOptions,
+  highlightsInTheMaking: ReadonlySet<Promise<unknown>>,
+): void {
   const { docId, containerNodeSelector } = options
   const status = useContentFrameStatus()
   const latest = useLiveValueRef(options)
@@ -60,7 +66,7 @@ export function useOpenContentFrame(options: OpeningOptions): void {
         (containerNodeSelector !== '' && opened?.containerNodeSelector !== containerNodeSelector)
       if (isOther) {
         // What is to be opened instead follows when the status has changed.
-        void close(latest.current.operations)
+        void close(latest.current.operations, highlightsInTheMaking)
       }
       return
     }
@@ -85,7 +91,7 @@ export function useOpenContentFrame(options: OpeningOptions): void {
       await open(latest.current, onFailure)
       if (hasLeft.current) {
         // Left while the page was still at it: the same document would count as open next time.
-        await close(operations)
+        await close(operations, highlightsInTheMaking)
       }
     }
     const timer = setTimeout(openUnlessLeft, pause)
@@ -96,7 +102,7 @@ export function useOpenContentFrame(options: OpeningOptions): void {
     hasLeft.current = false
     return () => {
       hasLeft.current = true
-      void close(latest.current.operations)
+      void close(latest.current.operations, highlightsInTheMaking)
     }
   }, [])
 }
@@ -159,11 +165,17 @@ async function open(
 }
 
 /** Nothing while the page is in transition: whoever drives it next finds what it was opened for. */
-async function close(operations: Pick<ContentFrameOperations, 'destroy'>): Promise<void> {
+async function close(
+  operations: Pick<ContentFrameOperations, 'destroy'>,
+  highlightsInTheMaking: ReadonlySet<Promise<unknown>>,
+): Promise<void> {
   if (getContentFrameInfo().status !== ContentFrameStatus.Initialized) {
     return
   }
-  await runContentFrameStatusChangingOperation(DESTROYED, () => operations.destroy()).catch(() => {
+  await runContentFrameStatusChangingOperation(DESTROYED, async () => {
+    await Promise.allSettled(highlightsInTheMaking)
+    await operations.destroy()
+  }).catch(() => {
     // Written down there; the status has gone back, so that it is tried again.
   })
 }
