@@ -11,7 +11,7 @@ export interface UserEvent {
 }
 
 /** These bring deleted documents back, each as a whole and as their device last knew it. */
-const RESTORING_EVENT = /^(undo-|document-recovered$|lost-links-restored$)/
+const RESTORING_EVENT = /^(undo-|redo-|document-recovered$|lost-links-restored$)/
 
 /**
  * Applies what an app did, once each event. Nothing in an event makes this fail: the app would

@@ -425,6 +425,34 @@ test('an undo leaves a note that was written since', async () => {
   expect((await phone.documents.findOne('first'))?.children).toEqual(['new', 'old'])
 })
 
+test('an undone deletion leaves what another client has changed since the document came back', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const [id] = (await phone.documents.findAllIds()) as [string]
+  await remove(phone, [id])
+  const deletion = phone.lastEvent()!
+  await syncInTurn(phone, tablet)
+  await add(tablet, { ...makeDocument(id), notes: 'From the tablet' })
+  await syncInTurn(tablet, phone)
+  await phone.undo.undoDocumentAction(deletion, 'tap')
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne(id)).toMatchObject({ notes: 'From the tablet' })
+  }
+})
+
+test('a redo that brings a document back leaves what another client has changed in it', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  await add(phone, makeDocument('new'))
+  const adding = phone.lastEvent()!
+  await syncInTurn(phone, tablet)
+  await edit(tablet, 'new', { notes: 'From the tablet' })
+  await tablet.sync()
+  await phone.undo.undoDocumentAction(adding, 'tap')
+  await phone.undo.redoDocumentAction(adding, 'tap')
+  await syncInTurn(phone, tablet)
+  expect(await phone.documents.findOne('new')).toMatchObject({ notes: 'From the tablet' })
+})
+
 test('the Trash holds a document as it was last, with highlights that this client never saw', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
   const [id] = (await phone.documents.findAllIds()) as [string]

@@ -1,6 +1,7 @@
 import { keyBy, remove, union } from 'lodash-es'
 import { database } from '#/database/database'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type {
   DataUpdates,
@@ -95,6 +96,28 @@ export async function undoDocumentAction(
   appEventEmitter.emit('undid-action', { events: group })
 }
 
+const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
+
+/** What was deleted comes back as the device has it by now: another one may have changed it since. */
+async function bringUpToDate(patch: JsonPatchOperation[]): Promise<JsonPatchOperation[]> {
+  const ids = patch.flatMap(({ op, path }) => (op === 'add' && DOCUMENT_PATH.exec(path)?.[1]) || [])
+  const { documents } = database.collections
+  const held = keyBy(
+    [
+      ...(await documents.findByIds(ids)),
+      ...(await documents.find({ selector: { id: { $in: ids }, _deleted: true } })),
+    ],
+    ({ id }) => `/documents/${id}`,
+  )
+  return patch.map((operation) => {
+    const current = operation.op === 'add' ? held[operation.path] : undefined
+    const { children } = (operation.value ?? {}) as Partial<Document>
+    return current
+      ? { ...operation, value: { ...current, children: union(current.children, children) } }
+      : operation
+  })
+}
+
 /** A pull, or the person, may have changed the state since the patches were made. */
 async function fitToDevice(
   patches: Pick<DataUpdates, 'forwardPatch' | 'reversePatch'> = {
@@ -107,7 +130,7 @@ async function fitToDevice(
     .filter(changesChildList)
     .map(({ path }) => path.split('/')[2]!)
   const parents = await database.collections.documents.findByIds(union(changedIds))
-  const patch = fitChildLists(patches, keyBy(parents, 'id'))
+  const patch = await bringUpToDate(fitChildLists(patches, keyBy(parents, 'id')))
   return fitToState(patch, listChange, globalState.getState().persistent).filter(
     ({ op }) => op !== 'test',
   )

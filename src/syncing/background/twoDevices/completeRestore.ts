@@ -5,7 +5,7 @@ import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighli
 const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
 
 /** Out of the Trash, or by an undo. */
-const RESTORING_EVENT = /^(undo-|document-recovered$)/
+const RESTORING_EVENT = /^(undo-|redo-|document-recovered$)/
 
 export const listRestoredIds = (eventName: string, patch: JsonPatchOperation[]): string[] =>
   RESTORING_EVENT.test(eventName)
