@@ -8,6 +8,9 @@ interface Entry extends Attempt {
   begunAt: number
   /** The places of its own among the accepted events. */
   arrivals: number[]
+  /** Counted in reports of all clients. */
+  startedAt: number
+  endedAt: number
 }
 
 /** A merge elsewhere may have copied these. */
@@ -22,6 +25,7 @@ export class Ledger {
   private readonly queuedEventIds = new Set<string>()
   private readonly acceptedEventIds = new Set<string>()
   private readonly heirsOfNotes = new Set<Claim>()
+  private reports = 0
 
   /** What is there from the start has to stay, too. */
   begin(library: Library): void {
@@ -35,11 +39,28 @@ export class Ledger {
 
   attempt(attempt: Attempt, device: string): void {
     const begunAt = this.acceptedEventIds.size
-    this.entries.set(attempt.id, { ...attempt, device, isDone: false, begunAt, arrivals: [] })
+    this.entries.set(attempt.id, {
+      ...attempt,
+      device,
+      isDone: false,
+      begunAt,
+      arrivals: [],
+      startedAt: this.reports++,
+      endedAt: Number.POSITIVE_INFINITY,
+    })
   }
 
   done(id: string): void {
-    this.entries.get(id)!.isDone = true
+    Object.assign(this.entries.get(id)!, { isDone: true, endedAt: this.reports++ })
+  }
+
+  /** What it had begun has ended, too. */
+  died(device: string): void {
+    for (const entry of this.entries.values()) {
+      if (entry.device === device) {
+        entry.endedAt = Math.min(entry.endedAt, this.reports)
+      }
+    }
   }
 
   queued(eventId: string): void {
@@ -67,6 +88,17 @@ export class Ledger {
       const place = entry.arrivals[0] ?? entry.begunAt
       return entries.filter((other) => other !== entry && (other.arrivals.at(-1) ?? 0) > place)
     }
+
+    /** A bulk action passes over what the same person was deleting as it began; a restore brings that back. */
+    const wasPassedOver = (claim: Claim, { device, startedAt, endedAt }: Entry): boolean =>
+      entries.some(
+        (it) =>
+          !isByHand(it) &&
+          it.device === device &&
+          it.startedAt < endedAt &&
+          startedAt < it.endedAt &&
+          getOwners(claim).some((owner) => it.removes.includes(owner)),
+      )
 
     const isMissing = (claim: Claim, entry: Entry, askers: Entry[] = []): boolean => {
       // What hangs on a document goes with it; whether that may be gone is a claim of its own.
@@ -147,9 +179,11 @@ export class Ledger {
         .flatMap((entry) =>
           [
             ...[...entry.adds, ...(entry.restores ? listRestored(entry) : [])]
-              .filter((it) => isMissing(it, entry))
+              .filter((it) => isMissing(it, entry) && !wasPassedOver(it, entry))
               .map((it) => `${it} is missing`),
-            ...entry.removes.filter((it) => isBack(it, entry)).map((it) => `${it} is still there`),
+            ...entry.removes
+              .filter((it) => isBack(it, entry) && !wasPassedOver(it, entry))
+              .map((it) => `${it} is still there`),
           ].map((loss) => `${entry.name} ${entry.id}: ${loss}`),
         ),
     ]

@@ -319,6 +319,7 @@ class Run {
         throw new Error(`The ${client.name} crashed (${code ?? signal}):\n${process.lastWords}`)
       }
       this.kills += 1
+      this.ledger.died(client.name)
       client.process = undefined
     }
     await this.server.controls.finishJobs()
