@@ -101,6 +101,9 @@ const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
 /** What was deleted comes back as the device has it by now: another one may have changed it since. */
 async function bringUpToDate(patch: JsonPatchOperation[]): Promise<JsonPatchOperation[]> {
   const ids = patch.flatMap(({ op, path }) => (op === 'add' && DOCUMENT_PATH.exec(path)?.[1]) || [])
+  if (ids.length === 0) {
+    return patch
+  }
   const { documents } = database.collections
   const held = keyBy(
     [
@@ -113,7 +116,10 @@ async function bringUpToDate(patch: JsonPatchOperation[]): Promise<JsonPatchOper
     const current = operation.op === 'add' ? held[operation.path] : undefined
     const { children } = (operation.value ?? {}) as Partial<Document>
     return current
-      ? { ...operation, value: { ...current, children: union(current.children, children) } }
+      ? {
+          ...operation,
+          value: { ...current, ...(children && { children: union(current.children, children) }) },
+        }
       : operation
   })
 }
