@@ -212,6 +212,24 @@ describe('merging', () => {
     expect(await getHighlight('a')).toMatchObject(code)
   })
 
+  test('leaves a tag that arrives while it is being written', async () => {
+    await addHighlight({ id: 'a' }, 'Note')
+    await addHighlight({ id: 'b' })
+    const [noteId] = (await getHighlight('a')).children!
+    const { documents } = database.collections
+    const { findByIds } = documents
+    const reading = vi.spyOn(documents, 'findByIds').mockImplementation(async (ids) => {
+      if (ids.includes(noteId!)) {
+        reading.mockRestore()
+        const tags = { late: tag('late', 1) }
+        await documents.findOneAndIncrementalPatch('a', { tags }, { eventName: 'tagged' })
+      }
+      return findByIds(ids)
+    })
+    await merge(['b'])
+    expect((await getHighlight('a')).tags).toHaveProperty('late')
+  })
+
   test('needs the highlight that is to remain', async () => {
     await addHighlight({ id: 'b' }, 'kept')
     await expect(merge(['b'])).rejects.toThrow("Can't find remaining document")

@@ -144,7 +144,7 @@ interface Merge {
 export function mergeHighlights(
   merge: Merge,
   options: DocumentOperationOptions,
-): Promise<HighlightUpdateResult> {
+): Promise<DatabaseUpdateResult<Document | null>> {
   const correlationId = options.correlationId ?? ulid()
   return asOneAction(correlationId, () =>
     writeMerge(merge, { eventName: 'highlights-merged', ...options, correlationId }),
@@ -154,7 +154,7 @@ export function mergeHighlights(
 async function writeMerge(
   { otherHighlightIds, remainingHighlightDetails, sourceUrl }: Merge,
   mergeOptions: DatabaseUpdateOptions,
-): Promise<HighlightUpdateResult> {
+): Promise<DatabaseUpdateResult<Document | null>> {
   // The page's own knows more than the HTML: lines of code are no lines outside their block.
   const markdown =
     remainingHighlightDetails.markdown ??
@@ -180,20 +180,17 @@ async function writeMerge(
   const noteTexts = notes.filter(Boolean)
 
   // What is taken up goes last: whatever happens in between, no text is missing.
-  const result = await upsertDocument<Highlight>(
-    {
-      ...remainingHighlight,
+  const result = await updateDocument(
+    remainingHighlight.id,
+    (current) => ({
+      ...current,
       ...remainingHighlightDetails,
       markdown,
       saved_at: now,
-      saved_at_history: [
-        ...(remainingHighlight.saved_at_history ?? [remainingHighlight.saved_at]),
-        now,
-      ],
-      tags: mergeTags(highlights.map(({ tags }) => tags)),
-    },
-    {},
-    { ...mergeOptions, disableWarningForDuplicateChild: true },
+      saved_at_history: [...(current.saved_at_history ?? [current.saved_at]), now],
+      tags: mergeTags([current, ...otherHighlights].map(({ tags }) => tags)),
+    }),
+    mergeOptions,
   )
   if (noteTexts.length > 0) {
     const note = createNoteDocument({
