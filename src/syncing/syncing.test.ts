@@ -618,6 +618,26 @@ test('a note that arrives while its highlight is being deleted brings it back', 
   }
 })
 
+test('a highlight stays deleted whose document goes while a pull is between two pages', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await remove(tablet, [id, 'first', 'second', 'third'])
+  await edit(phone, 'first', { title: 'Sent' })
+  await edit(phone, 'second', { content: 'second and more' } as Partial<Document>)
+  server.controls.setPageSize(1)
+  const { puller } = phone.syncer
+  const fetchPage = puller._fetchServerState.bind(puller)
+  const fetching = vi.spyOn(puller, '_fetchServerState').mockImplementation(async (query) => {
+    const page = await fetchPage(query)
+    if (page.documents['first']?.title === 'Sent') {
+      fetching.mockRestore()
+      await tablet.sync(2)
+    }
+    return page
+  })
+  await syncInTurn(phone, tablet)
+  expect(await tablet.documents.findByIds(['first', 'second', 'third'])).toEqual([])
+})
+
 test.each<[string, Partial<Document>]>([
   ['a tag', { tags: { late: { name: 'late', created: 1_700_000_000_000 } } }],
   ['more text', { content: 'first and more' } as Partial<Document>],

@@ -38,6 +38,7 @@ type StatePage = PersistentState & {
 type OnPage = (page: StatePage, hasMore: boolean, pageIndex: number) => unknown
 
 const MIN_INTERVAL_MS = 1000
+const SLOW_ANSWER_MS = 5000
 
 /**
  * Reads the state from the server, which has the last word on it, and hands what differs from the
@@ -95,15 +96,33 @@ export class StatePuller {
       }
     }
 
+    const askedAt = this.surroundings.now()
+    const pages = await this.pullPages(query, onPage)
+    const isOutdated = pages.count > 1 || this.surroundings.now() - askedAt > SLOW_ANSWER_MS
+    if (!incremental || !isOutdated) {
+      return pages.state
+    }
+    // Somebody may have changed something since the first page was read.
+    query.set('filter[updated_at][gt]', String(this.lastStateFetchMeta!.time_of_last_fetch))
+    const { state } = await this.pullPages(query, onPage)
+    return { ...state, documents: { ...pages.state.documents, ...state.documents } }
+  }
+
+  private async pullPages(
+    query: URLSearchParams,
+    onPage: OnPage,
+  ): Promise<{ state: PersistentStateWithDocuments; count: number }> {
+    query.delete('pagination_start_id')
     const firstPage = await this._fetchServerState(query)
     let nextStartId = firstPage.meta?.pagination_next_start_id
     await onPage(firstPage, Boolean(nextStartId), 0)
-    for (let pageIndex = 1; nextStartId; pageIndex++) {
+    let count = 1
+    for (; nextStartId; count++) {
       query.set('pagination_start_id', nextStartId)
       const page = await this._fetchServerState(query)
       nextStartId = page.meta?.pagination_next_start_id
       Object.assign(firstPage.documents, page.documents)
-      await onPage(page, Boolean(nextStartId), pageIndex)
+      await onPage(page, Boolean(nextStartId), count)
     }
 
     const { meta, ...state } = firstPage
@@ -111,7 +130,7 @@ export class StatePuller {
       throw new Error('fetch state returned no meta')
     }
     this.lastStateFetchMeta = meta
-    return state
+    return { state, count }
   }
 
   async _fetchServerState(query: URLSearchParams): Promise<StatePage> {

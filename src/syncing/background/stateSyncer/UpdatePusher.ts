@@ -46,7 +46,6 @@ const MAX_OPERATIONS = 299
 const MAX_SMALL_UPDATES = 10
 const FIRST_RETRY_MS = 1000
 const FURTHER_RETRY_MS = 10_000
-const SLOW_ANSWER_MS = 5000
 /** One refusal may be a passing fault of something on the way. */
 const REFUSALS_TO_GIVE_UP = 3
 
@@ -163,9 +162,7 @@ export class UpdatePusher {
     let rest: UserEvent | undefined
     this.isSendingUpdatesToServer = true
     try {
-      const server = listEvents(updates).some(dependsOnServer)
-        ? await this.pullFreshState()
-        : undefined
+      const server = listEvents(updates).some(dependsOnServer) ? await this.pullState() : undefined
       updates = updates.slice(0, server && countSendable(listEvents(updates), server.documents))
       const events = listEvents(updates)
       if (events.length === 1) {
@@ -265,13 +262,6 @@ export class UpdatePusher {
       await this.confirmListChange(events[0]!)
     }
     await this.confirmEdits(patch)
-  }
-
-  /** An answer that was long on its way tells of an older state. */
-  private async pullFreshState(): Promise<PersistentStateWithDocuments> {
-    const askedAt = this.surroundings.now()
-    const state = await this.pullState()
-    return this.surroundings.now() - askedAt > SLOW_ANSWER_MS ? this.pullState() : state
   }
 
   /** The server passes a change of a list over, without a word, where another device got in between. */
