@@ -14,6 +14,7 @@ import {
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
 import type { HandleStateUpdateSideEffects } from '#/database/upperRoomCalls'
 import {
+  changeAndRemove,
   changeRecords,
   changeRecordsTogether,
   insertRecords,
@@ -122,6 +123,13 @@ export interface DatabaseCollection<Item extends object, Options = DatabaseUpdat
     ids: readonly string[],
     options: Options,
   ): Promise<DatabaseUpdateResult<{ writeErrors: WriteError[] }>>
+  /** Deletes items and changes others with them, in one transaction. */
+  deleteAndModify(
+    ids: readonly string[],
+    otherIds: readonly string[],
+    mutationFunction: MutationFunction<Item>,
+    options: Options,
+  ): Promise<DatabaseUpdateResult<undefined>>
   deleteAll(options: Options): Promise<DatabaseUpdateResult<undefined>>
 }
 
@@ -426,6 +434,23 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
         return { writeErrors }
       })
     },
+    deleteAndModify: (
+      ids: readonly string[],
+      otherIds: readonly string[],
+      mutationFunction: MutationFunction<Item>,
+      options: unknown,
+    ) =>
+      write(options, async (target, lastLocalUpdate) => {
+        logWriteErrors(
+          await changeAndRemove(
+            target,
+            otherIds,
+            async (other) =>
+              stamp((await mutationFunction(other as Item)) as Item, lastLocalUpdate),
+            ids,
+          ),
+        )
+      }),
     deleteAll: (options: unknown) =>
       write(options, async (target) => {
         const ids = (await findStored({ selector: {} })).map(toId)

@@ -256,8 +256,8 @@ test('a note that is replaced during a slow pull is not listed again', async () 
 })
 
 /** Two clients that both know a document with the highlights "first", "second" and "third". */
-async function shareThreeHighlights() {
-  const [phone, tablet] = [await signIn(), await signIn()]
+async function shareThreeHighlights(device = makeDevice()) {
+  const [phone, tablet] = [await signIn(device), await signIn()]
   const [id] = (await phone.documents.findAllIds()) as [string]
   const children = ['first', 'second', 'third']
   for (const name of children) {
@@ -272,10 +272,8 @@ async function shareThreeHighlights() {
 test('a highlight stays in its document when two clients delete others by their place', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   phone.goOffline()
-  await edit(phone, id, { children: ['first', 'third'] })
-  await remove(phone, ['second'])
-  await edit(tablet, id, { children: ['second', 'third'] })
-  await remove(tablet, ['first'])
+  await removeHighlight(phone, 'second')
+  await removeHighlight(tablet, 'first')
   await tablet.sync()
   phone.goOnline()
   await phone.sync(5)
@@ -288,10 +286,8 @@ test('a highlight stays in its document when two clients delete others by their 
 test('a highlight deleted a while ago is not listed again by a client that had not heard of it', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   phone.goOffline()
-  await edit(phone, id, { children: ['second', 'third'] })
-  await remove(phone, ['first'])
-  await edit(tablet, id, { children: ['first', 'third'] })
-  await remove(tablet, ['second'])
+  await removeHighlight(phone, 'first')
+  await removeHighlight(tablet, 'second')
   await tablet.sync(5)
   await tablet.sync(5)
   phone.goOnline()
@@ -320,18 +316,31 @@ test('a deleted highlight that the server still lists leaves the list', async ()
 
 const markText = (parent: string, id: string, content = id) =>
   ({ ...makeDocument(id), category: 'highlight', parent, content }) as Document
-const writeNote = async (client: TestClient, parent: string, id: string) => {
-  await add(client, { ...makeDocument(id), category: 'note', parent, content: id } as Document)
-  await edit(client, parent, { children: [id] })
+/** It replaces the one that was there; the app then removes that. */
+const writeNote = (client: TestClient, parent: string, id: string) =>
+  client.documents.upsertAndModify(
+    { ...makeDocument(id), category: 'note', parent, content: id } as Document,
+    parent,
+    (highlight) => ({ ...highlight, children: [id] }),
+    { eventName: 'note-created', userInteraction: 'tap' },
+  )
+
+const removeHighlight = async (client: TestClient, id: string) => {
+  const { parent } = (await client.documents.findOne(id))!
+  const unlist = (document: Document) => ({
+    ...document,
+    children: document.children!.filter((it) => it !== id),
+  })
+  return client.documents.deleteAndModify([id], [parent!], unlist, {
+    eventName: 'highlight-deleted',
+    userInteraction: 'tap',
+  })
 }
 
-/** As the app does it: the text, the list of the document, then what was taken up. */
+/** As the app does it: the text, then the deletion of what was taken up. */
 async function mergeInto(client: TestClient, id: string, absorbedId: string, content: string) {
-  const { parent } = (await client.documents.findOne(id))!
-  const { children } = (await client.documents.findOne(parent!))!
   await edit(client, id, { content })
-  await edit(client, parent!, { children: children!.filter((it) => it !== absorbedId) })
-  await remove(client, [absorbedId])
+  await removeHighlight(client, absorbedId)
 }
 
 /** The server's answer is on its way by then, and tells nothing of it. */
@@ -507,8 +516,7 @@ test.each([
   'a note that arrives %s the deletion of its highlight keeps it (document in the Trash: %s)',
   async (order, isInTrash) => {
     const { phone, tablet, id } = await shareThreeHighlights()
-    await edit(phone, id, { children: ['second', 'third'] })
-    await remove(phone, ['first'])
+    await removeHighlight(phone, 'first')
     if (isInTrash) {
       await remove(phone, [id, 'second', 'third'])
     }
@@ -527,8 +535,7 @@ test.each(['before', 'after'])(
   'a merge that arrives %s the deletion of its highlight and document waits in the Trash',
   async (order) => {
     const { phone, tablet, id } = await shareThreeHighlights()
-    await edit(phone, id, { children: ['second', 'third'] })
-    await remove(phone, ['first'])
+    await removeHighlight(phone, 'first')
     await remove(phone, [id, 'second', 'third'])
     await mergeInto(tablet, 'first', 'second', 'first second')
     await (order === 'before' ? syncInTurn(tablet, phone) : syncInTurn(phone, tablet))
@@ -539,8 +546,7 @@ test.each(['before', 'after'])(
 
 test('a note on a highlight deleted elsewhere stays with the document that its writer deletes', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
-  await edit(phone, id, { children: ['second', 'third'] })
-  await remove(phone, ['first'])
+  await removeHighlight(phone, 'first')
   await writeNote(tablet, 'first', 'a-thought')
   await remove(tablet, [id, 'first', 'second', 'third', 'a-thought'])
   await syncInTurn(phone, tablet)
@@ -553,8 +559,7 @@ test.each(['before', 'after'])(
   'a tag that arrives %s the deletion of its highlight keeps it',
   async (order) => {
     const { phone, tablet, id } = await shareThreeHighlights()
-    await edit(phone, id, { children: ['second', 'third'] })
-    await remove(phone, ['first'])
+    await removeHighlight(phone, 'first')
     await edit(tablet, 'first', { tags: { late: { name: 'late', created: Date.now() } } })
     await (order === 'before' ? syncInTurn(tablet, phone) : syncInTurn(phone, tablet))
     for (const { documents } of [phone, tablet]) {
@@ -584,8 +589,7 @@ test('a note that has moved to a highlight that its writer never saw stays for t
   await tablet.sync(7)
   await remove(tablet, [id, 'first', 'second', 'third', 'a-thought'])
   await add(phone, markText(id, 'longer', 'first second'))
-  await edit(phone, id, { children: ['first', 'longer', 'third'] })
-  await remove(phone, ['second'])
+  await removeHighlight(phone, 'second')
   await syncInTurn(phone, tablet)
   for (const { documents } of [phone, tablet]) {
     expect(await documents.findOne(id)).toBeNull()
@@ -593,6 +597,33 @@ test('a note that has moved to a highlight that its writer never saw stays for t
     expect(await documents.findOne('a-thought')).toMatchObject({ parent: 'longer' })
   }
 })
+
+test.each([false, true])(
+  'a note that was replaced does not come back with its document (known to who restores it: %s)',
+  async (isKnown) => {
+    const { phone, tablet, id } = await shareThreeHighlights()
+    await writeNote(phone, 'first', 'old')
+    await syncInTurn(phone, tablet)
+    await writeNote(phone, 'first', 'new')
+    await remove(phone, ['old'])
+    await phone.sync()
+    await remove(tablet, [id, 'first', 'second', 'third', 'old'])
+    if (isKnown) {
+      await tablet.sync(5)
+    }
+    const deleted = await tablet.documents.findOne({ selector: { id: 'first', _deleted: true } })
+    const restoredIds = [id, 'first', 'second', 'third', ...deleted!.children!]
+    await tablet.documents.findAndIncrementalModify(
+      { selector: { id: { $in: restoredIds }, _deleted: true } },
+      (document) => ({ ...document, _deleted: false }),
+      { eventName: 'document-recovered' },
+    )
+    await syncInTurn(tablet, phone)
+    for (const { documents } of [phone, tablet]) {
+      expect((await documents.findOne('first'))?.children).toEqual(['new'])
+    }
+  },
+)
 
 test('a highlight that came back and was deleted again in full knowledge stays deleted', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
@@ -644,8 +675,7 @@ test.each<[string, Partial<Document>]>([
 ])('%s that was on its way while its highlight was deleted brings it back', async (_, changes) => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await edit(tablet, 'first', changes)
-  await edit(phone, id, { children: ['second', 'third'] })
-  await remove(phone, ['first'])
+  await removeHighlight(phone, 'first')
   afterNextPull(tablet, () => phone.sync(3))
   await syncInTurn(tablet, phone)
   for (const { documents } of [phone, tablet]) {
@@ -654,23 +684,47 @@ test.each<[string, Partial<Document>]>([
   }
 })
 
-test('a highlight that is tagged and deleted in one go stays deleted', async () => {
+test('a highlight that another client has noted keeps its place, also when its deleter pulls no more', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
+  await writeNote(tablet, 'second', 'a-thought')
+  await tablet.sync()
+  await removeHighlight(phone, 'second')
+  await phone.syncer.pushAllQueuedUpdates(10_000)
+  expect(server.controls.readDocument(email, id)?.children).toContain('second')
+})
+
+test('a tag that crosses the deletion of its highlight outlives the death of the deleter', async () => {
+  const device = makeDevice()
+  const { phone, tablet, id } = await shareThreeHighlights(device)
+  const tags = { late: { name: 'late', created: Date.now() } }
+  await edit(tablet, 'second', { tags })
+  await removeHighlight(phone, 'second')
+  afterNextPull(phone, () => tablet.syncer.pushAllQueuedUpdates(10_000))
+  await phone.syncer.pushAllQueuedUpdates(10_000)
+  await phone.close()
+  const restarted = await signIn(device)
+  await syncInTurn(restarted, tablet)
+  for (const { documents } of [restarted, tablet]) {
+    expect((await documents.findOne(id))?.children).toContain('second')
+    expect(await documents.findOne('second')).toMatchObject({ tags })
+  }
+})
+
+test('a highlight that is tagged and deleted in one go stays deleted', async () => {
+  const { phone, tablet } = await shareThreeHighlights()
   phone.goOffline()
   const tags = { late: { name: 'late', created: Date.now() } }
   await edit(phone, 'first', { tags })
   await edit(phone, 'second', { tags })
-  await edit(phone, id, { children: ['second', 'third'] })
-  await remove(phone, ['first'])
+  await removeHighlight(phone, 'first')
   phone.goOnline()
   await syncInTurn(phone, tablet)
   expect(await tablet.documents.findByIds(['first'])).toEqual([])
 })
 
 test('a highlight that another client brings back and deletes again stays deleted', async () => {
-  const { phone, tablet, id } = await shareThreeHighlights()
-  await edit(phone, id, { children: ['second', 'third'] })
-  await remove(phone, ['first'])
+  const { phone, tablet } = await shareThreeHighlights()
+  await removeHighlight(phone, 'first')
   vi.setSystemTime(Date.now() + 60_000)
   await phone.sync(7, { isPollDue: false })
   await edit(tablet, 'first', { tags: { late: { name: 'late', created: Date.now() } } })

@@ -179,22 +179,16 @@ export async function changeRecords(
   })
 }
 
-/** Stores a record and changes another one with it: both or neither. Alone where there is no other. */
-export async function upsertAndChange(
+/** Writes the rows that are made from what is stored: all of them or none. */
+async function writeUndivided(
   { rawCollection, context = `ombrel-write-${ulid()}` }: WriteTarget,
-  record: object,
-  otherId: string,
-  change: Change,
+  ids: readonly string[],
+  makeRows: (stored: Map<string, StoredDocument>) => Promise<Row[]>,
 ): Promise<WriteOutcome> {
   const storage = getStorage(rawCollection)
   for (;;) {
-    const ids = [idOf(rawCollection, record), otherId]
-    const stored = byId(rawCollection, await storage.findDocumentsById(ids, true))
-    const other = stored.get(otherId)
-    const rows = [makeReplacement(rawCollection, record, stored)]
-    if (other && !other._deleted) {
-      rows.push(await makeChangedRow(rawCollection, other, change))
-    }
+    const stored = await storage.findDocumentsById([...new Set(ids)], true)
+    const rows = await makeRows(byId(rawCollection, stored))
     storage.undividedWrites.set(context, rows.length)
     try {
       return await writeRows({ rawCollection, context }, rows)
@@ -208,18 +202,52 @@ export async function upsertAndChange(
   }
 }
 
+const listLiving = (stored: Map<string, StoredDocument>, ids: readonly string[]) =>
+  [...new Set(ids)].flatMap((id) => stored.get(id) ?? []).filter(({ _deleted }) => !_deleted)
+
+/** Stores a record and changes another one with it: both or neither. Alone where there is no other. */
+export const upsertAndChange = (
+  target: WriteTarget,
+  record: object,
+  otherId: string,
+  change: Change,
+): Promise<WriteOutcome> => {
+  const { rawCollection } = target
+  return writeUndivided(target, [idOf(rawCollection, record), otherId], async (stored) => [
+    makeReplacement(rawCollection, record, stored),
+    ...(await Promise.all(
+      listLiving(stored, [otherId]).map((other) => makeChangedRow(rawCollection, other, change)),
+    )),
+  ])
+}
+
+const makeRemoval = (previous: StoredDocument): Row => ({
+  previous,
+  document: { ...previous, _deleted: true },
+})
+
+/** Changes records and marks others as deleted: all of it or nothing. */
+export const changeAndRemove = (
+  target: WriteTarget,
+  changedIds: readonly string[],
+  change: Change,
+  removedIds: readonly string[],
+): Promise<WriteOutcome> =>
+  writeUndivided(target, [...changedIds, ...removedIds], async (stored) => [
+    ...(await Promise.all(
+      listLiving(stored, changedIds).map((it) => makeChangedRow(target.rawCollection, it, change)),
+    )),
+    ...listLiving(stored, removedIds).map(makeRemoval),
+  ])
+
 /** Marks records as deleted; ids without a record are passed over. */
 export async function removeRecords(
   target: WriteTarget,
   ids: readonly string[],
 ): Promise<WriteOutcome> {
-  const makeRow = (previous: StoredDocument): Row => ({
-    previous,
-    document: { ...previous, _deleted: true },
-  })
   const { storageInstance } = target.rawCollection
   const stored = await storageInstance.findDocumentsById([...new Set(ids)], false)
-  return writeRows(target, stored.map(makeRow), (current) =>
-    current._deleted ? undefined : makeRow(current),
+  return writeRows(target, stored.map(makeRemoval), (current) =>
+    current._deleted ? undefined : makeRemoval(current),
   )
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { onUserEventQueued } from '#/database/upperRoomCalls'
 import { deleteDocumentForUser } from '#/documents/documentActions'
 import { stopTextToSpeech } from '#/documents/reading/stopTextToSpeech'
 import { DocumentDoesNotExistError, recoverDocument } from '#/documents/remove/recoverDocument'
@@ -38,8 +39,11 @@ test('a document goes with its highlights and notes, and one undo brings all bac
   expect((await library.getDocument('doc'))?.children).toEqual(['highlight-1', 'highlight-2'])
 })
 
-test('a highlight leaves the list of its document, and comes back to its place', async () => {
+test('a highlight leaves the list of its document in one step, and comes back to its place', async () => {
+  const onTransaction = vi.fn()
+  onUserEventQueued.register(onTransaction)
   const { userEvent } = await deleteDocumentById('highlight-1', { ...deletion })
+  expect(onTransaction).toHaveBeenCalledTimes(1)
   expect((await library.getDocument('doc'))?.children).toEqual(['highlight-2'])
   const { undoDocumentAction } = await import('#/syncing/foreground/undo')
   await undoDocumentAction(userEvent!.id, 'click')

@@ -2,7 +2,6 @@ import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/col
 import { database } from '#/database/database'
 import { stopListeningToDocumentSoon } from '#/documents/reading/stopListeningToDocument'
 import { getDocument, getDocuments } from '#/documents/stateGetters'
-import { updateDocuments } from '#/documents/updateDocument'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
@@ -44,29 +43,22 @@ async function unlinkAndDelete(
   const parentIds = new Set(docs.flatMap(({ parent }) => parent ?? []))
   logger.debug('Deleting multiple documents', { ids: [...ids], shouldDeleteChildren })
 
-  if (parentIds.size > 0) {
-    await updateDocuments(
-      [...parentIds],
-      (parent) => {
-        parent.children = parent.children?.filter((id) => !ids.has(id))
-      },
-      // A highlight can outlive its document, and has to be removable all the same.
-      { logLevelIfNothingFound: 'warn', ...writeOptions, errorMessageIfNothingFound: false },
-    )
-  }
-
   // Also one that its highlight doesn't list, since an edit of it was cut short.
   const noteIds = shouldDeleteChildren
     ? await documents.findIds({
         selector: { parent: { $in: [...ids, ...childIds] }, category: Category.Note },
       })
     : []
+  const removedIds = new Set([...ids, ...childIds, ...noteIds])
   const [result] = await Promise.all([
-    // One write, so that neither a kill during its undo nor another device's restore can part them.
-    documents.deleteByIds([...new Set([...ids, ...childIds, ...noteIds])], {
-      ...writeOptions,
-      onSentToServer,
-    }),
+    // One write, so that neither a kill nor another device's restore can part them.
+    documents.deleteAndModify(
+      [...removedIds],
+      // A document that goes too keeps its list, for its restore.
+      [...parentIds].filter((id) => !removedIds.has(id)),
+      (parent) => ({ ...parent, children: parent.children?.filter((id) => !ids.has(id)) }),
+      { ...writeOptions, onSentToServer },
+    ),
     updateState((state) => {
       const idsInMemory = [...ids].filter((id) => state.transientDocumentsData[id])
       if (idsInMemory.length === 0) {

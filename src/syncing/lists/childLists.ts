@@ -1,5 +1,5 @@
 import { applyPatch, compare, type Operation } from 'fast-json-patch'
-import { difference, union, xor } from 'lodash-es'
+import { difference, intersection, union, xor } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { DataUpdates, JsonPatchOperation } from '#/foundations/stateTypes'
 
@@ -52,8 +52,27 @@ export function fitChildLists(
       (it) => ({ ...it, path: `/documents/${id}/children${it.path}` }) as JsonPatchOperation,
     )
   })
-  return [...forwardPatch.filter((it) => !parentIds.includes(getParentId(it) ?? '')), ...fitted]
+  const asMade = forwardPatch.filter((it) => !parentIds.includes(getParentId(it) ?? ''))
+  return [...asMade, ...listAgain({ forwardPatch: asMade, reversePatch }, stayingIds), ...fitted]
 }
+
+/** In lists that nobody else has changed: what stays though the patch takes it out. */
+const listAgain = (
+  { forwardPatch, reversePatch }: Patches,
+  stayingIds: string[],
+): JsonPatchOperation[] =>
+  union(forwardPatch.flatMap((it) => getParentId(it) ?? [])).flatMap((id) => {
+    const isOfParent = (it: JsonPatchOperation) => getParentId(it) === id
+    const takenOut = listChildrenTakenOut({
+      forwardPatch: forwardPatch.filter(isOfParent),
+      reversePatch: reversePatch.filter(isOfParent),
+    })
+    return intersection(takenOut, stayingIds).map((value) => ({
+      op: 'add',
+      path: `/documents/${id}/children/-`,
+      value,
+    }))
+  })
 
 /** Where the list is still the one that was meant, this keeps its order. */
 const applyByPosition = (patch: JsonPatchOperation[], children: string[]): string[] =>

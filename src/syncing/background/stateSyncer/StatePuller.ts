@@ -189,7 +189,9 @@ export class StatePuller {
       // These documents come again, with the correction, once it was sent.
       return
     }
-    this.records.deletedSincePull.clear()
+    if (comparison.deletedSincePull.length > 0) {
+      await this.records.deleteKeyValuePair('deletedSincePull')
+    }
     // First: a stale copy that is only marked as deleted would pass for one that this device deleted.
     await this.records.storeAsDeleted(listDeletedRecords(comparison))
     const updates = this.findDifferences(local, server)
@@ -220,7 +222,7 @@ export class StatePuller {
       deletions: await records.findDeletions(
         union(Object.keys(server), listDoubtfulChildren(local, server)),
       ),
-      deletedSincePull: records.deletedSincePull,
+      deletedSincePull: await records.readDeletedSincePull(),
     }
   }
 

@@ -1,4 +1,4 @@
-import { chunk, keyBy, partition, sortBy } from 'lodash-es'
+import { chunk, keyBy, partition, sortBy, union } from 'lodash-es'
 import type { Database } from '#/database/database'
 import { getStorage } from '#/database/live/storedQueries'
 import { Category } from '#/foundations/documents/documentEnums'
@@ -30,7 +30,7 @@ export interface StoredUpdate {
   update: PersistentUpdate
 }
 
-type KeyValueId = 'persistentStateBlob2' | 'stateFetchMeta'
+type KeyValueId = 'deletedSincePull' | 'persistentStateBlob2' | 'stateFetchMeta'
 
 /** The record is there, but nothing can be made of it, now or later. */
 export class UnreadableRecordError extends Error {}
@@ -45,9 +45,6 @@ export class SyncingRecords {
     updates: 0,
     patches: 0,
   }
-
-  /** What pushes have deleted on the server since the last pull; other devices may have got in between. */
-  readonly deletedSincePull = new Set<string>()
 
   constructor(private readonly database: Database) {}
 
@@ -198,6 +195,17 @@ export class SyncingRecords {
   async deleteKeyValuePair(id: KeyValueId): Promise<void> {
     await this.keyValueCollection.deleteByIds([id], {
       eventName: 'state-syncing-key-values-deleted',
+    })
+  }
+
+  /** What pushes have deleted on the server since the last pull; other devices may have got in between. */
+  async readDeletedSincePull(): Promise<string[]> {
+    return (await this._getKeyValuePairFromDatabaseById<string[]>('deletedSincePull')) ?? []
+  }
+
+  async addDeletedSincePull(ids: string[]): Promise<void> {
+    await this.setKeyValuePairs({
+      deletedSincePull: union(await this.readDeletedSincePull(), ids),
     })
   }
 

@@ -250,8 +250,9 @@ export class UpdatePusher {
     const deletedIds = patch
       .flatMap((it) => getRemovedId(it) ?? [])
       .filter((id) => !state.documents[id]?.deleted_at)
-    for (const id of deletedIds) {
-      this.records.deletedSincePull.add(id)
+    if (deletedIds.length > 0) {
+      // Before the request: the app may be killed before it pulls again.
+      await this.records.addDeletedSincePull(deletedIds)
     }
     await this.postEvents(fittedEvents)
     if (deletedIds.length > 0) {

@@ -1,3 +1,4 @@
+import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
 import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighlight'
@@ -35,3 +36,21 @@ export function completeRestore(
   }
   return missing.map(asAlive).map(addDocument)
 }
+
+/** A note that another device has replaced meanwhile stays away: its highlight no longer lists it. */
+export const leaveOutReplacedNotes = (
+  patch: JsonPatchOperation[],
+  restoredIds: string[],
+  server: Record<string, Document>,
+): JsonPatchOperation[] =>
+  patch.filter(({ op, path, value }) => {
+    if (op !== 'add' || !DOCUMENT_PATH.test(path)) {
+      return true
+    }
+    const { id, category, parent = '' } = value as Document
+    const isReplaced =
+      category === Category.Note &&
+      restoredIds.includes(parent) &&
+      server[parent]?.children?.includes(id) === false
+    return !isReplaced
+  })

@@ -22,7 +22,7 @@ export interface Comparison {
   /** Of all that has changed, and of the doubtful children. */
   deletions: Deletions
   /** By this device, since the last pull. */
-  deletedSincePull: ReadonlySet<string>
+  deletedSincePull: string[]
 }
 
 export const listDeletedHighlights = (server: Documents): Document[] =>
@@ -39,7 +39,7 @@ export function findCorrection(comparison: Comparison): JsonPatchOperation[] {
     ...comparison.server,
   }
   const unseen = findUnseen(server, deletedCopies, deletions).filter(
-    ({ highlight }) => highlight.deleted_at && deletedSincePull.has(highlight.id),
+    ({ highlight }) => highlight.deleted_at && deletedSincePull.includes(highlight.id),
   )
   const kept = [...unseen, ...findStrandedNotes(server)].flatMap((it) =>
     keepHighlight(it, server, { ...neighbours, ...server }),

@@ -1,7 +1,11 @@
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makesRecord } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
-import { completeRestore, listRestoredIds } from '#/syncing/background/twoDevices/completeRestore'
+import {
+  completeRestore,
+  leaveOutReplacedNotes,
+  listRestoredIds,
+} from '#/syncing/background/twoDevices/completeRestore'
 import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
 import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/followEdits'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
@@ -73,10 +77,12 @@ export function fitToServer(
     ),
     documents,
   )
-  const patch = limitDeletions(joinRecords(edits, server), documents, unseen)
+  const limited = limitDeletions(joinRecords(edits, server), documents, unseen)
+  const restoredIds = listRestoredIds(event.name, limited)
+  const patch = leaveOutReplacedNotes(limited, restoredIds, documents)
   const forwardPatch = [
     ...splitExtensions(dataUpdates, documents),
-    ...completeRestore(listRestoredIds(event.name, patch), documents),
+    ...completeRestore(restoredIds, documents),
     ...(listChange ? fitToState(patch, listChange, server) : patch),
   ]
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }

@@ -1,4 +1,5 @@
 import { isEqual, omit, union } from 'lodash-es'
+import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
 
@@ -14,8 +15,9 @@ export function listDeletedRecords({ server, local, deletedCopies }: Comparison)
       return []
     }
     const kept = omit(record, 'deleted_at') as Document
-    if (deletedCopy?.children) {
-      // Nobody mends the list of a deleted document, and the server's may have lost a child.
+    if (deletedCopy?.children && record.category !== Category.Highlight) {
+      // Nobody mends the list of a deleted document, and the server's may have lost a child. That of a
+      // highlight tells which note is the last.
       kept.children = union(kept.children, deletedCopy.children)
     }
     return isEqual(kept, deletedCopy) ? [] : [kept]
