@@ -56,3 +56,24 @@ test('a query becomes a view with tabs of its own, and goes again', async () => 
   await phone.sees(/Recent searches will/)
   await expect.poll(() => phone.page.getByText('All articles').count()).toBe(0)
 })
+
+test('a copied address is offered on the return: saved with a tap, or swiped away', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server, { permissions: ['clipboard-read', 'clipboard-write'] })
+  const question = 'Add copied URL to Library?'
+  const copy = async (path: string) => {
+    const address = `${server.address}${path}`
+    await phone.page.evaluate((text) => navigator.clipboard.writeText(text), address)
+    await phone.leaveAndReturn()
+    return phone.reach(question)
+  }
+
+  const { x, y } = await copy('/elsewhere')
+  await phone.finger.drag({ x, y }, { x: x + 100, y })
+  await phone.seesNo(question)
+
+  await copy('/samples/articles/on-keeping-a-commonplace-book')
+  await phone.tap('Add')
+  await phone.seesNo(question)
+  await phone.sees(phone.page.getByRole('article', { name: 'On Keeping a Commonplace Book' }))
+})

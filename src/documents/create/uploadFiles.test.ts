@@ -66,6 +66,15 @@ describe('uploading', () => {
     ])
   })
 
+  test('hands an exported list to its importer, as a form', async () => {
+    await uploadFiles([file('links.csv', 'text/csv')])
+    expect(requests).toEqual(['POST http://server.test/ombrel/instapaper_csv/ [object FormData]'])
+    const { headers, body } = vi.mocked(fetch).mock.calls[0]![1]!
+    expect(new Headers(headers).has('Content-Type')).toBe(false)
+    expect((body as FormData).get('instapaper_csv_file')).toMatchObject({ name: 'links.csv' })
+    expect(library.toasts).toEqual(['Uploading links.csv...', 'Upload successful'])
+  })
+
   test('a refusal ends the run and is told', async () => {
     presignStatus = 403
     await uploadFiles([file('a.pdf'), file('b.pdf')])

@@ -48,14 +48,11 @@ export const readFileAsBase64: Files['readFileAsBase64'] = async (uri) => bytesT
 export const writeFileFromBase64: Files['writeFileFromBase64'] = async (uri, data) =>
   write(uri, base64ToBytes(data))
 
-export const readFileAsText: Files['readFileAsText'] = async (uri) =>
-  new TextDecoder().decode(read(uri))
-
 export const writeFileAsText: Files['writeFileAsText'] = async (uri, text) =>
   write(uri, new TextEncoder().encode(text))
 
 export const appendTextToFile: Files['appendTextToFile'] = async (uri, text) =>
-  writeFileAsText(uri, (files.has(uri) ? await readFileAsText(uri) : '') + text)
+  writeFileAsText(uri, (files.has(uri) ? new TextDecoder().decode(read(uri)) : '') + text)
 
 export const deleteFile: Files['deleteFile'] = async (uri) => {
   const path = withoutFinalSlash(uri)

@@ -52,8 +52,6 @@ export const copyFileWithAppendix: Files['copyFileWithAppendix'] = async (from, 
 export const writeFileFromBase64: Files['writeFileFromBase64'] = (uri, data) =>
   writeAsStringAsync(uri, data, { encoding: EncodingType.Base64 })
 
-export const readFileAsText: Files['readFileAsText'] = (uri) => readAsStringAsync(uri)
-
 export const writeFileAsText: Files['writeFileAsText'] = (uri, text) =>
   writeAsStringAsync(uri, text)
 

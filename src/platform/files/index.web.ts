@@ -118,8 +118,6 @@ export const copyFileWithAppendix: Files['copyFileWithAppendix'] = async (from, 
 export const writeFileFromBase64: Files['writeFileFromBase64'] = (uri, data) =>
   writeFile(uri, base64ToBytes(data))
 
-export const readFileAsText: Files['readFileAsText'] = async (uri) => (await getFile(uri)).text()
-
 export const writeFileAsText: Files['writeFileAsText'] = (uri, text) => writeFile(uri, text)
 
 export const appendTextToFile: Files['appendTextToFile'] = async (uri, text) =>

@@ -29,7 +29,6 @@ export interface Files {
   /** The appendix, in Base64, follows the last byte of the copy. */
   copyFileWithAppendix(from: string, to: string, appendix: string): Promise<void>
   writeFileFromBase64(uri: string, data: string): Promise<void>
-  readFileAsText(uri: string): Promise<string>
   writeFileAsText(uri: string, text: string): Promise<void>
   /** Makes the file when it is missing. */
   appendTextToFile(uri: string, text: string): Promise<void>

@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest'
+import { database } from '#/database/database'
+import { removeDocsFromTheSameEmailAddress } from '#/documents/reading/viewFlags'
+import { startTestLibrary } from '#/documents/testLibrary'
+import type { Document } from '#/foundations/documents/documentTypes'
+
+const mail = (
+  id: string,
+  email: Record<string, string>,
+  triage_status: Document['triage_status'] = 'feed',
+) => ({ id, category: 'email' as const, triage_status, source_specific_data: { email } })
+
+test("leaving a sender takes their mails out of the feed, and nobody else's", async () => {
+  const library = await startTestLibrary()
+  await library.addDocuments(
+    mail('by author', { author_email: 'ada@ombrel.example' }),
+    mail('by sender', { from_email: 'ada@ombrel.example' }),
+    mail('in the library', { author_email: 'ada@ombrel.example' }, 'later'),
+    mail('by somebody else', { author_email: 'ben@ombrel.example' }),
+    mail('by nobody', { author_email: '' }),
+  )
+  const getIds = () => database.collections.documents.findIds({ selector: {} })
+
+  await removeDocsFromTheSameEmailAddress('')
+  await removeDocsFromTheSameEmailAddress('ada@ombrel.example')
+  await vi.waitFor(() => expect(library.toasts.at(-1)).toBe('2 Documents deleted'))
+  expect(await getIds()).toEqual(['by nobody', 'by somebody else', 'in the library'])
+  await library.pressToastButton()
+  expect(await getIds()).toHaveLength(5)
+})
