@@ -1,4 +1,5 @@
-import { createContext, useContext, useMemo } from 'react'
+import { memoize } from 'lodash-es'
+import { createContext, useContext } from 'react'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { DisplayTheme } from '#/foundations/screenEnums'
 import { useIsHighContrastMode } from '#/store/settings/displayModes'
@@ -28,39 +29,40 @@ export function getThemeObject(
   const regular = isHarrowin() ? HARROWIN_THEMES : THEMES
   const inverted = isHarrowin() ? HARROWIN_INVERSE_THEMES : INVERSE_THEMES
   const theme = (inverse ? inverted : regular)[displayTheme]
-  if (!isHighContrast) {
-    return theme
-  }
+  return isHighContrast ? getHighContrastTheme(theme) : theme
+}
+
+const getHighContrastTheme = memoize((theme: Theme): Theme => {
   const overlays = isHarrowin() ? HARROWIN_HIGH_CONTRAST_THEMES : HIGH_CONTRAST_THEMES
   // The overlay follows the theme that is drawn: the inverse of dark gets the light one.
   return { ...theme, ...overlays[theme.type as ThemeType] }
-}
+})
 
 export function useTheme(inverse = false): Theme {
-  const displayTheme = useThemeType()
-  const isHighContrast = useIsHighContrastMode()
-  return useMemo(
-    () => getThemeObject(displayTheme, inverse, isHighContrast),
-    [displayTheme, inverse, isHighContrast],
-  )
+  return getThemeObject(useThemeType(), inverse, useIsHighContrastMode())
 }
+
+type StyleFactory<Styles, Props> = (theme: Theme, props: Props) => Styles
+
+/** Making styles is slow, most of all in a browser: all components of a kind share theirs. */
+const getStyleTable = memoize((makeStyles: StyleFactory<unknown, unknown>) =>
+  memoize((theme: Theme) => memoize((props: unknown) => makeStyles(theme, props))),
+)
 
 /** Define the factory outside the component: the styles are kept per factory. */
 export function useStyleWithTheme<Styles>(
-  makeStyles: (theme: Theme, isHighContrast: boolean) => Styles,
+  makeStyles: StyleFactory<Styles, boolean>,
   inverse = false,
 ): Styles {
-  const theme = useTheme(inverse)
-  const isHighContrast = useIsHighContrastMode()
-  return useMemo(() => makeStyles(theme, isHighContrast), [theme, isHighContrast, makeStyles])
+  return useStyleWithThemeAndProps(makeStyles, useIsHighContrastMode(), inverse)
 }
 
-/** `props` is compared by identity: keep it between draws. */
+/** The styles are also kept for each of the `props`, which should be few and are compared by identity. */
 export function useStyleWithThemeAndProps<Styles, Props>(
-  makeStyles: (theme: Theme, props: Props) => Styles,
+  makeStyles: StyleFactory<Styles, Props>,
   props: Props,
   inverse = false,
 ): Styles {
-  const theme = useTheme(inverse)
-  return useMemo(() => makeStyles(theme, props), [theme, props, makeStyles])
+  const getStyles = getStyleTable(makeStyles as StyleFactory<unknown, unknown>)
+  return getStyles(useTheme(inverse))(props) as Styles
 }
