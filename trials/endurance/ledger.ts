@@ -114,6 +114,10 @@ export class Ledger {
       if (entry.hangsOn && entries.some((it) => isByHand(it) && takesAway(it, entry.hangsOn!))) {
         return false
       }
+      // A note that somebody has replaced stays away from a restore.
+      if (entry.restores && entries.some((it) => it.extends && it.removes.includes(claim))) {
+        return false
+      }
       return !findLater(entry).some(
         (other) =>
           takesAway(other, claim) &&
