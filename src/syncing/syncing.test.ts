@@ -1007,14 +1007,38 @@ test('an update that cannot be read does not hold up the others', async () => {
   expect(server.controls.readState(email).home).toEqual({ views: ['first'] })
 })
 
+/** The cached state has no such place. */
+const brokenUpdate = {
+  id: 'broken',
+  update: {
+    patch: [{ op: 'add' as const, path: '/settings/defaultPage/x/y', value: 1 }],
+    reverse: [],
+    timestamp: 1,
+  },
+}
+
+test("a cached state that cannot take an update gives way to the server's, under what still waits", async () => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  await pinView(client, 'first')
+  await client.sync()
+  await client.syncer.records.putUpdates([brokenUpdate], 1)
+  await pinView(client, 'second')
+  await merge(client)
+
+  const restarted = await start(device)
+  restarted.goOffline()
+  await restarted.setUp()
+  expect(restarted.persistent.home).toEqual({ views: ['first', 'second'] })
+  restarted.goOnline()
+  await restarted.sync()
+  expect(server.controls.readState(email).home).toEqual({ views: ['first', 'second'] })
+})
+
 test('a library whose cached state cannot be rebuilt is downloaded anew', async () => {
   const device = makeDevice()
   const client = await signIn(device)
-  const patch = [{ op: 'add' as const, path: '/settings/defaultPage/x/y', value: 1 }]
-  await client.syncer.records.putUpdates(
-    [{ id: 'broken', update: { patch, reverse: [], timestamp: 1 } }],
-    1,
-  )
+  await client.syncer.records.putUpdates([brokenUpdate], 1)
   const restarted = await signIn(device)
   server.controls.setPageSize(1000)
   expect(await readLibrary(restarted)).toEqual(await readServerLibrary())
