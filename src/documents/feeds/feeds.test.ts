@@ -6,6 +6,7 @@ import {
   moveRssItemToRssFolder,
   removeRssItem,
   updateFeedIdsInFolder,
+  updateFoldersAssociatedToFeed,
   updateRssItemShowCountBadge,
 } from '#/documents/feeds/feedFolders'
 import { addFeed, updateFeedDetails } from '#/documents/feeds/feeds'
@@ -89,6 +90,21 @@ describe('the feed sidebar', () => {
     updateFeedIdsInFolder({ rssFolderId: folder.id, updatedFeedIds: ['c', 'b'], options })
     expect(sidebar()).toEqual(['p', ['b', 'c']])
     expect(queryOf(folder)).toBe('feed:true AND rssSource:b OR rssSource:"c"')
+  })
+
+  test('a feed changes its folder, and its old one loses it', async () => {
+    const other = await createRssFolder('Other', '', options)
+    updateFoldersAssociatedToFeed({
+      rssSourceId: 'a',
+      currentRssFolderIds: [folder.id],
+      updatedRssFolderIds: [other.id],
+      options,
+    })
+    expect(sidebar()).toEqual(['p', ['b'], ['a']])
+    expect([folder, other].map(queryOf)).toEqual([
+      'feed:true AND rssSource:b',
+      'feed:true AND rssSource:"a"',
+    ])
   })
 
   test('a pinned feed moves into a folder, but not into one that does not exist', () => {

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
 import { mergeTags } from '#/documents/highlights/highlights'
 import { addTagNamesToRecentlyUsedTags } from '#/documents/tags/recentlyUsedTags'
@@ -6,6 +6,7 @@ import {
   addTag,
   addTags,
   removeTag,
+  removeTagFromAllDocs,
   renameTagInQuery,
   renameTags,
   toggleTag,
@@ -61,6 +62,21 @@ describe('tags of one document', () => {
     expect(await tagNames()).toEqual([])
     await expect(toggleTag('missing', 'News', tap)).rejects.toThrow('Document does not exist')
   })
+})
+
+test('a tag leaves every document that has it, and comes back with Undo', async () => {
+  const tag = (name: string) => ({ [name.toLowerCase()]: { name, created: MIN_TIMESTAMP } })
+  await library.addDocuments(
+    { id: 'a', tags: { ...tag('News'), ...tag('Old') } },
+    { id: 'b', tags: tag('news') },
+    { id: 'c', tags: tag('News of the day') },
+  )
+  const allTagNames = () => Promise.all(['a', 'b', 'c'].map(tagNames))
+  removeTagFromAllDocs({ tagName: 'News', options: tap })
+  await vi.waitFor(() => expect(library.toasts).toEqual(['News tag removed']))
+  expect(await allTagNames()).toEqual([['Old'], [], ['News of the day']])
+  await library.pressToastButton()
+  expect((await allTagNames()).map(({ length }) => length)).toEqual([2, 1, 1])
 })
 
 test('recently used names move to the head, and invalid ones are passed over', async () => {
