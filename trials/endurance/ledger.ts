@@ -1,3 +1,4 @@
+import type { PatchOperation } from '../../server/library/patchJson'
 import { commentClaim, documentClaim, getOwners, listClaims } from './claims'
 import type { Attempt, Claim, Library } from './protocol'
 
@@ -24,7 +25,7 @@ export class Ledger {
   private readonly entries = new Map<string, Entry>()
   private readonly queuedEventIds = new Set<string>()
   private readonly acceptedEventIds = new Set<string>()
-  private readonly heirsOfNotes = new Set<Claim>()
+  private readonly heirs = new Set<Claim>()
   private reports = 0
 
   /** What is there from the start has to stay, too. */
@@ -75,9 +76,20 @@ export class Ledger {
     }
   }
 
-  /** The note was written on a highlight that this one had taken up: it counts as written on this. */
-  noteMovedTo(highlightId: string): void {
-    this.heirsOfNotes.add(documentClaim(highlightId))
+  /** A note or a tag for a highlight that another one had taken up passes to that, and counts as put on it. */
+  follow(patch: PatchOperation[]): void {
+    for (const { path, value } of patch) {
+      const [, id = '', field, tag = ''] =
+        /^\/documents\/([^/]+)\/(parent|tags)(?:\/(.+))?$/.exec(path) ?? []
+      const tagged = this.entries.get(tag)?.extends
+      // Who merges two highlights knows the tags that the text takes along.
+      const isKnown = patch.some((it) => it.path === `/documents/${id}/content`)
+      if (field === 'parent') {
+        this.heirs.add(documentClaim(String(value)))
+      } else if (tagged && tagged !== documentClaim(id) && !isKnown) {
+        this.heirs.add(documentClaim(id))
+      }
+    }
   }
 
   /** In words. */
@@ -139,7 +151,7 @@ export class Ledger {
       return (
         held.has(claim) &&
         !isHarmless &&
-        !(isByHand(entry) && entry.removes.some((it) => this.heirsOfNotes.has(it))) &&
+        !(isByHand(entry) && entry.removes.some((it) => this.heirs.has(it))) &&
         !findLater(entry).some(({ adds, mayAdd = [] }) =>
           [...adds, ...mayAdd].some(
             // A document brings back all that hung on it, whoever restores it.

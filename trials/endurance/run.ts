@@ -329,11 +329,7 @@ class Run {
       const interaction = userInteraction?.name ?? ''
       const operationId = this.namesOfOperations.has(interaction) ? interaction : correlationId
       this.ledger.accepted(id, operationId)
-      for (const { path, value } of dataUpdates?.forwardPatch ?? []) {
-        if (/^\/documents\/[^/]+\/parent$/.test(path)) {
-          this.ledger.noteMovedTo(String(value))
-        }
-      }
+      this.ledger.follow(dataUpdates?.forwardPatch ?? [])
       this.log('server', { operationId, name, patch: dataUpdates?.forwardPatch })
     }
     this.latestEvents = [...this.latestEvents, ...events].slice(-REPEATABLE_EVENTS)
