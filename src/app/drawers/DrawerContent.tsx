@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { FeedsDrawerContent } from '#/app/drawers/FeedsDrawerContent'
 import { LibraryDrawerContent } from '#/app/drawers/LibraryDrawerContent'
+import { useIsFirstScreenDrawn } from '#/app/logged-in/useIsFirstScreenDrawn'
 import { globalState } from '#/store/state/globalState'
 import { useTheme } from '#/ui/theming'
 import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
@@ -28,7 +29,8 @@ export function DrawerContent({ navigation }: { navigation: DrawerNavigation }) 
     return () => clearTimeout(timer)
   }, [isOpen])
 
-  if (isLibraryActive) {
+  const isFirstScreenDrawn = useIsFirstScreenDrawn()
+  if (isLibraryActive && (isOpen || isFirstScreenDrawn)) {
     return <LibraryDrawerContent navigation={navigation} />
   }
   if (isFeedsDrawerMounted) {

@@ -1,5 +1,5 @@
 import { memo, startTransition, useEffect, useState } from 'react'
-import { whenQueriesRest } from '#/database/live/liveQuery'
+import { useIsFirstScreenDrawn } from '#/app/logged-in/useIsFirstScreenDrawn'
 import { GlintcardModal } from '#/glintcards/GlintcardModal'
 import { DocumentInboxActionsSheet } from '#/library/document-actions/DocumentInboxActionsSheet'
 import { LibrarySheets } from '#/library/LibrarySheets'
@@ -13,7 +13,6 @@ import { DocumentNotesOrTagsSheet } from '#/reading/panels/notes/DocumentNotesOr
 import { ShareDocumentSheet } from '#/reading/panels/sharing/ShareDocumentSheet'
 import { SettingsSheets } from '#/settings/SettingsSheets'
 import { useMobileSubmenuOpen } from '#/store/sheets'
-import { globalState } from '#/store/state/globalState'
 import { WhisperkindDocumentSheet } from '#/whisperkind/sheets/WhisperkindDocumentSheet'
 import { WhisperkindHighlightSheet } from '#/whisperkind/sheets/WhisperkindHighlightSheet'
 import { WhisperkindInputSheet } from '#/whisperkind/sheets/WhisperkindInputSheet'
@@ -62,16 +61,4 @@ export function MountedComponents() {
   }, [isFirstScreenDrawn, count])
   // biome-ignore lint/suspicious/noArrayIndexKey: the list only grows at its end
   return COMPONENTS.slice(0, count).map((Component, index) => <Component key={index} />)
-}
-
-/** Its lists ask the database as soon as the library's state is there. */
-function useIsFirstScreenDrawn(): boolean {
-  const isLoaded = globalState((state) => state.persistentStateLoaded)
-  const [isDrawn, setIsDrawn] = useState(false)
-  useEffect(() => {
-    if (isLoaded) {
-      void whenQueriesRest().then(() => setIsDrawn(true))
-    }
-  }, [isLoaded])
-  return isDrawn
 }
