@@ -1,5 +1,11 @@
 import { fileURLToPath } from 'node:url'
-import { defineConfig } from 'vitest/config'
+import { configDefaults, defineConfig } from 'vitest/config'
+
+/** Only a process can change its time zone. */
+const inOtherZones = [
+  'src/filters-compiler/convertQueryToDatabaseQuery.test.ts',
+  'src/foundations/text/dates.test.ts',
+]
 
 export default defineConfig({
   resolve: {
@@ -23,7 +29,6 @@ export default defineConfig({
   },
   define: { __DEV__: 'true' },
   test: {
-    include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'scripts/**/*.test.mjs'],
     restoreMocks: true,
     setupFiles: ['tests/patience.ts'],
     // Packages made for the app's bundler don't load in Node as they are.
@@ -31,5 +36,18 @@ export default defineConfig({
     // Several suites may share the machine.
     testTimeout: 120_000,
     hookTimeout: 120_000,
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'unit',
+          // They start faster than processes do.
+          pool: 'threads',
+          include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'scripts/**/*.test.mjs'],
+          exclude: [...configDefaults.exclude, ...inOtherZones],
+        },
+      },
+      { extends: true, test: { name: 'zones', include: inOtherZones } },
+    ],
   },
 })
