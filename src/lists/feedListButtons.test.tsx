@@ -1,0 +1,48 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { database } from '#/database/database'
+import { MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
+import { startTestLibrary } from '#/documents/testLibrary'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { DeleteSeenFeedButton } from '#/lists/feedListButtons'
+import { shownAlerts } from '#/platform/alerts/index.node'
+
+afterEach(cleanup)
+
+test.each([
+  ['Skip', ['highlight', 'highlighted', 'noted', 'tagged', 'unseen']],
+  ['Delete all', ['highlight', 'unseen']],
+])('deleting the seen items, then "%s", leaves %j', async (choice, expectedIds) => {
+  const library = await startTestLibrary()
+  const seen = (id: string, rest: Partial<Document> = {}) => ({
+    id,
+    triage_status: 'feed' as const,
+    firstOpenedAt: 1,
+    ...rest,
+  })
+  await library.addDocuments(
+    seen('plain'),
+    seen('noted', { notes: 'Mine' }),
+    seen('tagged', { tags: { mine: { name: 'mine', created: MIN_TIMESTAMP } } }),
+    seen('highlighted', { children: ['highlight'] }),
+    { id: 'highlight', category: 'highlight', parent: 'highlighted' },
+    { id: 'unseen', triage_status: 'feed' },
+  )
+  shownAlerts.length = 0
+  const answer = async (title: string, text: string) => {
+    await vi.waitFor(() => expect(shownAlerts.at(-1)?.title).toBe(title))
+    shownAlerts.at(-1)!.buttons.find((button) => button.text === text)!.onPress!()
+  }
+
+  render(
+    <DeleteSeenFeedButton
+      query={{ selector: { 'localOnly.indexFields.firstOpenedAtExists': true } }}
+    />,
+  )
+  fireEvent.click(screen.getByRole('button'))
+  await answer('Delete all seen items?', 'Delete all')
+  await answer('Some documents have annotations', choice)
+  await vi.waitFor(() => expect(library.toasts.at(-1)).toMatch(/^\d Documents deleted/))
+  expect(await database.collections.documents.findIds({ selector: {} })).toEqual(expectedIds)
+})
