@@ -41,6 +41,19 @@ test('a book is uploaded from its file, and its picture saved, shared and copied
   expect(device.files.has(device.shared[0]!.uri)).toBe(true)
 })
 
+test('an address that was copied in another app is offered on the return, and saved', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const phone = await startPhone(server)
+  await phone.sees('Inbox')
+  phone.emit('appStateDidChange', { app_state: 'background' })
+  const text = `${server.address}/samples/articles/on-keeping-a-commonplace-book`
+  phone.device.clipboard = { text }
+  phone.emit('appStateDidChange', { app_state: 'active' })
+  await phone.tap('Add')
+  await phone.seesNo('Add copied URL to Library?')
+  await phone.sees('On Keeping a Commonplace Book')
+})
+
 test('on electronic paper the volume keys move through a document, and only there', async () => {
   const phone = await startPhone(await serveApp({ appFolder: undefined }), { brand: 'Onyx' })
   await phone.sees('Inbox')

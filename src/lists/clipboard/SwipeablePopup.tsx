@@ -36,6 +36,7 @@ export function SwipeablePopup({ visible, setVisible, style, children, ref }: Sw
       'worklet'
       isLeaving.value = true
       offset.value = withQVTiming(areAnimationsDisabled, target, undefined, (isFinished) => {
+        'worklet'
         if (isFinished) {
           scheduleOnRN(onLeft)
         }
