@@ -14,13 +14,10 @@ import { ManualHighlightBarPopover } from '#/reading/annotationBar/ManualHighlig
 import { openHighlightSheet } from '#/reading/annotationBar/openHighlightSheet'
 import { OmbrelWebview } from '#/reading/page/OmbrelWebview'
 import { useIsAutoHighlightingEnabled } from '#/reading/page/pageInputs'
-
 import { VolumeButtonsForPagination } from '#/reading/page/VolumeButtonsForPagination'
-
 import { PDFView } from '#/reading/pdf/PDFView'
 import { isShownAsPages } from '#/reading/pdf/shownPdf'
 import { useSetPDFParsingStatus } from '#/reading/pdf/useSetPDFParsingStatus'
-
 import {
   closeAllMobileSubmenus,
   openHighlightGptSubMenu,
