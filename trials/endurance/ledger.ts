@@ -126,8 +126,11 @@ export class Ledger {
       if (entry.hangsOn && entries.some((it) => isByHand(it) && takesAway(it, entry.hangsOn!))) {
         return false
       }
-      // A note that somebody has replaced stays away from a restore.
-      if (entry.restores && entries.some((it) => it.extends && it.removes.includes(claim))) {
+      // A note that another device has replaced stays away from a restore, and from an undo.
+      if (
+        (entry.restores || entry.mayAdd) &&
+        entries.some((it) => it.device !== entry.device && it.extends && it.removes.includes(claim))
+      ) {
         return false
       }
       return !findLater(entry).some(
@@ -136,6 +139,8 @@ export class Ledger {
           // Killed while it put something in the place of the old, it must not end with neither.
           (other.isDone ||
             askers.includes(other) ||
+            // Killed before it could put it back.
+            other.mayAdd?.includes(claim) ||
             !other.adds.some((added) => isMissing(added, other, [...askers, other]))),
       )
     }
