@@ -227,12 +227,20 @@ function makeApp(
   if (options.appFolder) {
     // The page in which documents are read has no origin, so its fonts need leave to be loaded.
     app.use('/fonts/*', cors({ origin: '*' }))
-    // These are named after their contents. A browser that may keep them also keeps them compiled.
-    app.use('/_expo/static/*', async (c, next) => {
-      await next()
-      if (c.res.ok) c.header('cache-control', 'public, max-age=31536000, immutable')
-    })
-    app.use(serveStatic({ root: options.appFolder }))
+    app.use(
+      serveStatic({
+        root: options.appFolder,
+        onFound(path, c) {
+          if (path.includes('/_expo/static/')) {
+            // Named after its contents. A browser that may keep it also keeps it compiled.
+            c.header('cache-control', 'public, max-age=31536000, immutable')
+          } else if (path.endsWith('.html')) {
+            // It names the files of its own build, which a new one takes away.
+            c.header('cache-control', 'no-cache')
+          }
+        },
+      }),
+    )
   }
   app.onError((error, c) => {
     if (error instanceof HTTPException) {

@@ -1,6 +1,5 @@
 import {
   useCallback,
-  useDeferredValue,
   useEffect,
   useLayoutEffect,
   useMemo,
@@ -145,9 +144,9 @@ export function useFindInfinite<K extends Kind>(
     }
   }, [pageCount, pageSize])
 
-  // Counting begins once the first page is drawn, which shall not wait for it.
+  // Counting begins after the first page is there, which shall not wait for it.
   const hasAnswer = answer !== undefined
-  const isCounting = useDeferredValue(hasAnswer) && hasAnswer && !areSubscriptionsPaused
+  const isCounting = hasAnswer && !areSubscriptionsPaused
   const [count, { isFetching: isCountAwaited }] = useCount(collectionName, queryForCount ?? query, {
     isEnabled: isActive && isCounting,
   })
