@@ -1,4 +1,5 @@
-import { keyBy, remove, union } from 'lodash-es'
+import { difference, keyBy, map, remove, union } from 'lodash-es'
+import type { DatabaseUpdateOptions } from '#/database/collection'
 import { database } from '#/database/database'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document } from '#/foundations/documents/documentTypes'
@@ -61,22 +62,21 @@ export async function undoDocumentAction(
     const event = group[index]!
     addUndoneUserEvent(event)
     try {
+      const options = { correlationId, eventName, isUndoable: false, userInteraction }
+      const patch = await fitToDevice(
+        event.dataUpdates && {
+          forwardPatch: event.dataUpdates.reversePatch,
+          reversePatch: event.dataUpdates.forwardPatch,
+        },
+        event.listChange && reverseListChange(event.listChange),
+      )
       await updateAllStateUsingJsonPatchOperations({
-        operations: await fitToDevice(
-          event.dataUpdates && {
-            forwardPatch: event.dataUpdates.reversePatch,
-            reversePatch: event.dataUpdates.forwardPatch,
-          },
-          event.listChange && reverseListChange(event.listChange),
-        ),
+        operations: await restoreHeldDocuments(patch, options),
         canModifyOperations: false,
-        correlationId,
-        eventName,
         extraStateChanger: (state) => {
           state.canUndoAction = false
         },
-        isUndoable: false,
-        userInteraction,
+        ...options,
       })
     } catch (error) {
       putBackOnUndoList(group.slice(index + 1))
@@ -98,30 +98,46 @@ export async function undoDocumentAction(
 
 const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
 
-/** What was deleted comes back as the device has it by now: another one may have changed it since. */
-async function bringUpToDate(patch: JsonPatchOperation[]): Promise<JsonPatchOperation[]> {
-  const ids = patch.flatMap(({ op, path }) => (op === 'add' && DOCUMENT_PATH.exec(path)?.[1]) || [])
-  if (ids.length === 0) {
+/**
+ * What was deleted comes back as the device has it by now: another one may have changed it since. Gives
+ * what is left to do of the patch.
+ */
+async function restoreHeldDocuments(
+  patch: JsonPatchOperation[],
+  options: DatabaseUpdateOptions,
+): Promise<JsonPatchOperation[]> {
+  const added = new Map(
+    patch.flatMap(({ op, path, value }) => {
+      const id = op === 'add' && DOCUMENT_PATH.exec(path)?.[1]
+      return id ? [[id, value as Document] as const] : []
+    }),
+  )
+  if (added.size === 0) {
     return patch
   }
   const { documents } = database.collections
-  const held = keyBy(
-    [
-      ...(await documents.findByIds(ids)),
-      ...(await documents.find({ selector: { id: { $in: ids }, _deleted: true } })),
-    ],
-    ({ id }) => `/documents/${id}`,
+  const restore = (document: Document) => {
+    const children = added.get(document.id)?.children
+    return {
+      ...document,
+      _deleted: false,
+      ...(children && { children: union(document.children, children) }),
+    }
+  }
+  const whereHeld = { ...options, logLevelIfNothingFound: 'off' } as const
+  const ids = [...added.keys()]
+  const { queryResult: restored } = await documents.findAndIncrementalModify(
+    { selector: { id: { $in: ids }, _deleted: true } },
+    restore,
+    whereHeld,
   )
-  return patch.map((operation) => {
-    const current = operation.op === 'add' ? held[operation.path] : undefined
-    const { children } = (operation.value ?? {}) as Partial<Document>
-    return current
-      ? {
-          ...operation,
-          value: { ...current, ...(children && { children: union(current.children, children) }) },
-        }
-      : operation
-  })
+  const { queryResult: living } = await documents.findByIdsAndIncrementalModify(
+    difference(ids, map(restored, 'id')),
+    restore,
+    whereHeld,
+  )
+  const heldPaths = new Set([...restored, ...living].map(({ id }) => `/documents/${id}`))
+  return patch.filter(({ op, path }) => op !== 'add' || !heldPaths.has(path))
 }
 
 /** A pull, or the person, may have changed the state since the patches were made. */
@@ -136,7 +152,7 @@ async function fitToDevice(
     .filter(changesChildList)
     .map(({ path }) => path.split('/')[2]!)
   const parents = await database.collections.documents.findByIds(union(changedIds))
-  const patch = await bringUpToDate(fitChildLists(patches, keyBy(parents, 'id')))
+  const patch = fitChildLists(patches, keyBy(parents, 'id'))
   return fitToState(patch, listChange, globalState.getState().persistent).filter(
     ({ op }) => op !== 'test',
   )
@@ -159,15 +175,15 @@ export async function redoDocumentAction(
   if (!userEvent) {
     throw new Error('No such event exists')
   }
+  const options = { correlationId: userEvent.correlationId, eventName, userInteraction }
+  const patch = await fitToDevice(userEvent.dataUpdates, userEvent.listChange)
   await updateAllStateUsingJsonPatchOperations({
-    operations: await fitToDevice(userEvent.dataUpdates, userEvent.listChange),
+    operations: await restoreHeldDocuments(patch, options),
     canModifyOperations: true,
-    correlationId: userEvent.correlationId,
-    eventName,
     extraStateChanger: (state) => {
       state.canUndoAction = true
     },
-    userInteraction,
+    ...options,
   })
 }
 
