@@ -583,6 +583,32 @@ test('a note that has moved to a longer highlight can still be replaced by who k
   }
 })
 
+test.each([false, true])(
+  'a note that has moved to a longer highlight leaves the old one when that comes back (after an undo: %s)',
+  async (isAfterUndo) => {
+    const { phone, tablet } = await shareThreeHighlights()
+    await mergeInto(phone, 'first', 'second', 'first second')
+    await phone.sync(7)
+    await writeNote(tablet, 'second', 'a-thought')
+    const pull = vi.spyOn(tablet.syncer.puller, 'consumeServerToForegroundUpdates')
+    pull.mockResolvedValue()
+    await tablet.sync()
+    pull.mockRestore()
+    await phone.sync(7)
+
+    await edit(tablet, 'second', { content: 'second third' })
+    if (isAfterUndo) {
+      await remove(tablet, ['a-thought'])
+      await tablet.undo.undoDocumentAction(tablet.lastEvent()!, 'tap')
+    }
+    await syncInTurn(tablet, phone)
+    for (const { documents } of [phone, tablet]) {
+      expect((await documents.findOne('first'))?.children).toEqual(['a-thought'])
+      expect((await documents.findOne('second'))?.children).toEqual([])
+    }
+  },
+)
+
 test('a note that has moved to a highlight that its writer never saw stays for the restore of the document', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await writeNote(tablet, 'second', 'a-thought')

@@ -55,7 +55,7 @@ export class SyncingRecords {
   async findDeletions(documentIds: string[]): Promise<Deletions> {
     const storage = getStorage(this.database.getInstance().collections.documents!)
     const stored = await storage.findDocumentsById(documentIds, true)
-    return new Map(stored.map(({ id, _deleted }) => [id, _deleted]))
+    return new Map(stored.map(({ id, _deleted, parent }) => [id, { isDeleted: _deleted, parent }]))
   }
 
   async findDeletedCopies(documentIds: string[]): Promise<Record<string, Document>> {

@@ -41,14 +41,21 @@ export function findLostLinks(
     const known = [...children, ...(local[id]?.children ?? []), ...(unlistedChildren.get(id) ?? [])]
     const remaining = [...new Set(known)].filter((childId) => {
       const child = server[childId]
+      if (child) {
+        return !child.deleted_at && !isListedElsewhere(child, id, server)
+      }
+      const held = deletions.get(childId)
       // Of a child that it has never seen, the device believes the server's list.
-      const isGone = child
-        ? child.deleted_at
-        : (deletions.get(childId) ?? !children.includes(childId))
-      return !isGone
+      return held ? !held.isDeleted && held.parent === id : children.includes(childId)
     })
     return isEqual(remaining, children)
       ? []
       : [{ op: 'replace', path: `/documents/${id}/children`, value: remaining }]
   })
+}
+
+/** A note that was passed on to another highlight may still be listed by the one where it was. */
+function isListedElsewhere({ parent }: Document, id: string, server: Documents): boolean {
+  const owner = server[parent ?? '']
+  return Boolean(owner?.children && !owner.deleted_at && owner.id !== id)
 }

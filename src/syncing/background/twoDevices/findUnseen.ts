@@ -3,8 +3,8 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, DocumentTags } from '#/foundations/documents/documentTypes'
 import { getText, holdsText } from '#/syncing/background/twoDevices/findHeir'
 
-/** Whether the device holds a record as deleted. Those that it doesn't hold at all are left out. */
-export type Deletions = ReadonlyMap<string, boolean>
+/** How the device holds each record, be it as deleted. Those that it doesn't hold at all are left out. */
+export type Deletions = ReadonlyMap<string, { isDeleted: boolean; parent?: string | undefined }>
 
 type Documents = Record<string, Document>
 
