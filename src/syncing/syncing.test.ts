@@ -583,9 +583,30 @@ test('a note that has moved to a longer highlight can still be replaced by who k
   }
 })
 
-test.each([false, true])(
-  'a note that has moved to a longer highlight leaves the old one when that comes back (after an undo: %s)',
-  async (isAfterUndo) => {
+test.each<[string, (tablet: TestClient) => unknown]>([
+  ['an extension', (tablet) => edit(tablet, 'second', { content: 'second third' })],
+  [
+    'an extension and an undo',
+    async (tablet) => {
+      await edit(tablet, 'second', { content: 'second third' })
+      await remove(tablet, ['a-thought'])
+      await tablet.undo.undoDocumentAction(tablet.lastEvent()!, 'tap')
+    },
+  ],
+  [
+    'a restore',
+    async (tablet) => {
+      await tablet.sync(7)
+      await tablet.documents.findAndIncrementalModify(
+        { selector: { id: 'second', _deleted: true } },
+        (highlight) => ({ ...highlight, _deleted: false }),
+        { eventName: 'document-recovered' },
+      )
+    },
+  ],
+])(
+  'a note that has moved to a longer highlight leaves the old one, which comes back by %s',
+  async (_, bringBack) => {
     const { phone, tablet } = await shareThreeHighlights()
     await mergeInto(phone, 'first', 'second', 'first second')
     await phone.sync(7)
@@ -596,11 +617,7 @@ test.each([false, true])(
     pull.mockRestore()
     await phone.sync(7)
 
-    await edit(tablet, 'second', { content: 'second third' })
-    if (isAfterUndo) {
-      await remove(tablet, ['a-thought'])
-      await tablet.undo.undoDocumentAction(tablet.lastEvent()!, 'tap')
-    }
+    await bringBack(tablet)
     await syncInTurn(tablet, phone)
     for (const { documents } of [phone, tablet]) {
       expect((await documents.findOne('first'))?.children).toEqual(['a-thought'])

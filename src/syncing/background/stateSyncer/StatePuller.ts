@@ -213,15 +213,16 @@ export class StatePuller {
     const { records } = this
     const deletedIds = Object.keys(server).filter((id) => server[id]!.deleted_at && !local[id])
     const parentIds = listDeletedHighlights(server).flatMap(({ parent }) => parent ?? [])
+    const doubtfulIds = listDoubtfulChildren(local, server)
+    const deletions = await records.findDeletions(union(Object.keys(server), doubtfulIds))
+    const ownerIds = doubtfulIds.flatMap((id) => deletions.get(id)?.parent ?? [])
     return {
-      local,
+      local: { ...(await records.findDocuments(ownerIds)), ...local },
       server,
       deletedCopies: await records.findDeletedCopies(deletedIds),
       neighbours: await records.findHighlightsOf(parentIds),
       trash: await records.findDeletedCopies(parentIds),
-      deletions: await records.findDeletions(
-        union(Object.keys(server), listDoubtfulChildren(local, server)),
-      ),
+      deletions,
       deletedSincePull: await records.readDeletedSincePull(),
     }
   }

@@ -58,6 +58,10 @@ export class SyncingRecords {
     return new Map(stored.map(({ id, _deleted, parent }) => [id, { isDeleted: _deleted, parent }]))
   }
 
+  async findDocuments(ids: string[]): Promise<Record<string, Document>> {
+    return keyBy(await this.database.collections.documents.findByIds<Document>(union(ids)), 'id')
+  }
+
   async findDeletedCopies(documentIds: string[]): Promise<Record<string, Document>> {
     const copies: Document[] = []
     for (const ids of chunk(documentIds, ROWS_PER_READ)) {

@@ -1,4 +1,4 @@
-import { isEqual, xor } from 'lodash-es'
+import { isEqual, union, xor } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
@@ -20,7 +20,7 @@ export const listDoubtfulChildren = (local: Documents, server: Documents): strin
  * other, the server may take out another child than was meant, and a highlight is gone from its
  * document, or one deleted long ago is back in the list. The answer puts such lists right: whole, so
  * that it does no harm when several devices send it. `local` and `server` hold what has changed on the
- * server; `deletions` tells of the doubtful children.
+ * server; `deletions` tells of the doubtful children, and `local` has what those hang on.
  */
 export function findLostLinks(
   local: Documents,
@@ -30,32 +30,31 @@ export function findLostLinks(
   const unlistedChildren = new Map<string, string[]>()
   for (const document of Object.values(server)) {
     const { id, parent } = document
-    if (parent && isChild(document) && !document.deleted_at) {
+    if (parent && server[parent]?.children && isChild(document) && !document.deleted_at) {
       unlistedChildren.set(parent, [...(unlistedChildren.get(parent) ?? []), id])
     }
+  }
+  const listKnown = (id: string): string[] =>
+    union(server[id]?.children, local[id]?.children, unlistedChildren.get(id))
+  /** A note that has moved to another highlight may still be listed where it was. */
+  const isListedElsewhere = (childId: string, id: string): boolean => {
+    const { parent = '' } = server[childId] ?? deletions.get(childId) ?? {}
+    return parent !== id && !server[parent]?.deleted_at && listKnown(parent).includes(childId)
   }
   return Object.values(server).flatMap(({ id, children, deleted_at }) => {
     if (!children || deleted_at) {
       return []
     }
-    const known = [...children, ...(local[id]?.children ?? []), ...(unlistedChildren.get(id) ?? [])]
-    const remaining = [...new Set(known)].filter((childId) => {
+    const remaining = listKnown(id).filter((childId) => {
       const child = server[childId]
-      if (child) {
-        return !child.deleted_at && !isListedElsewhere(child, id, server)
-      }
-      const held = deletions.get(childId)
       // Of a child that it has never seen, the device believes the server's list.
-      return held ? !held.isDeleted && held.parent === id : children.includes(childId)
+      const isGone = child
+        ? child.deleted_at
+        : (deletions.get(childId)?.isDeleted ?? !children.includes(childId))
+      return !isGone && !isListedElsewhere(childId, id)
     })
     return isEqual(remaining, children)
       ? []
       : [{ op: 'replace', path: `/documents/${id}/children`, value: remaining }]
   })
-}
-
-/** A note that was passed on to another highlight may still be listed by the one where it was. */
-function isListedElsewhere({ parent }: Document, id: string, server: Documents): boolean {
-  const owner = server[parent ?? '']
-  return Boolean(owner?.children && !owner.deleted_at && owner.id !== id)
 }
