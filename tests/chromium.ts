@@ -25,13 +25,7 @@ export async function openBrowser(device: BrowserContextOptions = {}): Promise<B
   const context = await chromium.launchPersistentContext(folder, {
     ...device,
     executablePath: process.env['CHROMIUM_PATH'] ?? '/usr/bin/chromium',
-    args: [
-      '--disable-background-networking',
-      '--disable-component-update',
-      '--disable-sync',
-      // The engine alone would make letters wider than a browser or a phone does.
-      '--font-render-hinting=none',
-    ],
+    args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
   })
   launched.push({ context, folder })
   return context
