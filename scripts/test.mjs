@@ -5,7 +5,7 @@
  */
 import { exportApp, sameOrigin } from './buildApp.mjs'
 import { buildParts } from './buildParts.mjs'
-import { getEngine } from './chromium.mjs'
+import { getChromium } from './chromium.mjs'
 import { fail, installPackages, root, run } from './workspace.mjs'
 
 const bin = (name) => `${root}/node_modules/.bin/${name}`
@@ -44,7 +44,7 @@ const testWholeApp = (env, ...args) =>
 async function testInBrowser(...args) {
   const [app, CHROMIUM_PATH] = await Promise.all([
     exportApp('web', `${folder}/web`, { isQuiet: true, env: sameOrigin }),
-    getEngine(),
+    getChromium(),
   ])
   return app.isOk ? testWholeApp({ CHROMIUM_PATH }, '--exclude', 'phone/**', ...args) : app
 }
@@ -53,12 +53,8 @@ async function testOnPhone(...args) {
   // The made-up phone reads plain JavaScript only. Previews log the errors that releases keep quiet.
   const options = { isQuiet: true, env: { EXPO_PUBLIC_DEPLOY_PREVIEW_BRANCH: 'test' } }
   const plain = ['--no-bytecode', '--no-minify']
-  const [app, CHROMIUM_PATH] = await Promise.all([
-    exportApp('android', `${folder}/android`, options, ...plain),
-    getEngine(),
-  ])
-  const plan = ['--dir', 'tests/phone', '--maxWorkers', '2']
-  return app.isOk ? testWholeApp({ CHROMIUM_PATH }, ...plan, ...args) : app
+  const app = await exportApp('android', `${folder}/android`, options, ...plain)
+  return app.isOk ? testWholeApp({}, '--dir', 'tests/phone', '--maxWorkers', '2', ...args) : app
 }
 
 const script = (...args) => run('node', args, { isQuiet: true })
