@@ -56,6 +56,15 @@ test('a highlight goes with a note that an edit which was cut short left unliste
   expect(await library.getDocument('stray')).toBeFalsy()
 })
 
+test('a highlight leaves a note that has moved to another one', async () => {
+  await library.addDocuments({
+    ...{ id: 'highlight-2', category: 'highlight', parent: 'doc' },
+    children: ['note'],
+  })
+  await deleteDocumentById('highlight-2', { ...deletion, shouldDeleteChildren: true })
+  expect(await presentIds()).toEqual(['doc', 'highlight-1', 'note'])
+})
+
 test('highlights that outlived their document can be deleted', async () => {
   await deleteDocumentById('doc', { ...deletion })
   await deleteDocumentsById(['highlight-1', 'missing'], { ...deletion, shouldDeleteChildren: true })

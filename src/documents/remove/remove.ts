@@ -1,3 +1,4 @@
+import { difference } from 'lodash-es'
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { stopListeningToDocumentSoon } from '#/documents/reading/stopListeningToDocument'
@@ -32,6 +33,25 @@ export async function deleteDocuments(
   return asOneAction(options.correlationId, () => unlinkAndDelete(docs, options))
 }
 
+/** Two highlights may list one note until the devices have synced; it hangs on its parent. */
+async function listChildrenToDelete(docs: Document[]): Promise<string[]> {
+  const { documents } = database.collections
+  const childIds = docs.flatMap(({ children }) => children ?? [])
+  const notes = await documents.find({
+    selector: { id: { $in: childIds }, category: Category.Note },
+  })
+  const others = await documents.findByIds(
+    difference(
+      notes.flatMap(({ parent }) => parent ?? []),
+      docs.map(({ id }) => id),
+    ),
+  )
+  const keptIds = notes.flatMap(({ id, parent }) =>
+    others.some((it) => it.id === parent && it.children?.includes(id)) ? id : [],
+  )
+  return difference(childIds, keptIds)
+}
+
 async function unlinkAndDelete(
   docs: Document[],
   { shouldDeleteChildren = false, onSentToServer, ...writeOptions }: DeleteDocumentsOptions,
@@ -39,7 +59,7 @@ async function unlinkAndDelete(
   const { documents } = database.collections
 
   const ids = new Set(docs.map(({ id }) => id))
-  const childIds = shouldDeleteChildren ? docs.flatMap(({ children }) => children ?? []) : []
+  const childIds = shouldDeleteChildren ? await listChildrenToDelete(docs) : []
   const parentIds = new Set(docs.flatMap(({ parent }) => parent ?? []))
   logger.debug('Deleting multiple documents', { ids: [...ids], shouldDeleteChildren })
 
