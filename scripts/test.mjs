@@ -3,6 +3,7 @@
  *   npm test -- types                         one step
  *   npm test -- browser tests/lists -t swipe  what follows the step goes to its tool
  */
+import { rmSync } from 'node:fs'
 import { exportApp, sameOrigin } from './buildApp.mjs'
 import { buildParts } from './buildParts.mjs'
 import { getChromium } from './chromium.mjs'
@@ -13,6 +14,10 @@ const tool = (name, ...args) => run(bin(name), args, { isQuiet: true })
 
 // Not `dist`: the app that `npm start` serves lies there.
 const folder = `${root}/.build/test`
+
+// Those of another version may look different.
+const PICTURE_FOLDER = `${folder}/pictures`
+rmSync(PICTURE_FOLDER, { recursive: true, force: true })
 
 const results = []
 
@@ -38,7 +43,7 @@ const testWholeApp = (env, ...args) =>
   run(
     bin('vitest'),
     ['run', '--silent=passed-only', '--config', 'tests/vitest.config.mts', ...args],
-    { isQuiet: true, env },
+    { isQuiet: true, env: { ...env, PICTURE_FOLDER } },
   )
 
 async function testInBrowser(...args) {

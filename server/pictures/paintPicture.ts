@@ -1,3 +1,5 @@
+import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import { encodePng } from './encodePng'
 import { palettes } from './palettes'
@@ -11,6 +13,9 @@ export type PictureName = `${keyof typeof scenes}-${keyof typeof palettes}-${num
 
 const painted = new Map<string, Promise<Buffer>>()
 const PICTURES_KEPT = 200
+
+/** Tests start a hundred servers: in this folder each picture is painted for all of them. */
+const sharedFolder = process.env['PICTURE_FOLDER']
 
 /** A PNG; nothing when there is no such picture. */
 export async function paintPicture(name: string): Promise<Buffer | undefined> {
@@ -27,15 +32,28 @@ export async function paintPicture(name: string): Promise<Buffer | undefined> {
     if (painted.size >= PICTURES_KEPT) {
       painted.clear()
     }
-    picture = paint(
-      scenes[sceneName as keyof typeof scenes](
-        Number(seed),
-        palettes[paletteName as keyof typeof palettes],
-      ),
+    const scene = scenes[sceneName as keyof typeof scenes](
+      Number(seed),
+      palettes[paletteName as keyof typeof palettes],
     )
+    picture = sharedFolder ? paintOnce(`${sharedFolder}/${name}.png`, scene) : paint(scene)
     painted.set(name, picture)
   }
   return await picture
+}
+
+async function paintOnce(path: string, scene: Scene): Promise<Buffer> {
+  try {
+    return await readFile(path)
+  } catch {
+    const picture = await paint(scene)
+    await mkdir(dirname(path), { recursive: true })
+    // Renamed, so that nobody reads half a picture.
+    const unfinished = `${path}.${process.pid}`
+    await writeFile(unfinished, picture)
+    await rename(unfinished, path)
+    return picture
+  }
 }
 
 /** Lets other requests through between rows: a list of documents asks for many pictures at once. */
