@@ -325,14 +325,14 @@ const writeNote = (client: TestClient, parent: string, id: string) =>
     { eventName: 'note-created', userInteraction: 'tap' },
   )
 
-const removeHighlight = async (client: TestClient, id: string) => {
+const removeHighlight = async (client: TestClient, id: string, eventName = 'highlight-deleted') => {
   const { parent } = (await client.documents.findOne(id))!
   const unlist = (document: Document) => ({
     ...document,
     children: document.children!.filter((it) => it !== id),
   })
   return client.documents.deleteAndModify([id], [parent!], unlist, {
-    eventName: 'highlight-deleted',
+    eventName,
     userInteraction: 'tap',
   })
 }
@@ -342,6 +342,25 @@ async function mergeInto(client: TestClient, id: string, absorbedId: string, con
   await edit(client, id, { content })
   await removeHighlight(client, absorbedId)
 }
+
+test('a highlight stays that one client merges while another undoes the same merge', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await edit(tablet, 'second', { content: 'second first' } as Partial<Document>)
+  await syncInTurn(tablet, phone)
+  await removeHighlight(tablet, 'first')
+  const removal = tablet.lastEvent()!
+  await tablet.sync()
+
+  await edit(phone, 'second', { saved_at: Date.now() })
+  await removeHighlight(phone, 'first', 'highlights-merged')
+  await tablet.undo.undoDocumentAction(removal, 'tap')
+  await edit(tablet, 'second', { content: 'second' } as Partial<Document>)
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne('first')).toMatchObject({ content: 'first' })
+    expect((await documents.findOne(id))?.children).toContain('first')
+  }
+})
 
 /** The server's answer is on its way by then, and tells nothing of it. */
 function afterNextPull({ syncer: { puller } }: TestClient, happen: () => unknown): void {

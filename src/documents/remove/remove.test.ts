@@ -65,6 +65,12 @@ test('a highlight leaves a note that has moved to another one', async () => {
   expect(await presentIds()).toEqual(['doc', 'highlight-1', 'note'])
 })
 
+test('a document goes with a note that still names the highlight from which it has moved', async () => {
+  await library.addDocuments({ id: 'note', category: 'note', parent: 'deleted-highlight' })
+  await deleteDocumentById('doc', { ...deletion, shouldDeleteChildren: true })
+  expect(await presentIds()).toEqual([])
+})
+
 test('highlights that outlived their document can be deleted', async () => {
   await deleteDocumentById('doc', { ...deletion })
   await deleteDocumentsById(['highlight-1', 'missing'], { ...deletion, shouldDeleteChildren: true })

@@ -1,4 +1,4 @@
-import { difference } from 'lodash-es'
+import { difference, map, partition, union } from 'lodash-es'
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { stopListeningToDocumentSoon } from '#/documents/reading/stopListeningToDocument'
@@ -33,23 +33,33 @@ export async function deleteDocuments(
   return asOneAction(options.correlationId, () => unlinkAndDelete(docs, options))
 }
 
-/** Two highlights may list one note until the devices have synced; it hangs on its parent. */
-async function listChildrenToDelete(docs: Document[]): Promise<string[]> {
+/**
+ * The highlights of documents, and the notes of those and of highlights: also one that its highlight doesn't
+ * list, since an edit of it was cut short. Until devices have synced, a note may be listed where it no longer
+ * hangs; it stays for a highlight that lists it too.
+ */
+async function listWhatHangsOn(docs: Document[]): Promise<string[]> {
   const { documents } = database.collections
   const childIds = docs.flatMap(({ children }) => children ?? [])
-  const notes = await documents.find({
-    selector: { id: { $in: childIds }, category: Category.Note },
+  const goingIds = [...docs.map(({ id }) => id), ...childIds]
+  const children = await documents.findByIds(childIds)
+  const grandchildren = await documents.findByIds(children.flatMap((it) => it.children ?? []))
+  const unlisted = await documents.find({
+    selector: { parent: { $in: goingIds }, category: Category.Note },
   })
+  const notes = [...children, ...grandchildren, ...unlisted].filter(
+    ({ category }) => category === Category.Note,
+  )
   const others = await documents.findByIds(
     difference(
       notes.flatMap(({ parent }) => parent ?? []),
-      docs.map(({ id }) => id),
+      goingIds,
     ),
   )
-  const keptIds = notes.flatMap(({ id, parent }) =>
-    others.some((it) => it.id === parent && it.children?.includes(id)) ? id : [],
-  )
-  return difference(childIds, keptIds)
+  const isListedElsewhere = ({ id, parent }: Document) =>
+    others.some((it) => it.id === parent && it.children?.includes(id))
+  const [staying, going] = partition(notes, isListedElsewhere)
+  return difference(union(childIds, map(going, 'id')), map(staying, 'id'))
 }
 
 async function unlinkAndDelete(
@@ -59,17 +69,10 @@ async function unlinkAndDelete(
   const { documents } = database.collections
 
   const ids = new Set(docs.map(({ id }) => id))
-  const childIds = shouldDeleteChildren ? await listChildrenToDelete(docs) : []
   const parentIds = new Set(docs.flatMap(({ parent }) => parent ?? []))
   logger.debug('Deleting multiple documents', { ids: [...ids], shouldDeleteChildren })
 
-  // Also one that its highlight doesn't list, since an edit of it was cut short.
-  const noteIds = shouldDeleteChildren
-    ? await documents.findIds({
-        selector: { parent: { $in: [...ids, ...childIds] }, category: Category.Note },
-      })
-    : []
-  const removedIds = new Set([...ids, ...childIds, ...noteIds])
+  const removedIds = new Set([...ids, ...(shouldDeleteChildren ? await listWhatHangsOn(docs) : [])])
   const [result] = await Promise.all([
     // One write, so that neither a kill nor another device's restore can part them.
     documents.deleteAndModify(

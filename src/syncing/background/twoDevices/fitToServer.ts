@@ -1,3 +1,4 @@
+import { uniqBy } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makesRecord } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
@@ -10,6 +11,7 @@ import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
 import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/followEdits'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import {
+  findUnmerged,
   findUnseenAtServer,
   getRemovedId,
   limitDeletions,
@@ -70,7 +72,13 @@ export function fitToServer(
     return event
   }
   const { documents } = server
-  const unseen = findUnseenAtServer(documents, held.deletedCopies, held.deletions)
+  const unseen = uniqBy(
+    [
+      ...findUnseenAtServer(documents, held.deletedCopies, held.deletions),
+      ...findUnmerged(event, documents),
+    ],
+    'highlight.id',
+  )
   const edits = followEdits(
     fitChildLists(dataUpdates, documents, listStaying(unseen, documents)).filter(
       (operation) => !(listChange && isListOperation(operation)),

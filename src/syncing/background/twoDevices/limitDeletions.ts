@@ -1,7 +1,7 @@
 import { keyBy, union } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
-import type { DataUpdates, JsonPatchOperation } from '#/foundations/stateTypes'
+import type { DataUpdates, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { findHeir } from '#/syncing/background/twoDevices/findHeir'
 import { findUnseen, isInTrash, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
 import { keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
@@ -28,6 +28,20 @@ export const findUnseenAtServer = (...args: Parameters<typeof findUnseen>): Unse
   findUnseen(...args).filter(
     ({ highlight }) => !highlight.deleted_at || isInTrash(highlight, args[0]),
   )
+
+/**
+ * Those that this device has merged into a longer one, which has lost their text meanwhile: another device
+ * had made the same merge, and has undone it.
+ */
+export const findUnmerged = ({ name, dataUpdates }: UserEvent, server: Documents): Unseen[] =>
+  name === 'highlights-merged' && dataUpdates
+    ? listRemovedHighlights(dataUpdates).flatMap((id) => {
+        const highlight = server[id]
+        return highlight && !highlight.deleted_at && !findHeir(highlight, server)
+          ? { highlight, notes: [], tags: {}, hasText: true }
+          : []
+      })
+    : []
 
 /** The highlights that stay although this device deletes them: no longer one has taken up their text. */
 export const listStaying = (unseen: Unseen[], server: Documents): string[] =>
