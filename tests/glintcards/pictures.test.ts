@@ -26,7 +26,8 @@ test('a highlight becomes a picture of the theme and shape that were picked last
   await pictureOf('Classic').waitFor()
 
   const { y } = await phone.reach('Classic theme')
-  await phone.finger.drag({ x: 350, y }, { x: 60, y })
+  // However hard, it turns one page.
+  await phone.finger.flick({ x: 390, y }, { x: 20, y })
   await phone.sees('Scribble')
   // Faster than they are drawn.
   for (const step of ['Colors', 'waves', 'Dark mode', 'Shape', 'Portrait', 'Landscape']) {

@@ -16,6 +16,9 @@ import { isMotionOn } from '#/store/window/animationTiming'
 /** So much shows of the pages at either side. */
 const INSET = 30
 
+/** A page in view for so long is no longer glided past. */
+const SETTLING_MS = 600
+
 interface ThemeCarouselProps {
   highlight: GlintcardHighlight
   width: number
@@ -32,6 +35,11 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
   const pageWidth = width - 2 * INSET
   const list = useRef<ScrollView>(null)
   const [start] = useState({ x: current * pageWidth, y: 0 })
+  const [restingIndex, setRestingIndex] = useState(current)
+  useEffect(() => {
+    const timer = setTimeout(() => setRestingIndex(current), SETTLING_MS)
+    return () => clearTimeout(timer)
+  }, [current])
   const [picture, setPicture] = useState<string>()
   const [shownPicture, setShownPicture] = useState<string>()
   useEffect(() => onPicture(picture), [onPicture, picture])
@@ -64,7 +72,8 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
         <Pressable
           key={id}
           aria-label={`${id} theme`}
-          style={snappingPage}
+          // A hard flick would pass the next page, if there were others to rest at.
+          style={Math.abs(index - restingIndex) <= 1 && snappingPage}
           onPress={() => turnTo(index, isMotionOn())}
         >
           <HighlightCanvas
