@@ -7,6 +7,9 @@ import type { JsonPatchOperation } from '#/foundations/stateTypes'
  */
 const RECORD_PATH = /^\/([^/]+|documents\/[^/]+\/(tags|overrides))$/
 
+/** The path of a whole document, and its id. */
+export const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
+
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 

@@ -1000,6 +1000,17 @@ const merge = (client: TestClient) => {
   return client.syncer.cachedState.maybeMergeUpdatesIntoCachedState()
 }
 
+async function expectBothAfterRestart(device: ReturnType<typeof makeDevice>): Promise<void> {
+  const restarted = await start(device)
+  restarted.goOffline()
+  await restarted.setUp()
+  expect(restarted.persistent.home).toEqual({ views: ['first', 'second'] })
+  restarted.goOnline()
+  await restarted.sync()
+  expect(restarted.persistent.home).toEqual({ views: ['first', 'second'] })
+  expect(server.controls.readState(email).home).toEqual({ views: ['first', 'second'] })
+}
+
 test('a failed push is tried again after one second, then every ten', async () => {
   const client = await signIn()
   server.controls.orderFault({ ...PUSH, status: 503, times: 3 })
@@ -1031,14 +1042,7 @@ test.each([
     act(client)
   })
 
-  const restarted = await start(device)
-  restarted.goOffline()
-  await restarted.setUp()
-  expect(restarted.persistent.home).toEqual({ views: ['first', 'second'] })
-  restarted.goOnline()
-  await restarted.sync()
-  expect(restarted.persistent.home).toEqual({ views: ['first', 'second'] })
-  expect(server.controls.readState(email).home).toEqual({ views: ['first', 'second'] })
+  await expectBothAfterRestart(device)
 })
 
 test('a first download that broke off starts afresh', async () => {
@@ -1088,13 +1092,7 @@ test("a cached state that cannot take an update gives way to the server's, under
   await pinView(client, 'second')
   await merge(client)
 
-  const restarted = await start(device)
-  restarted.goOffline()
-  await restarted.setUp()
-  expect(restarted.persistent.home).toEqual({ views: ['first', 'second'] })
-  restarted.goOnline()
-  await restarted.sync()
-  expect(server.controls.readState(email).home).toEqual({ views: ['first', 'second'] })
+  await expectBothAfterRestart(device)
 })
 
 test('a library whose cached state cannot be rebuilt is downloaded anew', async () => {

@@ -26,8 +26,16 @@ test('a highlight becomes a picture of the theme and shape that were picked last
   await pictureOf('Classic').waitFor()
 
   const { y } = await phone.reach('Classic theme')
-  // However hard, it turns one page.
-  await phone.finger.flick({ x: 390, y }, { x: 20, y })
+  // However hard and soon, each turns one page.
+  const [left, right] = [
+    { x: 20, y },
+    { x: 390, y },
+  ]
+  await phone.finger.flick(right, left)
+  await phone.sees('Scribble')
+  await phone.finger.flick(right, left)
+  await phone.sees('Fresh')
+  await phone.finger.flick(left, right)
   await phone.sees('Scribble')
   // Faster than they are drawn.
   for (const step of ['Colors', 'waves', 'Dark mode', 'Shape', 'Portrait', 'Landscape']) {

@@ -131,7 +131,15 @@ const inOrder =
     }
   }
 
-const placeholders = (values: unknown[]) => values.map(() => '?').join(',')
+/** A library holds more records than SQLite takes parameters in one statement. */
+const LONGEST_BOUND_LIST = 999
+
+/** What stands between the brackets of an `IN`. */
+export function bindList(values: readonly SqliteValue[]): Pick<Condition, 'sql' | 'params'> {
+  return values.length > LONGEST_BOUND_LIST
+    ? { sql: 'SELECT value FROM json_each(?)', params: [JSON.stringify(values)] }
+    : { sql: values.map(() => '?').join(','), params: [...values] }
+}
 
 const toAsciiLowerCase = (text: string) => text.replace(/[A-Z]+/g, (run) => run.toLowerCase())
 
@@ -191,11 +199,12 @@ const operators: Record<string, Operator> = {
     if (values.length === 0 && wanted.length > 0) {
       return isNull(field)
     }
-    const isAmongValues = `${field} IN (${placeholders(values)})`
+    const list = bindList(values)
+    const isAmongValues = `${field} IN (${list.sql})`
     return {
       // A missing field is neither in a list nor outside it.
       sql: values.length < wanted.length ? `COALESCE(${isAmongValues}, TRUE)` : isAmongValues,
-      params: values,
+      params: list.params,
       matches: (actual) => wanted.includes(actual),
     }
   },
@@ -207,9 +216,10 @@ const operators: Record<string, Operator> = {
     if (values.length === 0 && unwanted.length > 0) {
       return isPresent(field)
     }
+    const list = bindList(values)
     return {
-      sql: `${field} NOT IN (${placeholders(values)})`,
-      params: values,
+      sql: `${field} NOT IN (${list.sql})`,
+      params: list.params,
       matches: (actual) => values.length === 0 || (actual !== null && !values.includes(actual)),
     }
   },

@@ -1,3 +1,4 @@
+import { range } from 'lodash-es'
 import type { FilledMangoQuery } from 'rxdb'
 import { beforeAll, describe, expect, test } from 'vitest'
 import { customPrepareSQLiteQuery } from '#/database/storage/preparedQuery'
@@ -105,6 +106,12 @@ describe('SQLite and the test in memory agree on', () => {
     expect([...records].sort(compare).map(({ id }) => id)).toEqual([...ids])
     expect(await select({ sort })).toBe(ids)
   })
+})
+
+test('a list may be longer than SQLite takes parameters', async () => {
+  const choices = [1, ...range(1000, 40_000)]
+  expect(await select({ selector: { n: { $in: choices } } })).toBe('a')
+  expect(await select({ selector: { n: { $nin: choices } } })).toBe('bcdfg')
 })
 
 test("people's texts never become part of a statement", () => {

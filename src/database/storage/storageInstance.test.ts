@@ -115,6 +115,12 @@ test('a long write is announced in parts and reports the rows that others were f
   expect(await count(storage)).toBe(450)
 })
 
+test('one write may hold more records than SQLite takes parameters', async () => {
+  const storage = await open()
+  await storage.bulkWrite(makeRows(range(33_000)), 'test')
+  expect(await count(storage)).toBe(33_000)
+})
+
 test('a change counts only on top of the version that is stored', async () => {
   const storage = await open()
   const first = makeNote(1)

@@ -14,6 +14,7 @@ import {
   type RxStorageInstanceCreationParams,
 } from 'rxdb'
 import { type Observable, Subject } from 'rxjs'
+import { bindList } from '#/database/storage/conditions'
 import { type Connection, closeConnection, type RunStatement } from '#/database/storage/connection'
 import { customPrepareSQLiteQuery } from '#/database/storage/preparedQuery'
 import {
@@ -67,8 +68,6 @@ const ROWS_PER_INSERT = 199
 const IDS_PER_SELECT = 999
 /** Rows read at a time where every record has to be tested in memory. */
 const ROWS_PER_SCAN = 50
-
-const placeholders = (values: readonly unknown[]) => values.map(() => '?').join(', ')
 
 function splitIntoBatches<T>(items: readonly T[], size: number): T[][] {
   const batches: T[][] = []
@@ -136,8 +135,8 @@ export class SQLiteStorageInstance
 
     const { tables, indexes } = createTableStatements(databaseName, collectionName, schema)
     const make = (method: string, creations: typeof tables) => async (opened: Connection) => {
-      const params = creations.map(({ name }) => name)
-      const query = `SELECT name FROM sqlite_schema WHERE name IN (${placeholders(params)});`
+      const { sql, params } = bindList(creations.map(({ name }) => name))
+      const query = `SELECT name FROM sqlite_schema WHERE name IN (${sql});`
       // But for the first start all of them stand, and each step of a transaction would hold up the list.
       const standing = await opened.read((run) => run({ query, params, method }))
       if (standing.length < creations.length) {
@@ -273,12 +272,12 @@ export class SQLiteStorageInstance
     run: RunStatement,
     rows: BulkWriteRow<AnyRecord>[],
   ): Promise<Map<string, Stored>> {
-    const ids = rows.map(({ document }) => document[this.primaryPath] as string)
+    const { sql, params } = bindList(rows.map(({ document }) => document[this.primaryPath]))
     const revisions = new Map(
       (
         await run<{ id: string; revision: string }>({
-          query: `SELECT id, revision FROM ${this.table} WHERE id IN (${placeholders(ids)});`,
-          params: ids,
+          query: `SELECT id, revision FROM ${this.table} WHERE id IN (${sql});`,
+          params,
           method: 'bulkWrite',
         })
       ).map(({ id, revision }) => [id, revision]),
@@ -305,13 +304,14 @@ export class SQLiteStorageInstance
     withDeleted: boolean,
   ): Promise<Stored[]> {
     const batches = await Promise.all(
-      splitIntoBatches(ids, IDS_PER_SELECT).map((batch) =>
-        run<{ data: string }>({
-          query: `SELECT data FROM ${this.table} WHERE id IN (${placeholders(batch)})${withDeleted ? '' : ' AND deleted = 0'};`,
-          params: batch,
+      splitIntoBatches(ids, IDS_PER_SELECT).map((batch) => {
+        const { sql, params } = bindList(batch)
+        return run<{ data: string }>({
+          query: `SELECT data FROM ${this.table} WHERE id IN (${sql})${withDeleted ? '' : ' AND deleted = 0'};`,
+          params,
           method: 'getSQLiteFindByIdSQL',
-        }),
-      ),
+        })
+      }),
     )
     return parseRows(batches.flat())
   }

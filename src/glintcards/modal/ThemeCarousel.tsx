@@ -63,6 +63,8 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
       scrollEventThrottle={16}
       contentOffset={start}
       onScroll={onScroll}
+      // The next flick may come before the page has settled.
+      onTouchStart={() => setRestingIndex(current)}
       onContentSizeChange={() => turnTo(current, false)}
       style={[{ height, flexGrow: 0 }, snappingList]}
       contentContainerStyle={{ paddingHorizontal: INSET }}

@@ -4,6 +4,7 @@ import { database } from '#/database/database'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
+import { DOCUMENT_PATH } from '#/foundations/recordPaths'
 import type {
   DataUpdates,
   JsonPatchOperation,
@@ -95,8 +96,6 @@ export async function undoDocumentAction(
   }
   appEventEmitter.emit('undid-action', { events: group })
 }
-
-const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
 
 /**
  * What was deleted comes back as the device has it by now: another one may have changed it since. Gives

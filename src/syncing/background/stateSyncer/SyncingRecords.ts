@@ -63,31 +63,20 @@ export class SyncingRecords {
   }
 
   async findDeletedCopies(documentIds: string[]): Promise<Record<string, Document>> {
-    const copies: Document[] = []
-    for (const ids of chunk(documentIds, ROWS_PER_READ)) {
-      const selector = { id: { $in: ids }, _deleted: true }
-      copies.push(...(await this.database.collections.documents.find({ selector })))
-    }
+    const selector = { id: { $in: documentIds }, _deleted: true }
+    const copies: Document[] = await this.database.collections.documents.find({ selector })
     return keyBy(copies.map(removeNonSyncingProperties), 'id')
   }
 
   /** Those that live on the device. */
-  async findHighlightIds(documentIds: string[]): Promise<string[]> {
-    const highlightIds: string[] = []
-    for (const ids of chunk(documentIds, ROWS_PER_READ)) {
-      const selector = { id: { $in: ids }, category: Category.Highlight }
-      highlightIds.push(...(await this.database.collections.documents.findIds({ selector })))
-    }
-    return highlightIds
+  findHighlightIds(documentIds: string[]): Promise<string[]> {
+    const selector = { id: { $in: documentIds }, category: Category.Highlight }
+    return this.database.collections.documents.findIds({ selector })
   }
 
   async findHighlightsOf(documentIds: string[]): Promise<Record<string, Document>> {
-    const highlights: Document[] = []
-    for (const ids of chunk([...new Set(documentIds)], ROWS_PER_READ)) {
-      const selector = { parent: { $in: ids }, category: Category.Highlight }
-      highlights.push(...(await this.database.collections.documents.find({ selector })))
-    }
-    return keyBy(highlights, 'id')
+    const selector = { parent: { $in: union(documentIds) }, category: Category.Highlight }
+    return keyBy(await this.database.collections.documents.find<Document>({ selector }), 'id')
   }
 
   async storeAsDeleted(documents: Document[]): Promise<void> {

@@ -4,6 +4,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { makeLogger } from '#/foundations/logger'
 import { HttpError } from '#/foundations/network/httpError'
+import { DOCUMENT_PATH } from '#/foundations/recordPaths'
 import type {
   JsonPatchOperation,
   PersistentStateWithDocuments,
@@ -423,10 +424,8 @@ const withEvent = ({ id, update }: StoredUpdate, eventForServer: UserEvent): Sto
   update: { ...update, eventForServer },
 })
 
-const WHOLE_DOCUMENT_PATH = /^\/documents\/[^/]+$/
-
 function removeWhatNeverSyncs(operation: JsonPatchOperation): JsonPatchOperation {
-  return operation.op === 'add' && WHOLE_DOCUMENT_PATH.test(operation.path)
+  return operation.op === 'add' && DOCUMENT_PATH.test(operation.path)
     ? { ...operation, value: removeNonSyncingProperties({ ...(operation.value as Document) }) }
     : operation
 }

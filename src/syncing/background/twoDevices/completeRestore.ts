@@ -1,9 +1,8 @@
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { DOCUMENT_PATH } from '#/foundations/recordPaths'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
 import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighlight'
-
-const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
 
 /** Out of the Trash, or by an undo. */
 const RESTORING_EVENT = /^(undo-|redo-|document-recovered$)/

@@ -1,14 +1,13 @@
 import { keyBy, union } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { DOCUMENT_PATH } from '#/foundations/recordPaths'
 import type { DataUpdates, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { findHeir } from '#/syncing/background/twoDevices/findHeir'
 import { findUnseen, isInTrash, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
 import { keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
 
 type Documents = Record<string, Document>
-
-const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
 
 export const getRemovedId = ({ op, path }: JsonPatchOperation): string | undefined =>
   op === 'remove' ? DOCUMENT_PATH.exec(path)?.[1] : undefined
