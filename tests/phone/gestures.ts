@@ -54,7 +54,12 @@ export class Gestures {
   }
 
   /** The finger comes to rest before it is lifted. */
-  async drag({ tag, viewTag, runsAsWorklet }: Handler, from: Point, by: Point): Promise<void> {
+  async drag(
+    { tag, viewTag, runsAsWorklet }: Handler,
+    from: Point,
+    by: Point,
+    whileDown?: () => Promise<unknown>,
+  ): Promise<void> {
     const send = async (share: number, state: number, oldState?: number) => {
       const [translationX, translationY] = [by.x * share, by.y * share]
       const [x, y] = [from.x + translationX, from.y + translationY]
@@ -68,6 +73,7 @@ export class Gestures {
     await send(0, State.Began, State.Undetermined)
     await send(0, State.Active, State.Began)
     for (let step = 1; step <= STEPS; step++) await send(step / STEPS, State.Active)
+    await whileDown?.()
     await send(1, State.End, State.Active)
   }
 

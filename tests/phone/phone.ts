@@ -85,11 +85,15 @@ export class Phone {
   }
 
   /** `from` is the place on the screen, which matters for drags that begin at an edge. */
-  async drag(target: Target, { by, from = MIDDLE }: { by: Point; from?: Point }): Promise<void> {
+  async drag(
+    target: Target,
+    { by, from = MIDDLE }: { by: Point; from?: Point },
+    whileDown?: () => Promise<unknown>,
+  ): Promise<void> {
     const path = await this.reach(target)
     const { gestures } = this.app
     const pan = await this.waitFor(`a drag on ${target}`, () => gestures.findPan(path, from, by))
-    await gestures.drag(pan, from, by)
+    await gestures.drag(pan, from, by, whileDown)
   }
 
   /** Whether the app takes the drag, or leaves it to a page. */

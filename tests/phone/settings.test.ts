@@ -17,6 +17,12 @@ test('the settings open, drawer and sheet work with motion off, and the debuggin
   await phone.tap('Close')
   await phone.seesNo('Trash')
 
+  await phone.tap('Feed')
+  const pull = { from: { x: 5, y: 300 }, by: { x: 100, y: 0 } }
+  await phone.drag('Unseen', pull, () => phone.sees('All feeds'))
+  await phone.tap('Close')
+  await phone.seesNo('All feeds')
+
   await phone.tap('Account')
   await phone.tap('Change app theme')
   await phone.tap('Dark')

@@ -1,6 +1,8 @@
-import { useDrawerStatus } from '@react-navigation/drawer'
+import { useDrawerProgress, useDrawerStatus } from '@react-navigation/drawer'
 import { DrawerActions } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
+import { useAnimatedReaction } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { FeedsDrawerContent } from '#/app/drawers/FeedsDrawerContent'
 import { LibraryDrawerContent } from '#/app/drawers/LibraryDrawerContent'
@@ -18,23 +20,40 @@ export function DrawerContent({ navigation }: { navigation: DrawerNavigation }) 
   const isLibraryActive = globalState(({ mobileActiveTab }) => mobileActiveTab === 'library')
   const isOpen = useDrawerStatus() === 'open'
   useBackPress(isOpen, () => navigation.dispatch(DrawerActions.closeDrawer()))
+  const isPulledOut = useIsPulledOut()
+  const isInSight = isOpen || isPulledOut
   // Its counts are live queries: they run only while they can be seen.
   const [isFeedsDrawerMounted, setIsFeedsDrawerMounted] = useState(false)
   useEffect(() => {
-    if (isOpen) {
+    if (isInSight) {
       setIsFeedsDrawerMounted(true)
       return
     }
     const timer = setTimeout(() => setIsFeedsDrawerMounted(false), CLOSING_TIME_MS)
     return () => clearTimeout(timer)
-  }, [isOpen])
+  }, [isInSight])
 
   const isFirstScreenDrawn = useIsFirstScreenDrawn()
-  if (isLibraryActive && (isOpen || isFirstScreenDrawn)) {
+  if (isLibraryActive && (isInSight || isFirstScreenDrawn)) {
     return <LibraryDrawerContent navigation={navigation} />
   }
   if (isFeedsDrawerMounted) {
     return <FeedsDrawerContent navigation={navigation} />
   }
   return <QVSafeAreaView style={{ flex: 1, backgroundColor: theme.bgCanvas }} />
+}
+
+/** Already while a finger is at it: it counts as open only once that has left. */
+function useIsPulledOut(): boolean {
+  const progress = useDrawerProgress()
+  const [isPulledOut, setIsPulledOut] = useState(false)
+  useAnimatedReaction(
+    () => progress.value > 0,
+    (isOut, wasOut) => {
+      if (isOut !== wasOut) {
+        scheduleOnRN(setIsPulledOut, isOut)
+      }
+    },
+  )
+  return isPulledOut
 }
