@@ -16,6 +16,9 @@ export async function closeBrowsers(): Promise<void> {
 
 afterAll(closeBrowsers)
 
+/** A window prepares them at its start, for a bar that no test uses: half the work of starting it. */
+const SPARE_PAGES = 'WebUIOmniboxPopup,WebUIOmniboxAimPopup,SpareRendererForSitePerProcess'
+
 /**
  * A person's own browser, new and empty; closed after the tests of the file. It has a profile on
  * disk because the database of a private window is ten times slower.
@@ -25,7 +28,12 @@ export async function openBrowser(device: BrowserContextOptions = {}): Promise<B
   const context = await chromium.launchPersistentContext(folder, {
     ...device,
     executablePath: process.env['CHROMIUM_PATH'] ?? '/usr/bin/chromium',
-    args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
+    args: [
+      '--disable-background-networking',
+      '--disable-component-update',
+      '--disable-sync',
+      `--disable-features=${SPARE_PAGES}`,
+    ],
   })
   launched.push({ context, folder })
   return context
