@@ -453,6 +453,26 @@ test('an undo leaves a note that was written since', async () => {
   expect((await phone.documents.findOne('first'))?.children).toEqual(['new', 'old'])
 })
 
+test('an undo leaves a highlight that another client has noted since', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await tablet.documents.upsertAndModify(
+    markText(id, 'fourth'),
+    id,
+    (document) => ({ ...document, children: [...document.children!, 'fourth'] }),
+    { eventName: 'highlight-created', userInteraction: 'tap' },
+  )
+  const creation = tablet.lastEvent()!
+  await syncInTurn(tablet, phone)
+  await writeNote(phone, 'fourth', 'a-thought')
+  await syncInTurn(phone, tablet)
+  await tablet.undo.undoDocumentAction(creation, 'tap')
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect((await documents.findOne(id))?.children).toContain('fourth')
+    expect((await documents.findOne('fourth'))?.children).toEqual(['a-thought'])
+  }
+})
+
 test('an undone deletion leaves what another client has changed since the document came back', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
   const [id] = (await phone.documents.findAllIds()) as [string]

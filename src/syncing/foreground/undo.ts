@@ -2,6 +2,7 @@ import { difference, keyBy, map, remove, union } from 'lodash-es'
 import type { DatabaseUpdateOptions } from '#/database/collection'
 import { database } from '#/database/database'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { DOCUMENT_PATH } from '#/foundations/recordPaths'
@@ -147,14 +148,34 @@ async function fitToDevice(
   },
   listChange: ListChange | undefined,
 ): Promise<JsonPatchOperation[]> {
-  const changedIds = patches.forwardPatch
-    .filter(changesChildList)
-    .map(({ path }) => path.split('/')[2]!)
+  const changedIds = patches.forwardPatch.filter(changesChildList).map(getDocumentId)
   const parents = await database.collections.documents.findByIds(union(changedIds))
-  const patch = fitChildLists(patches, keyBy(parents, 'id'))
+  const stayingIds = await listNotedSince(patches.forwardPatch)
+  const patch = fitChildLists(patches, keyBy(parents, 'id'), stayingIds).filter(
+    (it) => !(isRemoval(it) && stayingIds.includes(getDocumentId(it))),
+  )
   return fitToState(patch, listChange, globalState.getState().persistent).filter(
     ({ op }) => op !== 'test',
   )
+}
+
+const isRemoval = ({ op, path }: JsonPatchOperation): boolean =>
+  op === 'remove' && DOCUMENT_PATH.test(path)
+
+const getDocumentId = ({ path }: JsonPatchOperation): string => path.split('/')[2]!
+
+/** The highlights that the patch removes although they have got a note since: it would be seen no more. */
+async function listNotedSince(patch: JsonPatchOperation[]): Promise<string[]> {
+  const { documents } = database.collections
+  const removedIds = patch.filter(isRemoval).map(getDocumentId)
+  const highlights = (await documents.findByIds(removedIds)).filter(
+    // What goes with a whole document comes back with it.
+    ({ category, parent = '' }) => category === Category.Highlight && !removedIds.includes(parent),
+  )
+  const noteIds = highlights.flatMap(({ children = [] }) => difference(children, removedIds))
+  const notes = await documents.findByIds(noteIds)
+  const noted = highlights.filter(({ children }) => notes.some(({ id }) => children?.includes(id)))
+  return map(noted, 'id')
 }
 
 /** What could not be undone because an event before it failed stays undoable. */
