@@ -707,6 +707,40 @@ test.each([false, true])(
   },
 )
 
+test('a note comes back with the undo where another client has put its highlight into the Trash, with a note more', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await writeNote(tablet, 'first', 'a-thought')
+  await syncInTurn(tablet, phone)
+  await add(phone, { ...makeDocument('another'), category: 'note', parent: 'first' })
+  await edit(phone, 'first', { children: ['a-thought', 'another'] })
+  await remove(phone, [id, 'first', 'second', 'third', 'a-thought', 'another'])
+  await phone.sync()
+  await remove(tablet, ['first', 'a-thought'])
+  await tablet.undo.undoDocumentAction(tablet.lastEvent()!, 'tap')
+  await remove(tablet, [id, 'first', 'second', 'third', 'a-thought'])
+  await syncInTurn(tablet, phone)
+  expect(server.controls.readDocument(email, 'first')?.children).toEqual(['another', 'a-thought'])
+})
+
+test('a highlight that was merged stays away when its document comes out of the Trash', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await remove(tablet, [id, 'first', 'second', 'third'])
+  await tablet.sync()
+  // It sends everything before it pulls.
+  const pull = vi.spyOn(phone.syncer.puller, 'consumeServerToForegroundUpdates').mockResolvedValue()
+  await add(phone, markText(id, 'fourth'))
+  await edit(phone, id, { children: ['first', 'second', 'third', 'fourth'] })
+  await phone.sync()
+  await edit(phone, 'third', { content: 'third fourth' } as Partial<Document>)
+  await removeHighlight(phone, 'fourth', 'highlights-merged')
+  await phone.sync(3)
+  pull.mockRestore()
+  await syncInTurn(phone, tablet)
+  expect(server.controls.readDocument(email, 'third')).toMatchObject({ content: 'third fourth' })
+  expect(server.controls.readDocument(email, 'fourth')).toHaveProperty('deleted_at')
+  expect(server.controls.readDocument(email, id)?.children).not.toContain('fourth')
+})
+
 test('a highlight that came back and was deleted again in full knowledge stays deleted', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await remove(phone, ['first'])

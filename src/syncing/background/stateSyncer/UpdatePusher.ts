@@ -1,5 +1,6 @@
 import { isEqual, uniq } from 'lodash-es'
 import { toPersistentUpdate } from '#/database/writes/queuedUpdates'
+import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { makeLogger } from '#/foundations/logger'
@@ -245,12 +246,17 @@ export class UpdatePusher {
     const held = {
       deletedCopies: await this.records.findDeletedCopies(ids),
       deletions: await this.records.findDeletions(ids),
+      deletedSincePull: await this.records.readDeletedSincePull(),
     }
+    // Notes that another device has deleted with their document are listed until they go by themselves.
+    const listedNotes = Object.values(state.documents).flatMap(({ category, children = [] }) =>
+      category === Category.Highlight ? children : [],
+    )
     const fittedEvents = events.map((event) => fitToServer(event, state, held))
     const patch = fittedEvents.flatMap(getPatch)
     const deletedIds = patch
       .flatMap((it) => getRemovedId(it) ?? [])
-      .filter((id) => !state.documents[id]?.deleted_at)
+      .filter((id) => !state.documents[id]?.deleted_at || listedNotes.includes(id))
     if (deletedIds.length > 0) {
       // Before the request: the app may be killed before it pulls again.
       await this.records.addDeletedSincePull(deletedIds)

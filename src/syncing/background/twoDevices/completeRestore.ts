@@ -1,3 +1,4 @@
+import { partition } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { DOCUMENT_PATH } from '#/foundations/recordPaths'
@@ -36,20 +37,29 @@ export function completeRestore(
   return missing.map(asAlive).map(addDocument)
 }
 
-/** A note that another device has replaced meanwhile stays away: its highlight no longer lists it. */
-export const leaveOutReplacedNotes = (
+/**
+ * A note that its highlight no longer lists: another device has replaced it meanwhile, and it stays away.
+ * Or this device had deleted it itself (`deletedSincePull`), and it is listed again.
+ */
+export function fitRestoredNotes(
   patch: JsonPatchOperation[],
   restoredIds: string[],
   server: Record<string, Document>,
-): JsonPatchOperation[] =>
-  patch.filter(({ op, path, value }) => {
-    if (op !== 'add' || !DOCUMENT_PATH.test(path)) {
-      return true
-    }
-    const { id, category, parent = '' } = value as Document
-    const isReplaced =
+  deletedSincePull: string[],
+): JsonPatchOperation[] {
+  const unlisted = patch.flatMap(({ op, path, value }) => {
+    const { id, category, parent = '' } = (value ?? {}) as Partial<Document>
+    return op === 'add' &&
+      DOCUMENT_PATH.test(path) &&
       category === Category.Note &&
       restoredIds.includes(parent) &&
-      server[parent]?.children?.includes(id) === false
-    return !isReplaced
+      server[parent]?.children?.includes(id!) === false
+      ? [{ path, id, listPath: `/documents/${parent}/children/-` }]
+      : []
   })
+  const [own, replaced] = partition(unlisted, ({ id }) => deletedSincePull.includes(id!))
+  return [
+    ...patch.filter(({ path }) => !replaced.some((it) => it.path === path)),
+    ...own.map(({ id, listPath }) => ({ op: 'add' as const, path: listPath, value: id })),
+  ]
+}

@@ -4,7 +4,7 @@ import { makesRecord } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
 import {
   completeRestore,
-  leaveOutReplacedNotes,
+  fitRestoredNotes,
   listRestoredIds,
 } from '#/syncing/background/twoDevices/completeRestore'
 import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
@@ -56,7 +56,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
       ),
   )
 
-type Held = Pick<Comparison, 'deletedCopies' | 'deletions'>
+type Held = Pick<Comparison, 'deletedCopies' | 'deletions' | 'deletedSincePull'>
 
 /**
  * The event as it is sent, so that it harms nothing that other devices have done since the last pull.
@@ -65,7 +65,7 @@ type Held = Pick<Comparison, 'deletedCopies' | 'deletions'>
 export function fitToServer(
   { listChange, ...event }: UserEvent,
   server: PersistentStateWithDocuments,
-  held: Held = { deletedCopies: {}, deletions: new Map() },
+  held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
   const { dataUpdates } = event
   if (!dataUpdates) {
@@ -87,7 +87,7 @@ export function fitToServer(
   )
   const limited = limitDeletions(joinRecords(edits, server), documents, unseen)
   const restoredIds = listRestoredIds(event.name, limited)
-  const patch = leaveOutReplacedNotes(limited, restoredIds, documents)
+  const patch = fitRestoredNotes(limited, restoredIds, documents, held.deletedSincePull)
   const forwardPatch = [
     ...splitExtensions(dataUpdates, documents),
     ...completeRestore(restoredIds, documents),

@@ -1,11 +1,11 @@
-import { keyBy, union } from 'lodash-es'
+import { keyBy, mapValues, pick, union } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { DOCUMENT_PATH } from '#/foundations/recordPaths'
 import type { DataUpdates, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { findHeir } from '#/syncing/background/twoDevices/findHeir'
 import { findUnseen, isInTrash, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
-import { keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
+import { asAlive, keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
 
 type Documents = Record<string, Document>
 
@@ -36,11 +36,19 @@ export const findUnmerged = ({ name, dataUpdates }: UserEvent, server: Documents
   name === 'highlights-merged' && dataUpdates
     ? listRemovedHighlights(dataUpdates).flatMap((id) => {
         const highlight = server[id]
-        return highlight && !highlight.deleted_at && !findHeir(highlight, server)
+        return highlight &&
+          !highlight.deleted_at &&
+          !findHeir(highlight, listSiblings(highlight, server))
           ? { highlight, notes: [], tags: {}, hasText: true }
           : []
       })
     : []
+
+/** Where the document is in the Trash, what will come back with it. */
+function listSiblings({ parent }: Document, server: Documents): Documents {
+  const { children = [], deleted_at } = server[parent!] ?? {}
+  return deleted_at ? mapValues(pick(server, children), asAlive) : server
+}
 
 /** The highlights that stay although this device deletes them: no longer one has taken up their text. */
 export const listStaying = (unseen: Unseen[], server: Documents): string[] =>
