@@ -93,6 +93,7 @@ export async function installPackages() {
     isInstalled ? 'install' : 'ci',
     // The tools that build the app, which an environment of NODE_ENV=production would leave out.
     '--include=dev',
+    '--prefer-offline',
     '--no-audit',
     '--no-fund',
     // A few packages ask for a newer Node than their code needs.

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import type { Document } from '#/foundations/documents/documentTypes'
+import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
 import { type RunningServer, startServer } from '../../server/startServer'
@@ -359,6 +359,27 @@ test('a highlight stays that one client merges while another undoes the same mer
   for (const { documents } of [phone, tablet]) {
     expect(await documents.findOne('first')).toMatchObject({ content: 'first' })
     expect((await documents.findOne(id))?.children).toContain('first')
+  }
+})
+
+test('a text stays that one client merges again before another has undone all of its merge', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await edit(tablet, 'second', { content: 'second first', saved_at: 2 } as Partial<Document>)
+  const extension = tablet.lastEvent()!
+  await removeHighlight(tablet, 'first', 'highlights-merged')
+  const removal = tablet.lastEvent()!
+  await syncInTurn(tablet, phone)
+  await tablet.undo.undoDocumentAction(removal, 'tap')
+  await syncInTurn(tablet, phone)
+
+  await edit(phone, 'second', { saved_at: 3 })
+  await removeHighlight(phone, 'first', 'highlights-merged')
+  await tablet.undo.undoDocumentAction(extension, 'tap')
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
+    const texts = highlights.map((it) => (it as Highlight).content)
+    expect(texts.sort()).toEqual(['second', 'second first', 'third'])
   }
 })
 

@@ -14,14 +14,15 @@ export const getExtendedId = ({ op, path }: JsonPatchOperation): string | undefi
 
 /**
  * Another device has extended the same highlight another way. That stays, as a highlight of its own;
- * the two may overlap. `server`: what has changed there since the last pull.
+ * the two may overlap. So does a text that this one takes back, while the other has put it together again:
+ * its highlights are gone by now. `server`: what has changed there since the last pull.
  */
 export function splitExtensions(
   { forwardPatch, reversePatch }: DataUpdates,
   server: Record<string, Document>,
 ): JsonPatchOperation[] {
   return forwardPatch.flatMap((operation) => {
-    const { path, value } = operation
+    const { value } = operation
     const present = server[getExtendedId(operation) ?? '']
     if (
       present?.category !== Category.Highlight ||
@@ -29,8 +30,11 @@ export function splitExtensions(
     ) {
       return []
     }
-    const knownTexts = [value, reversePatch.find((operation) => operation.path === path)?.value]
-    if (knownTexts.some((text) => holdsText(text as string | undefined, getText(present)))) {
+    const getKnown = (field: string) =>
+      reversePatch.find((it) => it.path === `/documents/${present.id}/${field}`)?.value
+    const holdsPresent = (text: unknown) => holdsText(text as string | undefined, getText(present))
+    const isTheSame = [undefined, present.saved_at].includes(getKnown('saved_at') as number)
+    if (holdsPresent(value) || (holdsPresent(getKnown('content')) && isTheSame)) {
       return []
     }
     const id = ulid().toLowerCase()
