@@ -1,3 +1,4 @@
+import { groupBy, map, union } from 'lodash-es'
 import type { DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
@@ -22,6 +23,21 @@ const isDeletedAndOneOf = (ids: string[]) => ({
   selector: { id: { $in: ids }, _deleted: true },
 })
 
+/**
+ * An undo may have brought back highlights and notes while what they hang on was in the Trash already, where
+ * no list could take them. By their parents.
+ */
+async function findUnlisted(deleted: Document[]): Promise<Record<string, Document[]>> {
+  const living: Document[] = await database.collections.documents.find({
+    selector: { parent: { $in: map(deleted, 'id') } },
+  })
+  const listedIds = deleted.flatMap(({ children }) => children ?? [])
+  return groupBy(
+    living.filter(({ id }) => !listedIds.includes(id)),
+    'parent',
+  )
+}
+
 /** A deleted document stays in storage for a while; this brings it back with all that hung on it. */
 export async function recoverDocument(
   docId: string,
@@ -38,10 +54,15 @@ export async function recoverDocument(
   try {
     const childIds = deletedDocument.children ?? []
     const children = await documents.find(isDeletedAndOneOf(childIds))
+    const unlisted = await findUnlisted([deletedDocument, ...children])
     // One write: once the document has left the Trash, nothing could bring back the rest.
     const result = await documents.findAndIncrementalModify(
       isDeletedAndOneOf([docId, ...childIds, ...children.flatMap((it) => it.children ?? [])]),
-      (doc: Document) => ({ ...doc, _deleted: false }),
+      (doc: Document) => ({
+        ...doc,
+        _deleted: false,
+        ...(unlisted[doc.id] && { children: union(doc.children, map(unlisted[doc.id], 'id')) }),
+      }),
       writeOptions,
     )
     const restoredDocuments: Document[] = result.queryResult

@@ -8,6 +8,7 @@ import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { globalState } from '#/store/state/globalState'
 import type { TtsState } from '#/store/state/stateTree'
+import { undoDocumentAction } from '#/syncing/foreground/undo'
 
 const IDS = ['doc', 'highlight-1', 'highlight-2', 'note']
 const deletion = { eventName: 'test-deletion' }
@@ -45,7 +46,6 @@ test('a highlight leaves the list of its document in one step, and comes back to
   const { userEvent } = await deleteDocumentById('highlight-1', { ...deletion })
   expect(onTransaction).toHaveBeenCalledTimes(1)
   expect((await library.getDocument('doc'))?.children).toEqual(['highlight-2'])
-  const { undoDocumentAction } = await import('#/syncing/foreground/undo')
   await undoDocumentAction(userEvent!.id, 'click')
   expect((await library.getDocument('doc'))?.children).toEqual(['highlight-1', 'highlight-2'])
 })
@@ -102,4 +102,15 @@ test('the trash gives back a document with all that hung on it', async () => {
   expect(openDocument).toHaveBeenCalledWith(expect.objectContaining({ id: 'doc' }))
 
   await expect(recoverDocument('doc', openDocument)).rejects.toThrow(DocumentDoesNotExistError)
+})
+
+test('the trash gives back what an undo had restored below a document that lay there', async () => {
+  const { userEvent } = await deleteDocumentById('highlight-1', {
+    ...deletion,
+    shouldDeleteChildren: true,
+  })
+  await deleteDocumentForUser('doc', { userInteraction: 'tap' })
+  await undoDocumentAction(userEvent!.id, 'click')
+  await recoverDocument('doc', () => {})
+  expect((await library.getDocument('doc'))?.children).toEqual(['highlight-2', 'highlight-1'])
 })
