@@ -33,6 +33,8 @@ export default defineConfig({
     setupFiles: ['tests/patience.ts'],
     // Packages made for the app's bundler don't load in Node as they are.
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },
+    // Hundreds of small files each, which every test of a screen would load one by one.
+    deps: { optimizer: { client: { enabled: true, include: ['lodash-es', 'date-fns'] } } },
     // Several suites may share the machine.
     testTimeout: 120_000,
     hookTimeout: 120_000,
