@@ -119,8 +119,10 @@ export class Ledger {
       }
       const [kind, id = '', word = ''] = claim.split(' ')
       const documentId = library.documents[id]?.parent ?? ''
-      // A note may have moved to the longer highlight that took up the text it was written on.
-      if (kind === 'word' && held.has(commentClaim(documentId, word))) {
+      // A note may have moved to the longer highlight that took up the text it was written on. That one may
+      // wait in the Trash with the document, while this one came back.
+      const isInSight = held.has(documentClaim(documentId))
+      if (kind === 'word' && (!isInSight || held.has(commentClaim(documentId, word)))) {
         return false
       }
       if (entry.hangsOn && entries.some((it) => isByHand(it) && takesAway(it, entry.hangsOn!))) {
