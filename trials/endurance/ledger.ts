@@ -128,10 +128,17 @@ export class Ledger {
       if (entry.hangsOn && entries.some((it) => isByHand(it) && takesAway(it, entry.hangsOn!))) {
         return false
       }
-      // A note that another device has replaced stays away from a restore, and from an undo.
+      // A note that another device has replaced stays away from an undo, and from a restore; from that also
+      // one that went with its highlight.
+      const isNote = kind === 'word' || kind === 'comment'
       if (
         (entry.restores || entry.mayAdd) &&
-        entries.some((it) => it.device !== entry.device && it.extends && it.removes.includes(claim))
+        entries.some(
+          (it) =>
+            it.device !== entry.device &&
+            (it.extends || (entry.restores && isNote && isByHand(it))) &&
+            it.removes.includes(claim),
+        )
       ) {
         return false
       }

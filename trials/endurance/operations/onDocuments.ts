@@ -38,6 +38,9 @@ const LOCATIONS = [DocumentLocation.New, DocumentLocation.Later, DocumentLocatio
 
 const PARAGRAPH = `<p>${'Many words make a paragraph, and some of them, with commas, an article. '.repeat(8)}</p>`
 
+const listWords = ({ parent, content }: Document): Claim[] =>
+  splitIntoWords(content).map((word) => wordClaim(parent!, word))
+
 /** A document goes with its highlights, and these with their notes, also with those that they don't list. */
 async function listWithDescendants(documents: Document[]): Promise<Claim[]> {
   const noteIds = await database.collections.documents.findIds({
@@ -47,11 +50,9 @@ async function listWithDescendants(documents: Document[]): Promise<Claim[]> {
     ...new Set([...documents.flatMap(({ children }) => children ?? []), ...noteIds]),
   ]
   return [
-    ...documents.flatMap(({ id, category, parent, content }) => [
-      documentClaim(id),
-      ...(category === Category.Note ? splitIntoWords(content) : []).map((word) =>
-        wordClaim(parent!, word),
-      ),
+    ...documents.flatMap((document) => [
+      documentClaim(document.id),
+      ...(document.category === Category.Note ? listWords(document) : []),
     ]),
     ...(childIds.length > 0 ? await listWithDescendants(await getDocuments(childIds)) : []),
   ]
@@ -344,9 +345,13 @@ export const onDocuments: Record<string, Prepare> = {
       return undefined
     }
     const highlights = await findDeletedChildren([document])
-    const restored = [document, ...highlights, ...(await findDeletedChildren(highlights))]
+    const notes = await findDeletedChildren(highlights)
     return {
-      adds: restored.map(({ id }) => documentClaim(id)),
+      adds: [
+        ...[document, ...highlights].map(({ id }) => documentClaim(id)),
+        ...notes.flatMap(listWords),
+      ],
+      mayAdd: notes.map(({ id }) => documentClaim(id)),
       restores: documentClaim(document.id),
       act: (options) => recoverDocument(document.id, () => {}, options),
     }

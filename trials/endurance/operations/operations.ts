@@ -36,6 +36,7 @@ const undo: Prepare = async (_random, _name, earlierAttempts) => {
     mayAdd: undone.removes,
     hangsOn: undone.hangsOn,
     extends: undone.extends,
+    restores: undone.name === 'delete' ? undone.removes[0] : undefined,
     act: ({ userInteraction }) => undoDocumentAction(event.id, userInteraction),
   }
 }
