@@ -743,6 +743,19 @@ test('a note comes back with the undo where another client has put its highlight
   expect(server.controls.readDocument(email, 'first')?.children).toEqual(['another', 'a-thought'])
 })
 
+test('a highlight that an undo brings back into the Trash keeps the note that waits there', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await removeHighlight(phone, 'first')
+  const removal = phone.lastEvent()!
+  await phone.sync()
+  await writeNote(tablet, 'first', 'a-thought')
+  await remove(tablet, [id, 'first', 'second', 'third', 'a-thought'])
+  await syncInTurn(tablet, phone)
+  await phone.undo.undoDocumentAction(removal, 'tap')
+  await syncInTurn(phone, tablet)
+  expect(server.controls.readDocument(email, 'first')?.children).toEqual(['a-thought'])
+})
+
 test('a highlight that was merged stays away when its document comes out of the Trash', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await remove(tablet, [id, 'first', 'second', 'third'])

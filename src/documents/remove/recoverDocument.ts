@@ -23,21 +23,6 @@ const isDeletedAndOneOf = (ids: string[]) => ({
   selector: { id: { $in: ids }, _deleted: true },
 })
 
-/**
- * An undo may have brought back highlights and notes while what they hang on was in the Trash already, where
- * no list could take them. By their parents.
- */
-async function findUnlisted(deleted: Document[]): Promise<Record<string, Document[]>> {
-  const living: Document[] = await database.collections.documents.find({
-    selector: { parent: { $in: map(deleted, 'id') } },
-  })
-  const listedIds = deleted.flatMap(({ children }) => children ?? [])
-  return groupBy(
-    living.filter(({ id }) => !listedIds.includes(id)),
-    'parent',
-  )
-}
-
 /** A deleted document stays in storage for a while; this brings it back with all that hung on it. */
 export async function recoverDocument(
   docId: string,
@@ -54,10 +39,16 @@ export async function recoverDocument(
   try {
     const childIds = deletedDocument.children ?? []
     const children = await documents.find(isDeletedAndOneOf(childIds))
-    const unlisted = await findUnlisted([deletedDocument, ...children])
+    // An undo may have brought these back meanwhile, without a place in a list that is in the Trash.
+    const living = await documents.find({ selector: { parent: { $in: [docId, ...childIds] } } })
+    const listedIds = [deletedDocument, ...children, ...living].flatMap((it) => it.children ?? [])
+    const unlisted = groupBy(
+      living.filter(({ id }) => !listedIds.includes(id)),
+      'parent',
+    )
     // One write: once the document has left the Trash, nothing could bring back the rest.
     const result = await documents.findAndIncrementalModify(
-      isDeletedAndOneOf([docId, ...childIds, ...children.flatMap((it) => it.children ?? [])]),
+      isDeletedAndOneOf([docId, ...listedIds]),
       (doc: Document) => ({
         ...doc,
         _deleted: false,

@@ -105,12 +105,11 @@ test('the trash gives back a document with all that hung on it', async () => {
 })
 
 test('the trash gives back what an undo had restored below a document that lay there', async () => {
-  const { userEvent } = await deleteDocumentById('highlight-1', {
-    ...deletion,
-    shouldDeleteChildren: true,
-  })
+  const { userEvent } = await deleteDocumentById('highlight-1', { ...deletion })
   await deleteDocumentForUser('doc', { userInteraction: 'tap' })
+  await deleteDocumentById('note', { ...deletion })
   await undoDocumentAction(userEvent!.id, 'click')
   await recoverDocument('doc', () => {})
   expect((await library.getDocument('doc'))?.children).toEqual(['highlight-2', 'highlight-1'])
+  expect(await presentIds()).toEqual(IDS)
 })

@@ -22,7 +22,7 @@ import { withTimeLimit } from '#/syncing/background/stateSyncer/withTimeLimit'
 import {
   type Comparison,
   findCorrection,
-  listDeletedHighlights,
+  listHighlights,
 } from '#/syncing/background/twoDevices/findCorrection'
 import { listDoubtfulChildren } from '#/syncing/background/twoDevices/findLostLinks'
 import { listDeletedRecords } from '#/syncing/background/twoDevices/listDeletedRecords'
@@ -212,7 +212,8 @@ export class StatePuller {
   ): Promise<Comparison> {
     const { records } = this
     const deletedIds = Object.keys(server).filter((id) => server[id]!.deleted_at && !local[id])
-    const parentIds = listDeletedHighlights(server).flatMap(({ parent }) => parent ?? [])
+    const highlights = listHighlights(server)
+    const listParents = (of: Document[]) => of.flatMap(({ parent }) => parent ?? [])
     const doubtfulIds = listDoubtfulChildren(local, server)
     const deletions = await records.findDeletions(union(Object.keys(server), doubtfulIds))
     const ownerIds = doubtfulIds.flatMap((id) => deletions.get(id)?.parent ?? [])
@@ -220,8 +221,10 @@ export class StatePuller {
       local: { ...(await records.findDocuments(ownerIds)), ...local },
       server,
       deletedCopies: await records.findDeletedCopies(deletedIds),
-      neighbours: await records.findHighlightsOf(parentIds),
-      trash: await records.findDeletedCopies(parentIds),
+      neighbours: await records.findHighlightsOf(
+        listParents(highlights.filter(({ deleted_at }) => deleted_at)),
+      ),
+      trash: await records.findDeletedCopies(listParents(highlights)),
       deletions,
       deletedSincePull: await records.readDeletedSincePull(),
     }

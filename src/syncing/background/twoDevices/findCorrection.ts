@@ -15,9 +15,9 @@ export interface Comparison {
   /** The device's copies of it: those that live, and those that it holds as deleted. */
   local: Documents
   deletedCopies: Documents
-  /** The documents in which the server has deleted a highlight: those that the device holds as deleted. */
+  /** The documents of highlights that have changed: those that the device holds as deleted. */
   trash: Documents
-  /** The highlights of the others. */
+  /** The highlights of documents in which the server has deleted one. */
   neighbours: Documents
   /** Of all that has changed, and of the doubtful children. */
   deletions: Deletions
@@ -25,8 +25,8 @@ export interface Comparison {
   deletedSincePull: string[]
 }
 
-export const listDeletedHighlights = (server: Documents): Document[] =>
-  Object.values(server).filter((it) => it.deleted_at && it.category === Category.Highlight)
+export const listHighlights = (server: Documents): Document[] =>
+  Object.values(server).filter(({ category }) => category === Category.Highlight)
 
 /**
  * What puts right what two devices did without knowing of each other; mostly nothing. Pushes see to it
@@ -45,7 +45,7 @@ export function findCorrection(comparison: Comparison): JsonPatchOperation[] {
     keepHighlight(it, server, { ...neighbours, ...server }),
   )
   // These documents come again with the next pull, and their lists are looked at then.
-  return kept.length > 0 ? kept : findLostLinks(local, comparison.server, deletions)
+  return kept.length > 0 ? kept : findLostLinks(local, server, deletions)
 }
 
 /** Who deletes a highlight deletes its notes too. One that lives on was on its way then. */

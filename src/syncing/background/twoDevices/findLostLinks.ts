@@ -2,7 +2,7 @@ import { isEqual, union, xor } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
-import type { Deletions } from '#/syncing/background/twoDevices/findUnseen'
+import { type Deletions, isInTrash } from '#/syncing/background/twoDevices/findUnseen'
 
 type Documents = Record<string, Document>
 
@@ -41,17 +41,21 @@ export function findLostLinks(
     const { parent = '' } = server[childId] ?? deletions.get(childId) ?? {}
     return parent !== id && !server[parent]?.deleted_at && listKnown(parent).includes(childId)
   }
-  return Object.values(server).flatMap(({ id, children, deleted_at }) => {
+  return Object.values(server).flatMap((document) => {
+    const { id, children, deleted_at } = document
     if (!children || deleted_at) {
       return []
     }
+    const waitsInTrash = isInTrash(document, server)
     const remaining = listKnown(id).filter((childId) => {
       const child = server[childId]
       // Of a child that it has never seen, the device believes the server's list.
       const isGone = child
         ? child.deleted_at
         : (deletions.get(childId)?.isDeleted ?? !children.includes(childId))
-      return !isGone && !isListedElsewhere(childId, id)
+      // The restore of the document brings back the notes that are listed.
+      const isWaiting = waitsInTrash && children.includes(childId)
+      return (!isGone || isWaiting) && !isListedElsewhere(childId, id)
     })
     return isEqual(remaining, children)
       ? []
