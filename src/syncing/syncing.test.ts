@@ -756,6 +756,24 @@ test('a highlight that an undo brings back into the Trash keeps the note that wa
   expect(server.controls.readDocument(email, 'first')?.children).toEqual(['a-thought'])
 })
 
+test('a highlight made right after a restore has its place, though the server listed fewer by then', async () => {
+  const { phone, id } = await shareThreeHighlights()
+  await remove(phone, [id])
+  await add(phone, markText(id, 'brought-back'))
+  await phone.sync()
+  const children = ['first', 'second', 'third', 'brought-back']
+  await phone.documents.findAndIncrementalModify(
+    { selector: { id, _deleted: true } },
+    (document) => ({ ...document, _deleted: false, children }),
+    { eventName: 'document-recovered' },
+  )
+  await add(phone, markText(id, 'fourth'))
+  await edit(phone, id, { children: [...children, 'fourth'] })
+  vi.spyOn(phone.syncer.puller, 'consumeServerToForegroundUpdates').mockResolvedValue()
+  await phone.sync()
+  expect(server.controls.readDocument(email, id)?.children).toEqual([...children, 'fourth'])
+})
+
 test('a highlight that was merged stays away when its document comes out of the Trash', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await remove(tablet, [id, 'first', 'second', 'third'])

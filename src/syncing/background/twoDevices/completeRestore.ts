@@ -1,4 +1,4 @@
-import { partition } from 'lodash-es'
+import { intersection, partition, union } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { DOCUMENT_PATH } from '#/foundations/recordPaths'
@@ -63,3 +63,22 @@ export function fitRestoredNotes(
     ...own.map(({ id, listPath }) => ({ op: 'add' as const, path: listPath, value: id })),
   ]
 }
+
+/**
+ * The server brings a document back as it has it, also with its own list of highlights. The device may know of
+ * more, and its next changes name them by their place in the device's list.
+ */
+export const sendChildLists = (
+  patch: JsonPatchOperation[],
+  restoredIds: string[],
+  server: Record<string, Document>,
+): JsonPatchOperation[] =>
+  patch.flatMap((operation) => {
+    const { id, parent, children } = (operation.value ?? {}) as Partial<Document>
+    if (parent || !children || !restoredIds.includes(id!) || !DOCUMENT_PATH.test(operation.path)) {
+      return [operation]
+    }
+    const present = server[id!]?.children
+    const value = present ? union(present, intersection(children, restoredIds)) : children
+    return [operation, { op: 'replace', path: `${operation.path}/children`, value }]
+  })

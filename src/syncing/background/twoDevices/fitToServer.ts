@@ -6,6 +6,7 @@ import {
   completeRestore,
   fitRestoredNotes,
   listRestoredIds,
+  sendChildLists,
 } from '#/syncing/background/twoDevices/completeRestore'
 import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
 import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/followEdits'
@@ -87,7 +88,11 @@ export function fitToServer(
   )
   const limited = limitDeletions(joinRecords(edits, server), documents, unseen)
   const restoredIds = listRestoredIds(event.name, limited)
-  const patch = fitRestoredNotes(limited, restoredIds, documents, held.deletedSincePull)
+  const patch = sendChildLists(
+    fitRestoredNotes(limited, restoredIds, documents, held.deletedSincePull),
+    restoredIds,
+    documents,
+  )
   const forwardPatch = [
     ...splitExtensions(dataUpdates, documents),
     ...completeRestore(restoredIds, documents),
