@@ -53,6 +53,8 @@ export function getOwners(claim: Claim): Claim[] {
     case 'feed-name':
     case 'pinned':
       return [feedClaim(id)]
+    case 'child':
+      return [documentClaim(id), documentClaim(detail!)]
     default:
       return detail === undefined ? [] : [documentClaim(id)]
   }

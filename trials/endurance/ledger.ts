@@ -128,15 +128,14 @@ export class Ledger {
       if (entry.hangsOn && entries.some((it) => isByHand(it) && takesAway(it, entry.hangsOn!))) {
         return false
       }
-      // A note that another device has replaced stays away from an undo, and from a restore; from that also
-      // one that went with its highlight.
+      // A note that another device has replaced or deleted stays away from a restore, and from an undo.
       const isNote = kind === 'word' || kind === 'comment'
       if (
         (entry.restores || entry.mayAdd) &&
         entries.some(
           (it) =>
             it.device !== entry.device &&
-            (it.extends || (entry.restores && isNote && isByHand(it))) &&
+            (isNote ? isByHand(it) : it.extends) &&
             it.removes.includes(claim),
         )
       ) {
