@@ -135,8 +135,9 @@ export class Ledger {
         entries.some(
           (it) =>
             it.device !== entry.device &&
-            (isNote ? isByHand(it) : it.extends) &&
-            it.removes.includes(claim),
+            (isNote
+              ? isByHand(it) && it.removes.includes(claim)
+              : it.extends && takesAway(it, claim)),
         )
       ) {
         return false

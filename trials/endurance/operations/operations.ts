@@ -30,9 +30,9 @@ const undo: Prepare = async (_random, _name, earlierAttempts) => {
     .flatMap((it) => listPassages(it).map((word) => passageClaim(it.parent, word)))
   return {
     adds: undone.removes,
-    removes: [...new Set([...undone.adds, ...createdIds.map(documentClaim)])],
+    removes: undone.adds,
     // Also what the operation was still writing while this one looked at the library.
-    mayRemove: [...undone.mayRemove, ...undone.adds, ...passages],
+    mayRemove: [...undone.mayRemove, ...undone.adds, ...createdIds.map(documentClaim), ...passages],
     mayAdd: undone.removes,
     hangsOn: undone.hangsOn,
     extends: undone.extends,
