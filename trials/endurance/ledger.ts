@@ -101,15 +101,19 @@ export class Ledger {
       return entries.filter((other) => other !== entry && (other.arrivals.at(-1) ?? 0) > place)
     }
 
-    /** A bulk action passes over what the same person was deleting as it began; a restore brings that back. */
-    const wasPassedOver = (claim: Claim, { device, startedAt, endedAt }: Entry): boolean =>
+    /**
+     * A bulk action passes over what the same person was deleting as it began; a restore brings that back.
+     * Who deletes a highlight while an undo goes on there deletes what that brings back.
+     */
+    const wasPassedOver = (claim: Claim, entry: Entry): boolean =>
       entries.some(
         (it) =>
-          !isByHand(it) &&
-          it.device === device &&
-          it.startedAt < endedAt &&
-          startedAt < it.endedAt &&
-          getOwners(claim).some((owner) => it.removes.includes(owner)),
+          it.device === entry.device &&
+          it.startedAt < entry.endedAt &&
+          entry.startedAt < it.endedAt &&
+          (isByHand(it)
+            ? !it.extends && it.removes.includes(entry.extends ?? '')
+            : getOwners(claim).some((owner) => it.removes.includes(owner))),
       )
 
     const isMissing = (claim: Claim, entry: Entry, askers: Entry[] = []): boolean => {
