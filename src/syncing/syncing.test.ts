@@ -1034,6 +1034,19 @@ test.each([
   expect(await client.syncer.pusher.foregroundToServerUpdatesStillQueued()).toBe(0)
 })
 
+test('a note that a merge replaces goes, also when the request was too large at first', async () => {
+  const { phone } = await shareThreeHighlights()
+  vi.spyOn(phone.syncer.puller, 'consumeServerToForegroundUpdates').mockResolvedValue()
+  await writeNote(phone, 'first', 'old')
+  await writeNote(phone, 'first', 'new')
+  await phone.sync()
+  server.controls.orderFault({ ...PUSH, status: 413, times: 2 })
+  await phone.documents.deleteByIds(['old', 'third'], { eventName: 'highlights-merged' })
+  await phone.sync(16)
+  expect(server.controls.readDocument(email, 'old')).toHaveProperty('deleted_at')
+  expect(server.controls.readDocument(email, 'first')?.children).toEqual(['new'])
+})
+
 test('changes arrive in the order made although the clock is set back, also between starts', async () => {
   const device = makeDevice()
   const client = await signIn(device)

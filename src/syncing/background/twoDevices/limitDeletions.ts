@@ -36,7 +36,7 @@ export const findUnmerged = ({ name, dataUpdates }: UserEvent, server: Documents
   name === 'highlights-merged' && dataUpdates
     ? listRemovedHighlights(dataUpdates).flatMap((id) => {
         const highlight = server[id]
-        return highlight &&
+        return highlight?.category === Category.Highlight &&
           !highlight.deleted_at &&
           !findHeir(highlight, listSiblings(highlight, server))
           ? { highlight, notes: [], tags: {}, hasText: true }
