@@ -199,7 +199,10 @@ export class Ledger {
         .sort((a, b) => b.arrivals[0]! - a.arrivals[0]!)
       return deletion?.isDone
         ? deletion.removes.filter(
-            (claim) => !entries.some((it) => it !== deletion && takesAway(it, claim)),
+            (claim) =>
+              // Texts and tags stand for the highlights and notes that hold them.
+              getOwners(claim).length > 0 &&
+              !entries.some((it) => it !== deletion && takesAway(it, claim)),
           )
         : []
     }
