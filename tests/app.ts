@@ -2,7 +2,6 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { afterAll } from 'vitest'
 import { type RunningServer, type ServerOptions, startServer } from '../server/startServer'
 
 export { signIn } from './signIn'
@@ -11,12 +10,12 @@ const appFolder =
   process.env['APP_FOLDER'] ?? fileURLToPath(new URL('../.build/test/web', import.meta.url))
 const started: { server: RunningServer; dataFolder: string }[] = []
 
-afterAll(async () => {
+export async function closeServers(): Promise<void> {
   for (const { server, dataFolder } of started.splice(0)) {
     await server.close()
     await rm(dataFolder, { recursive: true, force: true })
   }
-})
+}
 
 /** The built app and a server of its own, on any free port; closed after the tests of the file. */
 export async function serveApp(options: Partial<ServerOptions> = {}): Promise<RunningServer> {

@@ -2,7 +2,6 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type BrowserContext, type BrowserContextOptions, chromium } from 'playwright-core'
-import { afterAll } from 'vitest'
 
 const launched: { context: BrowserContext; folder: string }[] = []
 
@@ -13,8 +12,6 @@ export async function closeBrowsers(): Promise<void> {
     await rm(folder, { recursive: true, force: true })
   }
 }
-
-afterAll(closeBrowsers)
 
 /** A window prepares them at its start, for a bar that no test uses: half the work of starting it. */
 const SPARE_PAGES = 'WebUIOmniboxPopup,WebUIOmniboxAimPopup,SpareRendererForSitePerProcess'

@@ -25,6 +25,9 @@ export default defineConfig({
     hookTimeout: 600_000,
     expect: { poll: { timeout: 20_000 } },
     maxWorkers: 6,
+    // The files share what they load, such as the server's code, but neither servers nor browsers.
+    isolate: false,
+    setupFiles: ['tests/closeAll.ts'],
     sequence: { sequencer: TourFirst },
   },
 })

@@ -16,10 +16,6 @@ const EMAILS: Record<Start, string | null | undefined> = {
 }
 
 let server: RunningServer
-beforeAll(async () => {
-  server = await serveApp()
-})
-
 let phone: Phone
 /** From the start to where the phone is; empty after a row that failed, or has no way back. */
 let trail: string[] = []
@@ -99,6 +95,10 @@ const PARTS = ['Account screen', 'Article', 'Feed screen', 'Search screen'] as c
 
 /** Of one part, or of all that is in none. */
 export function takeTour(part?: (typeof PARTS)[number]): void {
+  beforeAll(async () => {
+    server = await serveApp()
+    trail = []
+  })
   const isInPart = (name: string) => PARTS.find((one) => getTrail(name).includes(one)) === part
   test.each(Object.keys(EMAILS).flatMap(inOrder).filter(isInPart))('%s', visit)
 }
