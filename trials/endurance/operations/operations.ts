@@ -28,15 +28,17 @@ const undo: Prepare = async (_random, _name, earlierAttempts) => {
   const passages = (await getDocuments<Highlight>([...createdIds, ...extendedIds]))
     .filter(({ category }) => category === Category.Highlight)
     .flatMap((it) => listPassages(it).map((word) => passageClaim(it.parent, word)))
+  const [deletedDocument] = undone.name === 'delete' ? undone.removes : []
   return {
-    adds: undone.removes,
+    // With the document comes what a restore would bring back.
+    adds: deletedDocument ? [deletedDocument] : undone.removes,
     removes: undone.adds,
     // Also what the operation was still writing while this one looked at the library.
     mayRemove: [...undone.mayRemove, ...undone.adds, ...createdIds.map(documentClaim), ...passages],
     mayAdd: undone.removes,
     hangsOn: undone.hangsOn,
     extends: undone.extends,
-    restores: undone.name === 'delete' ? undone.removes[0] : undefined,
+    restores: deletedDocument,
     act: ({ userInteraction }) => undoDocumentAction(event.id, userInteraction),
   }
 }
