@@ -17,6 +17,8 @@ interface SearchableListScreenProps<Item extends { id: string }>
   headerButtons: ReactNode
   placeholder: string
   showCancel?: boolean
+  /** There is something to search. */
+  isSearchable?: boolean
   searchText: string
   onSearchTextChanged: (text: string) => void
   /** What the search text leaves. */
@@ -31,6 +33,7 @@ export function SearchableListScreen<Item extends { id: string }>({
   headerButtons,
   placeholder,
   showCancel = false,
+  isSearchable = true,
   searchText,
   onSearchTextChanged,
   items,
@@ -63,14 +66,16 @@ export function SearchableListScreen<Item extends { id: string }>({
         onScroll={({ nativeEvent }) => scrollValue.setValue(nativeEvent.contentOffset.y)}
         contentContainerStyle={styles.content}
         ListHeaderComponent={
-          <View style={styles.search}>
-            <SearchBar
-              searchQuery={searchText}
-              setSearchQuery={onSearchTextChanged}
-              placeHolder={placeholder}
-              showCancel={showCancel}
-            />
-          </View>
+          isSearchable ? (
+            <View style={styles.search}>
+              <SearchBar
+                searchQuery={searchText}
+                setSearchQuery={onSearchTextChanged}
+                placeHolder={placeholder}
+                showCancel={showCancel}
+              />
+            </View>
+          ) : null
         }
       />
       {children}

@@ -41,6 +41,7 @@ export function ManageTags({
       headerButtons={<SortTagsMenuButton />}
       placeholder="Find tag"
       showCancel
+      isSearchable={tags.length > 0 || searchText !== ''}
       searchText={searchText}
       onSearchTextChanged={setSearchText}
       items={tags}

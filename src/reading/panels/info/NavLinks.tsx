@@ -27,7 +27,7 @@ export function NavLinks({
 }: NavLinksProps) {
   const styles = useStyleWithTheme(makeStyles)
   const [width, setWidth] = useState(0)
-  const distance = visiblePanel === VisiblePanel.Notebook ? width / 2 - PADDING : 0
+  const distance = visiblePanel === VisiblePanel.Notebook ? width / 2 - 2 * PADDING : 0
   const [padOffset] = useState(() => new Animated.Value(distance))
   useEffect(() => {
     qvAnimatedTiming(padOffset, {
