@@ -194,10 +194,16 @@ type Place =
 async function findPlace(elements: Element[], mayBeDisabled: boolean): Promise<Place> {
   if (elements.length === 0) return { kind: 'absent' }
   const measure = () => JSON.stringify(elements.map((it) => it.getBoundingClientRect()))
+  // A document that has just slid off the screen is drawn no more.
+  const waitForFrame = () =>
+    new Promise((done) => {
+      requestAnimationFrame(done)
+      window.setTimeout(done, 1000)
+    })
   const standsStill = async (frames: number) => {
     const before = measure()
     for (let frame = 0; frame < frames; frame++) {
-      await new Promise(requestAnimationFrame)
+      await waitForFrame()
       if (measure() !== before) return false
     }
     return true
