@@ -65,5 +65,11 @@ test('sign in, read, go back, sign out: the next person finds only their own', a
   // The page to start on is a setting of the account.
   await phone.sees(page.getByRole('tab', { name: 'Library', selected: true }))
   expect(await page.getByText(title).count()).toBe(0)
+
+  // Without tags there is nothing to look through.
+  await phone.tap('Library actions')
+  await phone.tap('Manage tags')
+  await phone.sees('Sort tags')
+  await phone.seesNo('Find tag')
   expect(phone.errors).toEqual([])
 })

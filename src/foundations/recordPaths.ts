@@ -10,6 +10,9 @@ const RECORD_PATH = /^\/([^/]+|documents\/[^/]+\/(tags|overrides))$/
 /** The path of a whole document, and its id. */
 export const DOCUMENT_PATH = /^\/documents\/([^/]+)$/
 
+export const getRemovedId = ({ op, path }: JsonPatchOperation): string | undefined =>
+  op === 'remove' ? DOCUMENT_PATH.exec(path)?.[1] : undefined
+
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 

@@ -162,6 +162,16 @@ test('changes that the end of the app kept from the index reach it at the next s
   await vi.waitFor(async () => expect(await find('title')).toEqual([]))
 })
 
+test('what was not yet indexed of a library that is gone stays out of the next index', async () => {
+  await backgroundGate.emit('persistentStateLoadedFromServer')
+  queueDocumentChange({ doc: article('old') as Document, type: 'insert' })
+  await database.destroyInstance()
+  await engine.destroy()
+  await database.initialize()
+  queueDocumentChange({ doc: article('new') as Document, type: 'insert' })
+  await vi.waitFor(async () => expect(await find('title')).toEqual(['new']))
+})
+
 test('a document that is deleted and restored in the batch after stays findable', async () => {
   const documents = Array.from({ length: 100 }, (_, n) => article(`${n}`))
   await engine.init()

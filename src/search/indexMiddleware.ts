@@ -42,6 +42,10 @@ export function populateMetadataSearchMiddleware(databaseInstance: RxDatabase): 
       commitWhenQuiet.flush()
     }
   })
+  // With the library goes what was still to be indexed of it: the next one can be somebody else's.
+  databaseInstance.onClose.push(() => {
+    queue = []
+  })
   databaseInstance.collections.documents!.eventBulks$.subscribe(({ events }) => {
     if (!isConsuming) {
       return

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
+import { ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
 import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
 import { type RunningServer, startServer } from '../../server/startServer'
 
@@ -1290,7 +1291,12 @@ test('a library that is gone is asked nothing more, however long the app still r
   const { startCrashReporter } = await import('#/platform/crashReporter')
   startCrashReporter({ endpoint: null, release: 'test' })
   const report = vi.spyOn(console, 'error')
+  await background.loadDocumentContentInBackground()
   await background.clearAllLocalData(false)
+  const { contentStores } = await import('#/syncing/background/items/contentStores')
+  contentStores.documentContent.emit(ItemStoreEvent.ReceivedFromServer, {
+    items: [{ id: '1', status: 'success', html: '<p>Late</p>' }],
+  })
   await vi.advanceTimersByTimeAsync(10 * 60_000)
   expect(report).not.toHaveBeenCalled()
   vi.useFakeTimers({ toFake: ['Date'] })

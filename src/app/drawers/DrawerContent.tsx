@@ -1,13 +1,12 @@
 import { useDrawerProgress, useDrawerStatus } from '@react-navigation/drawer'
 import { DrawerActions } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
-import { useAnimatedReaction } from 'react-native-reanimated'
-import { scheduleOnRN } from 'react-native-worklets'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { FeedsDrawerContent } from '#/app/drawers/FeedsDrawerContent'
 import { LibraryDrawerContent } from '#/app/drawers/LibraryDrawerContent'
 import { useIsFirstScreenDrawn } from '#/app/logged-in/useIsFirstScreenDrawn'
 import { globalState } from '#/store/state/globalState'
+import { useAnimatedState } from '#/ui/motion/useAnimatedState'
 import { useTheme } from '#/ui/theming'
 import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 import { useBackPress } from '#/ui/window/useBackPress'
@@ -46,14 +45,8 @@ export function DrawerContent({ navigation }: { navigation: DrawerNavigation }) 
 /** Already while a finger is at it: it counts as open only once that has left. */
 function useIsPulledOut(): boolean {
   const progress = useDrawerProgress()
-  const [isPulledOut, setIsPulledOut] = useState(false)
-  useAnimatedReaction(
-    () => progress.value > 0,
-    (isOut, wasOut) => {
-      if (isOut !== wasOut) {
-        scheduleOnRN(setIsPulledOut, isOut)
-      }
-    },
-  )
-  return isPulledOut
+  return useAnimatedState(() => {
+    'worklet'
+    return progress.value > 0
+  }, false)
 }

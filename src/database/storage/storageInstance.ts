@@ -65,7 +65,6 @@ type SortedRows = CategorizeBulkWriteRowsOutput<AnyRecord>
 
 /** SQLite takes at least 999 bound values a statement, and a row has 5. */
 const ROWS_PER_INSERT = 199
-const IDS_PER_SELECT = 999
 /** Rows read at a time where every record has to be tested in memory. */
 const ROWS_PER_SCAN = 50
 
@@ -303,17 +302,16 @@ export class SQLiteStorageInstance
     ids: readonly string[],
     withDeleted: boolean,
   ): Promise<Stored[]> {
-    const batches = await Promise.all(
-      splitIntoBatches(ids, IDS_PER_SELECT).map((batch) => {
-        const { sql, params } = bindList(batch)
-        return run<{ data: string }>({
-          query: `SELECT data FROM ${this.table} WHERE id IN (${sql})${withDeleted ? '' : ' AND deleted = 0'};`,
-          params,
-          method: 'getSQLiteFindByIdSQL',
-        })
-      }),
-    )
-    return parseRows(batches.flat())
+    if (ids.length === 0) {
+      return []
+    }
+    const { sql, params } = bindList(ids)
+    const rows = await run<{ data: string }>({
+      query: `SELECT data FROM ${this.table} WHERE id IN (${sql})${withDeleted ? '' : ' AND deleted = 0'};`,
+      params,
+      method: 'getSQLiteFindByIdSQL',
+    })
+    return parseRows(rows)
   }
 
   private announce({ eventBulk, newestRow }: SortedRows): void {

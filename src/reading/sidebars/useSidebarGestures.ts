@@ -1,20 +1,19 @@
-import { useCallback, useEffect, useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo } from 'react'
 import { useWindowDimensions } from 'react-native'
 import { Gesture } from 'react-native-gesture-handler'
 import {
   Easing,
   Extrapolation,
   interpolate,
-  useAnimatedReaction,
   useAnimatedStyle,
   useDerivedValue,
   useSharedValue,
 } from 'react-native-reanimated'
-import { scheduleOnRN } from 'react-native-worklets'
 import { isRTL } from '#/foundations/text/isRTL'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { closeAllMobileSubmenus } from '#/store/sheets'
 import { withQVTiming } from '#/store/window/animationTiming'
+import { useAnimatedState } from '#/ui/motion/useAnimatedState'
 
 type Side = 'none' | 'left' | 'right'
 
@@ -57,25 +56,14 @@ export function useSidebarGestures({
   const isSlidingByItself = useSharedValue(false)
   const totalDragOffset = useDerivedValue(() => restingOffset.value + dragOffset.value)
 
-  const [visibleSide, setVisibleSide] = useState<Side>('none')
-  useAnimatedReaction(
-    () => (totalDragOffset.value === 0 ? 'none' : totalDragOffset.value > 0 ? 'left' : 'right'),
-    (side, previousSide) => {
-      if (side !== previousSide) {
-        scheduleOnRN(setVisibleSide, side)
-      }
-    },
-  )
-
-  const [isAnyOpen, setIsAnyOpen] = useState(false)
-  useAnimatedReaction(
-    () => restingOffset.value !== 0,
-    (isOpen, wasOpen) => {
-      if (isOpen !== wasOpen) {
-        scheduleOnRN(setIsAnyOpen, isOpen)
-      }
-    },
-  )
+  const visibleSide = useAnimatedState<Side>(() => {
+    'worklet'
+    return totalDragOffset.value === 0 ? 'none' : totalDragOffset.value > 0 ? 'left' : 'right'
+  }, 'none')
+  const isAnyOpen = useAnimatedState(() => {
+    'worklet'
+    return restingOffset.value !== 0
+  }, false)
   const isPanned = enabled && (canPullIn || isAnyOpen)
 
   useEffect(() => {

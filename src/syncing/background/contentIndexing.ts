@@ -1,3 +1,4 @@
+import { database } from '#/database/database'
 import { ContentParsingStatus } from '#/foundations/documents/documentEnums'
 import { shouldIncludeDocumentInSearch } from '#/foundations/documents/shouldIncludeDocumentInSearch'
 import { makeLogger } from '#/foundations/logger'
@@ -28,7 +29,10 @@ export async function loadDocumentContentInBackground(): Promise<void> {
     ItemStoreEvent.ReceivedFromServer,
     ({ items }: { items: DocumentContentItem[] }) =>
       onDocumentContentsReceived(items, isChunkingEnabled).catch((error) => {
-        logger.error('Could not index contents', { error: String(error), count: items.length })
+        // Some may still be arriving while the library is removed.
+        if (database.isInitialized()) {
+          logger.error('Could not index contents', { error: String(error), count: items.length })
+        }
       }),
   )
   documentContent.loadAll().catch((error) => {

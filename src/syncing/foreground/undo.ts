@@ -5,7 +5,7 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
-import { DOCUMENT_PATH } from '#/foundations/recordPaths'
+import { DOCUMENT_PATH, getRemovedId } from '#/foundations/recordPaths'
 import type {
   DataUpdates,
   JsonPatchOperation,
@@ -29,7 +29,7 @@ import {
   DOCUMENT_MOVED_EVENT_NAME,
 } from '#/syncing/foreground/refocusingEvents'
 import { findRunningAction } from '#/syncing/foreground/runningActions'
-import { changesChildList, fitChildLists } from '#/syncing/lists/childLists'
+import { fitChildLists, getParentId } from '#/syncing/lists/childLists'
 import { fitToState, reverseListChange } from '#/syncing/lists/listChanges'
 
 const logger = makeLogger('undo')
@@ -148,26 +148,21 @@ async function fitToDevice(
   },
   listChange: ListChange | undefined,
 ): Promise<JsonPatchOperation[]> {
-  const changedIds = patches.forwardPatch.filter(changesChildList).map(getDocumentId)
+  const changedIds = patches.forwardPatch.flatMap((it) => getParentId(it) ?? [])
   const parents = await database.collections.documents.findByIds(union(changedIds))
   const stayingIds = await listNotedSince(patches.forwardPatch)
   const patch = fitChildLists(patches, keyBy(parents, 'id'), stayingIds).filter(
-    (it) => !(isRemoval(it) && stayingIds.includes(getDocumentId(it))),
+    (it) => !stayingIds.includes(getRemovedId(it) ?? ''),
   )
   return fitToState(patch, listChange, globalState.getState().persistent).filter(
     ({ op }) => op !== 'test',
   )
 }
 
-const isRemoval = ({ op, path }: JsonPatchOperation): boolean =>
-  op === 'remove' && DOCUMENT_PATH.test(path)
-
-const getDocumentId = ({ path }: JsonPatchOperation): string => path.split('/')[2]!
-
 /** The highlights that the patch removes although they have got a note since: it would be seen no more. */
 async function listNotedSince(patch: JsonPatchOperation[]): Promise<string[]> {
   const { documents } = database.collections
-  const removedIds = patch.filter(isRemoval).map(getDocumentId)
+  const removedIds = patch.flatMap((it) => getRemovedId(it) ?? [])
   const highlights = (await documents.findByIds(removedIds)).filter(
     // What goes with a whole document comes back with it.
     ({ category, parent = '' }) => category === Category.Highlight && !removedIds.includes(parent),

@@ -8,7 +8,7 @@ type Patches = Pick<DataUpdates, 'forwardPatch' | 'reversePatch'>
 const CHILDREN_PATH = /^\/documents\/([^/]+)\/children(?=\/\d+$|$)/
 
 /** Nothing for a list that is put in the place of another: it is meant as it stands. */
-const getParentId = ({ op, path }: JsonPatchOperation): string | undefined =>
+export const getParentId = ({ op, path }: JsonPatchOperation): string | undefined =>
   op === 'replace' && path.endsWith('/children') ? undefined : CHILDREN_PATH.exec(path)?.[1]
 
 export const changesChildList = (operation: JsonPatchOperation): boolean =>

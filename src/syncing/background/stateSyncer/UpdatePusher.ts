@@ -5,7 +5,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { makeLogger } from '#/foundations/logger'
 import { HttpError } from '#/foundations/network/httpError'
-import { DOCUMENT_PATH } from '#/foundations/recordPaths'
+import { DOCUMENT_PATH, getRemovedId } from '#/foundations/recordPaths'
 import type {
   JsonPatchOperation,
   PersistentStateWithDocuments,
@@ -37,7 +37,6 @@ import {
   fitToServer,
 } from '#/syncing/background/twoDevices/fitToServer'
 import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/followEdits'
-import { getRemovedId } from '#/syncing/background/twoDevices/limitDeletions'
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'

@@ -1,6 +1,6 @@
 import { uniqBy } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { makesRecord } from '#/foundations/recordPaths'
+import { getRemovedId, makesRecord } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
 import {
   completeRestore,
@@ -14,7 +14,6 @@ import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import {
   findUnmerged,
   findUnseenAtServer,
-  getRemovedId,
   limitDeletions,
   listRemovedHighlights,
   listStaying,

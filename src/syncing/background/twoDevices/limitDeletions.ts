@@ -1,16 +1,13 @@
 import { keyBy, mapValues, pick, union } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { DOCUMENT_PATH } from '#/foundations/recordPaths'
+import { getRemovedId } from '#/foundations/recordPaths'
 import type { DataUpdates, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { findHeir } from '#/syncing/background/twoDevices/findHeir'
 import { findUnseen, isInTrash, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
 import { asAlive, keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
 
 type Documents = Record<string, Document>
-
-export const getRemovedId = ({ op, path }: JsonPatchOperation): string | undefined =>
-  op === 'remove' ? DOCUMENT_PATH.exec(path)?.[1] : undefined
 
 /** The reverse patch holds what was deleted, unless it was left out to save room. */
 export function listRemovedHighlights({ forwardPatch, reversePatch }: DataUpdates): string[] {
