@@ -1,16 +1,31 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { database } from '#/database/database'
 import {
   appendToDocumentNote,
+  bumpDocumentForUser,
   markDocumentAsOpened,
+  moveRandomDocsToInbox,
   safeDelete,
+  saveLinkToOmbrel,
+  setIsExtensionBarMinimizedForDocument,
   toggleDocumentOpened,
 } from '#/documents/documentActions'
-import { reparsePDFToHTML, setPDFZoomLevel } from '#/documents/reading/pdfView'
 import {
+  reparsePDFToHTML,
+  setPDFRotation,
+  setPDFSidebarContentType,
+  setPDFToHTMLParsingStatus,
+  setPDFZoomLevel,
+} from '#/documents/reading/pdfView'
+import {
+  setVideoEnhancedTranscriptStatus,
   toggleDocumentFinished,
   toggleVideoOriginalTranscript,
 } from '#/documents/reading/viewFlags'
-import { iterateThroughDocumentsInBatches } from '#/documents/stateGetters'
+import {
+  getDocumentWithTransientData,
+  iterateThroughDocumentsInBatches,
+} from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { globalState } from '#/store/state/globalState'
 
@@ -51,6 +66,78 @@ test('a document with highlights is not deleted without a question', async () =>
   expect(globalState.getState().isDeleteDocumentDialogOpen).toBe(true)
 })
 
+test('a link is saved once, and its toast opens it', async () => {
+  const opened: string[] = []
+  const save = () =>
+    saveLinkToOmbrel({
+      url: 'https://a.example/b',
+      newDocumentLocation: 'new',
+      onButtonClick: (id) => opened.push(id),
+    })
+  const id = await save()
+  expect(await save()).toBe(id)
+  expect(await getDocumentWithTransientData(id)).toMatchObject({
+    source: 'Ombrel add from import URL',
+    triage_status: 'new',
+    transientData: { contentRequestLoadingStatus: 'unloaded' },
+  })
+  expect(library.toasts).toEqual(['Link saved to Inbox', 'Link saved to Inbox'])
+  await library.pressToastButton()
+  expect(opened).toEqual([id])
+  expect(library.backgroundCalls).toContainEqual(['pollLatestState', 20])
+})
+
+describe('five random documents go to the inbox', () => {
+  const countInbox = () =>
+    database.collections.documents.count({ selector: { triage_status: 'new' } })
+  beforeEach(() =>
+    library.addDocuments(
+      ...Array.from({ length: 7 }, (_, index) => ({
+        id: `doc-${index}`,
+        triage_status: 'archive' as const,
+      })),
+    ),
+  )
+
+  test('until there are none, and come back with Undo', async () => {
+    await moveRandomDocsToInbox('archive', tap)
+    expect([await countInbox(), library.toasts]).toEqual([5, ['Moved random documents to new']])
+    await moveRandomDocsToInbox('archive', tap)
+    expect(await countInbox()).toBe(7)
+    await expect(moveRandomDocsToInbox('archive', tap)).rejects.toThrow('no documents found')
+    await library.pressToastButton()
+    expect(await countInbox()).toBe(5)
+  })
+
+  test('but not where nobody would see them', async () => {
+    const documentLocations = ['feed', 'later', 'shortlist', 'archive']
+    library.setPersistentState({ settings: { defaultPage: 'library', documentLocations } })
+    await moveRandomDocsToInbox('archive', tap)
+    expect(await countInbox()).toBe(0)
+  })
+})
+
+test('a document goes to the top of its list', async () => {
+  await library.addDocuments({ id: 'top', last_status_update: 9 }, { id: 'doc' })
+  await bumpDocumentForUser('doc', tap)
+  const sort = [{ last_status_update: 'desc' as const }]
+  expect(await database.collections.documents.findIds({ selector: {}, sort })).toEqual([
+    'doc',
+    'top',
+  ])
+  await expect(bumpDocumentForUser('missing', tap)).rejects.toThrow('no document found')
+  expect(library.toasts).toEqual(['Bumped document to top'])
+})
+
+test("only a page's document has the bar of the browser extension", async () => {
+  await library.addDocuments({ id: 'page' }, { id: 'book', category: 'epub' })
+  await setIsExtensionBarMinimizedForDocument('page', true, tap)
+  expect(await library.getDocument('page')).toMatchObject({ isExtensionBarMinimized: true })
+  await expect(setIsExtensionBarMinimizedForDocument('book', true, tap)).rejects.toThrow(
+    'Unsupported category',
+  )
+})
+
 test("a PDF's choices lie side by side", async () => {
   await library.addDocuments({
     id: 'doc',
@@ -58,10 +145,18 @@ test("a PDF's choices lie side by side", async () => {
     source_specific_data: { rss_feed: 'f' },
   })
   await setPDFZoomLevel('doc', 0.05, tap)
+  await setPDFRotation('doc', 90, tap)
+  await setPDFSidebarContentType('doc', 'TableOfContent', tap)
+  await setPDFToHTMLParsingStatus('doc', 'fail', tap)
   await reparsePDFToHTML('doc', 'pending', tap)
   expect((await library.getDocument('doc'))?.source_specific_data).toEqual({
     rss_feed: 'f',
-    pdf: { zoom: 0.1, pdf_to_html_parsing_status: 'pending' },
+    pdf: {
+      zoom: 0.1,
+      rotation: 90,
+      sidebarContentType: 'TableOfContent',
+      pdf_to_html_parsing_status: 'pending',
+    },
   })
   expect(queuedJobs()).toEqual(['reparse-pdf-document'])
   await vi.waitFor(() => expect(library.backgroundCalls).toEqual([['pollLatestState', 40]]))
@@ -77,6 +172,11 @@ test('the better transcript of a video is asked for once', async () => {
     })
   }
   expect(queuedJobs()).toEqual(['enhance-youtube-transcript'])
+  await setVideoEnhancedTranscriptStatus('doc', 'done', tap)
+  expect((await library.getDocument('doc'))?.source_specific_data?.video).toEqual({
+    show_enhanced_youtube_transcript: true,
+    enhanced_youtube_transcript_status: 'done',
+  })
 })
 
 test('only a book can be finished, and taken up again', async () => {

@@ -231,7 +231,10 @@ export async function moveRandomDocsToInbox(
   const enabledLocations = fixBadDocumentLocationsValue(
     globalState.getState().persistent.settings.documentLocations,
   )
-  if (!enabledLocations.includes(sourceLocation)) {
+  if (
+    !enabledLocations.includes(sourceLocation) ||
+    !enabledLocations.includes(DocumentLocation.New)
+  ) {
     return
   }
   const { userEvent } = await updateDocuments(

@@ -1,14 +1,23 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import {
   removeRedactedOpenAIApiKey,
   saveRedactedOpenAIApiKey,
   updateDefaultPageSetting,
 } from '#/settings/settingsUpdaters'
+import {
+  getAutoKindleEmailDelivery,
+  getKindleExportFrequency,
+} from '#/store/settings/kindleDelivery'
+import {
+  setHasBeenShownReview,
+  toggleAutoKindleEmailSend,
+  toggleDisableWhisperkind,
+} from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
 
 let library: TestLibrary
-beforeAll(async () => {
+beforeEach(async () => {
   library = await startTestLibrary()
 })
 
@@ -24,6 +33,31 @@ test.each([
   expect(JSON.stringify(library.sentEvents)).not.toContain(key)
   await removeRedactedOpenAIApiKey()
   expect(getSettings().openai?.apiKey).toBeUndefined()
+})
+
+test('the assistant is switched for all devices, and the toast takes it back on all', async () => {
+  await toggleDisableWhisperkind({ userInteraction: 'tap', showToast: true })
+  expect([getSettings().isWhisperkindEnabled, library.toasts]).toEqual([
+    true,
+    ['Whisperkind (AI) enabled'],
+  ])
+  await library.pressToastButton()
+  expect(getSettings().isWhisperkindEnabled).toBeFalsy()
+  expect(library.changesSentTo('settings')).toEqual([
+    'add /settings/isWhisperkindEnabled',
+    'remove /settings/isWhisperkindEnabled',
+  ])
+})
+
+test('other devices hear of deliveries by mail, and that the review was asked for', async () => {
+  expect([getAutoKindleEmailDelivery(), getKindleExportFrequency()]).toEqual([false, 'weekly'])
+  await toggleAutoKindleEmailSend('tap')
+  expect(getAutoKindleEmailDelivery()).toBe(true)
+  await toggleAutoKindleEmailSend('tap')
+  expect(getAutoKindleEmailDelivery()).toBe(false)
+  expect(library.toasts).toEqual(['Automatic Delivery enabled', 'Automatic Delivery disabled'])
+  await setHasBeenShownReview(true, { userInteraction: 'unknown' })
+  expect(library.changesSentTo('hasBeenShownReview')).toEqual(['add /hasBeenShownReview'])
 })
 
 test('the toast of a new default page takes it back', async () => {

@@ -1,13 +1,36 @@
 import { beforeEach, expect, test } from 'vitest'
 import { focusedHighlightIdState, globalState, resetGlobalState } from '#/store/state/globalState'
+import type { GlobalState } from '#/store/state/stateTree'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 import {
   addRouteToNavigationStack,
   setAppearancePanelOpen,
+  setFeedIdsToAddInFolder,
+  setFeedIdToDelete,
+  setFilteredViewIdToDelete,
   setFocusedDocumentId,
+  setFocusedFeedId,
   setFocusedHighlightId,
+  setFocusedTagId,
+  setFocusedViewId,
   setHighlightIdToOpenAt,
   setHighlightResizeState,
+  setIsEditTagsPopoverShown,
+  setIsPdfSnapToolEnabled,
+  setOpenDocumentId,
+  setOpenedAnnotationBarPopoverHighlightId,
+  setOpenNotebookId,
+  setPathNameToRedirectAfterOnboarding,
+  setScreenWidth,
+  setVideoHeaderOpen,
+  setVideoSettingsPanelOpen,
+  setWebEffectiveTheme,
+  toggleAppearancePanelOpen,
+  toggleAppReviewDebugMode,
+  toggleIsMobileCPUThrottled,
+  toggleIsPdfSnapToolEnabled,
+  toggleVideoHeaderOpen,
+  toggleVideoSettingsPanelOpen,
   unsetFocusedHighlightIdIfSafe,
 } from '#/store/transientState'
 
@@ -26,6 +49,44 @@ test('an open dropdown holds the focus in the list behind it', async () => {
   await setAppearancePanelOpen(false, {})
   await setFocusedDocumentId('c', {})
   expect(globalState.getState().focusedDocumentId).toBe('c')
+  await toggleAppearancePanelOpen({})
+  await setFocusedDocumentId('d', {})
+  expect(globalState.getState().focusedDocumentId).toBe('c')
+  await toggleAppearancePanelOpen({})
+  await setFocusedDocumentId('d', {})
+  expect(globalState.getState().focusedDocumentId).toBe('d')
+})
+
+test.each<[keyof GlobalState, unknown, () => Promise<void>]>([
+  ['openDocumentId', 'a', () => setOpenDocumentId('a')],
+  ['openNotebookId', 'a', () => setOpenNotebookId('a')],
+  ['focusedTagId', 'a', () => setFocusedTagId('a')],
+  ['focusedFeedId', 'a', () => setFocusedFeedId('a')],
+  ['focusedViewId', 'a', () => setFocusedViewId('a')],
+  ['feedIdToDelete', 'a', () => setFeedIdToDelete('a')],
+  ['filteredViewIdToDelete', 'a', () => setFilteredViewIdToDelete('a')],
+  ['feedIdsToAddInFolder', ['a'], () => setFeedIdsToAddInFolder(['a'], {})],
+  [
+    'openedAnnotationBarPopoverHighlightId',
+    'a',
+    () => setOpenedAnnotationBarPopoverHighlightId('a'),
+  ],
+  ['pathNameToRedirectAfterOnboarding', 'a', () => setPathNameToRedirectAfterOnboarding('a')],
+  ['screenWidth', 500, () => setScreenWidth(500)],
+  ['webEffectiveTheme', 'default', () => setWebEffectiveTheme('default')],
+  ['isEditTagsPopoverShown', true, () => setIsEditTagsPopoverShown(true)],
+  ['isMobileCPUThrottled', true, toggleIsMobileCPUThrottled],
+  ['isMobileAppReviewDebugging', true, toggleAppReviewDebugMode],
+  ['isVideoSettingsPanelShown', true, () => setVideoSettingsPanelOpen(true, {})],
+  ['isVideoSettingsPanelShown', true, () => toggleVideoSettingsPanelOpen({})],
+  ['isVideoHeaderShown', false, toggleVideoHeaderOpen],
+  ['isVideoHeaderShown', false, () => setVideoHeaderOpen(false)],
+  ['isPdfSnapToolEnabled', true, () => setIsPdfSnapToolEnabled(true, {})],
+  ['isPdfSnapToolEnabled', true, () => toggleIsPdfSnapToolEnabled({})],
+])('%s becomes %j, and nothing else changes', async (key, value, set) => {
+  const before = globalState.getState()
+  await set()
+  expect(globalState.getState()).toEqual({ ...before, [key]: value })
 })
 
 test('a highlight that is being resized keeps the focus', async () => {

@@ -3,8 +3,15 @@ import {
   getDocumentCategoryFromUrl,
   getUrlWithCaptionsLanguage,
   saveNewDocument,
+  saveNewYouTubeDocumentWithCaptionsLanguage,
+  upsertDocuments,
 } from '#/documents/create/createDocument'
+import {
+  createHighlightDocumentObject,
+  createNoteDocument,
+} from '#/documents/highlights/highlights'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { globalState } from '#/store/state/globalState'
 
 test.each([
@@ -30,15 +37,27 @@ test.each([
   expect(getUrlWithCaptionsLanguage(url, 'de')).toBe(expected)
 })
 
+let library: TestLibrary
+beforeEach(async () => {
+  library = await startTestLibrary()
+})
+
+test('a document is stored with what hangs on it, in whatever order they come', async () => {
+  const [savedAt, text] = [Date.now(), { content: 'Text', html: 'Text', markdown: 'Text' }]
+  const note = createNoteDocument({ content: 'Note', highlightId: 'a', savedAt })
+  const highlights = ['a', 'b'].map((id) =>
+    createHighlightDocumentObject({ id, parent: 'doc', ...text }),
+  )
+  const doc: Document = { id: 'doc', category: 'article', saved_at: savedAt, children: [] }
+  await upsertDocuments([note, ...highlights, doc], { eventName: 'test-upsert' })
+  expect((await library.getDocument('doc'))?.children).toEqual(['a', 'b'])
+  expect((await library.getDocument('a'))?.children).toEqual([note.id])
+})
+
 describe('saving an address', () => {
   const url = 'https://example.com/article'
   const tap = { userInteraction: 'tap' }
   const jobs = () => Object.values(globalState.getState().persistent.jobs ?? {})
-
-  let library: TestLibrary
-  beforeEach(async () => {
-    library = await startTestLibrary()
-  })
 
   test('stores what is known and asks for the rest, as one undo group', async () => {
     const { id, wasAlreadySaved } = await saveNewDocument({ url, html: '<p>' }, tap)
@@ -60,6 +79,16 @@ describe('saving an address', () => {
     expect(saves.map(({ wasAlreadySaved }) => wasAlreadySaved)).toEqual([false, true])
     expect(new Set(saves.map(({ id }) => id)).size).toBe(1)
     expect(jobs()).toHaveLength(1)
+  })
+
+  test('of a video again, with other captions, makes a document of its own', async () => {
+    const video = 'https://www.youtube.com/watch?v=1'
+    const first = await saveNewDocument({ url: video }, tap)
+    const german = await saveNewYouTubeDocumentWithCaptionsLanguage(video, 'de')
+    expect(german).not.toEqual(first)
+    const again = await saveNewYouTubeDocumentWithCaptionsLanguage(video, 'de')
+    expect(again).toEqual({ id: german.id, wasAlreadySaved: true })
+    expect(jobs()).toHaveLength(2)
   })
 
   test('that is none stores nothing', async () => {

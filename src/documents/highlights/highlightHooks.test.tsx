@@ -5,6 +5,7 @@ import {
   formatBadgeCount,
   useHighlightNoteTextsMap,
   useHighlights,
+  useHighlightsMap,
   useViewBadgeContent,
 } from '#/documents/highlights/highlightHooks'
 import { orderHighlights } from '#/documents/highlights/orderHighlights'
@@ -26,12 +27,18 @@ test('a screen sees the highlights of a document with their notes, and the badge
     const highlights = useHighlights({ parentDocId: 'doc' })
     return {
       ids: highlights.map(({ id }) => id),
+      offsetOfLate: useHighlightsMap('doc')['late']?.offset,
       notes: useHighlightNoteTextsMap(highlights),
       badge: useViewBadgeContent({ view }),
     }
   })
   await waitFor(() =>
-    expect(result.current).toEqual({ ids: ['early', 'late'], notes: { late: 'N' }, badge: '1' }),
+    expect(result.current).toEqual({
+      ids: ['early', 'late'],
+      offsetOfLate: 9,
+      notes: { late: 'N' },
+      badge: '1',
+    }),
   )
 })
 

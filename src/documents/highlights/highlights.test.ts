@@ -3,10 +3,13 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
 import { onUserEventQueued } from '#/database/upperRoomCalls'
 import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
+import { upsertPDFHighlightImage } from '#/documents/highlights/highlightImages'
 import {
   appendToHighlightNote,
   createHighlight,
   createHighlightNote,
+  deleteHighlight,
+  deleteHighlights,
   mergeHighlights,
   updateHighlightNote,
 } from '#/documents/highlights/highlights'
@@ -15,6 +18,10 @@ import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { Highlight } from '#/foundations/documents/documentTypes'
 import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
+
+vi.hoisted(() => {
+  process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://server.test'
+})
 
 const tap = { userInteraction: 'tap' }
 const details = { parent: 'doc', content: 'Text', html: '<p>Text</p>', markdown: 'Text' }
@@ -235,4 +242,56 @@ describe('merging', () => {
     await expect(merge(['b'])).rejects.toThrow("Can't find remaining document")
     expect(await noteOf('b')).toBe('kept')
   })
+})
+
+describe('deleted highlights', () => {
+  test('go with their notes, and come back with them', async () => {
+    await addHighlight({ id: 'a' }, 'Note')
+    await addHighlight({ id: 'b' })
+    await deleteHighlights(['a', 'missing', 'b'], tap)
+    expect((await library.getDocument('doc'))?.children).toEqual([])
+    expect(library.toasts).toEqual([])
+    await undoDocumentAction(library.sentEvents.at(-1)!.id, 'click')
+    expect((await library.getDocument('doc'))?.children).toEqual(['a', 'b'])
+    expect(await noteOf('a')).toBe('Note')
+  })
+
+  test('lose their pictures once they can no longer come back', async () => {
+    const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({}))
+    for (const id of ['a', 'b', 'c']) {
+      const source_specific_data = { pdf_highlight: { ombrel_file_id: `picture-${id}` } }
+      await addHighlight({ id, source_specific_data })
+    }
+    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    await deleteHighlights(['b', 'c'], tap)
+    await deleteHighlight('a', tap)
+    await library.pressToastButton()
+    expect((await library.getDocument('doc'))?.children).toEqual(['a'])
+    expect(fetch).not.toHaveBeenCalled()
+
+    vi.runAllTimers()
+    vi.useRealTimers()
+    await vi.waitFor(() => expect(fetch).toHaveBeenCalledTimes(2))
+    expect(fetch.mock.calls.map(([url, init]) => `${init?.method} ${url}`)).toEqual([
+      'DELETE http://server.test/ombrel/api/delete_ombrel_public_file/picture-b',
+      'DELETE http://server.test/ombrel/api/delete_ombrel_public_file/picture-c',
+    ])
+  })
+})
+
+test.each([
+  [false, 'upload_highlight_image/', 'Oops! Failed to save highlight'],
+  [true, 'update_highlight_image/h', 'Oops! Failed to update highlight'],
+])('the picture of a highlighted area is sent; there is one: %s', async (isUpdate, path, toast) => {
+  const picture = { highlightId: 'h', base64Img: 'data:image/png;base64,YWJj', isUpdate }
+  const fetch = vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({ id: 'f' }))
+  expect(await upsertPDFHighlightImage(picture)).toEqual({ id: 'f' })
+  const [url, init] = fetch.mock.calls[0]!
+  expect(url).toBe(`http://server.test/ombrel/api/${path}`)
+  const file = (init!.body as FormData).get('highlight_image') as File
+  expect([file.name, file.type, await file.text()]).toEqual(['h.png', 'image/png', 'abc'])
+
+  fetch.mockRejectedValueOnce(new Error('offline'))
+  expect(await upsertPDFHighlightImage(picture)).toBeUndefined()
+  expect(library.toasts).toEqual([toast])
 })

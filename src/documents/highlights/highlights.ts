@@ -328,12 +328,23 @@ export const deleteHighlightNote = (
 
 /** Deleting. */
 
-/** The uploaded picture of a highlighted area of a PDF; nothing depends on its removal. */
-function cleanupOmbrelFileForHighlight({ source_specific_data }: Highlight): void {
+/** Longer than the toast offers to undo the deletion. */
+const PICTURE_REMOVAL_DELAY_MS = 10_000
+
+/**
+ * The uploaded picture of a highlighted area of a PDF stays while its highlight can come back. Nothing
+ * depends on its removal.
+ */
+function cleanupOmbrelFileForHighlight({ id, source_specific_data }: Highlight): void {
   const ombrelFileId = source_specific_data?.pdf_highlight?.ombrel_file_id
-  if (ombrelFileId) {
-    void deleteOmbrelFile({ ombrelFileId: String(ombrelFileId) })
+  if (!ombrelFileId) {
+    return
   }
+  setTimeout(async () => {
+    if (!(await getDocument(id))) {
+      await deleteOmbrelFile({ ombrelFileId: String(ombrelFileId) })
+    }
+  }, PICTURE_REMOVAL_DELAY_MS)
 }
 
 export async function deleteHighlight(

@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { overrideDocProps } from '#/documents/overrides'
+import { database } from '#/database/database'
+import { overrideDocProps, overrideDocSummary, overrideDocTitle } from '#/documents/overrides'
 import { setCurrentlyReading } from '#/documents/reading/currentlyReading'
-import { getExperiencePoints } from '#/documents/reading/experience'
+import { addExperiencePoints, getExperiencePoints } from '#/documents/reading/experience'
 import {
   resetReadingProgress,
   updateDocumentTTSPosition,
@@ -9,7 +10,12 @@ import {
 } from '#/documents/reading/readingProgress'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { backgroundGate } from '#/foundations/portalGate'
+import { toggleMobileDeveloperSetting } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
+import type { ClientState } from '#/store/state/stateTree'
 
 const tap = { userInteraction: 'tap' }
 const tracking = { eventName: 'document-progress-position-updated', userInteraction: 'scroll' }
@@ -97,6 +103,43 @@ test.each([
   expect(getExperiencePoints({ wordCount, previousDepth, newDepth })).toBeCloseTo(points)
 })
 
+describe('points for what was newly read', () => {
+  const points = () => globalState.getState().persistent.experience
+  const read = (scrollDepth: number, doc: Partial<Document>) =>
+    addExperiencePoints({ scrollDepth }, { id: 'doc', ...doc })
+  const takePart = () => {
+    const { client } = globalState.getState()
+    const profile = { harrowin_wip_features_enabled: true } as ClientState['profile']
+    globalState.setState({ client: { ...client, profile } })
+    return toggleMobileDeveloperSetting('disableXpTracking', tap)
+  }
+
+  test('add up, in whole numbers and from zero', async () => {
+    await read(1, { word_count: 100 })
+    expect(points()).toBeUndefined()
+    await takePart()
+    library.setPersistentState({ experience: -20 })
+    await read(0.5, { word_count: 208, readingPosition: { scrollDepth: 0.45 } })
+    expect(points()).toBe(10)
+    await read(0.4, { word_count: 208, readingPosition: { scrollDepth: 0.45 } })
+    expect(points()).toBe(10)
+  })
+
+  test("count the words of a book's chapters, once these are known", async () => {
+    await takePart()
+    backgroundGate.serve({
+      loadAllTextChunksFromManifest: async () => ({ a: { word_count: 300 }, b: {} }),
+    })
+    const book = { source_specific_data: { epub: { is_chunked: true } }, word_count: 9 }
+    await read(0.5, book)
+    expect(points()).toBeUndefined()
+    const transientData = { manifest: {}, spine: { 0: 'a', 1: 'b', 2: 'missing' } }
+    globalState.setState({ transientDocumentsData: { doc: transientData as never } })
+    await read(0.5, book)
+    expect(points()).toBe(150)
+  })
+})
+
 describe('corrected metadata', () => {
   test('is one change; an empty summary counts, an empty title does not', async () => {
     await overrideDocProps('doc', { title: '', summary: '', author: 'Ada', docProgress: 100 }, tap)
@@ -107,6 +150,25 @@ describe('corrected metadata', () => {
     await library.pressToastButton()
     expect((await library.getDocument('doc'))?.overrides).toEqual({})
     expect(await depth()).toBe(0.6)
+  })
+
+  test('shows in place of what the server found, which stays', async () => {
+    await library.addDocuments({ id: 'doc', title: 'Found', summary: 'Found', published_date: 1 })
+    await overrideDocTitle('doc', 'Mine', tap)
+    await overrideDocSummary('doc', 'Mine too', tap)
+    const publishedDate = 1_000_000_000_000
+    await overrideDocProps('doc', { coverImageUrl: 'http://a.example/b', publishedDate }, tap)
+    const doc = await library.getDocument('doc')
+    expect(doc).toMatchObject({ title: 'Found', summary: 'Found', published_date: 1 })
+    expect(
+      (['title', 'summary', 'image_url', 'published_date'] as const).map((key) =>
+        getDocumentOverrideOrReal(doc, key),
+      ),
+    ).toEqual(['Mine', 'Mine too', 'http://a.example/b', publishedDate])
+    expect(library.toasts).toEqual(['Title updated', 'Summary updated', 'Metadata updated'])
+    const byTitle = { selector: { 'localOnly.indexFields.title': 'mine' } }
+    expect(await database.collections.documents.findIds(byTitle)).toEqual(['doc'])
+    await expect(overrideDocTitle('missing', 'Mine', tap)).rejects.toThrow('no document found')
   })
 
   test('one refused field keeps all of them out', async () => {

@@ -1,8 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
-import { removeDocsFromTheSameEmailAddress } from '#/documents/reading/viewFlags'
+import {
+  removeDocsFromTheSameEmailAddress,
+  toggleEmailSubscription,
+} from '#/documents/reading/viewFlags'
 import { startTestLibrary } from '#/documents/testLibrary'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { globalState } from '#/store/state/globalState'
 
 const mail = (
   id: string,
@@ -20,6 +24,12 @@ test("leaving a sender takes their mails out of the feed, and nobody else's", as
     mail('by nobody', { author_email: '' }),
   )
   const getIds = () => database.collections.documents.findIds({ selector: {} })
+
+  await toggleEmailSubscription('ada@ombrel.example', true, { userInteraction: 'tap' })
+  expect(library.toasts).toEqual(['Unsubscribed from ada@ombrel.example'])
+  expect(Object.values(globalState.getState().persistent.jobs!)).toMatchObject([
+    { arguments: { from_email: 'ada@ombrel.example', subscribed: true } },
+  ])
 
   await removeDocsFromTheSameEmailAddress('')
   await removeDocsFromTheSameEmailAddress('ada@ombrel.example')

@@ -6,8 +6,11 @@ import {
   deletePrompt,
   migratePromptsFormatV1,
   resetPrompt,
+  resetPrompts,
+  toggleIsCreatedPromptEnabled,
   toggleIsPromptEnabled,
   updateCreatedPrompt,
+  updatePrompt,
 } from '#/store/settings/promptSettings'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
@@ -39,6 +42,9 @@ test('a prompt of my own is made, changed by its position and deleted', async ()
   await deletePrompt('WORD', first)
   await deletePrompt('PASSAGE', first)
   expect(getSettings().createdPrompts).toEqual({ WORD: [{ ...second, title: 'Mine' }] })
+  await toggleIsCreatedPromptEnabled('WORD', second)
+  await toggleIsCreatedPromptEnabled('WORD', first)
+  expect(getSettings().createdPrompts).toEqual({ WORD: [{ ...second, isEnabled: false }] })
 })
 
 test.each([
@@ -57,6 +63,11 @@ test('resetting a prompt leaves the others', async () => {
   await resetPrompt('WORD', 'DEFINE')
   await resetPrompt('PASSAGE', 'DEFINE')
   expect(Object.keys(getSettings().overriddenPrompts2?.WORD ?? {})).toEqual(['SUMMARIZE_DOCUMENT'])
+
+  await updatePrompt('WORD', { ...summarize, title: 'Shorter' })
+  expect(getSettings().overriddenPrompts2?.WORD?.SUMMARIZE_DOCUMENT?.title).toBe('Shorter')
+  await resetPrompts()
+  expect(getSettings()).not.toHaveProperty('overriddenPrompts2')
 })
 
 test('old overrides move onto the default prompts of both new scopes', async () => {

@@ -1,11 +1,21 @@
+import { produce } from 'immer'
+import { set } from 'lodash-es'
 import { beforeEach, expect, test } from 'vitest'
 import {
+  cycleTypeface,
   setLongFormInterfaceDefaultForCategories,
+  setOmbrelHorizontalMargin,
+  setOmbrelTextHeight,
+  setPaginationAnimationsDisabled,
   setPaginationDefaultForCategories,
   setTextDirection,
   toggleDailyReview,
   toggleHighContrast,
+  toggleMobileReadingProgressButtonDisabled,
+  toggleMobileShouldUseVolumeButtonsToAdvancePage,
+  toggleMobileTapToShowMenusDisabled,
   toggleReadingProgressViewVariant,
+  toggleShouldInvertPDFColors,
 } from '#/store/settings/readingSettings'
 import { setProfile } from '#/store/settings/settings'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
@@ -27,6 +37,29 @@ test('categories are switched on and off in the lists of defaults, missing lists
   expect(getReadingSettings().paginationOnByDefaultList).toEqual(['rss'])
   await setLongFormInterfaceDefaultForCategories(['email'], true)
   expect(getReadingSettings().longFormInterfaceOnByDefaultList).toEqual(['email'])
+})
+
+test.each<[string, unknown, () => Promise<void>]>([
+  [
+    'ombrelSettings.mobile.arePaginationAnimationsDisabled',
+    true,
+    () => setPaginationAnimationsDisabled(true),
+  ],
+  ['ombrelSettings.mobile.font', 'Atkinson Hyperlegible', cycleTypeface],
+  ['ombrelSettings.mobile.pageWidth', '2XL', () => setOmbrelHorizontalMargin('2XL', {})],
+  ['ombrelSettings.mobile.textHeight', '2XL', () => setOmbrelTextHeight('2XL', {})],
+  ['mobileReadingProgressButtonDisabled', true, toggleMobileReadingProgressButtonDisabled],
+  [
+    'mobileShouldUseVolumeButtonsToScrollPages',
+    true,
+    toggleMobileShouldUseVolumeButtonsToAdvancePage,
+  ],
+  ['mobileTapToShowMenusDisabled', true, toggleMobileTapToShowMenusDisabled],
+  ['shouldInvertPDFColors', false, toggleShouldInvertPDFColors],
+])('%s becomes %j, and nothing else changes', async (path, value, change) => {
+  const before = getClient()
+  await change()
+  expect(getClient()).toEqual(produce(before, (draft) => void set(draft, path, value)))
 })
 
 test('a switch without a value flips, and what nobody chose counts as off', async () => {

@@ -1,13 +1,25 @@
+import { produce } from 'immer'
+import { set } from 'lodash-es'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import {
+  setHasUserAuthedIntoBookstore,
+  setIsLibraryCollapsed,
+  setIsTagsCollapsed,
   setKindleExportFrequency,
   setMobileSafeAreaInsets,
   setProfile,
+  toggleAskToPasteUrls,
   toggleCorvalenEmailPreferences,
+  toggleDarkModeTheme,
+  toggleHapticFeedback,
   toggleHideLeftPanelOnEnteringReadingView,
   toggleHidePanelsOnEnteringReadingView,
   toggleHideRightPanelOnEnteringReadingView,
+  toggleMobileLargeFeedView,
+  toggleOpenLinksInApp,
+  toggleShouldOpenOmbrelLinksInDesktopApp,
+  updateMobileAppIcon,
   updateSwipeAction,
 } from '#/store/settings/settings'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
@@ -49,6 +61,41 @@ test.each([
     client.hideLeftPanelOnEnteringReadingView,
     client.hideRightPanelOnEnteringReadingView,
   ]).toEqual(hidden)
+})
+
+test.each<[string, unknown, () => Promise<void>]>([
+  ['askToPasteUrls', false, toggleAskToPasteUrls],
+  ['hasUserAuthedIntoBookstore', true, () => setHasUserAuthedIntoBookstore(true)],
+  ['largeFeedView', true, () => toggleMobileLargeFeedView({})],
+  ['mobileAppIcon', 'AppIconClassic', () => updateMobileAppIcon('AppIconClassic')],
+  ['mobileHapticsEnabled', false, toggleHapticFeedback],
+  ['openLinksInApp', false, toggleOpenLinksInApp],
+  ['navigationSidebar.isLibraryCollapsed', true, () => setIsLibraryCollapsed(true)],
+  ['navigationSidebar.isTagsCollapsed', true, () => setIsTagsCollapsed(true)],
+])('%s becomes %j, and nothing else changes', async (path, value, change) => {
+  const before = getClient()
+  await change()
+  expect(getClient()).toEqual(produce(before, (draft) => void set(draft, path, value)))
+})
+
+test('the switch for the dark leaves the theme of the system', async () => {
+  await setClient({ theme: 'system' })
+  const seen: string[] = []
+  for (let press = 0; press < 3; press++) {
+    await toggleDarkModeTheme()
+    seen.push(getClient().theme)
+  }
+  expect(seen).toEqual(['default', 'dark', 'default'])
+})
+
+test('links open in the desktop app, which is said to who wants to hear it', async () => {
+  await toggleShouldOpenOmbrelLinksInDesktopApp({})
+  await toggleShouldOpenOmbrelLinksInDesktopApp({ shouldShowToast: true })
+  await toggleShouldOpenOmbrelLinksInDesktopApp({ shouldShowToast: true })
+  expect(toasts).toHaveLength(2)
+  expect(new Set(toasts)).toEqual(
+    new Set(['on', 'off'].map((it) => `Open Ombrel links in desktop app turned ${it}`)),
+  )
 })
 
 test('a profile or insets that are the same again make no new state', async () => {

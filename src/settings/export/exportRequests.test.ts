@@ -1,0 +1,55 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { exportHighlights } from '#/documents/highlights/exportHighlights'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+import {
+  exportDocuments,
+  exportFiles,
+  exportFull,
+  templateValidation,
+} from '#/settings/export/exportRequests'
+import { updateExportClipboardTemplate } from '#/settings/settingsUpdaters'
+import { provideTestServer, TestClient } from '../../../server/testClient'
+
+vi.mock('#/foundations/network/serverBaseUrl', () => ({
+  getServerBaseUrl: () => account.server.address,
+}))
+const account = provideTestServer()
+
+let library: TestLibrary
+beforeAll(async () => {
+  library = await startTestLibrary()
+  await sessionIdStore.set(account.server.controls.signIn(account.server.account.email))
+  const saved = { saved_at: 1_700_000_000_000 }
+  const highlight = { id: 'h', category: 'highlight', parent: 'doc', content: 'So it is', ...saved }
+  const document = { id: 'doc', category: 'article', title: 'Tides', children: ['h'], ...saved }
+  await new TestClient(account.server).push(
+    [document, highlight].map((value) => ({ op: 'add', path: `/documents/${value.id}`, value })),
+  )
+})
+
+test("a document's highlights follow the template of the person, also an empty one", async () => {
+  expect(await exportHighlights('doc')).toMatch(/^# Tides\n.*## Highlights\n+So it is\n/s)
+  const template = '{{ title }}: {{ highlights[0].content }}'
+  expect(await templateValidation(template)).toEqual({ valid: true })
+  await updateExportClipboardTemplate(template)
+  expect(await exportHighlights('doc')).toBe('Tides: So it is')
+  await updateExportClipboardTemplate('')
+  expect(await exportHighlights('doc')).toBe('')
+
+  await expect(templateValidation('{{ title')).rejects.toThrow()
+  await expect(exportHighlights('missing')).rejects.toThrow()
+})
+
+test('the whole account is exported by mail, which a toast says once the server has agreed', async () => {
+  const answer = 'The download link is on its way to you.'
+  expect([await exportDocuments(), await exportFiles()]).toEqual([answer, answer])
+  await exportFull()
+  await exportFull('Download link emailed')
+  await sessionIdStore.set('nobody')
+  await expect(exportFull()).rejects.toThrow()
+  expect(library.toasts).toEqual([
+    'Download requested, you will receive an email with the link to download.',
+    'Download link emailed',
+  ])
+})
