@@ -1,4 +1,8 @@
-import { ImpactFeedbackStyle } from '#/platform/haptics/types'
+enum ImpactFeedbackStyle {
+  Light = 'light',
+  Medium = 'medium',
+  Heavy = 'heavy',
+}
 
 /** Silent: this app gives no haptic feedback of its own. */
 export const Haptics = {

@@ -181,6 +181,9 @@ describe('a selection', () => {
       'late',
       'early',
     ])
+    const { getHighlightIdsInSelector } = methods()
+    expect(await getHighlightIdsInSelector({ selector: '#one' })).toEqual(['late', 'early'])
+    expect(await getHighlightIdsInSelector({ selector: '#three' })).toEqual([])
 
     await methods().enlargeHighlights([toHighlight('late', info)])
     await methods().removeHighlights(['early'])

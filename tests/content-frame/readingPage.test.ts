@@ -161,7 +161,7 @@ describe('a book', () => {
   test('its pictures come from the app, once near the screen', async () => {
     const dot = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
     host.images = { 'images/near.png': dot, 'images/far.png': dot }
-    const html = `<p><img src="../images/near.png"></p>${paragraphs(40)}<p><img src="../images/far.png"></p>`
+    const html = `<p><img src="../images/near.png"><img src="100%.png"></p>${paragraphs(40)}<p><img src="../images/far.png"></p>`
     const manifest = {
       1: { id: '1', type: 'IMAGE', filename: 'images/near.png', image_width: 80, image_height: 40 },
     } as const
@@ -170,9 +170,9 @@ describe('a book', () => {
       host.page.$$eval('#document-text-content img', (images) =>
         images.map((image) => image.getAttribute('src')),
       )
-    await expect.poll(getSources).toEqual([dot, ''])
+    await expect.poll(getSources).toEqual([dot, '100%.png', ''])
     await host.scrollTo(1_000_000)
-    await expect.poll(getSources).toEqual([dot, dot])
+    await expect.poll(getSources).toEqual([dot, '100%.png', dot])
   })
 })
 
@@ -186,6 +186,18 @@ describe('links', () => {
     expect(host.page.url()).not.toContain('example.com')
     await host.page.click('#in b')
     await expect.poll(() => host.getTop('#p30')).toBeCloseTo(150, 0)
+  })
+
+  test('can be gone to by their address and words', async () => {
+    const links = ['/rivers', '/rivers?page=2', '/lakes'].map(
+      (path) => `${paragraphs(20)}<p><a href="https://example.com${path}">Read on</a></p>`,
+    )
+    await host.openArticle(links.join(''))
+    const url = 'https://www.example.com/rivers'
+    await host.gate.methods.scrollToAnchor({ url, anchorText: 'Read on' })
+    const link = 'a[href$="page=2"]'
+    expect(await host.getTop(link)).toBeGreaterThan(0)
+    expect(await host.getTop(link)).toBeLessThan(SCREEN.height)
   })
 
   test('lead from chapter to chapter', async () => {
@@ -288,6 +300,29 @@ test('the header shows tags and summary, and opens the address', async () => {
   await host.touch([x + 5, y + 5], [x + 8, y + 9])
   expect(host.sent('summary-container-toggled')).toHaveLength(1)
   expect(host.sent('root-clicked')).toEqual([])
+})
+
+test('a picture stands in the header, unless the icon beside it shows the same', async () => {
+  const draw = (color: string, size: number) =>
+    `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><rect width="100%" height="100%" fill="${color}"/></svg>`
+  const getPicture = (state: string) =>
+    host.page.locator(`.header-secondary-image-container${state}:not(.transparent)`)
+  await host.openArticle(paragraphs(3))
+  await host.setHeader({ image: draw('teal', 200), faviconUrl: draw('gold', 100) })
+  await getPicture(':not(.hidden-image)').waitFor()
+  await host.setHeader({ image: draw('teal', 200), faviconUrl: draw('teal', 100) })
+  await getPicture('.hidden-image').waitFor({ state: 'attached' })
+})
+
+test('a notice says why an article behind a paywall ends early', async () => {
+  await host.openArticle(paragraphs(3))
+  const notice = host.page.getByText('Unfortunately, the paywall prevents us')
+  await host.gate.methods.toggleTruncatedArticleBanner('https://example.com/')
+  await notice.waitFor()
+  await host.page.click('text=read more here')
+  expect(host.sent('link-clicked')).toHaveLength(1)
+  await host.gate.methods.toggleTruncatedArticleBanner(null)
+  await notice.waitFor({ state: 'hidden' })
 })
 
 test('the late error of an earlier header does not cost the new one its pictures', async () => {
@@ -460,6 +495,10 @@ describe('page by page', () => {
     await turn(tapRight)
     const report = await turn(() => host.gate.methods.mobileScrollToNextPage())
     const line = await getLine(60)
+    await turn(() => host.gate.methods.mobileScrollToPreviousPage())
+    expect(await getLine(60)).not.toEqual(line)
+    await turn(() => host.gate.methods.mobileScrollToNextPage())
+    expect(await getLine(60)).toEqual(line)
     await host.close()
 
     await open(BOOK, { position: host.toReadingPosition(report) })

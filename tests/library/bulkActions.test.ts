@@ -155,7 +155,8 @@ test('saving metadata keeps what another device changed meanwhile', async () => 
   await phone.type('Author', 'Somebody Else')
 
   const readingPosition = { scrollDepth: 0.6, serializedPosition: null }
-  server.controls.changeDocument(email, id, { title: 'Errors Matter', readingPosition })
+  const summary = 'A story of many words. '.repeat(20)
+  server.controls.changeDocument(email, id, { title: 'Errors Matter', readingPosition, summary })
   await phone.leaveAndReturn()
   await phone.glimpses(row('Errors Matter'))
   await phone.tap('Save')
@@ -164,4 +165,8 @@ test('saving metadata keeps what another device changed meanwhile', async () => 
     .poll(() => server.controls.readDocument(email, id), { timeout: 20_000 })
     .toHaveProperty('overrides', { author: 'Somebody Else' })
   expect(server.controls.readDocument(email, id)).toMatchObject({ readingPosition })
+  await phone.longPress(row('Errors Matter'))
+  await phone.tap('More')
+  await phone.tap('Less')
+  await phone.sees('More')
 })

@@ -29,6 +29,11 @@ test('a book is uploaded from its file, and its picture saved, shared and copied
   const [, base64] = (await picture.getAttribute('src'))!.split(';base64,')
   await picture.tap()
   await phone.tap('Image actions')
+  device.mayAddPhotos = false
+  await phone.tap('Save to Photos')
+  await phone.answerAlert('Sorry, we need camera roll permissions to make this work!', 'Settings')
+  await phone.waitFor('the settings', () => device.asked[0]?.[0] === 'settings')
+  device.mayAddPhotos = true
   for (const [action, getResult] of [
     ['Save to Photos', () => device.photos[0]],
     ['Share', () => device.shared[0]?.content],
@@ -52,6 +57,54 @@ test('an address that was copied in another app is offered on the return, and sa
   await phone.tap('Add')
   await phone.seesNo('Add copied URL to Library?')
   await phone.sees('On Keeping a Commonplace Book')
+})
+
+test('an address opens above the app or outside, as was chosen; it is shared, and a review asked for', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  server.controls.orderFault({
+    path: '/ombrel/api/profile_details/',
+    times: 'always',
+    change: ['/is_staff', '/should_prompt_review'].map((path) => ({
+      op: 'replace',
+      path,
+      value: true,
+    })),
+  })
+  const phone = await startPhone(server)
+  const asks = (whom: string) =>
+    phone.waitFor(whom, () => phone.device.asked.find((it) => it[0] === whom))
+  const address = /^http.*queue-is-a-promise$/
+  const openOriginal = async () => {
+    await phone.tap('A Queue Is a Promise')
+    await phone.tap('Open the menu')
+    await phone.tap('Document actions')
+    await phone.tap('Open')
+  }
+
+  await openOriginal()
+  expect(await asks('browser above the app')).toContainEqual(expect.stringMatching(address))
+  await phone.tap('Share document')
+  await phone.tap('Share link to original document')
+  expect(await asks('share sheet')).toContainEqual(expect.stringMatching(address))
+  phone.back()
+  await phone.seesNo(isWebView)
+
+  await phone.tap('Account')
+  await phone.tap('Open links in Ombrel')
+  await phone.tap('Developer options')
+  await phone.tap('Debug In-App Reviews')
+  await phone.tap('Library')
+  await openOriginal()
+  expect(await asks('another app')).toContainEqual(expect.stringMatching(address))
+  await phone.answerAlert('Ready to show Review Prompt, leave the document to try.')
+  phone.back()
+  await phone.seesNo('Share document')
+  phone.back()
+  await asks('store')
+  await phone.answerAlert('Should have shown review successfully one second ago.')
+  await expect
+    .poll(() => server.controls.readState(server.account.email))
+    .toMatchObject({ hasBeenShownReview: true })
 })
 
 test('on electronic paper the volume keys move through a document, and only there', async () => {

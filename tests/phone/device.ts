@@ -37,5 +37,12 @@ export async function makeDevice(serverAddress: string, brand: string) {
     /** The files that were handed to other apps. */
     shared: [] as { uri: string; content: Buffer; mimeType?: string }[],
     clipboard: {} as { text?: string; picture?: Buffer },
+    /** What the app asked of the system and of other apps, in order: whom, and for what. */
+    asked: [] as [whom: string, what?: string][],
+    /** The system's alerts, until somebody answers them. */
+    alerts: [] as { title: string; press: Record<string, () => void> }[],
+    mayAddPhotos: true,
+    /** Whether newer code of the app lies on the update server. */
+    hasUpdate: false,
   }
 }

@@ -105,6 +105,16 @@ export class Phone {
     this.emit('hardwareBackPress')
   }
 
+  /** Presses a button of the system's alert with that title. */
+  async answerAlert(title: string, button = 'OK'): Promise<void> {
+    const isWanted = (alert: { title: string }) => alert.title === title
+    const alert = await this.waitFor(`the alert "${title}"`, () =>
+      this.device.alerts.find(isWanted),
+    )
+    this.device.alerts.splice(this.device.alerts.indexOf(alert), 1)
+    alert.press[button]!()
+  }
+
   /** Tells whether the app took the key; else it would have changed the volume. */
   pressVolumeKey(button: 'up' | 'down'): boolean {
     const keys = this.getExpoModule('VolumeKeys')

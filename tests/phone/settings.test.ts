@@ -7,6 +7,13 @@ test('the settings open, drawer and sheet work with motion off, and the debuggin
   const phone = await startPhone(server)
   await phone.tap('Account')
   await phone.sees('No bug fixes available')
+  phone.device.hasUpdate = true
+  await phone.tap('Library')
+  await phone.tap('Account')
+  await phone.tap('Load latest bug fixes')
+  await phone.seesNo('Load latest bug fixes')
+
+  await phone.tap('Account')
   await phone.tap('E-ink mode')
   await phone.tap('Reduce motion')
   await phone.activate('Back')

@@ -1,4 +1,4 @@
 export interface InAppBrowser {
-  /** Shows a web page above the app; resolves when the person has closed it. */
+  /** Shows a web page above the app. */
   openInAppBrowser(url: string): Promise<void>
 }

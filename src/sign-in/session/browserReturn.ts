@@ -1,10 +1,7 @@
 import { createError } from '#/foundations/errors'
-import { makeLogger } from '#/foundations/logger'
 import { showAlert } from '#/platform/alerts'
 import { openInAppBrowser } from '#/platform/inAppBrowser'
 import { onIncomingLink } from '#/platform/links'
-
-const logger = makeLogger('browserReturn')
 
 let stopWaiting = (): void => {}
 
@@ -19,12 +16,9 @@ export function openBrowserUntilLink(url: string, onLink: (link: string) => void
     onLink(link)
   })
   stopWaiting = stop
-  openInAppBrowser(url).then(
-    () => logger.debug('The browser was closed'),
-    (error) => {
-      stop()
-      showAlert("The browser couldn't be opened", createError(error).message)
-    },
-  )
+  openInAppBrowser(url).catch((error) => {
+    stop()
+    showAlert("The browser couldn't be opened", createError(error).message)
+  })
   return stop
 }

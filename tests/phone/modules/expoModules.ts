@@ -6,7 +6,7 @@ import { makeNetworkModule } from './network'
 import { EventEmitter, NativeModule, SharedObject, SharedRef } from './sharedObject'
 
 /** A new module of Expo's kind gets a row here: its functions and constants. It can `emit` events. */
-const makeModules = (device: Device): Record<string, object> => ({
+const makeModules = (device: Device, reload: () => void): Record<string, object> => ({
   ExpoSQLite: device.sqlite,
   ExpoFetchModule: makeNetworkModule(device),
   ...makeFileModules(device),
@@ -55,7 +55,9 @@ const makeModules = (device: Device): Record<string, object> => ({
   ExpoMediaLibraryNext: {
     Query: SharedObject,
     Album: SharedObject,
-    requestPermissionsAsync: async () => ({ granted: true, status: 'granted' }),
+    requestPermissionsAsync: async () => ({
+      status: device.mayAddPhotos ? 'granted' : 'denied',
+    }),
     Asset: class extends SharedObject {
       static create = async (uri: string) => void device.photos.push(readFile(device, uri))
     },
@@ -73,8 +75,20 @@ const makeModules = (device: Device): Record<string, object> => ({
   // It only has events; `Phone.pressVolumeKey` sends them.
   VolumeKeys: {},
   ExponentConstants: { manifest: '{}' },
-  // A build without an update address.
-  ExpoUpdates: { isEnabled: false },
+  ExpoUpdates: {
+    isEnabled: true,
+    channel: 'production',
+    checkForUpdateAsync: async () => ({ isAvailable: device.hasUpdate }),
+    fetchUpdateAsync: async () => ({ isNew: device.hasUpdate }),
+    reload: async () => reload(),
+  },
+  ExpoWebBrowser: {
+    async openBrowserAsync(url: string) {
+      device.asked.push(['browser above the app', url])
+      return { type: 'opened' }
+    },
+  },
+  ExpoStoreReview: { requestReview: async () => void device.asked.push(['store']) },
   ExpoAlternateAppIcons: { supportsAlternateIcons: true },
   ExpoFontLoader: { getLoadedFonts: () => [] },
 })
@@ -82,7 +96,6 @@ const makeModules = (device: Device): Record<string, object> => ({
 const SILENT = {
   'ExpoHaptics ExpoKeepAwake ExpoNavigationBar ExpoScreenOrientation': 'they give no answers',
   'ExpoAsset ExpoLinearGradient': 'nothing is drawn',
-  'ExpoStoreReview ExpoWebBrowser': 'they show screens of other apps',
   ExpoCryptoAES: 'comes with its package; the app never calls it',
   [`ExpoPushTokenManager NotificationsServerRegistrationModule ExpoTopicSubscriptionModule
     ExpoNotificationPresenter ExpoNotificationChannelManager ExpoNotificationChannelGroupManager
@@ -97,7 +110,7 @@ const ABSENT = /NativeModulesProxy|DevLauncher|ExpoGo|Devtools/i
 /** The native side of Expo, which the app finds in one global object. */
 export function makeExpo(device: Device, reload: () => void) {
   const madeUp = Object.fromEntries(
-    Object.entries(makeModules(device)).map(([name, members]) => [
+    Object.entries(makeModules(device, reload)).map(([name, members]) => [
       name,
       members instanceof NativeModule ? members : Object.assign(new NativeModule(), members),
     ]),

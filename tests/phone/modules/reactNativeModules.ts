@@ -13,6 +13,23 @@ interface RunningApp {
   emit(eventName: string, event?: unknown): void
 }
 
+/** Of an alert's buttons, by the names that the module gives them. */
+const BUTTONS = { buttonPositive: -1, buttonNegative: -2, buttonNeutral: -3 }
+
+const makeAlerts = (device: Device, run: Run) => ({
+  getConstants: () => ({ buttonClicked: 'clicked', dismissed: 'dismissed', ...BUTTONS }),
+  showAlert(
+    { title, ...texts }: Record<string, string>,
+    _onError: unknown,
+    onAction: (action: string, button: number) => void,
+  ) {
+    const press = Object.entries(BUTTONS).flatMap(([name, button]) =>
+      texts[name] ? [[texts[name], () => run.call(() => onAction('clicked', button))]] : [],
+    )
+    device.alerts.push({ title: title!, press: Object.fromEntries(press) })
+  },
+})
+
 const display = { width: 1080, height: 1920, scale: 3, fontScale: 1, densityDpi: 480 }
 
 /** What a module needs whose events the app listens to. */
@@ -43,7 +60,20 @@ const makeModules = (
     getCurrentAppState() {},
   },
   Appearance: { ...withEvents, setColorScheme() {}, getColorScheme: () => 'light' },
-  IntentAndroid: { ...withEvents, getInitialURL: async () => null },
+  IntentAndroid: {
+    ...withEvents,
+    getInitialURL: async () => null,
+    canOpenURL: async () => true,
+    openURL: async (url: string) => void device.asked.push(['another app', url]),
+    openSettings: async () => void device.asked.push(['settings']),
+  },
+  ShareModule: {
+    async share({ message }: { message: string }) {
+      device.asked.push(['share sheet', message])
+      return { action: 'sharedAction' }
+    },
+  },
+  DialogManagerAndroid: makeAlerts(device, run),
   RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: safeArea }) },
   NativeMicrotasksCxx: { queueMicrotask },
   NativeIdleCallbacksCxx: {
@@ -83,7 +113,7 @@ const SILENT = {
 
 /** Expo's modules are asked for here too when Expo has none of that name. The others are of iPhones, of old versions, or optional. */
 const ABSENT =
-  /^(EX|Expo|NativeUnimoduleProxy$|NativePerformanceCxx$|LinkingManager$|RNEdgeToEdge$)/
+  /^(EX|Expo|NativeUnimoduleProxy$|NativePerformanceCxx$|LinkingManager$|ActionSheetManager$|RNEdgeToEdge$)/
 
 /** The native modules of React Native and of the libraries that are built like its own. */
 export function makeReactNativeModules(device: Device, app: RunningApp) {
