@@ -242,6 +242,14 @@ test('the texts of the index before this one are taken over, and that file goes'
   expect(await databaseExists('search2.sqlite')).toBe(false)
 })
 
+test('an index before this one that is empty has nothing to give, and keeps nothing up', async () => {
+  await (await openDatabase('search2.sqlite')).run('CREATE TABLE search (id TEXT, body TEXT)')
+  await library.addDocuments(article('a'))
+  await engine.init()
+  await waitForIndex()
+  expect(await find('title')).toEqual(['a'])
+})
+
 test('an index of a newer app is left alone, and can be used again when that is back', async () => {
   await Cache.setItem('searchSchemaVersion', 2)
   await expect(find('title')).rejects.toThrow('Unknown search schema version: 2')

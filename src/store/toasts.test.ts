@@ -1,7 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { undoDocumentAction } from '#/store/syncingCalls'
-import { createToast, type SimpleToast, type ToastOptions, toastRef } from '#/store/toasts'
+import {
+  createCancelableToast,
+  createToast,
+  removeAllToasts,
+  type SimpleToast,
+  type ToastOptions,
+  toastRef,
+} from '#/store/toasts'
 
 const show = vi.fn((_content: unknown, _options?: { duration?: number }) => () => {})
 const hide = vi.fn()
@@ -42,6 +49,16 @@ test('the button first does what it is for, then undoes, tells and hides', () =>
   })
   getShown()[0].onPress?.()
   expect(order).toEqual(['click', 'a click', 'event', 'hidden'])
+})
+
+test('what goes on can be cancelled from its toast', () => {
+  const onCancelClick = vi.fn()
+  createCancelableToast({ content: 'Uploading', onCancelClick })
+  const [toast] = getShown()
+  expect(toast).toMatchObject({ title: 'Uploading', buttonText: 'Cancel' })
+  toast.onPress?.()
+  removeAllToasts()
+  expect([onCancelClick.mock.calls.length, hide.mock.calls.length]).toEqual([1, 2])
 })
 
 test('without a mounted host, or with an error for a text, nothing breaks', () => {

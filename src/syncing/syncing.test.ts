@@ -5,7 +5,12 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
-import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
+import {
+  makeDevice,
+  startClient,
+  type TestClient,
+  type TestDevice,
+} from '#/syncing/testClient.node'
 import { type RunningServer, startServer } from '../../server/startServer'
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'ombrel-syncing-'))
@@ -1131,6 +1136,32 @@ async function expectBothAfterRestart(device: ReturnType<typeof makeDevice>): Pr
   expect(server.controls.readState(email).home).toEqual({ views: ['first', 'second'] })
 }
 
+test('a checksum from the server makes no client download all of its library again', async () => {
+  const client = await signIn()
+  const { requestWithAuth } = client.surroundings
+  client.surroundings.requestWithAuth = async (url, init) => {
+    const answer = await (await requestWithAuth(url, init)).json()
+    return Response.json({ ...answer, meta: { ...answer.meta, documents_checksum: 'other' } })
+  }
+  server.controls.clearLogs()
+  await client.sync(3)
+  const pulls = server.controls.requests().filter(({ method }) => method === 'GET')
+  expect(pulls.length).toBeGreaterThan(1)
+  expect(pulls.filter(({ path }) => !path.includes('updated_at'))).toEqual([])
+})
+
+test('what waits to be sent can be handed over for debugging', async () => {
+  const client = await signIn()
+  const files: string[][] = []
+  const downloadFile = async (...file: string[]) => void files.push(file)
+  client.surroundings.foreground = { ...client.surroundings.foreground, downloadFile }
+  client.goOffline()
+  await pinView(client, 'unsent')
+  await client.background.downloadSyncerCacheForDebugging()
+  await vi.waitUntil(() => files.length > 0)
+  expect(files).toEqual([['debug.json', expect.stringContaining('unsent'), 'text/json']])
+})
+
 test('a failed push is tried again after one second, then every ten', async () => {
   const client = await signIn()
   server.controls.orderFault({ ...PUSH, status: 503, times: 3 })
@@ -1177,6 +1208,72 @@ test('a first download that broke off starts afresh', async () => {
   const restarted = await signIn(device)
   server.controls.setPageSize(1000)
   expect(await readLibrary(restarted)).toEqual(await readServerLibrary())
+})
+
+test('a first start that fails can be tried again, and then counts from the beginning', async () => {
+  const client = await start()
+  const { setUpStateTree } = await import('#/syncing/foreground/startUp/setUpStateTree')
+  server.controls.orderFault({ path: '/ombrel/api/state/', skip: 2, status: 500 })
+  await setUpStateTree()
+  const alert = client.shownAlerts.pop()
+  expect(alert?.title).toBe("Your library couldn't be loaded")
+  expect(client.state.persistentStateNumberOfDocumentsAdded).toBeGreaterThan(0)
+
+  alert?.buttons.find(({ text }) => text === 'Try again')?.onPress?.()
+  await vi.waitUntil(() => client.state.persistentStateLoaded, { timeout: 5000 })
+  expect(client.state.persistentStateNumberOfDocumentsAdded).toBe(250)
+  expect(await client.documents.countAll()).toBe(250)
+})
+
+const failToStart = (breakClient: (client: TestClient) => void) => async (device: TestDevice) => {
+  const client = await start(device)
+  const { setUpStateTree } = await import('#/syncing/foreground/startUp/setUpStateTree')
+  breakClient(client)
+  await setUpStateTree()
+  const [button] = client.shownAlerts.pop()!.buttons
+  expect(button?.text).toBe('Apply upgrade and restart')
+  await button?.onPress?.()
+}
+
+async function findUnfitDatabase(device: TestDevice): Promise<void> {
+  const path = '#/database/schemas/defineSchema'
+  const defineSchema = () => Promise.reject(Object.assign(new Error('schema'), { code: 'DB6' }))
+  vi.doMock(path, async (importOriginal) => ({
+    ...(await importOriginal<object>()),
+    defineSchema,
+  }))
+  await start(device).finally(() => vi.doUnmock(path))
+}
+
+test.each([
+  [
+    'for no known reason',
+    failToStart(({ syncer }) => {
+      vi.spyOn(syncer, 'setUpInitialState').mockRejectedValue(new Error('a fault of ours'))
+    }),
+  ],
+  [
+    'because of its database',
+    failToStart(({ database }) => {
+      const error = Object.assign(new Error(), { reason: 'the form changed' })
+      vi.spyOn(database, 'initialize').mockRejectedValue(error)
+    }),
+  ],
+  ['with a database that cannot be made to fit', findUnfitDatabase],
+])('a start that fails %s loads all anew, and keeps what was not sent', async (_kind, fail) => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  await client.background.getAndSetProfileData()
+  client.goOffline()
+  await pinView(client, 'unsent')
+  await client.close()
+
+  await expect(fail(device)).rejects.toThrow('no app that could start anew')
+
+  const again = await signIn(device)
+  await again.background.getAndSetProfileData()
+  await again.sync()
+  expect(server.controls.readState(email).home).toEqual({ views: ['unsent'] })
 })
 
 test('an update that cannot be read does not hold up the others', async () => {

@@ -5,7 +5,9 @@ import { database } from '#/database/database'
 import { registerDatabaseHookSwitches } from '#/database/live/hookSwitches'
 import {
   useCount,
+  useCountAll,
   useFind,
+  useFindAllIds,
   useFindByIds,
   useFindIds,
   useFindOne,
@@ -91,6 +93,8 @@ test('after a change of the query the old answer stays until the new one is ther
 test('counts and records by id are live', async () => {
   await addDocuments(3)
   const { result } = renderHook(() => ({
+    countAll: useCountAll('documents'),
+    allIds: useFindAllIds('documents'),
     count: useCount('documents', { ...inLocation('new'), limit: 1 }),
     some: useFindByIds('documents', ['d2', 'missing', 'd0']),
     one: useFindOne('documents', 'd1'),
@@ -100,6 +104,8 @@ test('counts and records by id are live', async () => {
   await waitFor(() => expect(result.current.count[0]).toBe(3))
   await waitFor(() => expect(idsOf(result.current.some[0])).toEqual(['d2', 'd0']))
   await waitFor(() => expect(result.current.one[0]).toMatchObject({ id: 'd1' }))
+  await waitFor(() => expect(result.current.countAll[0]).toBe(3))
+  await waitFor(() => expect(result.current.allIds[0]).toEqual(['d0', 'd1', 'd2']))
   expect(result.current.none).toMatchObject([null, { isFetching: false }])
   expect(result.current.empty).toMatchObject([[], { isFetching: false }])
 
@@ -107,6 +113,8 @@ test('counts and records by id are live', async () => {
   await waitFor(() => expect(result.current.count[0]).toBe(1))
   await waitFor(() => expect(idsOf(result.current.some[0])).toEqual(['d2']))
   await waitFor(() => expect(result.current.one[0]).toBeNull())
+  await waitFor(() => expect(result.current.countAll[0]).toBe(1))
+  await waitFor(() => expect(result.current.allIds[0]).toEqual(['d2']))
 })
 
 test('a reader of some fields is drawn again only when these change', async () => {

@@ -194,6 +194,14 @@ test('attachments are kept beside their record and go with it', async () => {
   await expect(readPicture()).rejects.toThrow('no such attachment')
 })
 
+test('a collection that is removed leaves nothing behind for the next of its name', async () => {
+  const storage = await open()
+  await storage.bulkWrite(makeRows([1]), 'test')
+  await storage.remove()
+  await expect(storage.remove()).rejects.toThrow('closed already')
+  expect(await (await open()).findDocumentsById(['note-1'], true)).toEqual([])
+})
+
 test('what is asked for before the end is still done, later requests are refused', async () => {
   const storage = await open()
   const write = storage.bulkWrite(makeRows([1]), 'test')

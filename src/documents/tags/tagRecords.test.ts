@@ -3,6 +3,7 @@ import {
   addTagToDocObject,
   asArray,
   hasTag,
+  keepTagNamesThatDontExist,
   removeTagFromDocObject,
 } from '#/documents/tags/tagRecords'
 import type { Document } from '#/foundations/documents/documentTypes'
@@ -34,6 +35,13 @@ describe('cleanAndValidateTagName', () => {
 })
 
 describe('the tags of a document', () => {
+  test('names that are new to it are told by their letters', () => {
+    const names = ['News', ' news ', 'art\n', 'constructor']
+    const { tags } = createDocument()
+    expect(keepTagNamesThatDontExist(tags, names)).toEqual(['News', 'art', 'constructor'])
+    expect(keepTagNamesThatDontExist(undefined, ['art'])).toEqual(['art'])
+  })
+
   test('names that differ in case share one key, and the last one wins', () => {
     const doc = createDocument()
     addTagToDocObject(doc, ' News\n')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isIOSDevice } from '#/foundations/build/userAgent'
+import { getPlatformInfo, isIOSDevice } from '#/foundations/build/userAgent'
 
 test.each([
   ['iPadOS', 'unknown', 'unknown', false],
@@ -8,4 +8,9 @@ test.each([
   ['Mac OS', 'unknown', 'Apple', false],
 ])('%s on a %s by %s', (osName, type, vendor, isIOS) => {
   expect(isIOSDevice(osName, { type, vendor })).toBe(isIOS)
+})
+
+test('a platform that tells nothing of itself is described all the same', () => {
+  const line = 'unknown unknown on unknown unknown (device: unknown unknown unknown)'
+  expect(getPlatformInfo()).toBe(line)
 })

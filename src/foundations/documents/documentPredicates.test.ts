@@ -1,9 +1,18 @@
 import { expect, test } from 'vitest'
 import {
+  isBookstoreEpub,
   isDocContentProtected,
+  isDocument,
   isDocumentThatCanBeShared,
   isDocumentWithPagination,
+  isDocumentWithParent,
+  isDocumentWithThirdPartyUrl,
   isDocumentWithTTS,
+  isDocumentWithUrl,
+  isDocumentWithWordCount,
+  isFileDocument,
+  isFirstClassDocument,
+  isHighlight,
   isPDFUrl,
   isYouTubeUrl,
 } from '#/foundations/documents/documentPredicates'
@@ -29,10 +38,36 @@ test.each<[Partial<Document>, { paged: boolean; spoken: boolean; shareable: bool
   }).toEqual(expected)
 })
 
+test.each([
+  ['article', ['document', 'first class', 'url', 'third-party url', 'word count']],
+  ['email', ['document', 'first class', 'url', 'word count']],
+  ['epub', ['document', 'first class', 'word count']],
+  ['pdf', ['document', 'file', 'first class', 'url', 'third-party url', 'word count']],
+  ['video', ['document', 'first class', 'url', 'third-party url']],
+  ['highlight', ['document', 'highlight', 'parent']],
+  ['note', ['document', 'parent']],
+] as const)('%s: %j', (category, expected) => {
+  const tests = {
+    document: isDocument,
+    file: isFileDocument,
+    'first class': isFirstClassDocument,
+    highlight: isHighlight,
+    parent: isDocumentWithParent,
+    url: isDocumentWithUrl,
+    'third-party url': isDocumentWithThirdPartyUrl,
+    'word count': isDocumentWithWordCount,
+  }
+  const doc = { id: '1', saved_at: 0, category } as Document
+  const passed = Object.entries(tests).flatMap(([name, isSo]) => (isSo(doc) ? [name] : []))
+  expect(passed).toEqual(expected)
+})
+
 test('a document that is not there is neither shared nor protected nor read aloud', () => {
   expect(isDocumentThatCanBeShared(undefined)).toBe(false)
   expect(isDocContentProtected(undefined)).toBe(false)
   expect(isDocumentWithTTS(null)).toBe(false)
+  expect(isBookstoreEpub(undefined)).toBe(false)
+  expect([null, 'text', {}, { id: '1' }].map(isDocument)).toEqual([false, false, false, false])
 })
 
 test.each([

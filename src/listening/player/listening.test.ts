@@ -123,6 +123,31 @@ test.each([
   await vi.waitFor(async () => expect(await where()).toEqual(expected))
 })
 
+test('buttons play, pause or stop what is being read aloud, and start what is not', async () => {
+  const button = { docId: 'doc', chunkId: 'two', startingPosition: 7 }
+  const press = async (action: Promise<void>) => {
+    await action
+    return [globalState.getState().tts?.playingChunkId, await getTrackPlayerState()]
+  }
+  const c = ttsController
+  const playOrPauseAny = (...args: string[]) =>
+    press(c.playOrPauseCurrentlyPlayingDocumentOrPlayNewDocument(...args))
+
+  await expect(c.resumeOrPauseCurrentlyPlayingDocument()).rejects.toThrow('no playing document')
+  expect(await playOrPauseAny()).toEqual([undefined, 'off'])
+  expect(await playOrPauseAny('two', 'doc')).toEqual(['two', 'playing'])
+  expect(await playOrPauseAny('one', 'long')).toEqual(['two', 'paused'])
+  expect(await press(c.playOrPauseDocument('doc', 'two'))).toEqual(['two', 'playing'])
+  expect(await press(c.playOrStopDocument(button))).toEqual([undefined, 'off'])
+  expect(await press(c.playOrStopDocument(button))).toEqual(['two', 'playing'])
+  expect(player.position).toBe(7)
+  await c.pause()
+  const play = { ...button, shouldPlayIfPaused: true }
+  expect(await press(c.playOrStopDocument(play))).toEqual(['two', 'playing'])
+  await c.setTrackPlayerInfo({ position: 9 })
+  expect(globalState.getState().tts?.trackPlayerInfo).toEqual({ isPlaying: false, position: 9 })
+})
+
 test('a chunk shorter than half a second is simply played', async () => {
   player.length = 0.4
   await ttsController.playDocument('doc', 'two')
@@ -243,6 +268,8 @@ test('signing out ends the sound', async () => {
 test('rate and volume go by steps; silence pauses, and playing ends it', async () => {
   await ttsController.playDocument('doc', 'one')
   await ttsController.increasePlaybackRatePreference()
+  await ttsController.increasePlaybackRatePreference()
+  await ttsController.decreasePlaybackRatePreference()
   await ttsController.setVolumePreference(0.1)
   await ttsController.modifyVolumePreference('decrease')
   await vi.waitFor(() => expect(player.state).toBe('paused'))

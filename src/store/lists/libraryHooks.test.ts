@@ -2,18 +2,27 @@
 import { renderHook, waitFor } from '@testing-library/react'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { database } from '#/database/database'
+import { makeGlobalTagData } from '#/database/tags/globalTags'
 import { handleStateUpdateSideEffects, setActiveSchemaMigration } from '#/database/upperRoomCalls'
 import type { Document } from '#/foundations/documents/documentTypes'
-import type { FilteredView, PersistentState, RssFeed } from '#/foundations/stateTypes'
+import type { FilteredView, PersistentState, RssFeed, SortRule } from '#/foundations/stateTypes'
 import {
   getInitials,
   getViewsByTagId,
   makeFeedUrlsUnique,
+  useDocumentListSortRules,
   useDocumentLocations,
+  useFaviconUrlFromFeedId,
   useFeedsStats,
   useFilteredViewsStats,
+  useFocusedDocumentListQuery,
+  useKeyboardLayout,
   useMobileDeveloperSetting,
+  useNameFromFeedId,
+  useProfileName,
+  useProfileNameInitials,
   useSavedFilteredViews,
+  useViewsByTagId,
 } from '#/store/lists/libraryHooks'
 import { resetGlobalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
@@ -118,12 +127,51 @@ test('views are found by the tags that their queries name', () => {
   const views = makeViews(
     { id: 'quoted', query: 'tag:"To Read" AND in:later' },
     { id: 'plain', query: 'TAG:art' },
+    { id: 'object', query: 'tag:constructor' },
     { id: 'none', query: 'art' },
   )
-  expect(getViewsByTagId(views, ['art', 'to read', 'unused'])).toEqual({
+  expect(getViewsByTagId(views, ['art', 'to read', 'unused', 'constructor'])).toEqual({
     art: [views.plain],
     'to read': [views.quoted],
+    constructor: [views.object],
   })
+})
+
+test('screens read what the account holds, also while there is none of it', async () => {
+  const { result } = renderHook(() => ({
+    feed: [useNameFromFeedId('feed'), useFaviconUrlFromFeedId('feed'), useNameFromFeedId(null)],
+    keyboard: useKeyboardLayout(),
+    list: [useDocumentListSortRules('list'), useFocusedDocumentListQuery()],
+    profile: [useProfileName(), useProfileNameInitials()],
+    viewsByTag: useViewsByTagId(),
+  }))
+  expect(result.current).toEqual({
+    feed: [undefined, undefined, undefined],
+    keyboard: 'QwertyUS',
+    list: [[], null],
+    profile: [null, null],
+    viewsByTag: {},
+  })
+
+  const rule: SortRule = { id: '1', key: 'title', order: 'asc' }
+  const filteredViews = makeViews({ id: 'art', query: 'tag:art' })
+  const rssFeeds = { feed: { url: 'a', name: 'Feed', image_url: 'i' } }
+  await database.collections.global_tags.insert(makeGlobalTagData('Art'), {})
+  await setPersistent({ filteredViews, keyboardLayout: 'German', rssFeeds })
+  await updateState((state) => {
+    state.client.listSortRules['list'] = [rule]
+    state.client.profile = { first_name: 'Ann', last_name: 'Lee' }
+    state.focusedDocumentListQuery = { selector: {} }
+  }, options)
+  await waitFor(() =>
+    expect(result.current).toEqual({
+      feed: ['Feed', 'i', undefined],
+      keyboard: 'German',
+      list: [[rule], { selector: {} }],
+      profile: ['Ann Lee', 'AL'],
+      viewsByTag: { art: [filteredViews['art']] },
+    }),
+  )
 })
 
 test.each([

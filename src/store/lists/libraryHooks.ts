@@ -290,20 +290,16 @@ export function getViewsByTagId(
   views: Record<string, FilteredView>,
   tagIds: string[],
 ): Record<string, FilteredView[]> {
-  const viewsByTagId: Record<string, FilteredView[]> = {}
-  for (const view of Object.values(views)) {
-    const query = view.query.toLocaleLowerCase()
-    if (!query.includes('tag:')) {
-      continue
-    }
-    for (const id of tagIds) {
-      if (query.includes(`tag:"${id}"`) || query.includes(`tag:${id}`)) {
-        viewsByTagId[id] ??= []
-        viewsByTagId[id].push(view)
-      }
-    }
-  }
-  return viewsByTagId
+  const tagQueries = Object.values(views)
+    .map((view) => ({ view, query: view.query.toLocaleLowerCase() }))
+    .filter(({ query }) => query.includes('tag:'))
+  const findViews = (id: string) =>
+    tagQueries.flatMap(({ view, query }) =>
+      query.includes(`tag:"${id}"`) || query.includes(`tag:${id}`) ? [view] : [],
+    )
+  return Object.fromEntries(
+    tagIds.map((id) => [id, findViews(id)] as const).filter(([, found]) => found.length > 0),
+  )
 }
 
 export function useProfileName(): string | null {

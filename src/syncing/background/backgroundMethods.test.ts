@@ -58,6 +58,15 @@ test('typed text cannot change what is asked of the server', async () => {
   ])
 })
 
+test('an exported list goes to its importer, whose refusal says why', async () => {
+  const answered = await backgroundMethods.uploadInstapaperCSV(new FormData())
+  expect([addresses, answered.ok]).toEqual([['/ombrel/instapaper_csv/'], true])
+  answer = () => Response.json({ reason: 'No such columns' }, { status: 400 })
+  await expect(backgroundMethods.uploadInstapaperCSV(new FormData())).rejects.toMatchObject({
+    response: { status: 400 },
+  })
+})
+
 test('only a refusal to look for news is no failure', async () => {
   answer = () => new Response(null, { status: 403 })
   await expect(backgroundMethods.triggerCloudSyncs()).resolves.toBeUndefined()

@@ -114,3 +114,16 @@ test('the last undo can be taken back until something else happens', async () =>
   await client.undo.redoLastDocumentAction('keypress')
   expect((await readTitles()).a).toBe('Title of a')
 })
+
+test('an action is offered for undo for five seconds after the last time that it was', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const { setCanUndoAction } = client.undo
+  await setCanUndoAction(true)
+  vi.advanceTimersByTime(3000)
+  await setCanUndoAction(true)
+  vi.advanceTimersByTime(4999)
+  expect(client.state.canUndoAction).toBe(true)
+  vi.advanceTimersByTime(1)
+  expect(client.state.canUndoAction).toBe(false)
+  vi.useRealTimers()
+})

@@ -1,11 +1,15 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { PersistentSettings } from '#/foundations/stateTypes'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 import builtIn from '#/whisperkind/prompts/builtInPrompts.json'
 import { fillInput } from '#/whisperkind/prompts/inputMarker'
+import { canUseOpenAIModel, getModelLabel } from '#/whisperkind/prompts/models'
 import { useFlatOverrideOrRealPromptScopes } from '#/whisperkind/prompts/promptHooks'
+import { useGenerateSummary } from '#/whisperkind/summary/summaryHooks'
 
 vi.mock('#/foundations/network/serverBaseUrl', () => ({ getServerBaseUrl: () => '' }))
 
@@ -59,6 +63,36 @@ test.each([
   await waitFor(() => expect(response.bodyUsed).toBe(true))
   await act(() => new Promise((resolve) => setTimeout(resolve)))
   expect(result.current).toHaveLength(6)
+})
+
+test('a summary that is only shown belongs to its document, and goes with a failure', async () => {
+  handleStateSideEffectsAndCreateUserEvent.register(() => ({}))
+  const answers = [Response.json({ gpt3: 'In short' }), new Response('', { status: 500 })]
+  vi.stubGlobal('fetch', async (url: string) =>
+    url.endsWith('/completion') ? answers.shift() : Response.json({}),
+  )
+  const { result, rerender } = renderHook(({ id }) => useGenerateSummary({ id } as Document), {
+    initialProps: { id: 'a' },
+  })
+  await act(() => result.current.generate())
+  expect(result.current).toMatchObject({ summary: 'In short', isGenerated: true })
+  rerender({ id: 'b' })
+  expect(result.current.summary).toBeNull()
+  rerender({ id: 'a' })
+  await act(() => result.current.generate())
+  expect(result.current).toMatchObject({ summary: null, isGenerated: false, isGenerating: false })
+})
+
+test('other models than the default one take a key', () => {
+  const models = ['GPT_4_1_MINI', 'O3'] as const
+  const { result, rerender } = renderHook(() => models.map(canUseOpenAIModel))
+  expect(result.current).toEqual([true, false])
+  const { persistent } = globalState.getState()
+  const settings = { ...persistent.settings, openai: { apiKey: '•••1234' } }
+  act(() => globalState.setState({ persistent: { ...persistent, settings } }))
+  rerender()
+  expect(result.current).toEqual([true, true])
+  expect(['O3', 'constructor'].map(getModelLabel)).toEqual(['o3', 'GPT-4o mini'])
 })
 
 // Last: the set stays for the rest of the run.
