@@ -1,4 +1,5 @@
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
+import { database } from '#/database/database'
 import { type UpsertDocumentOptions, upsertDocument } from '#/documents/create/createDocument'
 import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
 import { deleteOmbrelFile } from '#/documents/highlights/highlightImages'
@@ -341,7 +342,8 @@ function cleanupOmbrelFileForHighlight({ id, source_specific_data }: Highlight):
     return
   }
   setTimeout(async () => {
-    if (!(await getDocument(id))) {
+    // After a sign-out nobody can tell.
+    if (database.isInitialized() && !(await getDocument(id))) {
       await deleteOmbrelFile({ ombrelFileId: String(ombrelFileId) })
     }
   }, PICTURE_REMOVAL_DELAY_MS)
