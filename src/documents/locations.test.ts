@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
+import { getCategoryFromUrl, getCategoryUrlPlaceholder } from '#/documents/locationLink'
 import {
   addToShortlist,
   runDocumentLocationsUpdateActions,
@@ -153,4 +154,10 @@ describe('switching the configuration', () => {
     )
     expect(globalState.getState().persistent.settings.documentLocations).toEqual(TRIAGE)
   })
+})
+
+test('library addresses may begin with a kind of document', () => {
+  const paths = ['/articles/later', '/rsss', '/article/later', '/later', '']
+  expect(paths.map(getCategoryFromUrl)).toEqual(['article', 'rss', undefined, undefined, undefined])
+  expect(getCategoryUrlPlaceholder()).toMatch(/^:category\(articles\|emails\|.*\|videos\)$/)
 })

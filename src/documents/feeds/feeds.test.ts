@@ -24,6 +24,7 @@ import {
   updateFeedDetails,
   updateFeedTitle,
 } from '#/documents/feeds/feeds'
+import { getRssFolderOrItem } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
 import { shownAlerts } from '#/platform/alerts/index.node'
@@ -226,9 +227,11 @@ describe('the feed sidebar', () => {
       updateRssFolderIsCollapsed(id, true, options)
       updateRssFolderIsCollapsedInMobile(id, false, options)
     }
-    expect(state().rssFoldersAndItems).toEqual([
-      pin,
-      expect.objectContaining({ isCollapsedInSidebar: true, isCollapsedInMobileSidebar: false }),
-    ])
+    expect(getRssFolderOrItem(pin!.id)).toEqual(pin)
+    expect(getRssFolderOrItem(folder.id)).toMatchObject({
+      isCollapsedInSidebar: true,
+      isCollapsedInMobileSidebar: false,
+    })
+    expect([getRssFolderOrItem('missing'), getRssFolderOrItem(null)]).toEqual([undefined, null])
   })
 })

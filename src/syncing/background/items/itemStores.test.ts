@@ -5,6 +5,7 @@ vi.hoisted(() => {
 })
 
 import { Cache } from '#/database/cache'
+import { FastCache } from '#/syncing/background/chunks/FastCacheInstance'
 import { CacheBackedStore } from '#/syncing/background/items/CacheBackedStore'
 import { ItemFetcher } from '#/syncing/background/items/ItemFetcher'
 
@@ -160,4 +161,13 @@ test.each<[string, (store: CacheBackedStore<Item>) => Promise<unknown>]>([
   sendAnswer()
   await loading
   expect(await Cache.keys()).toEqual([])
+})
+
+test('a named cache keeps its values apart from those of others', async () => {
+  const [queue, other] = ['queue', 'other'].map((name) => FastCache.createInstance({ name }))
+  await queue!.setItem('a', { count: 0 })
+  await queue!.setItem('b', null)
+  expect(await queue!.getItems(['a', 'b', 'constructor'])).toEqual({ a: { count: 0 }, b: null })
+  await queue!.removeItem('a')
+  expect([await queue!.keys(), await other!.keys()]).toEqual([['b'], []])
 })
