@@ -71,6 +71,20 @@ test('a failure stays until the app restarts', async () => {
   expect(database.isInitialized()).toBe(false)
 })
 
+test('who hears of the writes can change', async () => {
+  const { database, makeDocument } = await startApp()
+  await database.initialize()
+  const heard: string[] = []
+  database.assignOptions({
+    handleStateUpdateSideEffects: async ({ eventName }) => {
+      heard.push(eventName)
+      return {}
+    },
+  })
+  await database.collections.documents.insert(makeDocument('a'), options)
+  expect(heard).toEqual(['test'])
+})
+
 test('the library is there again after a restart, and gone after it was cleared', async () => {
   const { database, makeDocument } = await startApp()
   await database.initialize()
