@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { useNewScrollValue } from '#/lists/ListScrollValueContext'
 import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
 import { PageHeader, type PageHeaderProps } from '#/ui/header/PageHeader'
+import { ListCell } from '#/ui/list/ListCell'
 import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
 import { SearchBar } from '#/ui/text/SearchBar'
 import type { Theme } from '#/ui/themes/themes'
@@ -60,6 +61,7 @@ export function SearchableListScreen<Item extends { id: string }>({
         data={items}
         keyExtractor={({ id }) => id}
         renderItem={renderItem}
+        CellRendererComponent={ListCell}
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
         scrollEventThrottle={10}

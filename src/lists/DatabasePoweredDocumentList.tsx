@@ -12,6 +12,7 @@ import { DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { DocumentListDataSource } from '#/lists/listQuery'
 import { globalState } from '#/store/state/globalState'
+import { ListCell } from '#/ui/list/ListCell'
 import { PullToRefresh } from '#/ui/list/PullToRefresh'
 import { Spinner } from '#/ui/progress/Spinner'
 
@@ -71,6 +72,7 @@ export const DatabasePoweredDocumentList = memo(function DatabasePoweredDocument
       ref={ref}
       data={items}
       keyExtractor={getId}
+      CellRendererComponent={ListCell}
       refreshControl={
         onRefresh ? <PullToRefresh refreshing={isRefreshing} onRefresh={onRefresh} /> : undefined
       }

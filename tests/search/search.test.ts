@@ -84,3 +84,19 @@ test('results begin at the top, and show their matches as the text has them', as
   await page.getByText('Results for "water"').waitFor()
   await expect.poll(readOffset).toBe(0)
 })
+
+test('a list may become shorter before the browser has told the sizes of its rows', async () => {
+  await page.evaluate(() => {
+    const { setTimeout } = window
+    const wait = (task: TimerHandler, ms?: number, ...rest: unknown[]) =>
+      setTimeout(task, ms || 1500, ...rest)
+    Object.assign(window, { setTimeout: wait })
+  })
+  for (const text of ['the', 'frying bacon', 'water', 'melting closely']) {
+    await searchField(page).fill(text)
+    await page.getByText(`Results for "${text}"`).waitFor()
+  }
+  // Those timers that were set before have run by then.
+  await page.evaluate(() => new Promise((done) => setTimeout(done)))
+  expect(phone.errors).toEqual([])
+})
