@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { Animated } from 'react-native'
 import type { ScrollPositionReport } from '#/content-frame/messages'
 import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
@@ -13,6 +13,9 @@ import type { ReadingTracker } from '#/reading/progress/trackReading'
 import { globalState } from '#/store/state/globalState'
 import { unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
 import { qvAnimatedTiming } from '#/store/window/animationTiming'
+
+/** About a pixel of the progress bar, which is drawn anew for each: in a long text few steps are as long. */
+const LEAST_VISIBLE_STEP = 0.002
 
 /** What the reading screen does while the page scrolls. */
 export function useDocumentScrollHandlers({
@@ -40,14 +43,19 @@ export function useDocumentScrollHandlers({
   useEffect(() => setCurrentChunk({ index: 0, scrollDepth: 0 }), [doc?.id])
   const isIgnored = !isLoaded || chunks.length === 0
 
+  const shownDepth = useRef(0)
   const report = (
     position: ScrollPositionReport['currentScrollPositionData'],
     isPassing: boolean,
   ): number => {
     const readingPosition = toReadingPosition(chunks, position)
-    scrollingValue.setValue(readingPosition.scrollDepth)
+    const { scrollDepth } = readingPosition
+    if (!isPassing || Math.abs(scrollDepth - shownDepth.current) >= LEAST_VISIBLE_STEP) {
+      shownDepth.current = scrollDepth
+      scrollingValue.setValue(scrollDepth)
+    }
     updateReadingPositionCallback(readingPosition, isPassing)
-    return readingPosition.scrollDepth
+    return scrollDepth
   }
 
   useContentFrameEventListener('scroll_start', () => setIsMenuManuallyShown(false), { isIgnored })
