@@ -1225,6 +1225,19 @@ test('a first start that fails can be tried again, and then counts from the begi
   expect(await client.documents.countAll()).toBe(250)
 })
 
+test('a profile that could not be had at the start comes later', async () => {
+  const client = await start()
+  const { setUpStateTree } = await import('#/syncing/foreground/startUp/setUpStateTree')
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'], shouldAdvanceTime: true })
+  server.controls.orderFault({ path: '/ombrel/api/profile_details/', status: 500 })
+  await setUpStateTree()
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(client.state.client.profile).toMatchObject({ email })
+  })
+  vi.useFakeTimers({ toFake: ['Date'] })
+})
+
 const failToStart = (breakClient: (client: TestClient) => void) => async (device: TestDevice) => {
   const client = await start(device)
   const { setUpStateTree } = await import('#/syncing/foreground/startUp/setUpStateTree')

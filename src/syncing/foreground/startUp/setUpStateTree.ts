@@ -1,8 +1,10 @@
 import { database } from '#/database/database'
 import { buildSettings } from '#/foundations/build/buildSettings'
+import { delay } from '#/foundations/delay'
 import { PersistentStateLoadingState } from '#/foundations/documents/documentEnums'
 import { lateBound } from '#/foundations/lateBound'
 import { makeLogger } from '#/foundations/logger'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { showAlert } from '#/platform/alerts'
 import { addBreadcrumb, captureException } from '#/platform/crashReporter'
 import { restartApp } from '#/platform/reload'
@@ -23,6 +25,7 @@ export const onLoggedOut = lateBound<() => Promise<void>>('onLoggedOut')
 
 const POLLS_AFTER_START = 15
 const CLOUD_SYNC_DELAY_MS = 1000
+const PROFILE_RETRY_DELAY_MS = 30_000
 
 const UPDATE_MESSAGE = `We've updated Ombrel
 
@@ -44,19 +47,31 @@ export async function setUpStateTree(): Promise<void> {
     return
   }
   await background.pollLatestState(POLLS_AFTER_START)
-  background.getAndSetProfileData().catch((error) => {
-    if (getStartUpFailure(error).kind === 'signedOut') {
-      leaveTrace('onLoggedOut')
-      void onLoggedOut()
-    } else {
-      leaveTrace('background.getAndSetProfileData().catch throwed', error)
-    }
-  })
+  void loadProfile()
   setTimeout(() => {
     background.triggerCloudSyncs().catch((error) => {
       leaveTrace('background.triggerCloudSyncs() throwed', error)
     })
   }, CLOUD_SYNC_DELAY_MS)
+}
+
+/** Tried until it comes: without it nobody knows whose the changes are that wait on this device. */
+async function loadProfile(): Promise<void> {
+  try {
+    await background.getAndSetProfileData()
+  } catch (error) {
+    if (getStartUpFailure(error).kind === 'signedOut') {
+      leaveTrace('onLoggedOut')
+      void onLoggedOut()
+      return
+    }
+    leaveTrace('background.getAndSetProfileData().catch throwed', error)
+    const sessionId = await sessionIdStore.get()
+    await delay(PROFILE_RETRY_DELAY_MS)
+    if (sessionId && sessionId === (await sessionIdStore.get())) {
+      await loadProfile()
+    }
+  }
 }
 
 async function tryAgain(): Promise<void> {
