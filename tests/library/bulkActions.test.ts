@@ -4,6 +4,8 @@ import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
+import { pressInBars } from '../reading/byFinger'
+import { answerAlert } from '../settings/settingsOnPhone'
 
 let server: RunningServer
 let phone: Phone
@@ -35,6 +37,20 @@ test('above and below are offered only while the focused document stands in the 
   await phone.seesNo('Delete below documents')
   await phone.tap('Done')
   await phone.seesNo('Delete all documents')
+})
+
+test('mails of a sender are ended from one of them, which stays, once that is confirmed', async () => {
+  await phone.tap(row('The Tuesday Ladle'))
+  await pressInBars(phone, 'Document info')
+  await phone.tap('Unsubscribe')
+  await phone.glimpses(/^Removing this email subscription to odile@tuesdayladle.example will/)
+  await answerAlert(phone, 'Remove')
+  await expect
+    .poll(() => server.controls.readState(server.account.email), { timeout: 20_000 })
+    .toMatchObject({
+      emailSubscriptions: { 'odile@tuesdayladle.example': { subscribed: false } },
+    })
+  await phone.sees(row('The Tuesday Ladle'))
 })
 
 /** The rows build on each other: each begins where the one before has ended. */

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Point } from '../finger'
-import type { Phone } from '../openAsPhone'
+import type { Phone, Target } from '../openAsPhone'
 
 /** The frame of the PDF view. */
 export const getPages = (phone: Phone) => phone.page.frameLocator('[data-testid=pdfPage] iframe')
@@ -12,7 +12,7 @@ export const getWords = (phone: Phone, words: string | RegExp) =>
   getPages(phone).locator('.textLayer span').filter({ hasText: words }).first()
 
 /** The reading screen has its buttons once the pages show. */
-export async function openPdf(phone: Phone, title: string): Promise<void> {
+export async function openPdf(phone: Phone, title: Target): Promise<void> {
   await phone.tap(title)
   await phone.page.getByLabel('Table of contents').waitFor({ state: 'attached' })
   await getPages(phone).locator('.textLayer').first().waitFor()

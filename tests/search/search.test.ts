@@ -3,6 +3,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { closeText, openText } from '../reading/byFinger'
+import { inSettings, openTab } from '../settings/settingsOnPhone'
 
 const searchField = (page: Page) => page.getByPlaceholder('Search your Library')
 
@@ -83,6 +84,14 @@ test('results begin at the top, and show their matches as the text has them', as
   await searchField(page).fill('water')
   await page.getByText('Results for "water"').waitFor()
   await expect.poll(readOffset).toBe(0)
+})
+
+test('finds the texts again after its index was cleared', async () => {
+  await page.context().setOffline(false)
+  await inSettings(phone, 'Debugging', 'Clear search database and content')
+  await phone.glimpses('Search database and content cache cleared.')
+  await openTab(phone, 'Search')
+  await vi.waitUntil(() => isFound(page, 'fjord microphone'), 60_000)
 })
 
 test('a list may become shorter before the browser has told the sizes of its rows', async () => {

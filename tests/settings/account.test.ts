@@ -99,6 +99,17 @@ describe('the owner of an account', () => {
     await phone.sees('Edge+new@mail.example')
   })
 
+  test('is mailed a link to a new password, and one to everything that was saved', async () => {
+    await phone.tap('Change password')
+    await phone.tap('Send password reset email')
+    await phone.glimpses('Email sent')
+    await phone.tap(phone.page.getByRole('dialog').getByText('Done'))
+    await phone.tap('Export account data')
+    await phone.tap('Export account content')
+    await phone.glimpses('Download link emailed')
+    await phone.tap('Back')
+  })
+
   test('stays signed in while erasing fails, and is signed out when it is done', async () => {
     const erase = async () => {
       await phone.tap(phone.page.getByRole('button', { name: 'Erase Ombrel content' }))
@@ -147,7 +158,9 @@ test('the database tools find and time real documents', async () => {
   await phone?.page.context().close()
   phone = await openAsPhone(server)
   await phone.sees('A Queue Is a Promise')
-  await inSettings(phone, 'Developer options', 'Database Query Explorer')
+  await inSettings(phone, 'Developer options', 'Show FPS (frames per second) counter')
+  await phone.glimpses(/^\d+ ?FPS/)
+  await phone.tap('Database Query Explorer')
   await phone.type('enter filter query', 'title__contains:Queue')
   await phone.tap('convert filter query to mango')
   await phone.tap('Run query')

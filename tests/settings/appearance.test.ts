@@ -3,11 +3,13 @@ import { beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
-import { getWords } from '../pdf/pages'
+import { closePdf, getPages, getSheet, getWords, openPdf } from '../pdf/pages'
 import { closeText, pressInBars } from '../reading/byFinger'
 import { getText } from '../reading/reader'
+import { inSettings, openTab } from './settingsOnPhone'
 
 const WORDS = 'A queue makes four promises'
+const REPORT = /^How Quiet Is a Library/
 
 let server: RunningServer
 let phone: Phone
@@ -168,8 +170,7 @@ test('in e-ink mode the page has no transitions, and the drawer is there at once
 })
 
 test('the sheet stays while a PDF turns into text and back', async () => {
-  await phone.tap(/^How Quiet Is a Library/)
-  await getWords(phone, 'Nandakumar').waitFor()
+  await openPdf(phone, REPORT)
   await pressInBars(phone, 'Document actions')
   await phone.tap('Appearance')
   await phone.tap('Enhanced text mode')
@@ -177,5 +178,26 @@ test('the sheet stays while a PDF turns into text and back', async () => {
   await phone.sees('Typeface')
   await phone.tap('Enhanced text mode')
   await getWords(phone, 'Nandakumar').waitFor()
-  await phone.sees('Rotate left')
+  await phone.tap('Rotate left')
+  await expect
+    .poll(async () => {
+      const { width, height } = (await getSheet(phone, 1).boundingBox())!
+      return width / height
+    })
+    .toBeGreaterThan(1)
+  await phone.tap('Done')
+})
+
+test('a PDF is as dark as the app, until that is switched off', async () => {
+  const getFilter = () =>
+    getPages(phone)
+      .locator('canvas')
+      .first()
+      .evaluate((it) => getComputedStyle(it).filter)
+  expect(await getFilter()).toContain('invert(1)')
+  await closePdf(phone)
+  await inSettings(phone, 'Invert PDFs in dark mode')
+  await openTab(phone, 'Library')
+  await openPdf(phone, REPORT)
+  expect(await getFilter()).toBe('none')
 })

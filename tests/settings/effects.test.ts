@@ -2,7 +2,7 @@ import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone, type Target } from '../openAsPhone'
-import { pressInBars } from '../reading/byFinger'
+import { openMenu, pressInBars } from '../reading/byFinger'
 import { getText } from '../reading/reader'
 import { answerAlert, inSettings, openTab } from './settingsOnPhone'
 
@@ -80,11 +80,29 @@ const CASES: Record<string, Case> = {
       await phone.back()
     },
   },
-  'articles open in pages': {
-    way: ['Paged scrolling defaults', 'Articles', 'Back'],
+  'articles open in pages, which turn at once; no tap calls the bars, and nothing leads back': {
+    way: [
+      ...['Tap-to-open UI', 'Return indicator'],
+      ...['Paged scrolling defaults', 'Articles', 'Back'],
+      ...['E-ink mode', 'Reduce page animations', 'Back'],
+    ],
     async effect() {
       await phone.tap(ARTICLE)
       await seesDocument(ARTICLE)
+      const root = getText(phone.page).locator('.document-root')
+      const pollLeft = () => expect.poll(async () => (await root.boundingBox())!.x)
+      await phone.finger.tap({ x: 400, y: 400 })
+      await pollLeft().toBeLessThan(0)
+      expect(await root.evaluate((it) => getComputedStyle(it).transitionDuration)).toBe('0s')
+      await phone.finger.tap({ x: 10, y: 400 })
+      await pollLeft().toBe(0)
+      expect(await phone.page.getByText(/^Return to/).count()).toBe(0)
+      await openMenu(phone)
+      await phone.sees('Document info')
+      for (let tap = 0; tap < 2; tap++) {
+        await phone.finger.tap({ x: 200, y: 600 })
+        await phone.cannotReach('Document info')
+      }
       await pressInBars(phone, 'Appearance')
       await phone.sees(phone.page.getByRole('radio', { name: 'Paged scroll', checked: true }))
       await phone.tap('Done')
@@ -107,12 +125,28 @@ const CASES: Record<string, Case> = {
       await phone.back()
     },
   },
-  'the default view opens after a restart': {
-    way: ['Default view', () => phone.page.getByRole('radio', { name: 'Feed' }), 'Back'],
+  'the default view opens after a restart, and every switch is as it was left': {
+    way: [
+      ...['Default view', () => phone.page.getByRole('radio', { name: 'Feed' }), 'Back'],
+      ...['Open links in Ombrel', 'Ask to paste URLs', 'Volume button page turns'],
+    ],
     async effect() {
       await pollSettings().toMatchObject({ defaultPage: 'feed' })
       await phone.page.reload()
       await phone.sees('Feed actions')
+      await openTab(phone, 'Account')
+      await phone.sees('Volume button page turns')
+      const switches = await phone.page
+        .getByRole('switch')
+        .evaluateAll((all) =>
+          Object.fromEntries(all.map((it) => [it.ariaLabel, (it as HTMLInputElement).checked])),
+        )
+      expect(switches).toMatchObject({
+        'Keep screen awake': true,
+        'Open links in Ombrel': false,
+        'Ask to paste URLs': false,
+        'Volume button page turns': true,
+      })
       await openTab(phone, 'Library')
     },
   },

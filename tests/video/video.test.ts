@@ -52,10 +52,19 @@ test('a tap on a line plays from there, the mark follows, and the video resumes 
   // The menu stays closed, and the transcript has moved to the line.
   expect((await phone.page.getByLabel('Document info').boundingBox())!.y).toBeLessThan(0)
   const page = (await phone.page.getByTestId('readingPage').boundingBox())!
-  await soon(async () => (await getSpokenLine().boundingBox())!.y - page.y).toSatisfy(
-    (below: number) => below > 0 && below < page.height * 0.4,
-  )
+  const seesSpokenLine = () =>
+    soon(async () => (await getSpokenLine().boundingBox())!.y - page.y).toSatisfy(
+      (below: number) => below > 0 && below < page.height * 0.4,
+    )
+  await seesSpokenLine()
+  await phone.finger.scroll({ x: 200, y: 450 }, { x: 200, y: 750 })
+  await phone.tap('Resume auto-scroll')
+  await seesSpokenLine()
 
+  await getSound().evaluate((sound: HTMLAudioElement) => {
+    sound.playbackRate = 1.5
+  })
+  await phone.glimpses('Playback rate: 1.5x')
   await tapPlayOrPause()
   await soon(() => getSound().evaluate((sound: HTMLAudioElement) => sound.paused)).toBe(true)
   const stoppedAt = await getClock()
@@ -68,6 +77,7 @@ test('a tap on a line plays from there, the mark follows, and the video resumes 
   await tapPlayOrPause()
   await getSpokenLine().waitFor()
   expect(await getSpokenStart()).toBeGreaterThanOrEqual(39.6)
+  expect(await getSound().evaluate((sound: HTMLAudioElement) => sound.playbackRate)).toBe(1.5)
 })
 
 test('a tapped line holds over the saved place, and the transcript takes highlights', async () => {

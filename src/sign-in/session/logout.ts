@@ -66,8 +66,8 @@ export async function clearAllLocalData(reload = true): Promise<void> {
   await background.clearAllLocalData(reload)
 }
 
-/** The documents stay; their contents are fetched again when they are opened. */
+/** The documents stay; their contents come again, and go into the new index as they do. */
 export async function clearSearchAndContent(): Promise<void> {
-  await background.clearAllDocumentContentStores()
   await foregroundMethods.searchDestroy()
+  await background.clearAllDocumentContentStores()
 }

@@ -8,7 +8,10 @@ import type { PersistentState, Profile, UserEvent } from '#/foundations/stateTyp
 import { setCrashUser } from '#/platform/crashReporter'
 import * as documentChunkLoading from '#/syncing/background/chunks/documentChunkLoading'
 import { clearAllLocalData } from '#/syncing/background/clearAllLocalData'
-import { loadDocumentContentInBackground } from '#/syncing/background/contentIndexing'
+import {
+  clearAllDocumentContentStores,
+  loadDocumentContentInBackground,
+} from '#/syncing/background/contentIndexing'
 import { findStateSyncer, getStateSyncer, setStateSyncer } from '#/syncing/background/currentSyncer'
 import { contentStores } from '#/syncing/background/items/contentStores'
 import { keepUnsentChanges } from '#/syncing/background/keepUnsentChanges'
@@ -103,10 +106,6 @@ async function getAndSetProfileData(): Promise<Profile> {
     await returnKeptUpdates(accountId, (event) => getStateSyncer().queueAgain(event))
   }
   return profile
-}
-
-async function clearAllDocumentContentStores(): Promise<void> {
-  await Promise.all([contentStores.documentContent.clearCache(), documentChunkLoading.clearCache()])
 }
 
 /** What the foreground may call. */

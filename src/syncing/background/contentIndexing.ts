@@ -2,7 +2,10 @@ import { database } from '#/database/database'
 import { ContentParsingStatus } from '#/foundations/documents/documentEnums'
 import { shouldIncludeDocumentInSearch } from '#/foundations/documents/shouldIncludeDocumentInSearch'
 import { makeLogger } from '#/foundations/logger'
-import { queueLoadForChunksFromManifest } from '#/syncing/background/chunks/documentChunkLoading'
+import {
+  clearCache as clearChunks,
+  queueLoadForChunksFromManifest,
+} from '#/syncing/background/chunks/documentChunkLoading'
 import { contentStores, type DocumentContentItem } from '#/syncing/background/items/contentStores'
 import type { DocumentToIndex } from '#/syncing/foreground/foregroundMethods'
 import { ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
@@ -35,10 +38,22 @@ export async function loadDocumentContentInBackground(): Promise<void> {
         }
       }),
   )
-  documentContent.loadAll().catch((error) => {
+  loadAllContents()
+}
+
+function loadAllContents(): void {
+  contentStores.documentContent.loadAll().catch((error) => {
     // The next start goes on where this one has stopped.
     logger.warn('Could not load all contents', { error: String(error) })
   })
+}
+
+/** The contents come again, for reading offline and for an index that was emptied too. */
+export async function clearAllDocumentContentStores(): Promise<void> {
+  await Promise.all([contentStores.documentContent.clearCache(), clearChunks()])
+  if (hasStarted) {
+    loadAllContents()
+  }
 }
 
 async function onDocumentContentsReceived(

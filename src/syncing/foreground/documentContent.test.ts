@@ -173,4 +173,7 @@ test('the contents of the library are indexed, those of feed items and failed on
   await client.background.loadDocumentContentInBackground()
   await vi.waitFor(() => expect(client.indexedDocuments).toHaveLength(1))
   expect(client.indexedDocuments[0]).toMatchObject({ parsed_doc_id: 1, html_content: '<p>1</p>' })
+
+  await client.background.clearAllDocumentContentStores()
+  await vi.waitFor(() => expect(client.indexedDocuments).toHaveLength(2))
 })

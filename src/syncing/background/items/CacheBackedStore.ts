@@ -86,9 +86,14 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
 
   /** Pages through the whole list the first time, and from then on through what has changed. */
   loadAll(): Promise<void> {
-    this.ongoingPass ??= this.runLoadAllPass().finally(() => {
-      this.ongoingPass = undefined
-    })
+    if (!this.ongoingPass) {
+      const pass = this.runLoadAllPass().finally(() => {
+        if (this.ongoingPass === pass) {
+          this.ongoingPass = undefined
+        }
+      })
+      this.ongoingPass = pass
+    }
     return this.ongoingPass
   }
 
@@ -96,6 +101,7 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
   async clearCache(): Promise<void> {
     this.clearingCount++
     await this.cache.clear()
+    this.ongoingPass = undefined
   }
 
   private async runLoadAllPass(): Promise<void> {
