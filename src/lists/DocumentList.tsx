@@ -25,6 +25,7 @@ import { useListInBrowser } from '#/lists/useListInBrowser'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { saveSearchField } from '#/store/lists/recentSearches'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
+import { globalState } from '#/store/state/globalState'
 import { fetchDocumentContent } from '#/store/syncingCalls'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { isMotionOn } from '#/store/window/animationTiming'
@@ -200,6 +201,10 @@ export function DocumentList({
 }
 
 function leaveFocusedDocument() {
+  if (globalState.getState().cmdPalette.isOpen) {
+    // The finger that opened a row's menu moves on: the menu still acts on that row.
+    return
+  }
   Keyboard.dismiss()
   void setFocusedDocumentId(null, { userInteraction: 'scroll' })
 }

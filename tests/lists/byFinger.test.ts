@@ -34,16 +34,31 @@ test('a slow touch beside a sheet closes it, and presses nothing', async () => {
   await phone.sees(row('How Maps Learned'))
 })
 
-test('a finger that has opened the menu of a row does not go on to swipe the row', async () => {
+test.each([
+  ['swipe the row', { x: -270, y: 0 }],
+  ['scroll the list, which would leave the row', { x: 0, y: -150 }],
+])('a finger that has opened the menu of a row does not go on to %s', async (_, way) => {
   const { y } = await phone.reach(row('How Maps Learned'))
   await phone.finger.down({ x: 330, y })
   await phone.sees('Note and tags')
-  await phone.finger.moveTo({ x: 60, y })
+  await phone.finger.moveTo({ x: 330 + way.x, y: y + way.y })
   await setTimeout(150)
   await phone.finger.up()
+  await phone.sees('Note and tags')
   await phone.back()
   await phone.seesNo('Note and tags')
   await phone.sees(row('How Maps Learned'))
+})
+
+test('the menu of a document is closed by its cross, however long the words of the title', async () => {
+  const title = 'Grundstücksverkehrsgenehmigungszuständigkeitsübertragungsverordnung'
+  const { documents } = await new TestClient(server).pull()
+  const queue = Object.values(documents).find((doc) => doc.title === 'A Queue Is a Promise')!
+  server.controls.changeDocument(server.account.email, queue.id, { title })
+  await phone.leaveAndReturn()
+  await phone.longPress(row(title))
+  await phone.tap('Close')
+  await phone.seesNo('Note and tags')
 })
 
 test('a swipe from the edge opens the drawer, and a view stays open while another tab shows', async () => {

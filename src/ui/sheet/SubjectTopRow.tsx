@@ -40,7 +40,8 @@ const styles = StyleSheet.create({
     paddingLeft: Spacing.baseHorizontalMargin,
     borderBottomWidth: 1,
   },
-  title: { flex: 1, marginLeft: 12, fontSize: 13, lineHeight: 18 },
+  // A browser would make room for the longest word.
+  title: { flex: 1, minWidth: 0, marginLeft: 12, fontSize: 13, lineHeight: 18 },
   bold: { fontWeight: '600' },
   close: { paddingVertical: 10 },
 })

@@ -34,6 +34,8 @@ const makeStyles = (theme: Theme) =>
     },
     title: {
       flexShrink: 1,
+      // A browser would make room for the longest word, such as a file's name.
+      minWidth: 0,
       marginLeft: 20,
       marginRight: 12,
       color: theme.toastText,
