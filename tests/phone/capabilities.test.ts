@@ -97,7 +97,12 @@ test('an address opens above the app or outside, as was chosen; it is shared, an
   await openOriginal()
   expect(await asks('another app')).toContainEqual(expect.stringMatching(address))
   await phone.answerAlert('Ready to show Review Prompt, leave the document to try.')
-  phone.back()
+  await phone.tap('Share document')
+  await phone.tap('Share with annotations')
+  await phone.tap('Share link to public version')
+  await phone.waitFor('the public link', () =>
+    phone.device.asked.at(-1)![1]?.includes('/ombrel/shared/'),
+  )
   await phone.seesNo('Share document')
   phone.back()
   await asks('store')

@@ -4,7 +4,17 @@ import { startPhone } from './phone'
 
 test('the settings open, drawer and sheet work with motion off, and the debugging data is a whole file until signing out', async () => {
   const server = await serveApp({ appFolder: undefined })
+  server.controls.orderFault({
+    path: '/ombrel/api/profile_details/',
+    change: [{ op: 'add', path: '/minimal_mobile_version_supported', value: '1.0.1' }],
+  })
   const phone = await startPhone(server)
+  await phone.answerAlert('New version available!', 'Update')
+  const [asked] = await phone.waitFor(
+    'the store',
+    () => phone.device.asked[0] && phone.device.asked,
+  )
+  expect(asked).toEqual(['another app', expect.stringContaining('details?id=app.ombrel')])
   await phone.tap('Account')
   await phone.sees('No bug fixes available')
   phone.device.hasUpdate = true

@@ -29,6 +29,7 @@ test('a document opens again at the line where it was left, also after a reload 
   const { page } = phone
   await openText(phone, TITLE)
   await phone.sees(getText(page).getByRole('heading', { name: TITLE }))
+  await phone.tap(getText(page).locator('#summary-toggle'))
   for (let stroke = 0; stroke < 3; stroke++) {
     await phone.finger.scroll({ x: 200, y: 700 }, { x: 200, y: 200 })
   }
@@ -43,6 +44,7 @@ test('a document opens again at the line where it was left, also after a reload 
   await page.reload()
   await openText(phone, TITLE)
   await expect.poll(() => getLineOnScreen(page)).toEqual(left)
+  expect(await getText(page).locator('.summary-container-expanded').count()).toBe(1)
 
   await closeText(phone)
   await page.context().setOffline(true)
