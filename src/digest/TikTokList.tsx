@@ -50,9 +50,8 @@ export function TikTokList({
   const snapping = useSnapping(list, offsets)
 
   const renderItem = useCallback(
-    // A page is not used again for another document: its web view would have to go anyway.
     ({ item: { id } }: { item: ListedDocument }) => (
-      <DigestListItem key={id} id={id} height={height} viewable />
+      <DigestListItem id={id} height={height} viewable />
     ),
     [height],
   )

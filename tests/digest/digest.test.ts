@@ -59,6 +59,13 @@ const getShownCard = () =>
         return Math.abs(top) < 10 && Math.abs(bottom - innerHeight) < 30
       })?.ariaLabel,
   )
+/** Also where the card held another document before. */
+async function showsOwnPreview() {
+  const label = (await getShownCard())!
+  const card = phone.page.getByLabel(label, { exact: true }).locator('..')
+  const title = card.getByTitle('Preview').contentFrame().locator('h1')
+  await soon(() => title.textContent()).toBe(label.slice('Open '.length))
+}
 /** Twice in a row: a flick may pass a page on its way. */
 const restsOn = (page: number) =>
   soon(async () => [await getPlace(), await setTimeout(200).then(getPlace)]).toEqual([page, page])
@@ -172,6 +179,7 @@ test('the hardest flick turns one card, which fills the screen also when that is
   for (const page of [1, 2, 3, 4]) {
     await flick(550)
     await restsOn(page)
+    await showsOwnPreview()
   }
   const title = await getShownCard()
   for (const size of [{ width: 820, height: 1180 }, PHONE.viewport!]) {

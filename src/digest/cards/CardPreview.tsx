@@ -1,5 +1,6 @@
 import { memo, useEffect, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { getRewriteScript } from '#/digest/cards/rewriteScript'
 import { cleanOutsideHtml } from '#/digest/cleanOutsideHtml'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { Category } from '#/foundations/documents/documentEnums'
@@ -8,6 +9,7 @@ import { useDeepEqualMemo } from '#/foundations/hooks'
 import { useArePageAssetsLoaded } from '#/page-channel/pageAssets'
 import { device } from '#/platform/device'
 import { WebView } from '#/platform/webView'
+import type { WebViewHandle } from '#/platform/webView/types'
 import { useDocForHtml } from '#/reading/page/pageInputs'
 import { useIsDocumentSummaryExpanded } from '#/reading/page/summaryContainer'
 import { useWebviewStyles } from '#/reading/page/useWebviewStyles'
@@ -24,33 +26,103 @@ const EXCERPT_LENGTH = 5000
 const WAIT_FOR_TEXT_MS = 400
 
 interface CardPreviewProps {
-  doc: Document
+  /** Null while it is looked up. */
+  doc: Document | null
   height: number
-  onLoad: () => void
+  /** The document with this id shows. */
+  onLoad: (id: string) => void
 }
 
 /** The header of a document and the start of its text, as the reading page would show them. */
 export const CardPreview = memo(function CardPreview({ doc, height, onLoad }: CardPreviewProps) {
   const frame = useRef<View>(null)
   useInert(frame, true)
-  const html = usePageHtml(doc, height)
-  const source = useMemo(() => (html ? { html } : null), [html])
+  const [page, setPage] = useState<PreviewPage>()
+  const [restarts, setRestarts] = useState(0)
   return (
     <View ref={frame} style={styles.frame} aria-hidden>
-      {source ? (
-        <WebView
-          key={html}
-          source={source}
-          style={[styles.page, { height }]}
+      {doc ? <PageWriter key={doc.id} doc={doc} height={height} onWritten={setPage} /> : null}
+      {page ? (
+        <ReusedWebView
+          key={restarts}
+          page={page}
+          height={height}
           onLoad={onLoad}
-          showsVerticalScrollIndicator={false}
-          isDebuggable={isDevOrTest}
-          accessibilityLabel="Preview"
+          onGone={() => setRestarts(restarts + 1)}
         />
       ) : null}
     </View>
   )
 })
+
+interface PreviewPage {
+  id: string
+  html: string
+}
+
+/** Draws nothing. Each document has its own, so that nothing of the one before gets into its page. */
+function PageWriter({
+  doc,
+  height,
+  onWritten,
+}: {
+  doc: Document
+  height: number
+  onWritten: (page: PreviewPage) => void
+}) {
+  const { id } = doc
+  const html = usePageHtml(doc, height)
+  useEffect(() => {
+    if (html) {
+      onWritten({ id, html })
+    }
+  }, [id, html, onWritten])
+  return null
+}
+
+/** A new web view holds the app up for longer than a frame, so the next page is written into this one. */
+function ReusedWebView({
+  page,
+  height,
+  onLoad,
+  onGone,
+}: {
+  page: PreviewPage
+  height: number
+  onLoad: (id: string) => void
+  onGone: () => void
+}) {
+  const webView = useRef<WebViewHandle>(null)
+  const [first] = useState(page)
+  const [isReady, setIsReady] = useState(false)
+  const rewrite = useRef({ count: 0, id: '' })
+  useEffect(() => {
+    if (isReady && page === first) {
+      onLoad(page.id)
+    } else if (isReady) {
+      const count = rewrite.current.count + 1
+      rewrite.current = { count, id: page.id }
+      webView.current?.injectJavaScript(getRewriteScript(page.html, String(count)))
+    }
+  }, [isReady, page, first, onLoad])
+  return (
+    <WebView
+      ref={webView}
+      source={first}
+      style={[styles.page, { height }]}
+      onLoad={() => setIsReady(true)}
+      onMessage={(answer) => {
+        if (answer === String(rewrite.current.count)) {
+          onLoad(rewrite.current.id)
+        }
+      }}
+      onGone={onGone}
+      showsVerticalScrollIndicator={false}
+      isDebuggable={isDevOrTest}
+      accessibilityLabel="Preview"
+    />
+  )
+}
 
 function usePageHtml(doc: Document, height: number): string | undefined {
   const excerpt = useExcerpt(doc)

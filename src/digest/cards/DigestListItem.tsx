@@ -49,7 +49,7 @@ interface DigestListItemProps {
   currentDailyDigestStep?: DailyDigestStep
 }
 
-/** One document as a page of a digest. */
+/** One document as a page of a digest. A list may use it again for another one. */
 export const DigestListItem = memo(function DigestListItem({
   id,
   height,
@@ -59,9 +59,10 @@ export const DigestListItem = memo(function DigestListItem({
 }: DigestListItemProps) {
   const theme = useTheme()
   const [fields, { isFetching }] = usePartialDocument(id, SHOWN_FIELDS)
-  const doc = fields as Document | null
+  // The one before is answered until this one is there.
+  const doc = fields?.id === id ? (fields as Document) : null
   const isGone = !doc && !isFetching
-  const { loaded, isLoaded, onLoad } = useFade(viewable && doc !== null)
+  const { loaded, isLoaded, onLoad } = useFade(id, viewable && doc !== null)
   const panelStyle = doc?.category === Category.PDF && {
     backgroundColor: theme.pdfDigestBackground,
     // The page folds this corner.
@@ -77,7 +78,7 @@ export const DigestListItem = memo(function DigestListItem({
         />
       )}
       <View style={[styles.panel, { backgroundColor: theme.backgroundElevated }, panelStyle]}>
-        {doc && viewable ? (
+        {viewable ? (
           <Animated.View
             style={[styles.fill, { opacity: loaded, backgroundColor: theme.ombrelBackground }]}
           >
@@ -101,12 +102,14 @@ export const DigestListItem = memo(function DigestListItem({
   )
 })
 
-/** The preview fades in once its page has loaded. */
-function useFade(hasPreview: boolean) {
-  const [loaded] = useState(() => new Animated.Value(0))
-  const [isLoaded, setIsLoaded] = useState(false)
-  if (isLoaded && !hasPreview) {
-    setIsLoaded(false)
+const startFade = (id: string) => ({ id, loaded: new Animated.Value(0), isLoaded: false })
+
+/** The preview fades in once it shows the document. */
+function useFade(id: string, hasPreview: boolean) {
+  const [fade, setFade] = useState(() => startFade(id))
+  const { loaded, isLoaded } = fade
+  if (fade.id !== id || (isLoaded && !hasPreview)) {
+    setFade(startFade(id))
   }
   useEffect(() => {
     if (isLoaded) {
@@ -116,10 +119,14 @@ function useFade(hasPreview: boolean) {
         easing: Easing.ease,
         useNativeDriver,
       }).start()
-      return () => loaded.setValue(0)
     }
   }, [isLoaded, loaded])
-  return { loaded, isLoaded, onLoad: useCallback(() => setIsLoaded(true), []) }
+  const onLoad = useCallback(
+    (loadedId: string) =>
+      setFade((latest) => (latest.id === loadedId ? { ...latest, isLoaded: true } : latest)),
+    [],
+  )
+  return { loaded, isLoaded, onLoad }
 }
 
 function OpeningLayer({ doc }: { doc: Document }) {
