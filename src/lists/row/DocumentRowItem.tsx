@@ -186,7 +186,7 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
           ) : null}
         </Animated.View>
       </Pressable>
-      <View style={styles.edge} />
+      {DRAWER_STRIP}
     </>
   )
   return (
@@ -234,6 +234,11 @@ function RowContent({
   )
 }
 
+/** Here a finger means to open the drawer, not the document. */
+const DRAWER_STRIP = (
+  <View style={{ position: 'absolute', start: 0, width: DRAWER_EDGE, height: '100%' }} />
+)
+
 const makeStyles = (theme: Theme) =>
   StyleSheet.create({
     surface: { backgroundColor: theme.backgroundPrimary },
@@ -241,6 +246,4 @@ const makeStyles = (theme: Theme) =>
     pressed: { opacity: 0.4 },
     deletedRow: { opacity: 0.5 },
     focusTint: { backgroundColor: theme.borderFocus },
-    /** Here a finger means to open the drawer, not the document. */
-    edge: { position: 'absolute', start: 0, width: DRAWER_EDGE, height: '100%' },
   })

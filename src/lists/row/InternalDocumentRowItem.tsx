@@ -83,38 +83,25 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
     <View style={[styles.row, isMeasured ? undefined : styles.hidden]}>
       {isUnseen ? <View style={styles.unseenDot} /> : null}
       <View style={styles.sourceRow}>
-        <View style={styles.source}>
-          <DocumentIcon
-            category={category}
-            faviconUrl={favicon}
-            sourceUrl={sourceUrl}
-            iconColor={theme.iconTertiary}
-          />
-          <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.sourceName}>
-            {sourceName}
-          </Text>
-        </View>
-        {onOpenMenu ? (
-          <TouchableOpacity
-            role="button"
-            aria-label="Document actions"
-            {...HEADER_BUTTON_TOUCH}
-            onPress={onOpenMenu}
-          >
-            <SvgIcon svg={MoreIcon} color={theme.iconSecondary} />
-          </TouchableOpacity>
-        ) : null}
+        <DocumentIcon
+          category={category}
+          faviconUrl={favicon}
+          sourceUrl={sourceUrl}
+          iconColor={theme.iconTertiary}
+        />
+        <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.sourceName}>
+          {sourceName}
+        </Text>
+        {onOpenMenu ? <MenuButton onPress={onOpenMenu} /> : null}
       </View>
-      <View>
-        <View style={styles.titleRow}>
-          <Text {...SCALABLE} numberOfLines={1} style={styles.title}>
-            {layout.titleTopRow}
-          </Text>
-          <Tags names={topTags} style={styles.tag} />
-        </View>
-        {measuringCopy}
+      <View style={styles.titleRow}>
+        <Text {...SCALABLE} numberOfLines={1} style={styles.title}>
+          {layout.titleTopRow}
+        </Text>
+        <Tags names={topTags} style={styles.tag} />
       </View>
       <View style={styles.content}>
+        {measuringCopy}
         <View style={styles.texts}>
           {otherLineCount > 0 ? (
             <View style={styles.secondRow} onLayout={onOtherLinesLayout}>
@@ -130,31 +117,29 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
               <Tags names={otherTags} style={styles.tag} />
             </View>
           ) : null}
-          <View style={styles.details}>
-            <Text
-              {...SCALABLE}
-              numberOfLines={textLineCount}
-              ellipsizeMode="tail"
-              style={styles.description}
-            >
-              <Text {...SCALABLE} style={styles.faint}>
-                {dateToShow ? `${getFormattedDate(new Date(dateToShow))} · ` : ''}
-              </Text>
-              {matchingText ?? (summary || '[No summary]')}
+          <Text
+            {...SCALABLE}
+            numberOfLines={textLineCount}
+            ellipsizeMode="tail"
+            style={styles.description}
+          >
+            <Text {...SCALABLE} style={styles.faint}>
+              {dateToShow ? `${getFormattedDate(new Date(dateToShow))} · ` : ''}
             </Text>
-            <View style={styles.infoRow}>
-              <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.author}>
-                {matchingAuthor ?? (author || 'Unknown')}
-              </Text>
-              {timeText ? (
-                <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.time}>
-                  <Text {...SCALABLE} style={styles.faint}>
-                    {'\u00a0· '}
-                  </Text>
-                  {timeText}
+            {matchingText ?? (summary || '[No summary]')}
+          </Text>
+          <View style={styles.infoRow}>
+            <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.author}>
+              {matchingAuthor ?? (author || 'Unknown')}
+            </Text>
+            {timeText ? (
+              <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.time}>
+                <Text {...SCALABLE} style={styles.faint}>
+                  {'\u00a0· '}
                 </Text>
-              ) : null}
-            </View>
+                {timeText}
+              </Text>
+            ) : null}
           </View>
         </View>
         {imageUrl ? <Cover imageUrl={imageUrl} /> : null}
@@ -167,6 +152,24 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
     </View>
   )
 }, isEqual)
+
+const AT_END = { marginStart: 'auto' } as const
+
+/** The same in every row, so it isn't drawn again when a row is used for another document. */
+const MenuButton = memo(function MenuButton({ onPress }: { onPress: () => void }) {
+  const { iconSecondary } = useTheme()
+  return (
+    <TouchableOpacity
+      role="button"
+      aria-label="Document actions"
+      {...HEADER_BUTTON_TOUCH}
+      style={AT_END}
+      onPress={onPress}
+    >
+      <SvgIcon svg={MoreIcon} color={iconSecondary} />
+    </TouchableOpacity>
+  )
+})
 
 function Tags({ names, style }: { names: string[]; style: StyleProp<TextStyle> }) {
   return names.map((name) => (
