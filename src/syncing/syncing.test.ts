@@ -1401,9 +1401,10 @@ test('a library that is gone is asked nothing more, however long the app still r
   const { startCrashReporter } = await import('#/platform/crashReporter')
   startCrashReporter({ endpoint: null, release: 'test' })
   const report = vi.spyOn(console, 'error')
-  await background.loadDocumentContentInBackground()
-  await background.clearAllLocalData(false)
   const { contentStores } = await import('#/syncing/background/items/contentStores')
+  await background.loadDocumentContentInBackground()
+  await contentStores.documentContent.loadAll()
+  await background.clearAllLocalData(false)
   contentStores.documentContent.emit(ItemStoreEvent.ReceivedFromServer, {
     items: [{ id: '1', status: 'success', html: '<p>Late</p>' }],
   })
