@@ -1,7 +1,18 @@
 import { loadImageDataUrls } from '#/documents/chunks'
+import { removeDeletedPictures } from '#/documents/highlights/deletedPictures'
+import { makeLogger } from '#/foundations/logger'
+import { foregroundGate } from '#/foundations/portalGate'
 import { registerForegroundMethods } from '#/syncing/foreground/foregroundMethods'
+import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
+
+const logger = makeLogger('registerDocuments')
 
 /** Called once at start-up: what lower rooms call of this one. */
 export function registerDocuments(): void {
   registerForegroundMethods({ loadImagesAsDataUrlsFromManifest: loadImageDataUrls })
+  foregroundGate.once(BackgroundPortalEvent.PersistentStateLoaded, () => {
+    removeDeletedPictures().catch((error) => {
+      logger.warn('Could not remove old pictures', { error: String(error) })
+    })
+  })
 }

@@ -1,8 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { Cache } from '#/database/cache'
 import { database } from '#/database/database'
 import { onUserEventQueued } from '#/database/upperRoomCalls'
 import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
+import { removeDeletedPictures } from '#/documents/highlights/deletedPictures'
 import { upsertPDFHighlightImage } from '#/documents/highlights/highlightImages'
 import {
   appendToHighlightNote,
@@ -16,6 +18,7 @@ import {
 import { getDocument, getDocuments, getNoteFromHighlight } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { Highlight } from '#/foundations/documents/documentTypes'
+import { backgroundGate } from '#/foundations/portalGate'
 import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
 
@@ -257,25 +260,34 @@ describe('deleted highlights', () => {
   })
 
   test('lose their pictures once they can no longer come back', async () => {
+    backgroundGate.serve({
+      getCacheItem: Cache.getItem,
+      setCacheItem: Cache.setItem,
+      getCacheKeys: Cache.keys,
+      removeCacheItems: Cache.removeItems,
+    })
     const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({}))
+    const listRemoved = async () => {
+      fetch.mockClear()
+      await removeDeletedPictures()
+      return fetch.mock.calls.map(([url, init]) => `${init?.method} ${url}`)
+    }
     for (const id of ['a', 'b', 'c']) {
       const source_specific_data = { pdf_highlight: { ombrel_file_id: `picture-${id}` } }
       await addHighlight({ id, source_specific_data })
     }
-    vi.useFakeTimers({ toFake: ['setTimeout'] })
     await deleteHighlights(['b', 'c'], tap)
     await deleteHighlight('a', tap)
-    await library.pressToastButton()
-    expect((await library.getDocument('doc'))?.children).toEqual(['a'])
-    expect(fetch).not.toHaveBeenCalled()
+    expect(await listRemoved()).toEqual([])
 
-    vi.runAllTimers()
+    await library.pressToastButton()
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 32 * 24 * 60 * 60_000 })
+    fetch.mockRejectedValueOnce(new Error('offline'))
+    const address = 'DELETE http://server.test/ombrel/api/delete_ombrel_public_file'
+    expect(await listRemoved()).toEqual([`${address}/picture-b`, `${address}/picture-c`])
+    expect(await listRemoved()).toEqual([`${address}/picture-b`])
+    expect(await listRemoved()).toEqual([])
     vi.useRealTimers()
-    await vi.waitFor(() => expect(fetch).toHaveBeenCalledTimes(2))
-    expect(fetch.mock.calls.map(([url, init]) => `${init?.method} ${url}`)).toEqual([
-      'DELETE http://server.test/ombrel/api/delete_ombrel_public_file/picture-b',
-      'DELETE http://server.test/ombrel/api/delete_ombrel_public_file/picture-c',
-    ])
   })
 })
 

@@ -1,8 +1,7 @@
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
-import { database } from '#/database/database'
 import { type UpsertDocumentOptions, upsertDocument } from '#/documents/create/createDocument'
 import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
-import { deleteOmbrelFile } from '#/documents/highlights/highlightImages'
+import { cleanupOmbrelFileForHighlight } from '#/documents/highlights/deletedPictures'
 import { NOTE_SEPARATOR } from '#/documents/highlights/joinNotes'
 import { orderHighlights } from '#/documents/highlights/orderHighlights'
 import { checkIfDocumentIsInPaginatedMode } from '#/documents/reading/paginatedMode'
@@ -328,26 +327,6 @@ export const deleteHighlightNote = (
   })
 
 /** Deleting. */
-
-/** Longer than the toast offers to undo the deletion. */
-const PICTURE_REMOVAL_DELAY_MS = 10_000
-
-/**
- * The uploaded picture of a highlighted area of a PDF stays while its highlight can come back. Nothing
- * depends on its removal.
- */
-function cleanupOmbrelFileForHighlight({ id, source_specific_data }: Highlight): void {
-  const ombrelFileId = source_specific_data?.pdf_highlight?.ombrel_file_id
-  if (!ombrelFileId) {
-    return
-  }
-  setTimeout(async () => {
-    // After a sign-out nobody can tell.
-    if (database.isInitialized() && !(await getDocument(id))) {
-      await deleteOmbrelFile({ ombrelFileId: String(ombrelFileId) })
-    }
-  }, PICTURE_REMOVAL_DELAY_MS)
-}
 
 export async function deleteHighlight(
   id: string,
