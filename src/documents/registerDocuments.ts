@@ -7,7 +7,7 @@ import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 
 const logger = makeLogger('registerDocuments')
 
-/** Called once at start-up: what lower rooms call of this one. */
+/** Called once at start-up: what lower rooms call of this one, and what it does when the library is there. */
 export function registerDocuments(): void {
   registerForegroundMethods({ loadImagesAsDataUrlsFromManifest: loadImageDataUrls })
   foregroundGate.once(BackgroundPortalEvent.PersistentStateLoaded, () => {

@@ -1,3 +1,4 @@
+import { database } from '#/database/database'
 import { deleteOmbrelFile } from '#/documents/highlights/highlightImages'
 import { getDocument } from '#/documents/stateGetters'
 import type { Highlight } from '#/foundations/documents/documentTypes'
@@ -6,27 +7,20 @@ import { background } from '#/syncing/gates/background'
 
 /**
  * The uploaded pictures of deleted highlights. A highlight can come back: by an undo, or because another
- * device, which had not heard of the deletion, has noted it meanwhile. So its picture goes only later.
+ * device, which had not heard of the deletion, has noted it meanwhile. So its picture goes only when the
+ * database has forgotten the deleted highlight, after a month.
  */
 
 const logger = makeLogger('deletedPictures')
 
 const KEY_PREFIX = 'deletedPicture:'
-/** As long as the device knows of the deleted highlight itself. */
-const WAITING_MS = 31 * 24 * 60 * 60_000
-
-interface DeletedPicture {
-  highlightId: string
-  deletedAt: number
-}
 
 export function cleanupOmbrelFileForHighlight({ id, source_specific_data }: Highlight): void {
   const fileId = source_specific_data?.pdf_highlight?.ombrel_file_id
   if (!fileId) {
     return
   }
-  const picture: DeletedPicture = { highlightId: id, deletedAt: Date.now() }
-  background.setCacheItem(KEY_PREFIX + fileId, picture).catch((error) => {
+  background.setCacheItem(KEY_PREFIX + fileId, id).catch((error) => {
     logger.warn('A picture stays on the server', { error: String(error) })
   })
 }
@@ -35,12 +29,13 @@ export function cleanupOmbrelFileForHighlight({ id, source_specific_data }: High
 export async function removeDeletedPictures(): Promise<void> {
   const keys = (await background.getCacheKeys()).filter((key) => key.startsWith(KEY_PREFIX))
   for (const key of keys) {
-    const { highlightId, deletedAt } = (await background.getCacheItem(key)) as DeletedPicture
-    if (Date.now() - deletedAt < WAITING_MS) {
+    const id = (await background.getCacheItem(key)) as string
+    const selector = { id, _deleted: true }
+    if (await database.collections.documents.findOne({ selector })) {
       continue
     }
     const isDone =
-      (await getDocument(highlightId)) ||
+      (await getDocument(id)) ||
       (await deleteOmbrelFile({ ombrelFileId: key.slice(KEY_PREFIX.length) }))
     if (isDone) {
       await background.removeCacheItems([key])

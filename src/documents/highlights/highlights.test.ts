@@ -15,6 +15,7 @@ import {
   mergeHighlights,
   updateHighlightNote,
 } from '#/documents/highlights/highlights'
+import { deleteDocumentById } from '#/documents/remove/remove'
 import { getDocument, getDocuments, getNoteFromHighlight } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { Highlight } from '#/foundations/documents/documentTypes'
@@ -281,13 +282,16 @@ describe('deleted highlights', () => {
     expect(await listRemoved()).toEqual([])
 
     await library.pressToastButton()
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 32 * 24 * 60 * 60_000 })
+    // With its document, which may still be restored.
+    await deleteDocumentById('doc', { ...tap, eventName: 'test', shouldDeleteChildren: true })
+    expect(await listRemoved()).toEqual([])
+    await undoDocumentAction(library.sentEvents.at(-1)!.id, 'click')
+    await database.getInstance().collections['documents']!.cleanup(0)
     fetch.mockRejectedValueOnce(new Error('offline'))
     const address = 'DELETE http://server.test/ombrel/api/delete_ombrel_public_file'
     expect(await listRemoved()).toEqual([`${address}/picture-b`, `${address}/picture-c`])
     expect(await listRemoved()).toEqual([`${address}/picture-b`])
     expect(await listRemoved()).toEqual([])
-    vi.useRealTimers()
   })
 })
 
