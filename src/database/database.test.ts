@@ -124,11 +124,44 @@ test('tags that were not yet counted when the app was killed are counted at the 
   ])
 })
 
+test('a version with more fields keeps the library, and stores the new ones', async () => {
+  vi.doMock('#/database/schemas/documentsSchema', async (importOriginal) => {
+    const { documentsSchema } =
+      await importOriginal<typeof import('#/database/schemas/documentsSchema')>()
+    const earlier = documentsSchema.getSchema()
+    delete earlier.documents.schema.properties.site_name
+    return { documentsSchema: { ...documentsSchema, getSchema: () => earlier } }
+  })
+  try {
+    const { database, makeDocument } = await startApp()
+    await database.initialize()
+    const fields = { title: 'Before', site_name: 'not known yet' }
+    await database.collections.documents.insert(makeDocument('a', fields), options)
+    await database.collections.state_syncing_updates.insert(update('u1'), {})
+    await database.destroyInstance()
+  } finally {
+    vi.doUnmock('#/database/schemas/documentsSchema')
+  }
+
+  // The second start finds the schema that the first has noted.
+  for (const start of ['first', 'second']) {
+    const { database, overlay, makeDocument } = await startApp()
+    await database.initialize()
+    const { documents, state_syncing_updates: updates } = database.collections
+    expect(await documents.findOne('a')).toMatchObject({ title: 'Before' })
+    expect(await updates.findAll()).toEqual([update('u1')])
+    await documents.insert(makeDocument(start, { site_name: 'Tidewater' }), options)
+    expect(await documents.findOne(start)).toMatchObject({ site_name: 'Tidewater' })
+    expect(overlay).toEqual([false])
+    await database.destroyInstance()
+  }
+})
+
 describe('tables that this version cannot read are made anew, with the unsent changes', () => {
   const edits: [string, string][] = [
     [
-      'a collection with another schema',
-      `UPDATE "_rxdb_internal-0" SET data = json_set(data, '$.data.schemaHash', 'other', '$.data.schema.title', 'other')
+      'a collection with other indexes',
+      `UPDATE "_rxdb_internal-0" SET data = json_set(data, '$.data.schemaHash', 'other', '$.data.schema.indexes', json('[]'))
        WHERE id = 'collection|documents-0'`,
     ],
     [

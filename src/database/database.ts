@@ -1,4 +1,4 @@
-import { addRxPlugin, createRxDatabase, type RxDatabase } from 'rxdb'
+import { addRxPlugin, createRxDatabase, type RxDatabase, type RxError } from 'rxdb'
 import { RxDBCleanupPlugin } from 'rxdb/plugins/cleanup'
 import { RxDBMigrationSchemaPlugin } from 'rxdb/plugins/migration-schema'
 import { type DatabaseCollection, getDatabaseCollection } from '#/database/collection'
@@ -8,6 +8,7 @@ import {
   removeAllDatabases,
 } from '#/database/databaseFile'
 import { databaseLogger } from '#/database/databaseLogger'
+import { adoptCollection, type SchemaConflict } from '#/database/migration/compatibleSchemas'
 import {
   migrateStateSyncingFromLegacyCache,
   migrateStateSyncingToNewPersistentStateBlob,
@@ -40,8 +41,9 @@ const CLEANUP_INTERVAL_MS = 5 * 60_000
 const DELETED_RECORDS_LIFETIME_MS = 31 * 24 * 60 * 60_000
 const MIN_COLLECTION_AGE_MS = 2 * 60_000
 
+const OTHER_SCHEMA_CODE = 'DB6'
 /** A collection is stored under another schema, or the whole file in another form, than this version's. */
-const OUTDATED_CODES = ['DB6', 'DM5']
+const OUTDATED_CODES = [OTHER_SCHEMA_CODE, 'DM5']
 
 type WithoutSideEffects = Partial<DatabaseUpdateOptions>
 
@@ -141,15 +143,21 @@ export class Database {
   }
 
   /** Tables that don't fit this version are made anew, with the changes that were still unsent. */
-  private async openCollections(onSchemaConflictError?: () => Promise<unknown>) {
+  private async openCollections(
+    onSchemaConflictError?: () => Promise<unknown>,
+  ): Promise<RxDatabase> {
     try {
       return await step('open the collections', () => this.createDatabase())
     } catch (error) {
-      if (!OUTDATED_CODES.includes((error as { code?: string }).code ?? '')) {
+      const { code = '', parameters } = error as Partial<RxError>
+      if (!OUTDATED_CODES.includes(code)) {
         throw error
       }
       try {
         await this.closeInstance()
+        if (code === OTHER_SCHEMA_CODE && (await adoptCollection(parameters as SchemaConflict))) {
+          return await this.openCollections(onSchemaConflictError)
+        }
         await step('rescue unsent changes', rescueUpdatesAndDropTables)
         return await step('make the collections anew', () => this.createDatabase())
       } catch (secondError) {

@@ -15,6 +15,7 @@ import {
   ulidField,
 } from '#/database/schemas/schemaFields'
 import { isUsingSQLite } from '#/foundations/build/environmentFlags'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { CommonNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 
 const MAX_CACHED_QUERIES = 300
@@ -80,7 +81,11 @@ const indexFields: Record<string, FieldSchema> = {
   triage_status_is_feed: booleanInteger,
 }
 
-const documentFields: Record<string, FieldSchema> = {
+/**
+ * A field that is not named here is thrown away at each write. More fields can be added at any time; where one
+ * changes its meaning, or the library has to be fetched anew, `version` goes up.
+ */
+const documentFields: Record<keyof Document, FieldSchema> = {
   author: orType(getString(250), 'null'),
   category: getString(20),
   children: { type: 'array', items: ulidField },
