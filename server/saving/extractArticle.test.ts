@@ -17,6 +17,18 @@ test.each([
 })
 
 test.each([
+  ['#note-1', '#note-1'],
+  ['one#note-1', '#note-1'],
+  ['https://site.example/posts/one#caf%C3%A9', '#caf%C3%A9'],
+  ['#comments', 'https://site.example/posts/one#comments'],
+  ['two#note-1', 'https://site.example/posts/two#note-1'],
+])('the link %s becomes %s', (href, stored) => {
+  const notes = '<ol><li id="note-1">A note.</li><li><a name="café">Another.</a></li></ol>'
+  const { html } = read('', `<p>Some <a href="${href}">words</a>.</p>${notes}`)
+  expect(html).toContain(`href="${stored}"`)
+})
+
+test.each([
   ['It’s a well-known fact.', 4],
   ['हिन्दी एक भाषा है', 4],
   ['我们今天喜欢阅读。', 4],

@@ -51,7 +51,14 @@ export function extractArticle(page: string, url: string): Article | undefined {
 
   const found = new Readability(document as unknown as Document, {
     // The outermost element is Readability's own wrapper.
-    serializer: (node) => (node as Element).firstElementChild?.innerHTML ?? '',
+    serializer: (node) => {
+      const article = (node as Element).firstElementChild
+      if (!article) {
+        return ''
+      }
+      shortenInnerLinks(article, url)
+      return article.innerHTML
+    },
   }).parse()
   if (!found?.content) {
     return undefined
@@ -67,6 +74,33 @@ export function extractArticle(page: string, url: string): Article | undefined {
     html: found.content,
     wordCount: countWords(found.textContent ?? ''),
     feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
+  }
+}
+
+/** Readability completes every link, also one to a note in the same text. */
+function shortenInnerLinks(article: Element, url: string): void {
+  const start = `${new URL(url).href.split('#')[0]}#`
+  const targets = new Set(
+    [...article.querySelectorAll('[id], a[name]')].flatMap((element) => [
+      element.id,
+      element.getAttribute('name'),
+    ]),
+  )
+  for (const link of article.querySelectorAll('a[href]')) {
+    const href = link.getAttribute('href')!
+    const fragment = href.startsWith(start) ? href.slice(start.length) : ''
+    if (fragment && (targets.has(fragment) || targets.has(decode(fragment)))) {
+      link.setAttribute('href', `#${fragment}`)
+    }
+  }
+}
+
+function decode(fragment: string): string {
+  try {
+    return decodeURIComponent(fragment)
+  } catch {
+    // A lone "%" stands for itself.
+    return fragment
   }
 }
 
