@@ -10,6 +10,8 @@ interface InPageEvents {
   'chunk-wanted-again': { chunkId: string }
   /** It is the one on the screen now. */
   'chunk-shown': { container: HTMLElement }
+  /** The text has been scrolled, turned or laid out anew. */
+  'screen-changed': undefined
   'chunk-images-loaded': undefined
   'chunked-content-initialized': undefined
   /** The document stands where it opens. */

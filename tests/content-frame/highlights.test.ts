@@ -382,6 +382,48 @@ describe('a highlight', () => {
     await expect.poll(getStatuses).toEqual(['rendered', 'rendered', 'rendered'])
   })
 
+  test('of a long document is drawn as soon as its page is shown', async () => {
+    const count = 200
+    const text = (index: number) => `The words number ${index} stand here.`
+    const numbers = Array.from({ length: count }, (_, index) => index)
+    const getShown = () =>
+      host.page.$$eval('p', (all) =>
+        all.flatMap(({ id, textContent }) => {
+          const { left, right } = document.getElementById(id)!.getBoundingClientRect()
+          const isDrawn = document.querySelector(`#${id} qv-highlight`) !== null
+          return left < innerWidth && right > 0 ? [{ textContent, isDrawn }] : []
+        }),
+      )
+    const expectAllDrawn = async () => {
+      const shown = await getShown()
+      expect(shown.length).toBeGreaterThan(5)
+      expect(shown.filter(({ isDrawn }) => !isDrawn)).toEqual([])
+    }
+    const options = { isPaginatedMode: true, shouldProgressivelyRender: true }
+    await host.openArticle(numbers.map((at) => `<p id="p${at}">${text(at)}</p>`).join(''), options)
+    const getLocation = (at: number) => `0/${at}:0,0/${at}:${text(at).length}`
+    await methods().addHighlights(
+      numbers.map((at) => ({
+        ...{ id: `${at}`, content: text(at), html: null, location: getLocation(at) },
+      })),
+    )
+    await expectAllDrawn()
+    for (let turn = 0; turn < 3; turn++) {
+      await methods().mobileScrollToNextPage()
+      await expectAllDrawn()
+    }
+    expect((await methods().getKnownHighlights())['150']?.status).toBe('non-rendered')
+
+    // What is said of a selection doesn't depend on what is drawn.
+    const selector = '#p150'
+    expect(await methods().getHighlightIdsInSelector({ selector })).toEqual(['150'])
+
+    await methods().mobileSetScrollingManagerType(false)
+    await host.scrollTo(await host.page.evaluate(() => document.body.scrollHeight - 2000))
+    await methods().mobileSetScrollingManagerType(true)
+    await expectAllDrawn()
+  })
+
   test('whose words are gone from the text is reported as failed', async () => {
     await host.openArticle(ARTICLE)
     const gone = { id: 'gone', content: 'no such words', html: null, location: '0/99:0,0/99:9' }

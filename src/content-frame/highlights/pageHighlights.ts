@@ -13,7 +13,9 @@ import {
 import {
   getHighlightElementsForId,
   getHighlightElementsInRange,
+  getRangeOverElements,
 } from '#/content-frame/highlights/highlightElements'
+import { isHighlightElement } from '#/content-frame/highlights/markup'
 import {
   resetHighlightResizeStateIfOneOf,
   resetHighlightResizeStateIfWaitingForRender,
@@ -25,25 +27,22 @@ import {
 } from '#/content-frame/messages'
 import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/opening/openDocument'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
-import { doRangesOverlap } from '#/content-frame/ranges/ranges'
+import { createRangeOverNode, doRangesOverlap, getRangeUnion } from '#/content-frame/ranges/ranges'
 import {
   clearSelection,
   getFirstRangeFromSelectionIfNotEmpty,
 } from '#/content-frame/ranges/selections'
-import { getTextNodesInRange } from '#/content-frame/ranges/textNodes'
+import { isNearScreen } from '#/content-frame/scrolling/scrollingManagers'
 
 /** The highlights that the app has given to the page, drawn or not. */
 
 const logger = makeWebviewLogger('pageHighlights')
 
-/** Highlights appear before the reader comes to them. */
-const DRAWN_AHEAD = '5000px 0px'
-
 interface PageHighlight extends KnownHighlight {
   /** Those that it lies in; it can be drawn while all of them are in the page. */
   chunkIds: string[]
-  /** Draws it when it comes near the screen. */
-  observer?: IntersectionObserver
+  /** Waits for the reader between these two elements of the text. */
+  waitsIn?: [first: HTMLElement, last: HTMLElement]
 }
 
 const highlights = new Map<string, PageHighlight>()
@@ -61,7 +60,25 @@ export function getHighlightIdsInRange(range: Range): string[] {
   const touched = new Set(
     getHighlightElementsInRange(range).map((element) => element.dataset['highlightId']),
   )
-  return [...highlights.keys()].filter((id) => touched.has(id))
+  return [...highlights.values()]
+    .filter((highlight) => touched.has(highlight.id) || waitsInRange(highlight, range))
+    .map(({ id }) => id)
+}
+
+function waitsInRange(highlight: PageHighlight, range: Range): boolean {
+  const { waitsIn } = highlight
+  // Most of them lie elsewhere, and only these two elements need to be looked at.
+  const around = waitsIn?.map(createRangeOverNode).reduce(getRangeUnion)
+  const covered = around && doRangesOverlap(around, range) && findHighlightRange(highlight)
+  return Boolean(covered && doRangesOverlap(covered, range))
+}
+
+/** Where it lies, drawn or not. */
+export function getRangeOfHighlight(id: string): Range | undefined {
+  const highlight = highlights.get(id)
+  return highlight?.waitsIn
+    ? findHighlightRange(highlight)
+    : getRangeOverElements(getHighlightElementsForId(id))
 }
 
 /** What is selected gives way to a highlight of the same words. */
@@ -73,14 +90,9 @@ function clearSelectionAt(range: Range, selected: Range | null | undefined): voi
 
 function draw(highlight: PageHighlight, selected?: Range | null): void {
   const { id } = highlight
-  highlight.observer?.disconnect()
+  highlight.waitsIn = undefined
   eraseHighlight(id)
-  const range = findHighlightRange(highlight)
-  if (!range) {
-    highlight.status = KnownHighlightStatus.DeserializationFailed
-    resetHighlightResizeStateIfWaitingForRender(id)
-    throw new Error('Failed to highlight by location and text search')
-  }
+  const range = findRange(highlight)
   clearSelectionAt(range, selected)
   highlight.renderedData = drawHighlight(id, range)
   highlight.status = KnownHighlightStatus.Rendered
@@ -88,44 +100,38 @@ function draw(highlight: PageHighlight, selected?: Range | null): void {
   resetHighlightResizeStateIfWaitingForRender(id)
 }
 
-/** Highlights are found by their elements, so those that still wait there are drawn first. */
-export function drawHighlightsWaitingAt(range: Range): void {
-  const waiting = [...highlights.values()].filter((highlight) => {
-    const covered =
-      highlight.status === KnownHighlightStatus.NonRendered && findHighlightRange(highlight)
-    return covered && doRangesOverlap(covered, range)
-  })
-  for (const highlight of waiting) {
+function findRange(highlight: PageHighlight): Range {
+  const range = findHighlightRange(highlight)
+  if (!range) {
+    highlight.status = KnownHighlightStatus.DeserializationFailed
+    resetHighlightResizeStateIfWaitingForRender(highlight.id)
+    throw new Error('Neither its place nor its words are in the text')
+  }
+  return range
+}
+
+function letWait(highlight: PageHighlight, selected?: Range | null): void {
+  const range = findRange(highlight)
+  clearSelectionAt(range, selected)
+  const getElement = (node: Node) =>
+    getClosestHTMLElement(node, (element) => !isHighlightElement(element))!
+  highlight.waitsIn = [getElement(range.startContainer), getElement(range.endContainer)]
+  highlight.status = KnownHighlightStatus.NonRendered
+  highlight.renderedData = null
+}
+
+/**
+ * Draws those that the reader may soon see. They are looked for all at once: each that is drawn makes
+ * the browser lay out the text anew.
+ */
+export function drawHighlightsNearScreen(): void {
+  const near = [...highlights.values()].filter(({ waitsIn }) => waitsIn && isNearScreen(...waitsIn))
+  for (const highlight of near) {
     logFailure(highlight, () => draw(highlight))
   }
 }
 
-function drawWhenNear(highlight: PageHighlight, selected?: Range | null): void {
-  highlight.observer?.disconnect()
-  const range = findHighlightRange(highlight)
-  if (!range) {
-    highlight.status = KnownHighlightStatus.DeserializationFailed
-    throw new Error('Failed to render')
-  }
-  clearSelectionAt(range, selected)
-  highlight.observer = new IntersectionObserver(
-    (entries) => {
-      if (entries.some(({ isIntersecting }) => isIntersecting)) {
-        logFailure(highlight, () => draw(highlight))
-      }
-    },
-    // The page may stand in a frame, whose own edges count only when they are named.
-    { root: document, rootMargin: DRAWN_AHEAD },
-  )
-  const parents = getTextNodesInRange(range).map((text) => text.parentElement)
-  for (const element of new Set([getClosestHTMLElement(range.startContainer), ...parents])) {
-    if (element) {
-      highlight.observer.observe(element)
-    }
-  }
-}
-
-/** Draws it now, later, or when its chunks come into the page. */
+/** Draws it now, when the reader comes near, or when its chunks come into the page. */
 function arrangeDrawing(
   highlight: PageHighlight,
   isWantedNow: boolean,
@@ -136,7 +142,7 @@ function arrangeDrawing(
   } else if (isWantedNow || !getOpenDocumentOrThrow().shouldProgressivelyRender) {
     draw(highlight, selected)
   } else {
-    drawWhenNear(highlight, selected)
+    letWait(highlight, selected)
   }
 }
 
@@ -153,7 +159,6 @@ function logFailure({ id }: HighlightToDraw, drawIt: () => void): boolean {
 
 /** In place of what was known of the highlight. */
 function add(highlight: HighlightToDraw, isWantedNow: boolean, selected: Range | null): void {
-  highlights.get(highlight.id)?.observer?.disconnect()
   const added: PageHighlight = {
     ...pick(highlight, 'id', 'content', 'html', 'location'),
     status: KnownHighlightStatus.NonRendered,
@@ -171,13 +176,14 @@ const getSelectedRange = () => getFirstRangeFromSelectionIfNotEmpty(getSelection
 export function addHighlights(toAdd: HighlightToDraw[], shouldRenderImmediately = false): string[] {
   getOpenDocumentOrThrow()
   const selected = getSelectedRange()
-  return toAdd
+  const failed = toAdd
     .filter(({ id }) => !highlights.has(id))
     .filter(
       (highlight) =>
         !logFailure(highlight, () => add(highlight, shouldRenderImmediately, selected)),
     )
-    .map(({ id }) => id)
+  drawHighlightsNearScreen()
+  return failed.map(({ id }) => id)
 }
 
 /** They are drawn at their new places; the reader may be looking at them. */
@@ -203,7 +209,6 @@ export async function renderHighlight(id: string): Promise<void> {
 }
 
 function remove(id: string): void {
-  highlights.get(id)?.observer?.disconnect()
   highlights.delete(id)
   untrackHighlight(id)
   eraseHighlight(id)
@@ -238,12 +243,13 @@ export function onChunkContentLoaded({
       logFailure(highlight, () => arrangeDrawing(highlight, false))
     }
   }
+  drawHighlightsNearScreen()
 }
 
 export function onChunkContentUnloaded({ chunkId }: { chunkId: string }): void {
   for (const highlight of highlights.values()) {
     if (highlight.chunkIds.includes(chunkId)) {
-      highlight.observer?.disconnect()
+      highlight.waitsIn = undefined
       highlight.status = KnownHighlightStatus.UnrenderedInUnloadedChunk
       highlight.renderedData = null
     }

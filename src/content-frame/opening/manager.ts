@@ -5,6 +5,7 @@ import { setPictureServer } from '#/content-frame/highlights/cleanUpHtml'
 import { watchContentChanges } from '#/content-frame/highlights/contentChanges'
 import { watchHighlights } from '#/content-frame/highlights/interactions'
 import {
+  drawHighlightsNearScreen,
   onChunkContentLoaded,
   onChunkContentUnloaded,
   removeHighlights,
@@ -82,10 +83,12 @@ function listen(container: HTMLElement): void {
   watchContentChanges(container, signal)
   pageEventEmitter.on('chunk-content-loaded', onChunkContentLoaded)
   pageEventEmitter.on('chunk-content-unloaded', onChunkContentUnloaded)
+  pageEventEmitter.on('screen-changed', drawHighlightsNearScreen)
   pageEventEmitter.on('document-placed', scrollToTargetHighlight)
   signal.addEventListener('abort', () => {
     pageEventEmitter.off('chunk-content-loaded', onChunkContentLoaded)
     pageEventEmitter.off('chunk-content-unloaded', onChunkContentUnloaded)
+    pageEventEmitter.off('screen-changed', drawHighlightsNearScreen)
     pageEventEmitter.off('document-placed', scrollToTargetHighlight)
   })
 }

@@ -3,6 +3,7 @@ import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
+import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { createRangeOverContents, type DomPosition } from '#/content-frame/ranges/ranges'
 import { findPlace } from '#/content-frame/scrolling/findPlace'
 import { Place } from '#/content-frame/scrolling/Place'
@@ -98,6 +99,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
     this.page = Math.min(this.pageCount - 1, Math.max(0, page))
     this.root.classList.toggle('is-turning', isAnimated && !this.smoothAnimationsDisabled)
     this.moveRoot(0)
+    pageEventEmitter.emit('screen-changed')
   }
 
   /** `dragged`: how far a finger has taken the page along. */
@@ -343,6 +345,14 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   override isOnScreenOrLater(range: Range): boolean {
     return (this.getPageOf(Place.of(range)) ?? -1) >= this.page
+  }
+
+  /** A turn shows the neighbours at once. */
+  override isNearScreen(first: Element, last: Element): boolean {
+    return (
+      this.getPagesOf(first.getBoundingClientRect()).first <= this.page + 1 &&
+      this.getPagesOf(last.getBoundingClientRect()).last >= this.page - 1
+    )
   }
 
   override scrollViewportToCurrentTTSLocation(word: Range): void {

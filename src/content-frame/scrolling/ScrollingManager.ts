@@ -135,6 +135,8 @@ export abstract class ScrollingManager {
   abstract getDepthOf(range: Range): number
   /** Judged by where it begins. */
   abstract isOnScreenOrLater(range: Range): boolean
+  /** Whether anything from the first element to the last may soon be seen. */
+  abstract isNearScreen(first: Element, last: Element): boolean
   /** Brings the place back after the layout has changed. */
   abstract onResize(): void
   abstract onScroll(): void

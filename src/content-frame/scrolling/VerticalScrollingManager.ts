@@ -1,4 +1,4 @@
-import { isEqual } from 'lodash-es'
+import { isEqual, throttle } from 'lodash-es'
 import { animateEndOfReadingButton } from '#/content-frame/chrome/endOfReadingButton'
 import { isStill } from '#/content-frame/chrome/stillness'
 import { contentIsChunked, getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
@@ -6,6 +6,7 @@ import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { portalGate } from '#/content-frame/gate'
 import { findScrollTargetInChunkContainer } from '#/content-frame/navigation/internalLinks'
+import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { ChapterPull, type PageExtent } from '#/content-frame/scrolling/ChapterPull'
 import {
@@ -45,6 +46,10 @@ const SPOKEN_WORD_TOLERANCE = 100
 
 const ZOOM_PER_PIXEL = 0.005
 const LARGEST_ZOOM = 3
+
+/** More than the quickest finger passes until the next look. */
+const NEAR_SCREEN = 5000
+const LOOKS_INTERVAL_MS = 100
 
 /** The app's bar covers what is above. */
 const getTopLine = (): number => pageWindow.safeAreaMargins?.top ?? 0
@@ -405,7 +410,13 @@ export class VerticalScrollingManager extends ScrollingManager {
     clearTimeout(this.scrollTimer)
     this.scrollTimer = setTimeout(() => this.onScrollEnd(), SCROLL_END_DELAY_MS)
     this.callScrollListeners()
+    this.reportChangedScreen()
   }
+
+  private readonly reportChangedScreen = throttle(
+    () => pageEventEmitter.emit('screen-changed'),
+    LOOKS_INTERVAL_MS,
+  )
 
   override onScrollStart(): void {
     startCountingFrames()
@@ -523,6 +534,13 @@ export class VerticalScrollingManager extends ScrollingManager {
   override isOnScreenOrLater(range: Range): boolean {
     const [rect] = range.getClientRects()
     return rect !== undefined && rect.top >= (pageWindow.safeAreaMargins?.top ?? 0)
+  }
+
+  override isNearScreen(first: Element, last: Element): boolean {
+    return (
+      first.getBoundingClientRect().top < innerHeight + NEAR_SCREEN &&
+      last.getBoundingClientRect().bottom > -NEAR_SCREEN
+    )
   }
 
   override scrollViewportToCurrentTTSLocation(word: Range): void {

@@ -31,6 +31,10 @@ export function getScrollingManager(caller: string): AnyScrollingManager {
 export const isPageTurnTap = (point: { clientX: number }): boolean =>
   manager instanceof PaginatedScrollingManager && manager.isPageTurnTap(point)
 
+/** False until the document is placed. */
+export const isNearScreen = (first: Element, last: Element): boolean =>
+  manager?.isNearScreen(first, last) ?? false
+
 /** Nothing where the text is scrolled. */
 export const getRangeOfPage = (): Range | undefined =>
   manager instanceof PaginatedScrollingManager ? manager.getRangeOfPage() : undefined

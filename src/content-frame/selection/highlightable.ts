@@ -1,9 +1,9 @@
-import { getSelectedRangeOnScreen } from '#/content-frame/chunks/getSelectedRangeOnScreen'
 import { getClosestHTMLElement, isEditableElement } from '#/content-frame/dom'
 import { removeWordJoiners } from '#/content-frame/highlights/markup'
 import { FEWEST_WORDS, type IsHighlightableRangeResult } from '#/content-frame/messages'
 import { getOpenDocument } from '#/content-frame/opening/openDocument'
 import { getImagesInRange } from '#/content-frame/ranges/contents'
+import { getSelectedRangeOnScreen } from '#/content-frame/selection/getSelectedRangeOnScreen'
 import { getWords } from '#/foundations/text/text'
 
 const TOO_MANY_CHARACTERS = 10_000

@@ -1,15 +1,11 @@
-import { getSelectedRangeOnScreen } from '#/content-frame/chunks/getSelectedRangeOnScreen'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { cleanUpHtmlForHighlighting } from '#/content-frame/highlights/cleanUpHtml'
 import { findHighlightRange, type Passage } from '#/content-frame/highlights/findHighlightRange'
-import {
-  getHighlightElementsForId,
-  getRangeOverElements,
-} from '#/content-frame/highlights/highlightElements'
+import { getRangeOverElements } from '#/content-frame/highlights/highlightElements'
 import { removeWordJoiners } from '#/content-frame/highlights/markup'
 import {
-  drawHighlightsWaitingAt,
   getHighlightIdsInRange,
+  getRangeOfHighlight,
 } from '#/content-frame/highlights/pageHighlights'
 import { getResizeRange } from '#/content-frame/highlights/resizing'
 import type { SelectionInfo, SelectionOptions, SerializedLocation } from '#/content-frame/messages'
@@ -27,6 +23,7 @@ import {
 import { setSelectedRanges } from '#/content-frame/ranges/selections'
 import { findFocusableTags, isFocusableElement } from '#/content-frame/scrolling/centredElement'
 import { convertHtmlToText } from '#/content-frame/selection/convertHtmlToText'
+import { getSelectedRangeOnScreen } from '#/content-frame/selection/getSelectedRangeOnScreen'
 import { isHighlightableRange } from '#/content-frame/selection/highlightable'
 import { trimRange } from '#/content-frame/selection/trimSelection'
 
@@ -42,9 +39,7 @@ function expandToHighlights(range: Range, covered = 0): Range {
   if (ids.length <= covered) {
     return range
   }
-  const expanded = ids
-    .flatMap((id) => getRangeOverElements(getHighlightElementsForId(id)) ?? [])
-    .reduce(getRangeUnion, range)
+  const expanded = ids.flatMap((id) => getRangeOfHighlight(id) ?? []).reduce(getRangeUnion, range)
   return expandToHighlights(expanded, ids.length)
 }
 
@@ -152,15 +147,9 @@ export function getFocusableElementIndexForSelection(): number | undefined {
 }
 
 export function selectMatchingText(text: string): void {
-  // It may be far from the screen. Drawing there cuts the texts, so it is looked for again.
-  drawHighlightsWaitingAt(findPassage(text))
-  setSelectedRanges(getSelection()!, [findPassage(text)])
-}
-
-function findPassage(text: string): Range {
   const range = findText(getOpenDocumentOrThrow().container, text)
   if (!range) {
     throw new Error('The text is not in the document')
   }
-  return range
+  setSelectedRanges(getSelection()!, [range])
 }
