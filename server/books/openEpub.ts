@@ -38,6 +38,10 @@ export interface Epub {
 
 export const isPicture = ({ type }: EpubFile) => ['IMAGE', 'COVER', 'VECTOR'].includes(type)
 
+/** A picture that no browser knows is replaced by what the book names for it. */
+const canBeShown = (file: EpubFile) =>
+  isPicture(file) && /\.(avif|bmp|gif|jpe?g|png|svg|webp)$/i.test(file.filename)
+
 /** @throws UnreadableFileError */
 export function openEpub(bytes: Uint8Array): Epub {
   const archive = new BookArchive(bytes)
@@ -151,7 +155,8 @@ function followSpine(
     if (!item || file?.type === 'DOCUMENT') {
       return file
     }
-    const standIn = findChapter(item.attribs['fallback'], [...tried, id])
+    const standIn =
+      file && canBeShown(file) ? undefined : findChapter(item.attribs['fallback'], [...tried, id])
     if (standIn || !file) {
       return standIn
     }

@@ -117,6 +117,19 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     { bodies: ['<img src="1.jpg">', '<img src="2.svg">'] },
   ],
   [
+    'pages for readers without its pictures',
+    {
+      files: { '1.jpg': '', '2.jxl': '', 'a.xhtml': chapter('A'), 'b.xhtml': chapter('B') },
+      spine: ['1.jpg', '2.jxl'],
+      spoil: (archive) => {
+        archive['book.opf'] = String(archive['book.opf'])
+          .replace('id="1.jpg"', '$& fallback="a.xhtml"')
+          .replace('id="2.jxl"', '$& fallback="b.xhtml"')
+      },
+    },
+    { bodies: ['<img src="1.jpg">', 'B'] },
+  ],
+  [
     'styles in the text',
     one(chapter('<style>[id]{x:y}</style>A', { head: '<style>body>p{x:y}</style>' })),
     {

@@ -45,3 +45,28 @@ test.each([
 ])('the page %s is read as a browser reads it', (page) => {
   expect(extractArticle(page, 'https://a.example')).toMatchObject({ title: 'Tides', wordCount: 2 })
 })
+
+const SITE = '<meta property="og:site_name" content="The Saltmarsh Review">'
+const LOGO = '<h1><a href="/">The Saltmarsh Review</a></h1>'
+
+test.each([
+  ['Seaweed Bread | The Saltmarsh Review', SITE, '', 'Seaweed Bread'],
+  ['The Saltmarsh Review: Seaweed Bread', SITE, LOGO, 'Seaweed Bread'],
+  ['Seaweed Bread - Recipes - Saltmarsh', '', '<h1>Seaweed Bread</h1>', 'Seaweed Bread'],
+  ['The Saltmarsh Review | Bread', '', LOGO, 'The Saltmarsh Review | Bread'],
+  ['Bread: a history', '', '<h1>Bread: a history</h1>', 'Bread: a history'],
+  ['Прилив и отлив', '', '<h1>Прилив и отлив</h1>', 'Прилив и отлив'],
+  ['霧の中の灯台 | 港', '', '<h1>霧の中の灯台</h1>', '霧の中の灯台'],
+])('a page titled %j is called by its headline, which the text does not repeat', (...row) => {
+  const [title, head, heading, headline] = row
+  const article = read(`<title>${title}</title>${head}`, `${heading}<p>Some words.</p>`)
+  expect(article.title).toBe(headline)
+  expect(article.html).not.toContain(`${headline}<`)
+})
+
+test('small readings above characters are neither counted nor in the summary', () => {
+  const ruby = '<ruby>灯台<rp>(</rp><rt>とうだい</rt><rp>)</rp></ruby>'
+  const article = read('', `<p>${ruby}の下</p>`)
+  expect(article).toMatchObject({ summary: '灯台の下', wordCount: 3 })
+  expect(article.html).toContain('<rt>とうだい</rt>')
+})

@@ -1,7 +1,9 @@
 import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
+import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
+import { findHeadline, isSameText } from './findHeadline'
 import { startOfDay } from './startOfDay'
 import { tidyLine } from './tidyLine'
 
@@ -49,30 +51,37 @@ export function extractArticle(page: string, url: string): Article | undefined {
     )
     ?.getAttribute('href')
 
-  const found = new Readability(document as unknown as Document, {
+  const headings = [...document.querySelectorAll('h1')]
+    // A site's name leads to its first page.
+    .filter((heading) => !heading.querySelector('a[href="/"]') && !heading.closest('a[href="/"]'))
+    .map(({ textContent }) => textContent)
+  const found = new Readability<Element | null>(document as unknown as Document, {
     // The outermost element is Readability's own wrapper.
-    serializer: (node) => {
-      const article = (node as Element).firstElementChild
-      if (!article) {
-        return ''
-      }
-      shortenInnerLinks(article, url)
-      return article.innerHTML
-    },
+    serializer: (node) => (node as Element).firstElementChild,
   }).parse()
-  if (!found?.content) {
+  if (!found?.content?.innerHTML) {
     return undefined
   }
+  const text = found.content
+  const title = findHeadline(found.title ?? '', headings, meta('og:site_name'))
+  // Readability knows a title that is repeated above the text only in Latin letters.
+  const heading = text.querySelector('h1, h2')
+  if (heading && isSameText(heading.textContent, title)) {
+    heading.remove()
+  }
+  shortenInnerLinks(text, url)
+  const opening = text.querySelector('p')
+  const isOpening = opening?.textContent?.trim() === found.excerpt
   return {
-    title: (tidyLine(found.title ?? '') || url).slice(0, 350),
+    title: (title || url).slice(0, 350),
     author: tidyLine(found.byline ?? '').slice(0, 250),
     siteName: (found.siteName || new URL(url).hostname.replace(/^www\./, '')).slice(0, 350),
-    summary: (found.excerpt ?? '').slice(0, 2000),
+    summary: (isOpening ? readWords(opening!) : (found.excerpt ?? '')).slice(0, 2000),
     imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
     language: (found.lang || language).slice(0, 30),
     publishedDate: startOfDay(found.publishedTime || published),
-    html: found.content,
-    wordCount: countWords(found.textContent ?? ''),
+    html: text.innerHTML,
+    wordCount: countWords(readWords(text)),
     feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
   }
 }
@@ -103,6 +112,8 @@ function decode(fragment: string): string {
     return fragment
   }
 }
+/** Without what is only said beside the words, such as the small readings above characters. */
+const readWords = (element: Element): string => spokenParagraphsOf(element).join('\n').trim()
 
 /** What the page's short addresses start from; it may be a short one itself. */
 function findBase(named: string, url: string): string {

@@ -203,7 +203,7 @@ export const DocumentContainer = memo(function DocumentContainer({
           showBackButtonOnly={!shouldLoadOmbrelComponents}
           showTTSButton={!isDocumentNotTtsable}
           scrollToTop={() => {
-            if (!isAnySheetOpen) {
+            if (!isAnySheetOpen && (isPdfView || ombrelHtmlLoaded)) {
               void (isPdfView
                 ? appEventEmitter.emit(ForegroundEventName.GoToPdfPage, 1)
                 : contentFrame.mobileScrollToTop())

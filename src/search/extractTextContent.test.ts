@@ -6,6 +6,7 @@ test.each([
   ['a<script>if (1 < 2) b()</script>c<STYLE>d</STYLE><!-- e > f -->g', 'acg'],
   ['Q&amp;A at&nbsp;&quot;5&#39; &lt;mark&gt;', 'Q&A at "5\' <mark>'],
   ['caf&eacute;&#8217;s hy&shy;phen &amp;lt; 1 < 2', 'café’s hyphen &lt; 1 < 2'],
+  ['<ruby>灯台<rp>(</rp><rt>とうだい</rt><rp>)</rp></ruby>の下', '灯台の下'],
   ['cut off <script>x', 'cut off x'],
 ])('%s', async (html, text) => {
   expect(await extractTextContent(html)).toBe(text)

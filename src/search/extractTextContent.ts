@@ -1,5 +1,6 @@
 import { Parser } from 'htmlparser2'
 import { delay } from '#/foundations/delay'
+import { UNREAD_TAGS } from '#/foundations/text/unreadTags'
 
 /** Small enough to be cleaned between two frames. */
 const SLICE_LENGTH = 250_000
@@ -8,7 +9,7 @@ const PAUSE_PER_SLICE_MS = 25
 
 /** These stand inside a word or a sentence; any other element ends it. */
 const INLINE_TAG =
-  /^<\/?(a|abbr|b|bdi|bdo|cite|code|del|dfn|em|font|i|ins|kbd|mark|q|s|samp|small|span|strong|sub|sup|time|u|var|wbr)\b/i
+  /^<\/?(a|abbr|b|bdi|bdo|cite|code|del|dfn|em|font|i|ins|kbd|mark|q|rb|ruby|s|samp|small|span|strong|sub|sup|time|u|var|wbr)\b/i
 
 /** Unseen on the page, but the index would take it for the end of a word. */
 const SOFT_HYPHEN = '\u00ad'
@@ -27,8 +28,10 @@ export async function extractTextContent(html: string): Promise<string> {
 }
 
 function stripMarkup(html: string): string {
-  let text = replaceSpans(html, /<script\b/gi, /<\/script>/gi)
-  text = replaceSpans(text, /<style\b/gi, /<\/style>/gi)
+  let text = html
+  for (const tag of UNREAD_TAGS) {
+    text = replaceSpans(text, new RegExp(`<${tag}\\b`, 'gi'), new RegExp(`</${tag}>`, 'gi'))
+  }
   text = replaceSpans(text, /<!--/g, /-->/g)
   text = replaceSpans(text, /</g, />/g, (tag) => (INLINE_TAG.test(tag) ? '' : ' '))
   return decodeEntities(text).replace(/\s+/g, ' ').replaceAll(SOFT_HYPHEN, '')

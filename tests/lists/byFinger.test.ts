@@ -23,6 +23,18 @@ const hasFocus = (locator: Locator) => locator.evaluate((it) => it.contains(docu
 const soon = <T>(read: () => T | Promise<T>) => expect.poll(read, { timeout: 20_000 })
 const scrollDown = () => phone.finger.scroll({ x: 200, y: 680 }, { x: 200, y: 180 })
 
+test('a picture that was missed without a connection comes when it is back', async () => {
+  // The site's icon is known from the library.
+  const pictures = phone.page.getByRole('article').filter({ visible: true }).first().locator('img')
+  await phone.page.context().setOffline(true)
+  await phone.tap(tab('Feed'))
+  await phone.sees('Add feed')
+  await soon(() => pictures.count()).toBe(1)
+  await phone.page.context().setOffline(false)
+  await soon(() => pictures.count()).toBe(2)
+  await phone.tap(tab('Library'))
+})
+
 test('a slow touch beside a sheet closes it, and presses nothing', async () => {
   const beneath = await phone.reach(row('How Maps Learned'))
   await phone.tap('Library actions')

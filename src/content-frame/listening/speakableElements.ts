@@ -1,6 +1,7 @@
 import { isCustomHighlightChild } from '#/content-frame/highlights/markup'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import type { TtsPosition } from '#/foundations/documents/documentTypes'
+import { UNREAD_TAGS } from '#/foundations/text/unreadTags'
 
 /** The server numbers the paragraphs that it reads aloud by the same rule. */
 const BREAKS = new Set(
@@ -9,7 +10,6 @@ const BREAKS = new Set(
     /\s+/,
   ),
 )
-const UNSPOKEN = new Set(['script', 'style', 'template', 'rt', 'rp'])
 
 /** A run of text between the edges of blocks or line breaks. It need not have an element of its own. */
 export type SpokenParagraph = Text[]
@@ -36,7 +36,7 @@ export function getSpokenParagraphs(
         endParagraph()
         visit(node)
         endParagraph()
-      } else if (!UNSPOKEN.has(name) && !isCustomHighlightChild(node)) {
+      } else if (!UNREAD_TAGS.includes(name) && !isCustomHighlightChild(node)) {
         visit(node)
       }
     }

@@ -1,5 +1,5 @@
 import { LinearGradient } from 'expo-linear-gradient'
-import { memo, useState } from 'react'
+import { memo } from 'react'
 import { type ImageStyle, Pressable, StyleSheet, View } from 'react-native'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import { Category } from '#/foundations/documents/documentEnums'
@@ -21,6 +21,7 @@ import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useThemeType } from '#/ui/theming'
+import { useBrokenPicture } from '#/ui/useBrokenPicture'
 
 const CATEGORY_ICONS: Partial<Record<Category, Drawing>> = {
   [Category.Article]: ArticleIcon,
@@ -68,12 +69,10 @@ function CardCover({ doc }: { doc: Document }) {
   const styles = useStyleWithTheme(makeStyles)
   const FallbackCover = useFallbackCover()
   const iconColor = useThemeType() === DisplayTheme.Dark ? 'white' : 'black'
-  const [isBroken, setIsBroken] = useState(false)
   const uri = getDocumentOverrideOrReal(doc, 'image_url')
+  const [isBroken, onError] = useBrokenPicture(uri)
   const hasPicture = Boolean(uri) && !isBroken
-  const picture = (style: ImageStyle) => (
-    <Picture uri={uri} style={style} onError={() => setIsBroken(true)} />
-  )
+  const picture = (style: ImageStyle) => <Picture uri={uri} style={style} onError={onError} />
 
   if (doc.category === Category.EPUB && doc.image_url) {
     return (

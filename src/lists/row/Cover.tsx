@@ -1,18 +1,17 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useFallbackCover } from '#/lists/row/fallbackCovers'
 import { Picture } from '#/ui/Picture'
 import { useTheme } from '#/ui/theming'
+import { useBrokenPicture } from '#/ui/useBrokenPicture'
 
 /** A document's picture, or another one where it can't be had. */
 export function Cover({ imageUrl }: { imageUrl: string }) {
   const { backgroundTertiary } = useTheme()
   const FallbackCover = useFallbackCover()
-  // Rows are used again for other documents: what is known holds for one address.
-  const [brokenUrl, setBrokenUrl] = useState<string>()
+  const [isBroken, onError] = useBrokenPicture(imageUrl)
   return (
     <View style={[styles.box, { backgroundColor: backgroundTertiary }]}>
-      {brokenUrl === imageUrl ? (
+      {isBroken ? (
         <FallbackCover />
       ) : (
         <Picture
@@ -20,7 +19,7 @@ export function Cover({ imageUrl }: { imageUrl: string }) {
           key={imageUrl}
           uri={imageUrl}
           style={styles.picture}
-          onError={() => setBrokenUrl(imageUrl)}
+          onError={onError}
         />
       )}
     </View>

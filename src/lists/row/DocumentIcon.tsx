@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { View } from 'react-native'
 import { Category } from '#/foundations/documents/documentEnums'
 import { isYouTubeUrl } from '#/foundations/documents/documentPredicates'
@@ -6,6 +5,7 @@ import { ArticleIcon, BookIcon, EmailIcon, PdfIcon, TweetIcon, VideoIcon } from 
 import { Picture } from '#/ui/Picture'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import { useTheme } from '#/ui/theming'
+import { useBrokenPicture } from '#/ui/useBrokenPicture'
 
 interface CategoryIconProps {
   category: Category
@@ -39,22 +39,15 @@ export function DocumentIcon({
   size = 16,
 }: DocumentIconProps) {
   const theme = useTheme()
-  const [brokenUrl, setBrokenUrl] = useState<string>()
+  const [isBroken, onError] = useBrokenPicture(faviconUrl)
   const box = { width: size, height: size }
 
   if (loading) {
     return <View style={[box, { borderRadius: 50, backgroundColor: theme.backgroundTertiary }]} />
   }
   const isFile = category === Category.EPUB || category === Category.PDF
-  if (faviconUrl && !isFile && faviconUrl !== brokenUrl) {
-    return (
-      <Picture
-        key={faviconUrl}
-        uri={faviconUrl}
-        style={box}
-        onError={() => setBrokenUrl(faviconUrl)}
-      />
-    )
+  if (faviconUrl && !isFile && !isBroken) {
+    return <Picture key={faviconUrl} uri={faviconUrl} style={box} onError={onError} />
   }
   return (
     <CategoryIcon

@@ -24,6 +24,8 @@ export interface ListItemProps extends Omit<TouchableOpacityProps, 'onPress' | '
   /** Beats `size` and the height of `style`. */
   height?: number
   size?: ListItemSize
+  /** For texts of several lines. */
+  canGrow?: boolean
 }
 
 /** The pressable row of every grouped list. */
@@ -34,6 +36,7 @@ export function ListItem({
   disabled = false,
   height,
   size,
+  canGrow = false,
   ...rest
 }: ListItemProps) {
   const styles = useStyleWithTheme(makeStyles)
@@ -52,6 +55,7 @@ export function ListItem({
         styles.row,
         style,
         rowHeight ? { height: rowHeight, minHeight: rowHeight, maxHeight: rowHeight } : undefined,
+        canGrow && styles.growing,
       ]}
       onPress={press}
       activeOpacity={disabled || !onPress ? 1 : 0.2}
@@ -77,4 +81,5 @@ const makeStyles = (theme: Theme) =>
       backgroundColor: theme.listItemBackground,
       marginBottom: 1,
     },
+    growing: { height: 'auto', maxHeight: 120, paddingVertical: 10 },
   })

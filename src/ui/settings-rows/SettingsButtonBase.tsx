@@ -60,6 +60,7 @@ export function SettingsButtonBase({
       style={[styles.row, containerStyle]}
       size={size}
       height={height}
+      canGrow={numberOfLines > 1}
       testID={testID}
     >
       {icon && iconPosition === 'left' ? iconBox(styles.leftIcon) : null}
