@@ -1,6 +1,7 @@
 import { getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
 import { populateOrRepopulateTTSAbleElements } from '#/content-frame/listening/readAlong'
 import { refreshTableOfContents } from '#/content-frame/navigation/tableOfContents'
+import { setDirections } from '#/content-frame/opening/setDirections'
 import { getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { initImagePresses, nameImages } from '#/content-frame/pictures/imagePresses'
@@ -13,7 +14,7 @@ import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers
  */
 export function setUpContent(signal: AbortSignal): void {
   initImagePresses(getSkeletonElementOrThrow('documentTextContent'), signal)
-  getChunkContainerElements().forEach(setUpPictures)
+  getChunkContainerElements().forEach(setUpElements)
   pageEventEmitter.on('chunk-content-loaded', onContentLoaded)
   pageEventEmitter.on('chunk-shown', onChunkShown)
   signal.addEventListener('abort', () => {
@@ -22,9 +23,10 @@ export function setUpContent(signal: AbortSignal): void {
   })
 }
 
-function setUpPictures(container: HTMLElement): void {
+function setUpElements(container: HTMLElement): void {
   nameImages(container)
   unlinkImageLinks(container)
+  setDirections(container)
 }
 
 function onChunkShown({ container }: { container: HTMLElement }): void {
@@ -35,7 +37,7 @@ function onContentLoaded({ container, isNew }: { container: HTMLElement; isNew: 
   if (!isNew) {
     return
   }
-  setUpPictures(container)
+  setUpElements(container)
   const { currentChunkElement, isChunked } = getScrollingManager('setUpContent')
   if (container === currentChunkElement) {
     onChunkShown({ container })
