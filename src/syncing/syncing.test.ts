@@ -320,6 +320,21 @@ test('a deleted highlight that the server still lists leaves the list', async ()
   expect(server.controls.readDocument(email, id)?.children).toEqual(['first', 'third'])
 })
 
+test('a list that changed while its correction was on its way, and changed back, is still put right', async () => {
+  const { phone, id } = await shareThreeHighlights()
+  await phone.sync(2)
+  server.controls.changeDocument(email, 'second', { deleted_at: Date.now() })
+  server.controls.changeDocument(email, id, { title: 'Comes with the next pull' })
+  await phone.sync(1)
+  const { children } = server.controls.readDocument(email, id)!
+  server.controls.changeDocument(email, id, { children: ['first'] })
+  await phone.syncer.pushAllQueuedUpdates(10_000)
+  expect(server.controls.readDocument(email, id)?.children).toEqual(['first'])
+  server.controls.changeDocument(email, id, { children })
+  await phone.sync(5)
+  expect(server.controls.readDocument(email, id)?.children).toEqual(['first', 'third'])
+})
+
 const markText = (parent: string, id: string, content = id) =>
   ({ ...makeDocument(id), category: 'highlight', parent, content }) as Document
 /** It replaces the one that was there; the app then removes that. */
@@ -733,6 +748,24 @@ test.each([false, true])(
     }
   },
 )
+
+test('a note that is being replaced while its document is in the Trash is not listed again', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const [id] = (await phone.documents.findAllIds()) as [string]
+  await add(phone, markText(id, 'unheard-of'))
+  await edit(phone, id, { children: ['unheard-of'] })
+  await writeNote(phone, 'unheard-of', 'old')
+  await remove(tablet, [id])
+  await syncInTurn(phone, tablet)
+
+  await writeNote(phone, 'unheard-of', 'new')
+  await phone.syncer.pushAllQueuedUpdates(10_000)
+  await tablet.sync(1)
+  await remove(phone, ['old'])
+  await phone.syncer.pushAllQueuedUpdates(10_000)
+  await syncInTurn(tablet, phone)
+  expect(server.controls.readDocument(email, 'unheard-of')?.children).toEqual(['new'])
+})
 
 test('a note comes back with the undo where another client has put its highlight into the Trash, with a note more', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()

@@ -7,9 +7,11 @@ type Patches = Pick<DataUpdates, 'forwardPatch' | 'reversePatch'>
 
 const CHILDREN_PATH = /^\/documents\/([^/]+)\/children(?=\/\d+$|$)/
 
-/** Nothing for a list that is put in the place of another: it is meant as it stands. */
+/** Nothing for a list that is tested, or put in the place of another: it is meant as it stands. */
 export const getParentId = ({ op, path }: JsonPatchOperation): string | undefined =>
-  op === 'replace' && path.endsWith('/children') ? undefined : CHILDREN_PATH.exec(path)?.[1]
+  op === 'test' || (op === 'replace' && path.endsWith('/children'))
+    ? undefined
+    : CHILDREN_PATH.exec(path)?.[1]
 
 export const changesChildList = (operation: JsonPatchOperation): boolean =>
   getParentId(operation) !== undefined
@@ -47,8 +49,9 @@ export function fitChildLists(
     )
     const inPlace = applyByPosition(forwardPatch.filter(isOfParent), present)
     const isSame = inPlace.length === children.length && xor(inPlace, children).length === 0
-    parent.children = isSame ? inPlace : children
-    return compare(present, parent.children).map(
+    const next = isSame ? inPlace : children
+    parent.children = next
+    return compare(present, next).map(
       (it) => ({ ...it, path: `/documents/${id}/children${it.path}` }) as JsonPatchOperation,
     )
   })

@@ -39,6 +39,8 @@ type OnPage = (page: StatePage, hasMore: boolean, pageIndex: number) => unknown
 
 const MIN_INTERVAL_MS = 1000
 const SLOW_ANSWER_MS = 5000
+/** Another device may have got in between; what the server doesn't take is not sent for ever. */
+const MAX_EQUAL_CORRECTIONS = 3
 
 /**
  * Reads the state from the server, which has the last word on it, and hands what differs from the
@@ -52,14 +54,15 @@ export class StatePuller {
   lastStateFetchMeta: StateFetchMeta | null = null
   /** Between applying changes and having them on record. */
   isCommittingServerChangesToCache = false
-  private lastCorrection: JsonPatchOperation[] = []
+  private lastCorrection: JsonPatchOperation[][] = []
+  private equalCorrections = 0
 
   constructor(
     private readonly records: SyncingRecords,
     private readonly surroundings: Surroundings,
     private readonly countQueuedUpdates: () => Promise<number>,
     private readonly addRefusedChanges: (state: PersistentStateWithDocuments) => void,
-    private readonly queueCorrection: (patch: JsonPatchOperation[]) => Promise<void>,
+    private readonly queueCorrection: (patches: JsonPatchOperation[][]) => Promise<void>,
     private readonly onSyncingError: (error: unknown, message: string, extra: object) => void,
   ) {}
 
@@ -181,10 +184,9 @@ export class StatePuller {
       return
     }
     const correction = findCorrection(comparison)
-    // What the server doesn't take is not sent for ever.
-    const isNew = !isEqual(correction, this.lastCorrection)
+    this.equalCorrections = isEqual(correction, this.lastCorrection) ? this.equalCorrections + 1 : 1
     this.lastCorrection = correction
-    if (correction.length > 0 && isNew) {
+    if (correction.length > 0 && this.equalCorrections <= MAX_EQUAL_CORRECTIONS) {
       await this.queueCorrection(correction)
       // These documents come again, with the correction, once it was sent.
       return

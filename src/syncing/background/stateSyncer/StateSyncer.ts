@@ -69,7 +69,7 @@ export class StateSyncer {
       surroundings,
       () => this.pusher.countSendableUpdates(),
       (state) => this.pusher.addRefusedChanges(state),
-      (patch) => this.queueCorrection(patch),
+      (patches) => this.queueCorrection(patches),
       this.onSyncingError,
     )
     this.cachedState = new CachedState(
@@ -137,13 +137,13 @@ export class StateSyncer {
     this.syncServerStateForNext(SECONDS_OF_PULLING_AFTER_SET_UP)
   }
 
-  private queueCorrection(forwardPatch: JsonPatchOperation[]): Promise<void> {
-    return this.pusher.queueAgain(
-      createUserEvent({
-        eventName: 'lost-links-restored',
-        dataUpdates: { forwardPatch, reversePatch: [] },
-      }),
-    )
+  private async queueCorrection(patches: JsonPatchOperation[][]): Promise<void> {
+    for (const forwardPatch of patches) {
+      const dataUpdates = { forwardPatch, reversePatch: [] }
+      await this.pusher.queueAgain(
+        createUserEvent({ eventName: 'lost-links-restored', dataUpdates }),
+      )
+    }
   }
 
   /** Sends all that waits, now, as far as that works. Gives the number of updates that are left. */

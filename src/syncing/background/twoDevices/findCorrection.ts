@@ -30,9 +30,9 @@ export const listHighlights = (server: Documents): Document[] =>
 
 /**
  * What puts right what two devices did without knowing of each other; mostly nothing. Pushes see to it
- * already. This is for two that cross each other.
+ * already. This is for two that cross each other. Each patch stands for itself.
  */
-export function findCorrection(comparison: Comparison): JsonPatchOperation[] {
+export function findCorrection(comparison: Comparison): JsonPatchOperation[][] {
   const { local, deletedCopies, trash, neighbours, deletions, deletedSincePull } = comparison
   const server = {
     ...mapValues(trash, (document) => ({ ...document, deleted_at: 1 })),
@@ -45,7 +45,7 @@ export function findCorrection(comparison: Comparison): JsonPatchOperation[] {
     keepHighlight(it, server, { ...neighbours, ...server }),
   )
   // These documents come again with the next pull, and their lists are looked at then.
-  return kept.length > 0 ? kept : findLostLinks(local, server, deletions)
+  return kept.length > 0 ? [kept] : findLostLinks(local, server, deletions)
 }
 
 /** Who deletes a highlight deletes its notes too. One that lives on was on its way then. */

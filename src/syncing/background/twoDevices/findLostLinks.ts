@@ -1,4 +1,4 @@
-import { isEqual, union, xor } from 'lodash-es'
+import { difference, isEqual, union, xor } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
@@ -18,15 +18,16 @@ export const listDoubtfulChildren = (local: Documents, server: Documents): strin
 /**
  * Lists of children are patched by position. When two devices change one without knowing of each
  * other, the server may take out another child than was meant, and a highlight is gone from its
- * document, or one deleted long ago is back in the list. The answer puts such lists right: whole, so
- * that it does no harm when several devices send it. `local` and `server` hold what has changed on the
- * server; `deletions` tells of the doubtful children, and `local` has what those hang on.
+ * document, or one deleted long ago is back in the list. The answer has a patch for each such list. It puts
+ * that right whole, so that it does no harm when several devices send it, and only as long as the list is the
+ * one that was pulled and what it gets lives. `local` and `server` hold what has changed on the server;
+ * `deletions` tells of the doubtful children, and `local` has what those hang on.
  */
 export function findLostLinks(
   local: Documents,
   server: Documents,
   deletions: Deletions,
-): JsonPatchOperation[] {
+): JsonPatchOperation[][] {
   const unlistedChildren = new Map<string, string[]>()
   for (const document of Object.values(server)) {
     const { id, parent } = document
@@ -57,8 +58,20 @@ export function findLostLinks(
       const isWaiting = waitsInTrash && children.includes(childId)
       return (!isGone || isWaiting) && !isListedElsewhere(childId, id)
     })
+    const path = `/documents/${id}/children`
+    const areAlive = difference(remaining, children).map((childId) => ({
+      op: 'test' as const,
+      path: `/documents/${childId}/deleted_at`,
+      value: '<1',
+    }))
     return isEqual(remaining, children)
       ? []
-      : [{ op: 'replace', path: `/documents/${id}/children`, value: remaining }]
+      : [
+          [
+            { op: 'test', path, value: children },
+            ...areAlive,
+            { op: 'replace', path, value: remaining },
+          ],
+        ]
   })
 }
