@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { sum } from 'lodash-es'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
@@ -963,6 +964,31 @@ test('many highlights deleted offline take few requests', async () => {
   server.controls.clearLogs()
   expect(await client.syncer.pushAllQueuedUpdates(60_000)).toBe(0)
   expect(server.controls.requests().length).toBeLessThan(20)
+})
+
+test('what others have changed is downloaded once, however many pushes it takes until the next pull', async () => {
+  const client = await signIn()
+  const ids = await client.documents.findAllIds()
+  client.goOffline()
+  for (const id of ids) {
+    server.controls.changeDocument(email, id, { author: 'From elsewhere' })
+  }
+  for (const id of ids.slice(0, 50)) {
+    await edit(client, id, { tags: { late: { name: 'late', created: 1_700_000_000_000 } } })
+  }
+  client.goOnline()
+  const pageSizes: number[] = []
+  const { puller } = client.syncer
+  const fetchPage = puller._fetchServerState.bind(puller)
+  vi.spyOn(puller, '_fetchServerState').mockImplementation(async (query) => {
+    const page = await fetchPage(query)
+    pageSizes.push(Object.keys(page.documents).length)
+    return page
+  })
+  await client.sync(8)
+  expect(sum(pageSizes)).toBeLessThan(2 * ids.length)
+  server.controls.setPageSize(1000)
+  expect(await readLibrary(client)).toEqual(await readServerLibrary())
 })
 
 test('a note in the Trash outlives a merge by a client that had not heard of it', async () => {

@@ -50,7 +50,7 @@ export function fitChildLists(
     const inPlace = applyByPosition(forwardPatch.filter(isOfParent), present)
     const isSame = inPlace.length === children.length && xor(inPlace, children).length === 0
     const next = isSame ? inPlace : children
-    parent.children = next
+    documents[id] = { ...parent, children: next }
     return compare(present, next).map(
       (it) => ({ ...it, path: `/documents/${id}/children${it.path}` }) as JsonPatchOperation,
     )

@@ -35,6 +35,13 @@ type StatePage = PersistentState & {
   meta?: StateFetchMeta
 }
 
+type FetchTime = StateFetchMeta['time_of_last_fetch'] | undefined
+
+interface Pages {
+  state: PersistentStateWithDocuments
+  count: number
+}
+
 type OnPage = (page: StatePage, hasMore: boolean, pageIndex: number) => unknown
 
 const MIN_INTERVAL_MS = 1000
@@ -54,6 +61,8 @@ export class StatePuller {
   lastStateFetchMeta: StateFetchMeta | null = null
   /** Between applying changes and having them on record. */
   isCommittingServerChangesToCache = false
+  /** What has changed since the last pull that was taken over. Each push needs it too. */
+  private news?: { since: FetchTime; until: FetchTime; documents: Record<string, Document> }
   private lastCorrection: JsonPatchOperation[][] = []
   private equalCorrections = 0
 
@@ -85,37 +94,35 @@ export class StatePuller {
   /** As the server holds it, with whatever is malformed: for making patches, not for showing. */
   async pullUncheckedState(
     incremental: boolean,
-    onPage: OnPage = () => {},
+    onPage?: OnPage,
   ): Promise<PersistentStateWithDocuments> {
+    if (!incremental) {
+      return (await this.pullPages(undefined, onPage)).state
+    }
+    const askedAt = this.surroundings.now()
+    const { state, count } = await this.pullNews()
+    const isOutdated = count > 1 || this.surroundings.now() - askedAt > SLOW_ANSWER_MS
+    // Somebody may have changed something since the first page was read.
+    return isOutdated ? (await this.pullNews()).state : state
+  }
+
+  private async pullNews(): Promise<Pages> {
+    const lastFetch =
+      await this.records._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta')
+    const since = lastFetch?.time_of_last_fetch
+    const known = this.news?.since === since ? this.news : undefined
+    const { state, count } = await this.pullPages(known?.until ?? since)
+    const documents = { ...known?.documents, ...state.documents }
+    this.news = { since, until: this.lastStateFetchMeta!.time_of_last_fetch, documents }
+    return { state: { ...state, documents: { ...documents } }, count }
+  }
+
+  private async pullPages(changedAfter: FetchTime, onPage: OnPage = () => {}): Promise<Pages> {
     const query = new URLSearchParams({
       schemaVersion: String(SCHEMA_VERSION),
       isChunkingSupported: String(IS_CHUNKING_SUPPORTED),
+      ...(changedAfter && { 'filter[updated_at][gt]': String(changedAfter) }),
     })
-    if (incremental) {
-      const lastFetch =
-        await this.records._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta')
-      if (lastFetch?.time_of_last_fetch) {
-        query.set('filter[updated_at][gt]', String(lastFetch.time_of_last_fetch))
-      }
-    }
-
-    const askedAt = this.surroundings.now()
-    const pages = await this.pullPages(query, onPage)
-    const isOutdated = pages.count > 1 || this.surroundings.now() - askedAt > SLOW_ANSWER_MS
-    if (!incremental || !isOutdated) {
-      return pages.state
-    }
-    // Somebody may have changed something since the first page was read.
-    query.set('filter[updated_at][gt]', String(this.lastStateFetchMeta!.time_of_last_fetch))
-    const { state } = await this.pullPages(query, onPage)
-    return { ...state, documents: { ...pages.state.documents, ...state.documents } }
-  }
-
-  private async pullPages(
-    query: URLSearchParams,
-    onPage: OnPage,
-  ): Promise<{ state: PersistentStateWithDocuments; count: number }> {
-    query.delete('pagination_start_id')
     const firstPage = await this._fetchServerState(query)
     let nextStartId = firstPage.meta?.pagination_next_start_id
     await onPage(firstPage, Boolean(nextStartId), 0)
@@ -199,7 +206,7 @@ export class StatePuller {
     const updates = this.findDifferences(local, server)
     if (updates.length === 0) {
       // Without this, every later pull would bring the same documents again, and ever more.
-      await this.records.setKeyValuePairs({ stateFetchMeta: this.lastStateFetchMeta })
+      await this.noteNewsAsKnown()
       return
     }
     this.serverToForegroundUpdateQueue.push(...updates)
@@ -295,6 +302,11 @@ export class StatePuller {
     for (const { update } of updatesToKeep) {
       this.records.countForMerge(update)
     }
+    await this.noteNewsAsKnown()
+  }
+
+  private async noteNewsAsKnown(): Promise<void> {
     await this.records.setKeyValuePairs({ stateFetchMeta: this.lastStateFetchMeta })
+    delete this.news
   }
 }

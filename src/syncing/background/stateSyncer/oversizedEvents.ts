@@ -1,6 +1,10 @@
 import { deepClone } from 'fast-json-patch'
 import { partition } from 'lodash-es'
-import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
+import type {
+  JsonPatchOperation,
+  PersistentStateWithDocuments,
+  UserEvent,
+} from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import { applyPatchWithFallback } from '#/syncing/background/stateSyncer/applyPatchWithFallback'
 import { isListOperation } from '#/syncing/lists/listChanges'
@@ -61,8 +65,14 @@ export function catchUp(
 }
 
 /** Writes a refused change into what the server sent, so that a pull doesn't take it off the device. */
-export function addRefusedChange(state: object, event: UserEvent): void {
+export function addRefusedChange(state: PersistentStateWithDocuments, event: UserEvent): void {
+  const { documents } = state
   for (const operation of getPatch(event)) {
+    const [, id = ''] = /^\/documents\/([^/]+)\//.exec(operation.path) ?? []
+    if (documents[id]) {
+      // The next push needs it as the server has it.
+      documents[id] = deepClone(documents[id])
+    }
     const parent = getValueAt(state, operation.path.slice(0, operation.path.lastIndexOf('/')))
     // The state holds only the documents that have changed.
     const isNewDocument = /^\/documents\/[^/]+$/.test(operation.path)
