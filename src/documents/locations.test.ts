@@ -7,6 +7,8 @@ import {
   updateDocumentLocation,
   updateDocumentLocationsSetting,
 } from '#/documents/locations'
+import { recoverDocument } from '#/documents/remove/recoverDocument'
+import { deleteDocumentById } from '#/documents/remove/remove'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { globalState } from '#/store/state/globalState'
@@ -147,6 +149,25 @@ describe('switching the configuration', () => {
       tags: { shortlist: { name: 'shortlist' } },
     })
   })
+
+  test.each([
+    ['the inbox', CLASSIC, New, {}],
+    ['the shortlist', TRIAGE, Shortlist, shortlistTag],
+  ])(
+    'a document that was deleted in %s comes back to Later when that is gone',
+    async (_, locations, formerLocation, tags) => {
+      await library.addDocuments({ id: 'doc', triage_status: formerLocation, tags: {} })
+      await deleteDocumentById('doc', { eventName: 'test-deletion' })
+      setLocations(locations)
+      await recoverDocument('doc', () => {})
+      const { triage_status, tags: newTags } = (await library.getDocument('doc'))!
+      expect([triage_status, Object.keys(newTags!)]).toEqual([Later, Object.keys(tags)])
+      // The server brings back a restored document as it last had it.
+      expect(library.sentEvents.map(({ name }) => name)).toEqual(
+        expect.arrayContaining(['document-recovered', expect.stringMatching(/^move-from-/)]),
+      )
+    },
+  )
 
   test('refuses any other list', () => {
     expect(() => updateDocumentLocationsSetting([Later, Archive], tap)).toThrow(

@@ -222,18 +222,34 @@ export async function runDocumentLocationsUpdateActions({
     },
     { ...options, eventName: 'document-locations-setting-updated' },
   )
-  // One after the other: shortlisted documents of the inbox are moved by the first step and have to
-  // be found by the second.
+  await moveDocuments(actions, { userInteraction: 'tap' })
+  return actions.map(({ description }) => description)
+}
+
+/** One after the other: what the first step moves may have to be found by the second. */
+async function moveDocuments(
+  actions: DocumentLocationsUpdateAction[],
+  options: DocumentOperationOptions,
+): Promise<void> {
   for (const { action, description, query } of actions) {
     await updateDocuments(query, action, {
-      userInteraction: 'tap',
+      ...options,
       eventName: description.kind,
       logLevelIfNothingFound: 'off',
       errorMessageIfNothingFound: false,
     })
   }
-  return actions.map(({ description }) => description)
 }
+
+/**
+ * What comes out of the Trash, or from a device that has not heard of the switch, may be in a location
+ * that the library no longer has. No list would show it.
+ */
+export const leaveMissingLocations = (): Promise<void> =>
+  moveDocuments(
+    getDocumentLocationsUpdateActions(Object.values(DocumentLocation), getEnabledLocations()),
+    { isUndoable: false, userInteraction: null },
+  )
 
 /** Does not wait for the documents to be moved. */
 export function updateDocumentLocationsSetting(

@@ -1,8 +1,10 @@
 import { loadImageDataUrls } from '#/documents/chunks'
 import { removeDeletedPictures } from '#/documents/highlights/deletedPictures'
+import { leaveMissingLocations } from '#/documents/locations'
 import { makeLogger } from '#/foundations/logger'
 import { foregroundGate } from '#/foundations/portalGate'
 import { registerForegroundMethods } from '#/syncing/foreground/foregroundMethods'
+import { onServerChangesApplied } from '#/syncing/foreground/persistentState'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 
 const logger = makeLogger('registerDocuments')
@@ -10,6 +12,7 @@ const logger = makeLogger('registerDocuments')
 /** Called once at start-up: what lower rooms call of this one, and what it does when the library is there. */
 export function registerDocuments(): void {
   registerForegroundMethods({ loadImagesAsDataUrlsFromManifest: loadImageDataUrls })
+  onServerChangesApplied.register(leaveMissingLocations)
   foregroundGate.once(BackgroundPortalEvent.PersistentStateLoaded, () => {
     removeDeletedPictures().catch((error) => {
       logger.warn('Could not remove old pictures', { error: String(error) })

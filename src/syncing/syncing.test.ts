@@ -560,6 +560,28 @@ test('the Trash holds a document as it was last, with highlights that this clien
   expect(await phone.documents.findIds({ selector: { id, ...inTrash } })).toEqual([])
 })
 
+test('a document that is moved to the Inbox by who has not heard that there is none now is in Later', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const [id] = (await phone.documents.findAllIds()) as [string]
+  const locationsOf = (...clients: TestClient[]) =>
+    Promise.all(clients.map(async (it) => (await it.documents.findOne(id))?.triage_status))
+  tablet.goOffline()
+  await edit(tablet, id, { triage_status: 'new' })
+  await phone.updateState(
+    ({ persistent }) => {
+      persistent.settings.documentLocations = ['feed', 'later', 'archive']
+    },
+    { eventName: 'document-locations-setting-updated' },
+  )
+  const change = phone.lastEvent()
+  await phone.sync()
+  tablet.goOnline()
+  await tablet.syncer.pushAllQueuedUpdates(10_000)
+  await syncInTurn(phone, tablet)
+  expect(await locationsOf(phone, tablet)).toEqual(['later', 'later'])
+  expect(phone.lastEvent()).toBe(change)
+})
+
 test('a note on a deleted highlight pushes out none that this client had not heard of', async () => {
   const { phone, tablet } = await shareThreeHighlights()
   await writeNote(phone, 'first', 'known')

@@ -78,11 +78,13 @@ export async function startClient({
   const undo = await import('#/syncing/foreground/undo')
   const { fetchDocumentContent } = await import('#/syncing/foreground/documentContent')
   const { confirmLocalDataCanGo } = await import('#/syncing/foreground/unsentChanges')
+  const { leaveMissingLocations } = await import('#/documents/locations')
   const { shownAlerts } = await import('#/platform/alerts/index.node')
 
   const indexedDocuments: DocumentToIndex[] = []
   registerSyncing()
   registerStore()
+  persistentState.onServerChangesApplied.register(leaveMissingLocations)
   persistentState.listenToDocumentLocationsAndFixClientState.register(() => {})
   upperRoomCalls.populateMetadataSearchMiddleware.register(() => {})
   registerForegroundMethods({

@@ -1,6 +1,7 @@
 import { groupBy, map, union } from 'lodash-es'
 import type { DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
+import { leaveMissingLocations } from '#/documents/locations'
 import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type { Document, GlobalTag } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
@@ -57,6 +58,8 @@ export async function recoverDocument(
       writeOptions,
     )
     const restoredDocuments: Document[] = result.queryResult
+    // An event of its own: the server brings a document back as it has it.
+    await leaveMissingLocations()
 
     const tagKeys = restoredDocuments.flatMap(({ tags }) => Object.keys(tags ?? {}))
     if (tagKeys.length > 0) {

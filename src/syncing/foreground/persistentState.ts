@@ -28,6 +28,9 @@ export const listenToDocumentLocationsAndFixClientState = lateBound<() => void>(
   'listenToDocumentLocationsAndFixClientState',
 )
 
+/** What other devices did may not fit the library as it is configured by now. */
+export const onServerChangesApplied = lateBound<() => Promise<void>>('onServerChangesApplied')
+
 /** Takes the state over that the background has loaded. */
 export async function initPersistentState(persistent: PersistentState): Promise<void> {
   listenToDocumentLocationsAndFixClientState()
@@ -64,6 +67,7 @@ export async function onBackgroundStateUpdates(updates: PersistentUpdate[]): Pro
     isUndoable: false,
     userInteraction: null,
   })
+  await onServerChangesApplied()
 }
 
 const getIdsOfReparsedDocuments = (operations: JsonPatchOperation[]): string[] =>
