@@ -155,6 +155,11 @@ test('Tab goes through the rows as they are shown, and round in a sheet or drawe
   await phone.page.frameLocator('iframe').getByRole('heading').first().waitFor()
   await phone.back()
   await soon(() => hasFocus(row('How Maps Learned'))).toBe(true)
+
+  await phone.longPress(row('How Maps Learned'))
+  await phone.sees('Note and tags')
+  await phone.back()
+  await phone.seesNo('Note and tags')
 })
 
 test('a pull refreshes the feed: what was seen leaves it', async () => {

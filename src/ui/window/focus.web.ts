@@ -18,7 +18,7 @@ export function useHeldFocus(view: RefObject<View | null>, isActive: boolean): v
     holder.tabIndex = -1
     holder.style.outline = 'none'
     if (!holder.contains(document.activeElement)) {
-      holder.focus({ preventScroll: true })
+      takeFocus(holder)
     }
     const onKeyDown = (event: KeyboardEvent) => {
       // An alert holds the focus by itself.
@@ -54,6 +54,17 @@ export function useFocusReturn(isAway: boolean): void {
 /** Read while drawing: by the time of an effect, a field may have taken the focus by itself. */
 const useFocusBefore = (isActive: boolean) =>
   useMemo(() => (isActive ? (document.activeElement as HTMLElement | null) : null), [isActive])
+
+/**
+ * A finger may still be down on the control that loses the focus, as on a row that was held. Hearing of
+ * that, the platform would give the touch up, and the rest of it would press what has come beneath.
+ */
+function takeFocus(element: HTMLElement): void {
+  const keepQuiet = (event: Event) => event.stopPropagation()
+  window.addEventListener('blur', keepQuiet, true)
+  element.focus({ preventScroll: true })
+  window.removeEventListener('blur', keepQuiet, true)
+}
 
 function giveFocusBack(element: HTMLElement | null): void {
   // A field would bring the keyboard of a touch screen up again.
