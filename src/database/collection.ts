@@ -10,6 +10,7 @@ import {
   countStoredDocuments,
   findStoredDocuments,
   findStoredDocumentsByIds,
+  findStoredIds,
 } from '#/database/live/storedQueries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
 import type { HandleStateUpdateSideEffects } from '#/database/upperRoomCalls'
@@ -253,8 +254,11 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
     countAll: () => countStoredDocuments(rawCollection, { selector: {} }),
     find: async (query: MangoQuery) => toItems(await findStored(query)),
     findAll: async () => toItems(await findStored({ selector: {} })),
-    findAllIds: async () => (await findStored({ selector: {} })).map(toId),
-    findIds: async (query: MangoQuery) => (await findStored(query)).map(toId),
+    findAllIds: () => findStoredIds(rawCollection, { selector: {} }),
+    async findIds(query: MangoQuery) {
+      assertIsGiven(query)
+      return findStoredIds(rawCollection, query)
+    },
     async findOne(idOrQuery: string | MangoQuery) {
       const [stored] = await findOneStored(idOrQuery)
       return stored ? toItem(stored) : null

@@ -7,12 +7,13 @@ import { startTestLibrary } from '#/documents/testLibrary'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { DeleteSeenFeedButton } from '#/lists/feedListButtons'
 import { shownAlerts } from '#/platform/alerts/index.node'
+import { setListOnScreen } from '#/store/lists/focusedList'
 
 afterEach(cleanup)
 
 test.each([
-  ['Skip', ['highlight', 'highlighted', 'noted', 'tagged', 'unseen']],
-  ['Delete all', ['highlight', 'unseen']],
+  ['Skip', ['highlight', 'highlighted', 'late', 'noted', 'tagged', 'unseen again']],
+  ['Delete all', ['highlight', 'late', 'unseen again']],
 ])('deleting the seen items, then "%s", leaves %j', async (choice, expectedIds) => {
   const library = await startTestLibrary()
   const seen = (id: string, rest: Partial<Document> = {}) => ({
@@ -27,20 +28,26 @@ test.each([
     seen('tagged', { tags: { mine: { name: 'mine', created: MIN_TIMESTAMP } } }),
     seen('highlighted', { children: ['highlight'] }),
     { id: 'highlight', category: 'highlight', parent: 'highlighted' },
-    { id: 'unseen', triage_status: 'feed' },
+    { id: 'unseen again', triage_status: 'feed' },
   )
+  await setListOnScreen({
+    listId: '',
+    routeName: 'seen',
+    isFeedView: true,
+    isFilteredView: false,
+    // As on the screen, where what is marked stays for a while.
+    mangoQuery: { selector: { triage_status: 'feed' } },
+  })
   shownAlerts.length = 0
   const answer = async (title: string, text: string) => {
     await vi.waitFor(() => expect(shownAlerts.at(-1)?.title).toBe(title))
     shownAlerts.at(-1)!.buttons.find((button) => button.text === text)!.onPress!()
   }
 
-  render(
-    <DeleteSeenFeedButton
-      query={{ selector: { 'localOnly.indexFields.firstOpenedAtExists': true } }}
-    />,
-  )
+  render(<DeleteSeenFeedButton />)
   fireEvent.click(screen.getByRole('button'))
+  await vi.waitFor(() => expect(shownAlerts).toHaveLength(1))
+  await library.addDocuments(seen('late'))
   await answer('Delete all seen items?', 'Delete all')
   await answer('Some documents have annotations', choice)
   await vi.waitFor(() => expect(library.toasts.at(-1)).toMatch(/^\d Documents deleted/))

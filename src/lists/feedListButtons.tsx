@@ -2,12 +2,13 @@ import { useNavigation } from '@react-navigation/native'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
 import { containsAtLeastOneDocumentWithAnnotation } from '#/database/documentLookups'
 import { deleteAllDocumentsInList, markDocumentsAsOpenOrUnopen } from '#/documents/bulk/bulkActions'
+import { takeDocuments } from '#/documents/bulk/takeList'
 import { getFeed } from '#/documents/stateGetters'
-import { excludeDocsWithAnnotations } from '#/filters-compiler/selectors'
+import { excludeDocsWithAnnotations, mangoSelectorCombinators } from '#/filters-compiler/selectors'
 import { Haptics } from '#/foundations/haptics'
 import { Spacing } from '#/foundations/layout/spacing'
 import { DisplayTheme } from '#/foundations/screenEnums'
-import type { MangoQuery } from '#/foundations/stateTypes'
+import type { MangoQuery, MangoSelector } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { globalState } from '#/store/state/globalState'
 import { DigestIcon, SeenIcon, TrashIcon } from '#/ui/icons/icons'
@@ -44,27 +45,44 @@ function RoundButton({ label, icon, color, backgroundColor, onPress }: RoundButt
   )
 }
 
-export function MarkFeedAsSeenButton({ query }: { query: MangoQuery }) {
+/** What the list on screen holds now: an answer to a question about it changes nothing else. */
+async function takeListOnScreen(selector?: MangoSelector): Promise<MangoQuery | undefined> {
+  const query = globalState.getState().listOnScreen?.mangoQuery
+  return query
+    ? takeDocuments({
+        ...query,
+        selector: mangoSelectorCombinators.$and([selector, query.selector]),
+      })
+    : undefined
+}
+
+export function MarkFeedAsSeenButton() {
   const theme = useTheme()
-  const markAll = () =>
-    markDocumentsAsOpenOrUnopen({ docQuery: query, markAsOpen: true, options: BY_TAP })
   return (
     <RoundButton
       label="Mark all as seen"
       icon={SeenIcon}
       color={theme.iconInverse}
       backgroundColor={theme.bgInteractive}
-      onPress={() =>
-        showAlert('Mark all as seen?', 'Are you sure you want to mark all feed items as seen?', [
-          { text: 'Mark all as seen', onPress: () => void markAll() },
-          { text: 'Cancel' },
-        ])
-      }
+      onPress={() => void askToMarkAsSeen()}
     />
   )
 }
 
-export function DeleteSeenFeedButton({ query }: { query: MangoQuery }) {
+async function askToMarkAsSeen(): Promise<void> {
+  const docQuery = await takeListOnScreen()
+  if (!docQuery) {
+    return
+  }
+  const markAll = () =>
+    void markDocumentsAsOpenOrUnopen({ docQuery, markAsOpen: true, options: BY_TAP })
+  showAlert('Mark all as seen?', 'Are you sure you want to mark all feed items as seen?', [
+    { text: 'Mark all as seen', onPress: markAll },
+    { text: 'Cancel' },
+  ])
+}
+
+export function DeleteSeenFeedButton() {
   const theme = useTheme()
   const isDark = useThemeType() === DisplayTheme.Dark
   return (
@@ -73,12 +91,17 @@ export function DeleteSeenFeedButton({ query }: { query: MangoQuery }) {
       icon={TrashIcon}
       color={theme.iconDanger}
       backgroundColor={isDark ? theme.red20 : theme.red97}
-      onPress={() => askToDeleteSeen(query)}
+      onPress={() => void askToDeleteSeen()}
     />
   )
 }
 
-function askToDeleteSeen(query: MangoQuery): void {
+async function askToDeleteSeen(): Promise<void> {
+  // What was marked as unseen stays in the list until that is refreshed.
+  const query = await takeListOnScreen({ 'localOnly.indexFields.firstOpenedAtExists': true })
+  if (!query) {
+    return
+  }
   showAlert(
     'Delete all seen items?',
     "Are you sure you want to delete all seen items? If you've tagged, annotated, or highlighted any items, you'll be given an opportunity to skip those.",

@@ -24,7 +24,7 @@ async function findOnServer(isWanted: (doc: Document) => boolean = () => true) {
   return Object.values(documents).filter((doc) => doc.triage_status && isWanted(doc))
 }
 
-test('above and below are offered only while the focused document stands in the list', async () => {
+test('above and below are offered for a row that stood in the list as the menu opened', async () => {
   const [maps] = await findOnServer(({ title }) => /^How Maps Learned/.test(`${title}`))
   await phone.longPress(row('How Maps Learned'))
   await phone.tap('Bulk actions')
@@ -34,7 +34,13 @@ test('above and below are offered only while the focused document stands in the 
     last_status_update: Date.now(),
   })
   await phone.leaveAndReturn()
-  await phone.seesNo('Delete below documents')
+  await row('How Maps Learned').waitFor({ state: 'detached' })
+  await phone.sees('Delete below documents')
+  await phone.tap('Done')
+  await phone.tap('Library actions')
+  await phone.tap('Bulk actions')
+  await phone.sees('Delete all documents')
+  expect(await phone.find('Delete below documents').count()).toBe(0)
   await phone.tap('Done')
   await phone.seesNo('Delete all documents')
 })
@@ -185,4 +191,44 @@ test('saving metadata keeps what another device changed meanwhile', async () => 
   await phone.tap('More')
   await phone.tap('Less')
   await phone.sees('More')
+  await phone.back()
+})
+
+test('"Delete below" takes what stood below the row as its menu opened, and still does when answered', async () => {
+  await phone.tap(tab('Later'))
+  await phone.tap('Library actions')
+  await phone.tap('Sort documents')
+  await phone.tap('Date last opened')
+  await phone.tap('Done')
+  const later = (await findOnServer(({ triage_status }) => triage_status === 'later')).sort(
+    (a, b) => Number(b.lastOpenedAt ?? 0) - Number(a.lastOpenedAt ?? 0) || (a.id < b.id ? -1 : 1),
+  )
+  const place = later.findIndex(({ lastOpenedAt }) => !lastOpenedAt)
+  const [held, ...below] = later.slice(place)
+  await phone.longPress(row(held!.title as string))
+  // It is the first of the list now.
+  await phone.tap('Mark as seen')
+  await phone.sees('Mark as unseen')
+  await phone.tap('Bulk actions')
+  await phone.tap('Delete below documents')
+  await phone.sees('OK')
+
+  const move = (id: string, triage_status: 'later' | 'archive') =>
+    server.controls.changeDocument(server.account.email, id, {
+      triage_status,
+      last_status_update: Date.now(),
+    })
+  const incoming = await findOnServer(({ triage_status }) => triage_status === 'archive')
+  for (const { id } of incoming) move(id, 'later')
+  const movedAway = below.pop()!
+  move(movedAway.id, 'archive')
+  const count = String(later.length + incoming.length - 1)
+  await phone.leaveAndReturn()
+  await phone.page.getByText(count, { exact: true }).first().waitFor({ state: 'attached' })
+  const deleted = below.map(({ id }) => id)
+  const kept = (await findOnServer(({ id }) => !deleted.includes(id))).map(({ id }) => id)
+  await phone.tap('OK')
+  await expect
+    .poll(async () => (await findOnServer()).map(({ id }) => id), { timeout: 20_000 })
+    .toEqual(kept)
 })

@@ -55,6 +55,11 @@ export async function findStoredDocuments(
   return (await getStorage(rawCollection).query({ query: filled })).documents
 }
 
+export const findStoredIds = (rawCollection: RawCollection, query: MangoQuery): Promise<string[]> =>
+  getStorage(rawCollection).findIds({
+    query: fillQuery(rawCollection, optimizeMangoQuery(rawCollection, query)),
+  })
+
 export const findStoredDocumentsByIds = (
   rawCollection: RawCollection,
   ids: readonly string[],

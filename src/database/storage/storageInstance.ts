@@ -16,7 +16,10 @@ import {
 import { type Observable, Subject } from 'rxjs'
 import { bindList } from '#/database/storage/conditions'
 import { type Connection, closeConnection, type RunStatement } from '#/database/storage/connection'
-import { customPrepareSQLiteQuery } from '#/database/storage/preparedQuery'
+import {
+  customPrepareSQLiteQuery,
+  type PreparedSQLiteQuery,
+} from '#/database/storage/preparedQuery'
 import {
   createTableStatements,
   getAttachmentTableName,
@@ -338,19 +341,38 @@ export class SQLiteStorageInstance
     }))
   }
 
+  /** Without the records themselves: a whole list can be long. */
+  async findIds({ query }: Pick<PreparedQuery<AnyRecord>, 'query'>): Promise<string[]> {
+    const connection = await this.openWithIndexes()
+    return connection.read(async (run) => {
+      const prepared = customPrepareSQLiteQuery(this.schema, query)
+      return prepared.nonImplementedOperator
+        ? (await this.runQuery(run, query)).map((record) => record[this.primaryPath])
+        : (await this.select<{ id: string }>(run, 'id', query, prepared)).map(({ id }) => id)
+    })
+  }
+
+  private select<Row>(
+    run: RunStatement,
+    column: 'data' | 'id',
+    query: Query,
+    { where, whereParams, orderBy, orderParams, limit, skip }: PreparedSQLiteQuery,
+  ): Promise<Row[]> {
+    const source = `SELECT ${column} FROM ${this.table} ${this.getIndexHint(query)}`
+    return run<Row>({
+      query: `${source} ${where} ${orderBy} LIMIT ${limit ?? -1}${skip ? ` OFFSET ${skip}` : ''};`,
+      params: [...whereParams, ...orderParams],
+      method: 'query - normal',
+    })
+  }
+
   private async runQuery(run: RunStatement, query: Query): Promise<Stored[]> {
     const prepared = customPrepareSQLiteQuery(this.schema, query)
-    const { where, whereParams, orderBy, orderParams, limit, skip } = prepared
-    const source = `SELECT data FROM ${this.table} ${this.getIndexHint(query)}`
     if (!prepared.nonImplementedOperator) {
-      return parseRows(
-        await run({
-          query: `${source} ${where} ${orderBy} LIMIT ${limit ?? -1}${skip ? ` OFFSET ${skip}` : ''};`,
-          params: [...whereParams, ...orderParams],
-          method: 'query - normal',
-        }),
-      )
+      return parseRows(await this.select(run, 'data', query, prepared))
     }
+    const { orderBy, orderParams, limit, skip } = prepared
+    const source = `SELECT data FROM ${this.table} ${this.getIndexHint(query)}`
     const end = limit === undefined ? Number.POSITIVE_INFINITY : skip + limit
     const matches: Stored[] = []
     for (let offset = 0; matches.length < end; offset += ROWS_PER_SCAN) {

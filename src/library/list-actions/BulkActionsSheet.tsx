@@ -1,22 +1,17 @@
-import { Fragment } from 'react'
-import { useCount } from '#/database/live/hooks'
+import { Fragment, useEffect, useState } from 'react'
 import {
   deleteAllDocumentsInList,
   markDocumentsAsOpenOrUnopen,
   newMoveAllDocsToNewStatus,
 } from '#/documents/bulk/bulkActions'
-import {
-  getPartToChange,
-  type ListPart,
-  makeDocumentInListQuery,
-} from '#/documents/getFocusedDocumentListQuery'
+import { type ListPart, makeTakenQuery, type TakenList } from '#/documents/bulk/takeList'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import { makeLogger } from '#/foundations/logger'
 import { BulkActionType, SubMenu } from '#/foundations/screenEnums'
 import type { MangoQuery } from '#/foundations/stateTypes'
+import { getOfferedList } from '#/library/list-actions/offeredList'
 import { useActiveDocumentListRef } from '#/lists/activeDocumentList'
 import { DocumentLocationIconMap } from '#/reading/panels/actions/MoveDocActions'
-import { useQueryOnScreen } from '#/store/lists/focusedList'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { aboveBelowOrAll, groupTitleByBulkType } from '#/store/lists/sortRules'
 import { setMobileSubmenuOpen } from '#/store/sheets'
@@ -57,25 +52,24 @@ export const BulkActionsSheet = () => (
 
 function ActionGroups() {
   const cutoffDocId = globalState((state) => state.focusedDocumentId)
-  const query = useQueryOnScreen()
-  // The focus stays with a document that was swiped away, and an undo puts it anywhere.
-  const [countInList] = useCount(
-    'documents',
-    query && cutoffDocId ? makeDocumentInListQuery(query, cutoffDocId) : null,
-  )
-  if (!query) {
+  const [list, setList] = useState<TakenList>()
+  useEffect(() => void getOfferedList()?.then(setList, reportFailure), [])
+  if (!list) {
     return null
   }
-  const makeGroup = (type: BulkActionType, part?: ListPart) => (
-    <Fragment key={type}>
-      <ListDivider label={groupTitleByBulkType[type]} />
-      <ActionGroup query={query} range={aboveBelowOrAll(type)} part={part} />
-    </Fragment>
-  )
+  const makeGroup = (type: BulkActionType, part?: ListPart) => {
+    const docQuery = makeTakenQuery(list, part)
+    return docQuery ? (
+      <Fragment key={type}>
+        <ListDivider label={groupTitleByBulkType[type]} />
+        <ActionGroup docQuery={docQuery} range={aboveBelowOrAll(type)} />
+      </Fragment>
+    ) : null
+  }
   return (
     <>
       {makeGroup(BulkActionType.AllDocs)}
-      {cutoffDocId && countInList > 0 ? (
+      {cutoffDocId ? (
         <>
           {makeGroup(BulkActionType.AboveFocusedDoc, { direction: 'above', cutoffDocId })}
           {makeGroup(BulkActionType.BelowFocusedDoc, { direction: 'below', cutoffDocId })}
@@ -86,35 +80,28 @@ function ActionGroups() {
 }
 
 interface ActionGroupProps {
-  /** Of the list that offers the actions, also if another has come when an alert is answered. */
-  query: MangoQuery
+  docQuery: MangoQuery
   range: 'all' | 'above' | 'below'
-  part?: ListPart
 }
 
-function ActionGroup({ query, range, part }: ActionGroupProps) {
+function ActionGroup({ docQuery, range }: ActionGroupProps) {
   const locations = useDocumentLocations()
   const listName = globalState((state) => state.listOnScreen?.routeName)
   const list = useActiveDocumentListRef()
 
-  const apply = async (
-    action: (docQuery: MangoQuery | undefined) => Promise<void>,
+  const apply = (
+    action: Promise<void>,
     { takesDocumentsAway }: { takesDocumentsAway: boolean },
   ) => {
-    try {
-      const docQuery = await getPartToChange(query, part)
-      // Goes on for as long as there are documents, and tells of itself in toasts.
-      action(docQuery).catch(reportFailure)
-      if (takesDocumentsAway && range === 'above') {
-        list?.scrollToOffset({ offset: 0, animated: isMotionOn() })
-      }
-      await setMobileSubmenuOpen(SubMenu.BulkActions, false)
-    } catch (error) {
-      reportFailure(error)
+    // Goes on for as long as there are documents, and tells of itself in toasts.
+    action.catch(reportFailure)
+    if (takesDocumentsAway && range === 'above') {
+      list?.scrollToOffset({ offset: 0, animated: isMotionOn() })
     }
+    void setMobileSubmenuOpen(SubMenu.BulkActions, false)
   }
   const mark = (markAsOpen: boolean) =>
-    void apply((docQuery) => markDocumentsAsOpenOrUnopen({ docQuery, markAsOpen, options }), {
+    apply(markDocumentsAsOpenOrUnopen({ docQuery, markAsOpen, options }), {
       takesDocumentsAway: false,
     })
 
@@ -128,10 +115,9 @@ function ActionGroup({ query, range, part }: ActionGroupProps) {
             label={`Move ${range} to ${getUIFriendlyNameForDocumentLocation(location)}`}
             icon={DocumentLocationIconMap[location]}
             onPress={() =>
-              void apply(
-                (docQuery) => newMoveAllDocsToNewStatus({ docQuery, newStatus: location, options }),
-                { takesDocumentsAway: true },
-              )
+              apply(newMoveAllDocsToNewStatus({ docQuery, newStatus: location, options }), {
+                takesDocumentsAway: true,
+              })
             }
           />
         ))}
@@ -153,9 +139,7 @@ function ActionGroup({ query, range, part }: ActionGroupProps) {
             `Deleting ${range} documents`,
             'Deleting the documents will also delete their annotations (notes and highlights).',
             () =>
-              void apply((docQuery) => deleteAllDocumentsInList({ docQuery, options }), {
-                takesDocumentsAway: true,
-              }),
+              apply(deleteAllDocumentsInList({ docQuery, options }), { takesDocumentsAway: true }),
           )
         }
       />

@@ -1,4 +1,4 @@
-import { useQueryOnScreen } from '#/store/lists/focusedList'
+import { useOfferOfList } from '#/library/list-actions/offeredList'
 import {
   openBulkActionsSubMenu,
   openFeedbackSubMenu,
@@ -25,7 +25,7 @@ export const SplitViewAction = () => (
 
 /** Not where no list is on screen, as on Home and among search results. */
 export const BulkActionsAction = () =>
-  useQueryOnScreen() ? (
+  useOfferOfList() ? (
     <ListActionItem
       label="Bulk actions"
       icon={BulkEditIcon}

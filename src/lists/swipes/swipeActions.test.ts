@@ -106,8 +106,12 @@ describe('a swipe', () => {
     })
   })
 
-  test('to delete all above asks first', async () => {
+  test('to delete all above asks first, and takes nothing that came in meanwhile', async () => {
     await swipe('DeleteAbove', 'bottom', inbox)
     await vi.waitFor(() => expect(shownAlerts).toMatchObject([{ title: 'Delete 2 documents?' }]))
+    await library.addDocuments({ id: 'late', saved_at: 9 })
+    shownAlerts[0]!.buttons[0]!.onPress!()
+    await vi.waitFor(() => expect(library.toasts).toEqual(['2 Documents deleted']))
+    expect(await library.getDocument('late')).not.toBeNull()
   })
 })

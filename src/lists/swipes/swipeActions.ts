@@ -1,8 +1,8 @@
 import { mapValues, pickBy } from 'lodash-es'
 import { useMemo } from 'react'
 import { markDocumentsAsOpenOrUnopen, safeDeleteDocuments } from '#/documents/bulk/bulkActions'
+import { takeDocuments } from '#/documents/bulk/takeList'
 import { deleteDocumentForUser, toggleDocumentOpened } from '#/documents/documentActions'
-import { getPartToChange } from '#/documents/getFocusedDocumentListQuery'
 import { updateDocumentLocation } from '#/documents/locations'
 import { toggleTag } from '#/documents/tags/tags'
 import type { SliceDirection } from '#/filters-compiler/sliceDocListQuery'
@@ -90,7 +90,8 @@ function makeMarkAction(
     color: BASE_COLORS.blue50,
     icon,
     action: async (documentId, listQuery) => {
-      const docQuery = await getPartToChange(listQuery, { direction, cutoffDocId: documentId })
+      const part = { direction, cutoffDocId: documentId }
+      const docQuery = listQuery && (await takeDocuments(listQuery, part))
       await markDocumentsAsOpenOrUnopen({ docQuery, markAsOpen, options: BY_SWIPE })
     },
     category: 'changeSeenStatus',
@@ -106,7 +107,8 @@ function makeDeleteRestAction(id: DocListSwipeActionEnum, direction: SliceDirect
     color: BASE_COLORS.red50,
     icon: 'DeleteIcon',
     action: async (documentId, listQuery) => {
-      const docQuery = await getPartToChange(listQuery, { direction, cutoffDocId: documentId })
+      const part = { direction, cutoffDocId: documentId }
+      const docQuery = listQuery && (await takeDocuments(listQuery, part))
       if (!docQuery) {
         throw new Error(`${id} has no documentQuery`)
       }

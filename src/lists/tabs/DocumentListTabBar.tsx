@@ -1,10 +1,10 @@
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs'
-import { type RouteProp, useIsFocused, useRoute } from '@react-navigation/native'
-import { useMemo, useRef } from 'react'
+import { type RouteProp, useRoute } from '@react-navigation/native'
+import { useMemo } from 'react'
 import { Animated, StyleSheet, TouchableOpacity, View } from 'react-native'
 import { tokenizer } from '#/filters-compiler/parser'
+import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
 import { Haptics } from '#/foundations/haptics'
-import type { MangoQuery } from '#/foundations/stateTypes'
 import {
   CurrentlyReadingDocumentBar,
   useShouldRenderCurrentlyReadingBar,
@@ -17,10 +17,8 @@ import {
 import { useFeedIdFromTokens, useKeyAndValueToSplitBy } from '#/lists/listQuery'
 import { getFeedButtons, isRouteOffered } from '#/lists/tabs/tabBarRules'
 import { useBarVisibility } from '#/lists/tabs/useBarVisibility'
-import { useQueryOnScreen } from '#/store/lists/focusedList'
 import { useDocumentLocations, useSavedFilteredViewById } from '#/store/lists/libraryHooks'
 import { openEditQuerySubMenu, openEditUnsavedQuerySubmenu } from '#/store/sheets'
-import { globalState } from '#/store/state/globalState'
 import { BlurView } from '#/ui/BlurView'
 import type { DocumentListRouteParams } from '#/ui/routes'
 import { ThemedText } from '#/ui/text/ThemedText'
@@ -59,13 +57,14 @@ export function DocumentListTabBar({
   const feedId = useFeedIdFromTokens(
     useMemo(() => (filterQuery ? tokenizer(filterQuery).tokens : []), [filterQuery]),
   )
-  const feedButtons = getFeedButtons({
-    routeName: currentRouteName,
-    keyToSplitBy,
-    isFeedView,
-    isOfFeeds: Boolean(feedId || savedView?.rssFolderId),
-  })
-  const query = useLastWhileCovered(useQueryOnScreen())
+  const feedButtons = isEmptyRssFolder(savedView)
+    ? undefined
+    : getFeedButtons({
+        routeName: currentRouteName,
+        keyToSplitBy,
+        isFeedView,
+        isOfFeeds: Boolean(feedId || savedView?.rssFolderId),
+      })
   const hasCurrentlyReadingBar = useShouldRenderCurrentlyReadingBar() && !hideCurrentlyReadingBar
 
   const tabs = state.routes.filter(({ name }) =>
@@ -91,8 +90,8 @@ export function DocumentListTabBar({
     >
       <View style={styles.row} pointerEvents="box-none">
         <View style={styles.edge} pointerEvents="box-none">
-          {query && feedButtons.canMarkAsSeen ? <MarkFeedAsSeenButton query={query} /> : null}
-          {query && feedButtons.canDeleteSeen ? <DeleteSeenFeedButton query={query} /> : null}
+          {feedButtons?.canMarkAsSeen ? <MarkFeedAsSeenButton /> : null}
+          {feedButtons?.canDeleteSeen ? <DeleteSeenFeedButton /> : null}
         </View>
         {params?.previousRouteName === 'FilterQuerySheet' ? (
           <EditQueryTab isSaved={Boolean(savedView)} />
@@ -114,7 +113,7 @@ export function DocumentListTabBar({
           </View>
         ) : null}
         <View style={[styles.edge, styles.endEdge]} pointerEvents="box-none">
-          {query && feedButtons.canOpenDigest ? (
+          {feedButtons?.canOpenDigest ? (
             <FeedDigestButton digestTitle={savedView?.name} feedId={feedId} />
           ) : null}
         </View>
@@ -122,17 +121,6 @@ export function DocumentListTabBar({
       {hasCurrentlyReadingBar ? <CurrentlyReadingDocumentBar /> : null}
     </Animated.View>
   )
-}
-
-/** While a document slides over the bar, or away from it, the buttons stay. */
-function useLastWhileCovered(query: MangoQuery | null): MangoQuery | null {
-  const isFocused = useIsFocused()
-  const isCovered = globalState(({ listOnScreen }) => listOnScreen === null)
-  const own = useRef(query)
-  if (isFocused && !isCovered) {
-    own.current = query
-  }
-  return own.current
 }
 
 function Tab({
