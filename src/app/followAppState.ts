@@ -1,4 +1,5 @@
-import { onAppStateChange } from '#/platform/appState'
+import { getAppState, onAppStateChange } from '#/platform/appState'
+import { globalState } from '#/store/state/globalState'
 import { updatePropertyInState } from '#/store/state/updateState'
 import { background } from '#/syncing/gates/background'
 
@@ -8,21 +9,28 @@ let lastCloudSync = Date.now()
 
 /** Tells the rest of the app when it goes to the background, and looks for news when it is back. */
 export function followAppState(): () => void {
-  return onAppStateChange((state) => {
-    void updatePropertyInState('mobileAppState', state, {
-      eventName: 'mobile-app-state-updated',
-      isUndoable: false,
-      shouldCreateUserEvent: false,
-      userInteraction: null,
-    })
-    const isFocused = state === 'active'
-    void background.tellStateSyncerThatAppFocusChanged(isFocused)
-    const isSyncDue = Date.now() - lastCloudSync > CLOUD_SYNC_INTERVAL_MS
-    if (isSyncDue) {
-      lastCloudSync = Date.now()
-    }
-    if (isFocused) {
-      void background.pollLatestState(1, isSyncDue)
-    }
+  // A new screen is in front before it is drawn, and so before anybody listens here.
+  const state = getAppState()
+  if (state !== globalState.getState().mobileAppState) {
+    onChange(state)
+  }
+  return onAppStateChange(onChange)
+}
+
+function onChange(state: ReturnType<typeof getAppState>): void {
+  void updatePropertyInState('mobileAppState', state, {
+    eventName: 'mobile-app-state-updated',
+    isUndoable: false,
+    shouldCreateUserEvent: false,
+    userInteraction: null,
   })
+  const isFocused = state === 'active'
+  void background.tellStateSyncerThatAppFocusChanged(isFocused)
+  const isSyncDue = Date.now() - lastCloudSync > CLOUD_SYNC_INTERVAL_MS
+  if (isSyncDue) {
+    lastCloudSync = Date.now()
+  }
+  if (isFocused) {
+    void background.pollLatestState(1, isSyncDue)
+  }
 }

@@ -74,17 +74,30 @@ export function startApp(device: Device, webViews: WebViews, reload: () => void)
   }
   const engine = startEngine(globals)
   bundle.runInContext(globals)
-  appParts.get('AppRegistry')!()['runApplication']('main', {
-    rootTag: 1,
-    initialProps: {},
-    fabric: true,
-  })
+  let rootTag = 1
+  const draw = () =>
+    appParts.get('AppRegistry')!()['runApplication']('main', {
+      rootTag,
+      initialProps: {},
+      fabric: true,
+    })
+  draw()
 
   return {
     screen,
     gestures,
     emit,
     expoModules: expo.modules,
+    endScreen() {
+      emit('appStateDidChange', { app_state: 'background' })
+      run.call(() => engine['RN$stopSurface'](rootTag))
+    },
+    /** The system tells at once that the app is in front, before anything is drawn. */
+    beginScreen() {
+      rootTag += 10
+      run.call(draw)
+      emit('appStateDidChange', { app_state: 'active' })
+    },
     stop() {
       run.end()
       webViews.show([], screen)

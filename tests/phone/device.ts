@@ -41,7 +41,19 @@ export async function makeDevice(serverAddress: string, brand: string) {
     asked: [] as [whom: string, what?: string][],
     /** The system's alerts, until somebody answers them. */
     alerts: [] as { title: string; press: Record<string, () => void> }[],
+    /** The service of `react-native-track-player`, which goes on playing while the app reloads itself. */
+    player: {
+      track: undefined as object | undefined,
+      state: 'none',
+      duration: 0,
+      rate: 1,
+      clock: { position: 0, at: 0 },
+      /** Whether other apps' sounds make way for it, and calls pause it. */
+      hasFocus: false,
+    },
     mayAddPhotos: true,
+    /** With which the app was last brought to a new screen. */
+    startLink: null as string | null,
     /** Whether newer code of the app lies on the update server. */
     hasUpdate: false,
   }

@@ -164,7 +164,18 @@ export class Phone {
     return this.app.screen.inSight().flatMap((path) => getNames(path.at(-1)!))
   }
 
-  /** Ends the app and starts it again; files and secrets stay. */
+  /**
+   * Leaves the app for its screen to be ended, and comes back to a new one, while the code runs on: after a
+   * change of the text size, or where the player kept the app alive. A link may lead back.
+   */
+  async makeScreenAnew(link: string | null = this.device.startLink): Promise<void> {
+    this.app.endScreen()
+    await this.waitFor('the end of the screen', () => this.app.screen.inSight().length === 0)
+    this.device.startLink = link
+    this.app.beginScreen()
+  }
+
+  /** Reloads the app, as it does itself: files, secrets and the player stay. */
   restart(): void {
     this.app.stop()
     this.app = this.start()

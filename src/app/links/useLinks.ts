@@ -23,8 +23,11 @@ const logger = makeLogger('deepLinks')
 /** The app may still be on its way to the front. */
 const PAUSE_BEFORE_ACTION_MS = 100
 
-/** A link starts the app once; a later sign-in must not run it again, in another account. */
-let hasFollowedStartLink = false
+/**
+ * The system names the link that began the screen whenever it is asked: again after a later sign-in, in
+ * another account, and to a new screen that takes the place of the first.
+ */
+let lastStartLink: string | null = null
 
 /** Does what links from outside ask for, as long as somebody is signed in. */
 export function useLinks(): void {
@@ -74,10 +77,11 @@ export function useLinks(): void {
       }
     }
 
-    if (!hasFollowedStartLink) {
-      hasFollowedStartLink = true
-      void getStartLink().then((link) => (link ? follow(link) : undefined))
-    }
+    void getStartLink().then((link) => {
+      const isNew = link !== lastStartLink
+      lastStartLink = link
+      return link && isNew ? follow(link) : undefined
+    })
     const stopListening = onIncomingLink(follow)
     return () => {
       ending.abort()

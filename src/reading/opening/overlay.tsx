@@ -2,6 +2,7 @@ import { createContext, type ReactNode, type RefObject, useContext, useMemo, use
 import { useWindowDimensions } from 'react-native'
 import { ReduceMotion, type SharedValue, useSharedValue, withSpring } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
+import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
 
 /**
  * The reading screen lies over the whole app and is slid in and out. These values say where it is;
@@ -22,7 +23,9 @@ const OverlayContext = createContext<OverlayValues | null>(null)
 
 export function DocumentOmbrelAnimationContextProviders({ children }: { children: ReactNode }) {
   const { width } = useWindowDimensions()
-  const offset = useSharedValue(width)
+  // A document that was open in the screen before this one still is.
+  const isOpen = documentOmbrelNavigationState.getState().currentlyReadingId !== null
+  const offset = useSharedValue(isOpen ? 0 : width)
   const style = useSharedValue<'normal' | 'digest'>('normal')
   const isSliding = useSharedValue(false)
   const activeRoute = useSharedValue('LoggedInRootContainerTabs')

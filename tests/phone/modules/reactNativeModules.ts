@@ -62,7 +62,7 @@ const makeModules = (
   Appearance: { ...withEvents, setColorScheme() {}, getColorScheme: () => 'light' },
   IntentAndroid: {
     ...withEvents,
-    getInitialURL: async () => null,
+    getInitialURL: async () => device.startLink,
     canOpenURL: async () => true,
     openURL: async (url: string) => void device.asked.push(['another app', url]),
     openSettings: async () => void device.asked.push(['settings']),

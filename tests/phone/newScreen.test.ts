@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { idOf } from '../../server/sample-library/sampleShelf'
+import { serveApp } from '../app'
+import { startPhone } from './phone'
+import { isWebView } from './screen'
+
+test('a new screen shows the document that was open, which answers to taps, and follows a new link', async () => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  await phone.tap('A Queue Is a Promise')
+  await (await phone.webPage()).getByText('A queue makes four promises').dblclick()
+  await phone.sees('Note')
+
+  await phone.makeScreenAnew()
+  expect(await phone.getOffset(isWebView)).toEqual({ x: 0, y: 0 })
+  await phone.seesNo('Note')
+  await (await phone.webPage()).locator('qv-highlight').first().tap()
+  await phone.sees('Note')
+  phone.back()
+  await phone.seesNo(isWebView)
+
+  await phone.makeScreenAnew(`tallvane:///read/${idOf('The Surveyor’s Apprentice')}`)
+  await phone.sees(isWebView)
+})
