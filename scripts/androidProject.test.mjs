@@ -80,6 +80,14 @@ test("reads none of the person's media, and keeps the library out of the cloud b
   expect(application.$['android:allowBackup']).toBe('false')
 })
 
+test('keeps its player, which knows the session, closed to other apps', () => {
+  expect(application.service.map(({ $ }) => $)).toContainEqual({
+    'android:name': 'com.doublesymmetry.trackplayer.service.MusicService',
+    'android:exported': 'false',
+    'tools:replace': 'android:exported',
+  })
+})
+
 test('speaks plain HTTP with no other machine', async () => {
   const [, name] = application.$['android:networkSecurityConfig'].split('@')
   const rules = await readFile(`${main}/res/${name}.xml`, 'utf8')
