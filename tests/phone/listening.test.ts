@@ -20,6 +20,13 @@ test('listening, with a call in between and the button of a headset', async () =
   phone.emit('remote-play-pause')
   await phone.sees('Play')
 
-  await phone.tap('Stop listening')
-  await phone.seesNo('Player')
+  const { player } = phone.device
+  player.hasFocus = false
+  phone.emit('remote-duck', { paused: true, permanent: true })
+  await phone.tap('Play')
+  await phone.sees('Pause')
+  expect(player.hasFocus, 'other music makes way').toBe(true)
+
+  phone.restart()
+  await phone.waitFor('silence', () => player.state === 'none')
 })

@@ -8,8 +8,6 @@ import TrackPlayer, {
 import { explainFailure } from './explainFailure'
 import type { AudioEvents, AudioPlayer, AudioTrack, PlaybackState } from './types'
 
-const ALREADY_SET_UP = 'The player has already been initialized via setupPlayer.'
-
 type Subscribe<Name extends keyof AudioEvents> = (
   listener: (event: AudioEvents[Name]) => void,
 ) => void
@@ -23,6 +21,8 @@ const withoutPayload =
   }
 
 let activeTrack: AudioTrack | undefined
+/** Another app's sound has taken over for good. */
+let hasLostFocus = false
 
 const subscriptions: { [Name in keyof AudioEvents]: Subscribe<Name> } = {
   state: (listener) =>
@@ -50,7 +50,11 @@ const subscriptions: { [Name in keyof AudioEvents]: Subscribe<Name> } = {
   'remote-jump-forward': withoutPayload(Event.RemoteJumpForward),
   'remote-jump-backward': withoutPayload(Event.RemoteJumpBackward),
   'remote-seek': (listener) => TrackPlayer.addEventListener(Event.RemoteSeek, listener),
-  'remote-duck': (listener) => TrackPlayer.addEventListener(Event.RemoteDuck, listener),
+  'remote-duck': (listener) =>
+    TrackPlayer.addEventListener(Event.RemoteDuck, (event) => {
+      hasLostFocus ||= event.permanent
+      listener(event)
+    }),
   'active-track-changed': withoutPayload(Event.PlaybackActiveTrackChanged),
   'queue-ended': withoutPayload(Event.PlaybackQueueEnded),
   metadata: withoutPayload(
@@ -64,21 +68,15 @@ export const audioPlayer: AudioPlayer = {
   async setUp({ cacheKilobytes, jumpInterval, progressInterval, ...buffers }) {
     // While this task runs, React Native keeps the timers going with the screen off.
     TrackPlayer.registerPlaybackService(() => () => new Promise(() => {}))
-    try {
-      // Left to handle interruptions itself, the player would not tell of them.
-      await TrackPlayer.setupPlayer({
-        ...buffers,
-        maxCacheSize: cacheKilobytes,
-        androidAudioContentType: AndroidAudioContentType.Speech,
-        autoHandleInterruptions: false,
-      })
-    } catch (error) {
-      if ((error as Error).message !== ALREADY_SET_UP) {
-        throw error
-      }
-      // The app has reloaded itself, and knows nothing of what may still be playing.
-      await TrackPlayer.reset()
-    }
+    // Left to handle interruptions itself, the player would not tell of them.
+    await TrackPlayer.setupPlayer({
+      ...buffers,
+      maxCacheSize: cacheKilobytes,
+      androidAudioContentType: AndroidAudioContentType.Speech,
+      autoHandleInterruptions: false,
+    })
+    // It goes on playing while the app reloads itself, which then knows nothing of it.
+    await TrackPlayer.reset()
     await TrackPlayer.updateOptions({
       capabilities: [
         Capability.Play,
@@ -100,13 +98,21 @@ export const audioPlayer: AudioPlayer = {
   },
   async load(track) {
     activeTrack = track
+    hasLostFocus = false
     await TrackPlayer.load({
       ...track,
       artwork: /^https?:/.test(track.artwork) ? track.artwork : undefined,
       pitchAlgorithm: track.pitchAlgorithm && PitchAlgorithm.Voice,
     })
   },
-  play: () => TrackPlayer.play(),
+  async play() {
+    if (hasLostFocus) {
+      hasLostFocus = false
+      // The library claims the sound only as it becomes ready, which a pause doesn't change and a seek does.
+      await TrackPlayer.seekTo((await TrackPlayer.getProgress()).position)
+    }
+    await TrackPlayer.play()
+  },
   pause: () => TrackPlayer.pause(),
   async reset() {
     activeTrack = undefined

@@ -56,7 +56,7 @@ export interface AudioPlayerOptions {
 
 /** Plays one track at a time, also in the background, and hears the system's controls. */
 export interface AudioPlayer {
-  /** May be called again, as after the app has reloaded itself. */
+  /** Also ends what still plays from before the app reloaded itself. */
   setUp(options: AudioPlayerOptions): Promise<void>
   /** Replaces the track that is held. A stream that can't be had is told by the event "error". */
   load(track: AudioTrack): Promise<void>

@@ -12,28 +12,29 @@ export function makeTrackPlayer(
   run: Run,
   emit: (eventName: string, event?: unknown) => void,
 ) {
-  let track: object | undefined
-  let state = 'none'
-  let duration = 0
-  let rate = 1
-  let clock = { position: 0, at: 0 }
+  const { player } = device
 
   const getPosition = () =>
     Math.min(
-      duration,
-      clock.position + (state === 'playing' ? ((Date.now() - clock.at) / 1000) * rate : 0),
+      player.duration,
+      player.clock.position +
+        (player.state === 'playing' ? ((Date.now() - player.clock.at) / 1000) * player.rate : 0),
     )
   const setPosition = (position = getPosition()) => {
-    clock = { position, at: Date.now() }
+    player.clock = { position, at: Date.now() }
   }
   const setState = (next: string) => {
     setPosition()
-    if (state !== next) emit('playback-state', { state: (state = next) })
+    if (player.state === next) return
+    player.state = next
+    if (next === 'ready') player.hasFocus = true
+    if (next === 'none' || next === 'error') player.hasFocus = false
+    emit('playback-state', { state: next })
   }
   const tellProgress = () => {
-    if (state !== 'playing') return
-    emit('playback-progress-updated', { position: getPosition(), duration })
-    if (getPosition() === duration) setState('ended')
+    if (player.state !== 'playing') return
+    emit('playback-progress-updated', { position: getPosition(), duration: player.duration })
+    if (getPosition() === player.duration) setState('ended')
   }
 
   return {
@@ -45,8 +46,8 @@ export function makeTrackPlayer(
       run.repeat(tellProgress, progressUpdateEventInterval * 1000)
     },
     async load(loaded: { url: string; headers: Record<string, string> }) {
-      track = loaded
-      duration = 0
+      player.track = loaded
+      player.duration = 0
       setState('loading')
       const open = async () => {
         const response = await device.fetch(loaded.url, {
@@ -57,30 +58,41 @@ export function makeTrackPlayer(
       }
       open().then(
         (seconds) => {
-          if (track !== loaded) return
-          duration = seconds
+          if (player.track !== loaded) return
+          player.duration = seconds
           setState('ready')
         },
         ({ message }) => {
-          if (track !== loaded) return
+          if (player.track !== loaded) return
           setState('error')
           emit('playback-error', { code: 'android-io-bad-http-status', message })
         },
       )
     },
     async reset() {
-      track = undefined
-      duration = 0
+      player.track = undefined
+      player.duration = 0
       setState('none')
     },
-    play: async () => void (duration > 0 && setState('playing')),
-    pause: async () => void (state === 'playing' && setState('paused')),
-    seekTo: async (position: number) => setPosition(position),
+    play: async () => void (player.duration > 0 && setState('playing')),
+    pause: async () => void (player.state === 'playing' && setState('paused')),
+    async seekTo(position: number) {
+      setPosition(position)
+      if (!player.duration) return
+      const wasPlaying = player.state === 'playing'
+      setState('buffering')
+      setState('ready')
+      if (wasPlaying) setState('playing')
+    },
     async setRate(newRate: number) {
       setPosition()
-      rate = newRate
+      player.rate = newRate
     },
-    getProgress: async () => ({ position: getPosition(), duration, buffered: duration }),
-    getPlaybackState: async () => ({ state }),
+    getProgress: async () => ({
+      position: getPosition(),
+      duration: player.duration,
+      buffered: player.duration,
+    }),
+    getPlaybackState: async () => ({ state: player.state }),
   }
 }
