@@ -31,6 +31,8 @@ export const buildSettings = {
   /** The server of development and test builds. */
   SERVER_BASE_URL,
   productionServerOrigin,
+  /** Then it is reached without any network, also by a phone that a cable leads to it. */
+  isServerOnThisMachine: /^http:\/\/(127\.|localhost[:/]|\[::1\])/.test(ownPages),
 
   /** Serves the help documents. */
   blogOrigin: process.env.EXPO_PUBLIC_BLOG_ORIGIN || ownPages,

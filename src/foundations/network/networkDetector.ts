@@ -1,6 +1,6 @@
 import { EventEmitter2 } from 'eventemitter2'
 import { makeLogger } from '#/foundations/logger'
-import { getNetworkState, onNetworkStateChange } from '#/platform/networkMonitor'
+import { networkMonitor } from '#/foundations/network/networkMonitor'
 import type { NetworkMonitor, NetworkState } from '#/platform/networkMonitor/types'
 
 export const NetworkStatus = {
@@ -70,4 +70,4 @@ export class NetworkDetector extends EventEmitter2 {
   }
 }
 
-export const networkDetector = new NetworkDetector({ getNetworkState, onNetworkStateChange })
+export const networkDetector = new NetworkDetector(networkMonitor)

@@ -1,12 +1,8 @@
 import type { NetworkMonitor, NetworkState } from './types'
 
-/** A server on this very machine can be reached without any network. */
-function isServedFromThisMachine(): boolean {
-  return /^(127\.|localhost$|\[::1\]$)/.test(globalThis.location?.hostname ?? '127.0.0.1')
-}
-
 function readState(): NetworkState {
-  const isOnline = isServedFromThisMachine() || navigator.onLine
+  // Node, where tests run, has no navigator.
+  const isOnline = globalThis.navigator?.onLine ?? true
   return { isConnected: isOnline, isInternetReachable: isOnline }
 }
 

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
-import { getNetworkState } from '#/platform/networkMonitor'
+import { networkMonitor } from '#/foundations/network/networkMonitor'
 
 /** Asked once; false until the device has answered. */
 export function useIsOnline(): boolean {
   const [isOnline, setIsOnline] = useState(false)
   useEffect(() => {
-    getNetworkState().then(
+    networkMonitor.getNetworkState().then(
       ({ isConnected, isInternetReachable }) =>
         setIsOnline(isConnected && isInternetReachable !== false),
       () => {
