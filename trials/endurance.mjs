@@ -1,8 +1,9 @@
 /**
- * Two clients and the local server, with everything going wrong that can. At the end all must hold the
+ * Three clients and the local server, with everything going wrong that can. At the end all must hold the
  * same library, with every change in it that a client reported as made.
  *
  *   npm run endurance -- --seed 7 --operations 300 --kills 20
+ *   npm run endurance -- --seed 1 --operations 60 --kills 0 --devices 2 --only 'read,listen'
  */
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { parseArgs } from 'node:util'
@@ -14,12 +15,16 @@ const { values } = parseArgs({
     seed: { type: 'string', default: String(Date.now() % 1_000_000) },
     operations: { type: 'string', default: '10000' },
     kills: { type: 'string', default: '500' },
+    devices: { type: 'string', default: '3' },
+    only: { type: 'string' },
     verbose: { type: 'boolean', default: false },
   },
 })
-const [seed, operations, kills] = [values.seed, values.operations, values.kills].map(Number)
-if (![seed, operations, kills].every(Number.isInteger)) {
-  fail('--seed, --operations and --kills take whole numbers.')
+const [seed, operations, kills, devices] = ['seed', 'operations', 'kills', 'devices'].map((name) =>
+  Number(values[name]),
+)
+if (![seed, operations, kills, devices].every(Number.isInteger)) {
+  fail('--seed, --operations, --kills and --devices take whole numbers.')
 }
 
 await installPackages()
@@ -44,6 +49,8 @@ const result = await runEndurance({
   seed,
   operations,
   kills,
+  devices,
+  only: values.only?.split(','),
   isVerbose: values.verbose,
 })
 const seconds = ((performance.now() - start) / 1000).toFixed(0)

@@ -1,6 +1,7 @@
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import type { MiddlewareHandler } from 'hono'
 import type { Account } from '../accounts/accounts'
+import { buildDigest } from '../digest/buildDigest'
 import type { UserEvent } from '../library/applyUserEvents'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
@@ -160,6 +161,11 @@ export class TestControls {
         draft.putMember(name, value)
       }
     })
+  }
+
+  /** As at the end of its day, whatever the clock says. */
+  renewDigest(email: string): void {
+    buildDigest(this.libraryOf(email))
   }
 
   readDocument(email: string, id: string): Document | undefined {

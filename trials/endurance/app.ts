@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
 import { database } from '#/database/database'
 import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
 import { stopTextToSpeech } from '#/documents/reading/stopTextToSpeech'
@@ -18,16 +19,19 @@ import {
 } from '#/syncing/foreground/persistentState'
 import { background } from '#/syncing/gates/background'
 import { registerSyncing } from '#/syncing/register'
-import { listClaims } from './claims'
 import { setNetwork } from './device/network'
 import { reportNetwork } from './device/networkMonitor'
 import { countSteps, dieAfter } from './device/steps'
+import { listClaims } from './listClaims'
 import { operations } from './operations/operations'
 import type { Attempt, Claim, Library, PlannedOperation, Report, Turn } from './protocol'
 import { Random } from './random'
 import { virtualTime } from './virtualTime'
 
 const POLLS_AFTER_START = 15
+
+/** The operation that is being done, for events that don't name it. */
+const acting = new AsyncLocalStorage<{ id?: string }>()
 
 /** The app as it starts on a device, its screens excepted. */
 export class App {
@@ -105,7 +109,7 @@ export class App {
     const count = pusher.countQueued.bind(pusher)
     pusher.countQueued = (event) => {
       count(event)
-      this.report({ tell: 'queued', eventId: event.id })
+      this.report({ tell: 'queued', eventId: event.id, operationId: acting.getStore()?.id })
     }
   }
 
@@ -131,12 +135,15 @@ export class App {
     this.attempts.set(id, attempt)
     this.report({ tell: 'attempt', attempt })
     beforeAct()
+    const acted: { id?: string } = { id }
     try {
-      // Each operation hands at least one of the two on to its events.
-      await act({ userInteraction: id, correlationId: id })
+      await acting.run(acted, () => act({ userInteraction: id, correlationId: id }))
       this.report({ tell: 'done', id })
     } catch (error) {
       this.report({ tell: 'refused', id, reason: (error as Error).stack ?? String(error) })
+    } finally {
+      // Timers that it has started go on.
+      acted.id = undefined
     }
   }
 

@@ -1,5 +1,5 @@
 import type { FilteredView } from '../../src/foundations/stateTypes'
-import type { Claim, Library } from './protocol'
+import type { Claim } from './protocol'
 
 /** Reading positions are told apart in so many steps. */
 const DEPTH_STEPS = 20
@@ -8,8 +8,8 @@ export const documentClaim = (id: string): Claim => `document ${id}`
 export const childClaim = (parentId: string, id: string): Claim => `child ${parentId} ${id}`
 export const tagClaim = (id: string, name: string): Claim => `tag ${id} ${name}`
 export const locationClaim = (id: string, location: unknown): Claim => `location ${id} ${location}`
-/** The note of a document. */
-export const remarkClaim = (id: string, text: unknown): Claim => `remark ${id} ${text || '-'}`
+/** A word in the note of a document. */
+export const remarkClaim = (id: string, word: string): Claim => `remark ${id} ${word}`
 /** A word in the note of a highlight. */
 export const wordClaim = (id: string, word: string): Claim => `word ${id} ${word}`
 
@@ -34,9 +34,34 @@ export const pinnedClaim = (id: string): Claim => `pinned ${id}`
 export const filedClaim = (folderKey: string, feedId: string): Claim =>
   `filed ${folderKey} ${feedId}`
 
-/** Who has read that far has also read all before it. */
-export const depthClaims = (id: string, depth: number): Claim[] =>
-  Array.from({ length: Math.floor(depth * DEPTH_STEPS) + 1 }, (_, step) => `depth ${id} ${step}`)
+/** Prompts are known as views are, by the operation that the start of their title names. */
+export const getPromptKey = (title: string): string => /^o\d+/.exec(title)?.[0] ?? 'new'
+export const promptClaim = (key: string): Claim => `prompt ${key}`
+/** Each day's takes the place of the last one. */
+export const digestClaim = (endsAt: unknown): Claim => `digest ${endsAt}`
+/** The library has such a place for documents. */
+export const placeClaim = (location: string): Claim => `place ${location}`
+
+/** A value that means something as a whole, such as how a view is sorted: the later choice holds. */
+export const choiceClaim = (kind: string, id: string, value: unknown): Claim =>
+  `${kind} ${id} ${asWord(value)}`
+
+function asWord(value: unknown): string {
+  if (typeof value !== 'object' || value === null) {
+    return String(value ?? '-').replaceAll(/\s+/g, '_')
+  }
+  const members = Object.entries(value).filter(([, member]) => member !== undefined)
+  return (
+    members
+      .map(([name, member]) => `${name}:${asWord(member)}`)
+      .sort()
+      .join() || '-'
+  )
+}
+
+/** Somebody has read up to this step of the document, or further. */
+export const depthClaim = (id: string, depth: number): Claim =>
+  `depth ${id} ${Math.floor(depth * DEPTH_STEPS)}`
 
 export const splitIntoWords = (text: unknown): string[] => String(text ?? '').match(/\w+/g) ?? []
 
@@ -55,66 +80,20 @@ export function getOwners(claim: Claim): Claim[] {
       return [feedClaim(id)]
     case 'child':
       return [documentClaim(id), documentClaim(detail!)]
+    case 'location':
+      return [documentClaim(id), placeClaim(detail!)]
+    case 'sorted':
+      return [viewClaim(id)]
+    case 'prompt-title':
+      return [promptClaim(id)]
+    case 'page':
+    case 'finished':
+      return [digestClaim(id)]
+    case 'places':
+    case 'listening':
+    case 'built-in-prompt':
+      return []
     default:
       return detail === undefined ? [] : [documentClaim(id)]
   }
-}
-
-/** All that is true of a library. */
-export const listClaims = (library: Library): Set<Claim> =>
-  new Set([...listClaimsOfDocuments(library), ...listClaimsOfState(library)])
-
-function listClaimsOfDocuments({ documents }: Library): Claim[] {
-  const listChildren = ({ children = [] }: Library['documents'][string], category: string) =>
-    children.flatMap((id) => (documents[id]?.category === category ? documents[id] : []))
-  const listWordsOfNotes = (document: Library['documents'][string]) =>
-    listChildren(document, 'note').flatMap(({ content }) => splitIntoWords(content))
-
-  return Object.entries(documents).flatMap(([id, document]) => {
-    const depth = document.readingPosition?.scrollDepth
-    return [
-      documentClaim(id),
-      locationClaim(id, document.triage_status),
-      remarkClaim(id, document.notes),
-      ...(document.children ?? []).map((child) => childClaim(id, child)),
-      ...Object.keys(document.tags ?? {}).map((name) => tagClaim(id, name)),
-      ...listWordsOfNotes(document).map((word) => wordClaim(id, word)),
-      ...(typeof depth === 'number' ? depthClaims(id, depth) : []),
-      ...listChildren(document, 'highlight').flatMap((highlight) => [
-        ...listPassages(highlight).map((word) => passageClaim(id, word)),
-        ...listWordsOfNotes(highlight).map((word) => commentClaim(id, word)),
-        ...Object.keys(highlight.tags ?? {}).map((name) => labelClaim(id, name)),
-      ]),
-    ]
-  })
-}
-
-/** The text of a highlight names the operations that made its parts: "[o12] [o40]". */
-export const listPassages = ({ content }: { content?: string }): string[] =>
-  content?.match(/(?<=\[)o\d+(?=\])/g) ?? []
-
-export function listClaimsOfState(state: Omit<Library, 'documents'>): Claim[] {
-  const { filteredViews = {}, rssFeeds = {}, rssFoldersAndItems = [], home } = state
-  const keyOf = (id: string) => (filteredViews[id] ? getViewKey(filteredViews[id]) : id)
-  return [
-    ...Object.values(filteredViews).flatMap((view) => [
-      viewClaim(getViewKey(view)),
-      viewNameClaim(getViewKey(view), view.name),
-    ]),
-    ...Object.values(home?.views ?? []).map((id) => homeClaim(keyOf(id))),
-    ...Object.entries(rssFeeds).flatMap(([id, { name }]) => [
-      feedClaim(id),
-      feedNameClaim(id, name),
-    ]),
-    ...rssFoldersAndItems.flatMap((entry) =>
-      'rssSourceId' in entry
-        ? [pinnedClaim(entry.rssSourceId)]
-        : [
-            folderClaim(keyOf(entry.filteredViewId)),
-            ...Object.values(entry.childrenRssItems ?? []).map(({ rssSourceId }) =>
-              filedClaim(keyOf(entry.filteredViewId), rssSourceId),
-            ),
-          ],
-    ),
-  ]
 }

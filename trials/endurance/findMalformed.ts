@@ -3,12 +3,16 @@ import type { Library } from './protocol'
 
 /** What no screen could show, or would show wrongly, in words. */
 export function findMalformed(library: Library): string[] {
-  const { filteredViews = {}, rssFeeds = {}, rssFoldersAndItems = [], home } = library
+  const { documents, filteredViews = {}, rssFeeds = {}, rssFoldersAndItems = [], home } = library
+  const places: string[] = library.settings.documentLocations
   const homeIds = home?.views ?? []
   if (!Array.isArray(homeIds)) {
     return ['The Home rows are no list']
   }
   return [
+    ...Object.entries(documents)
+      .filter(([, { parent, triage_status = '' }]) => !parent && !places.includes(triage_status))
+      .map(([id, { triage_status }]) => `The library has no "${triage_status}" for ${id}`),
     ...Object.entries(filteredViews)
       .filter(([id, view]) => view.id !== id || !view.name || typeof view.query !== 'string')
       .map(([id]) => `The view ${id} lacks its id, name or query`),

@@ -1,5 +1,6 @@
 import type { PatchOperation } from '../../server/library/patchJson'
-import { commentClaim, documentClaim, getOwners, listClaims } from './claims'
+import { commentClaim, documentClaim, getOwners } from './claims'
+import { listClaims } from './listClaims'
 import type { Attempt, Claim, Library } from './protocol'
 
 interface Entry extends Attempt {
@@ -15,7 +16,10 @@ interface Entry extends Attempt {
 }
 
 /** A merge elsewhere may have copied these. */
-const COPIED_KINDS = ['word', 'passage', 'comment', 'label']
+const COPIED_KINDS = ['remark', 'word', 'passage', 'comment', 'label']
+
+/** Values of which no part may get into another, and progress that belongs to one digest. */
+const WHOLE_KINDS = ['reached', 'scrolled', 'heard', 'page', 'finished']
 
 /**
  * What clients set out to do and what they said was done, to be held against the library at the end.
@@ -36,6 +40,14 @@ export class Ledger {
       'server',
     )
     this.done('start')
+  }
+
+  /** The server has taken back all that begins so. */
+  forget(start: Claim): void {
+    const id = `${start} ${this.reports}`
+    this.attempt({ id, name: 'forget', adds: [], removes: [], mayRemove: [start] }, 'server')
+    this.accepted(id, id)
+    this.done(id)
   }
 
   attempt(attempt: Attempt, device: string): void {
@@ -90,6 +102,24 @@ export class Ledger {
         this.heirs.add(documentClaim(id))
       }
     }
+  }
+
+  /** Who did what to the thing that the claim is about, in the order in which the server heard of it. */
+  private tellCourse(claim: Claim): string {
+    const start = claim.split(' ', 2).join(' ')
+    return [...this.entries.values()]
+      .filter(
+        ({ id, arrivals, adds, removes, mayRemove }) =>
+          id !== 'start' &&
+          arrivals.length > 0 &&
+          [...adds, ...removes, ...mayRemove].some((it) => matches(it, start)),
+      )
+      .sort((a, b) => a.arrivals[0]! - b.arrivals[0]!)
+      .map(
+        ({ device, name, id, begunAt, arrivals }) =>
+          `\n      ${arrivals} (begun at ${begunAt}): ${device}, ${name} ${id}`,
+      )
+      .join('')
   }
 
   /** In words. */
@@ -164,6 +194,8 @@ export class Ledger {
       const isHarmless =
         COPIED_KINDS.includes(kind) ||
         (kind === 'child' && held.has(documentClaim(childId))) ||
+        // The library no longer has the place that the document was moved to.
+        (kind === 'location' && entry.adds.flatMap(getOwners).some((it) => !held.has(it))) ||
         // A note that has moved to another highlight waits there, unseen, for the document's restore.
         (kind === 'document' && highlight?.parent && !held.has(documentClaim(highlight.parent)))
       return (
@@ -174,7 +206,8 @@ export class Ledger {
           [...adds, ...mayAdd].some(
             // A document brings back all that hung on it, whoever restores it.
             (it) =>
-              it === claim ||
+              matches(claim, it) ||
+              isAsFar(it, claim) ||
               // A note comes back with its highlight.
               (kind === 'document' && it === documentClaim(library.documents[id]?.parent ?? '')) ||
               (!isByHand(entry) && it === entry.removes[0]),
@@ -207,7 +240,12 @@ export class Ledger {
         : []
     }
 
+    const made = new Set(entries.flatMap(({ adds, mayAdd = [] }) => [...adds, ...mayAdd]))
     return [
+      ...[...held]
+        .filter((claim) => WHOLE_KINDS.includes(claim.split(' ')[0]!))
+        .filter((claim) => !claim.endsWith(' -') && !made.has(claim))
+        .map((claim) => `Nobody has made "${claim}"${this.tellCourse(claim)}`),
       ...[...this.queuedEventIds]
         .filter((id) => !this.acceptedEventIds.has(id))
         .map((id) => `The server never accepted the event ${id}`),
@@ -221,7 +259,7 @@ export class Ledger {
             ...entry.removes
               .filter((it) => isBack(it, entry) && !wasPassedOver(it, entry))
               .map((it) => `${it} is still there`),
-          ].map((loss) => `${entry.name} ${entry.id}: ${loss}`),
+          ].map((loss) => `${entry.name} ${entry.id}: ${loss}${this.tellCourse(loss)}`),
         ),
     ]
   }
@@ -231,11 +269,18 @@ export class Ledger {
 const isByHand = ({ name }: Attempt): boolean => name !== 'delete'
 
 function takesAway({ removes, mayRemove }: Attempt, claim: Claim): boolean {
+  return removes.includes(claim) || mayRemove.some((start) => matches(claim, start))
+}
+
+const matches = (claim: Claim, start: Claim): boolean => {
   const words = claim.split(' ')
+  return start.split(' ').every((word, index) => word === '*' || word === words[index])
+}
+
+/** Who has read further, from wherever, has taken back that somebody reads anew. */
+function isAsFar(claim: Claim, depth: Claim): boolean {
+  const [[kind, id, step], [otherKind, otherId, otherStep]] = [claim.split(' '), depth.split(' ')]
   return (
-    removes.includes(claim) ||
-    mayRemove.some((start) =>
-      start.split(' ').every((word, index) => word === '*' || word === words[index]),
-    )
+    kind === 'depth' && kind === otherKind && id === otherId && Number(step) > Number(otherStep)
   )
 }

@@ -1,4 +1,5 @@
 /** What the run and its clients tell each other. */
+import type { ReadingPosition, TtsPosition } from '../../src/foundations/documents/documentTypes'
 import type { PersistentState } from '../../src/foundations/stateTypes'
 
 /** What happens to the requests of a client that the server knows nothing of. */
@@ -55,7 +56,7 @@ export interface Attempt {
   removes: Claim[]
   /** The first words of claims that it overwrites, whether or not the client knows of them; "*" is any. */
   mayRemove: string[]
-  /** What it puts back, though the client may still hold it as it begins. */
+  /** What it may put in place, or back though the client may still hold it as it begins; "*" as above. */
   mayAdd?: Claim[]
   /** What it adds may go when somebody takes this away, be it earlier or later. */
   hangsOn?: Claim
@@ -72,7 +73,7 @@ export type Report =
   /** The operation was refused, as a person would be told. */
   | { tell: 'refused'; id: string; reason: string }
   /** The change waits for the server now, whatever happens to the client. */
-  | { tell: 'queued'; eventId: string }
+  | { tell: 'queued'; eventId: string; operationId?: string }
   | { tell: 'late-answer' }
   | { tell: 'turn-over'; isStarted: boolean; steps: number }
   | { tell: 'library'; library: Library }
@@ -81,10 +82,10 @@ export type Report =
 /** The synced state, with its documents by id. */
 export type Library = Pick<
   PersistentState,
-  'filteredViews' | 'rssFeeds' | 'rssFoldersAndItems' | 'home'
+  'settings' | 'filteredViews' | 'rssFeeds' | 'rssFoldersAndItems' | 'home' | 'dailyDigestProgress'
 > & { documents: Record<string, LibraryDocument> }
 
-interface LibraryDocument {
+export interface LibraryDocument {
   category: string
   triage_status?: string
   children?: string[]
@@ -92,5 +93,8 @@ interface LibraryDocument {
   notes?: string
   content?: string
   parent?: string
-  readingPosition?: { scrollDepth?: number | null } | null
+  readingPosition?: ReadingPosition | null
+  currentScrollPosition?: ReadingPosition | null
+  ttsPosition?: TtsPosition
+  source_specific_data?: { [name: string]: unknown }
 }

@@ -7,11 +7,12 @@ import type { Fault } from '../../server/faults/testControls'
 import type { UserEvent } from '../../server/library/applyUserEvents'
 import { type RunningServer, startServer } from '../../server/startServer'
 import { ClientProcess } from './ClientProcess'
-import { listClaims } from './claims'
 import { findMalformed } from './findMalformed'
 import { Ledger } from './ledger'
+import { listClaims } from './listClaims'
 import type { Death, Library, PlannedOperation, Report, Turn } from './protocol'
 import { Random } from './random'
+import { LOSING, WEIGHTS } from './weights'
 
 export interface RunOptions {
   /** The bundled client. */
@@ -19,6 +20,9 @@ export interface RunOptions {
   seed: number
   operations: number
   kills: number
+  devices: number
+  /** Only these kinds of operations. */
+  only?: string[]
   isVerbose?: boolean
 }
 
@@ -34,6 +38,9 @@ export interface RunResult {
   losses: string[]
 }
 
+const DAY_MS = 86_400_000
+const ABSENCE_MS = 21 * DAY_MS
+const NAMES = ['phone', 'tablet', 'browser']
 const DOCUMENTS = 60
 /** A first download takes several. */
 const DOCUMENTS_PER_PAGE = 50
@@ -47,36 +54,6 @@ const MOST_STEPS_OF_CHANGE = 60
 /** Answers that are late by a minute are still on their way. */
 const LEAST_ROUNDS_TO_SETTLE = 4
 const MOST_ROUNDS_TO_SETTLE = 12
-
-const OPERATIONS_BY_WEIGHT = Object.entries({
-  save: 2,
-  tag: 4,
-  untag: 1,
-  move: 3,
-  read: 3,
-  highlight: 4,
-  note: 3,
-  'tag highlight': 2,
-  'merge highlights': 3,
-  'undo a merge after a note': 1,
-  'document note': 1,
-  'delete highlight': 1,
-  delete: 1,
-  restore: 1,
-  'move many': 1,
-  'tag many': 1,
-  'save view': 1,
-  'change view': 1,
-  'delete view': 1,
-  'change Home': 2,
-  'add feed': 1,
-  'change feed': 1,
-  'remove feed': 1,
-  'make folder': 1,
-  'file feed': 2,
-  'pin feed': 1,
-  undo: 3,
-}).flatMap(([name, weight]) => Array<string>(weight).fill(name))
 
 const STATE = '/ombrel/api/state/'
 const PUSH = `${STATE}update/`
@@ -117,6 +94,8 @@ class Client {
   stepsOfLastTurn = 200
   stepsSoFar = 0
   isOnline = true
+  /** It has no connection until then. */
+  awayUntil = 0
   clockLagMs = 0
 
   constructor(
@@ -159,7 +138,10 @@ class Run {
   private readonly ledger = new Ledger()
   private losses: string[] = []
   private readonly fingerprint = createHash('sha256')
+  private readonly plan: string[]
   private readonly namesOfOperations = new Map<string, string>()
+  /** By event. */
+  private readonly operationIds = new Map<string, string>()
   private readonly operations: Tally = {}
   private readonly refusalsInARow: Tally = {}
   private readonly faults: Tally = {}
@@ -178,12 +160,16 @@ class Run {
   ) {
     this.random = new Random(options.seed)
     this.sessionId = server.controls.signIn(server.account.email)
-    this.clients = ['phone', 'tablet'].map((name) => this.makeClient(name))
+    this.clients = NAMES.slice(0, options.devices).map((name) => this.makeClient(name))
+    this.plan = Object.entries(WEIGHTS)
+      .filter(([name]) => options.only?.includes(name) ?? !LOSING.includes(name))
+      .flatMap(([name, weight]) => Array<string>(weight).fill(name))
     this.spare = this.prepareProcess()
   }
 
   async play(): Promise<RunResult> {
     const { operations, kills } = this.options
+    this.renewDigest()
     this.ledger.begin(await this.readServerLibrary())
     for (
       let nextAudit = OPERATIONS_PER_AUDIT;
@@ -199,6 +185,7 @@ class Run {
         for (const loss of this.losses.slice(known)) {
           console.log(`    ${loss}`)
         }
+        await this.forgetListening()
         nextAudit += OPERATIONS_PER_AUDIT
       }
     }
@@ -234,6 +221,10 @@ class Run {
     const operationsToCome = Math.max(1, this.options.operations - sum(this.operations))
     const durationMs = random.pick([200, 1000, 1000, 3000, 12_000])
     const order = random.isTrue(0.5) ? this.clients : this.clients.toReversed()
+    if (random.isTrue(0.005)) {
+      random.pick(order).awayUntil = this.clock.now + ABSENCE_MS
+      count(this.faults, 'offline for weeks')
+    }
     for (const client of order) {
       if (random.isTrue(0.15)) {
         client.isOnline = !client.isOnline
@@ -255,7 +246,7 @@ class Run {
         durationMs,
         operations,
         network: {
-          isOnline: client.isOnline,
+          isOnline: client.isOnline && client.awayUntil < this.clock.now,
           ...(random.isTrue(0.05) && { firstAnswerAfterMs: 60_000 }),
         },
         ...(isKilled && { death: this.planDeath(client, operations) }),
@@ -269,6 +260,18 @@ class Run {
       }
     }
     this.clock.now += durationMs
+    const isAnyAway = order.some(({ awayUntil }) => awayUntil > this.clock.now)
+    if (isAnyAway) {
+      this.clock.now += DAY_MS
+    }
+    if (isAnyAway || random.isTrue(0.05)) {
+      this.renewDigest()
+    }
+  }
+
+  private renewDigest(): void {
+    this.server.controls.renewDigest(this.server.account.email)
+    this.ledger.forget('digest')
   }
 
   /** As a request does that was held up on its way, long after the client has sent it anew. */
@@ -284,7 +287,7 @@ class Run {
   private planOperation(durationMs: number): PlannedOperation {
     const { random } = this
     const id = `o${this.namesOfOperations.size + 1}`
-    const name = random.pick(OPERATIONS_BY_WEIGHT)
+    const name = random.pick(this.plan)
     this.namesOfOperations.set(id, name)
     return {
       id,
@@ -327,7 +330,10 @@ class Run {
     const events = controls.acceptedEvents() as Event[]
     for (const { id, name, correlationId, userInteraction, dataUpdates } of events) {
       const interaction = userInteraction?.name ?? ''
-      const operationId = this.namesOfOperations.has(interaction) ? interaction : correlationId
+      const operationId =
+        [interaction, correlationId].find((it) => this.namesOfOperations.has(it)) ??
+        this.operationIds.get(id) ??
+        name
       this.ledger.accepted(id, operationId)
       this.ledger.follow(dataUpdates?.forwardPatch ?? [])
       this.log('server', { operationId, name, patch: dataUpdates?.forwardPatch })
@@ -384,6 +390,9 @@ class Run {
       }
       case 'queued':
         this.ledger.queued(report.eventId)
+        if (report.operationId) {
+          this.operationIds.set(report.eventId, report.operationId)
+        }
         break
       case 'late-answer':
         count(this.faults, 'answer after a minute')
@@ -409,6 +418,17 @@ class Run {
     await this.compareClients('', library)
     this.losses = [...new Set(this.losses)]
     return library
+  }
+
+  /** People listen for the first time only once, and so it is made to come again. */
+  private async forgetListening(): Promise<void> {
+    const { controls, account } = this.server
+    const { tts_v2: _, ...settings } = controls.readState(account.email)[
+      'settings'
+    ] as Library['settings']
+    controls.changeState(account.email, { settings })
+    this.ledger.forget('listening')
+    await this.letAllLive(20_000, true)
   }
 
   /** Also after a start without a connection, and on a device that is new. */

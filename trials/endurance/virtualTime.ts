@@ -1,3 +1,5 @@
+import { AsyncResource } from 'node:async_hooks'
+
 interface Timer {
   at: number
   /** Of timers that are due at the same time the older one goes first. */
@@ -77,7 +79,8 @@ export class VirtualTime {
       if (timer.interval === undefined) {
         this.timers.delete(id)
       } else {
-        timer.at += timer.interval
+        // A device that has slept for days doesn't make up for what it missed.
+        timer.at = this.now + timer.interval
       }
       timer.run()
     }
@@ -86,7 +89,12 @@ export class VirtualTime {
   private add(run: () => void, ms: number, interval?: number): number {
     const id = ++this.lastId
     const at = this.now + Math.max(0, Number(ms) || 0)
-    this.timers.set(id, { at, order: id, run, interval: interval && Math.max(1, interval) })
+    this.timers.set(id, {
+      at,
+      order: id,
+      run: AsyncResource.bind(run),
+      interval: interval && Math.max(1, interval),
+    })
     return id
   }
 

@@ -9,20 +9,19 @@ import {
   updateHighlightNote,
 } from '#/documents/highlights/highlights'
 import { updateDocumentLocation } from '#/documents/locations'
-import { updateReadingPosition } from '#/documents/reading/readingProgress'
 import { recoverDocument } from '#/documents/remove/recoverDocument'
 import { getDocument, getDocuments } from '#/documents/stateGetters'
 import { addTag, addTagToAllDocsInList, removeTag } from '#/documents/tags/tags'
-import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
+import { Category, type DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
+import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
+import { globalState } from '#/store/state/globalState'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
 import {
   childClaim,
   commentClaim,
-  depthClaims,
   documentClaim,
   labelClaim,
-  listPassages,
   locationClaim,
   passageClaim,
   remarkClaim,
@@ -30,11 +29,17 @@ import {
   tagClaim,
   wordClaim,
 } from '../claims'
+import { listPassages } from '../listClaims'
 import type { Claim } from '../protocol'
 import type { Random } from '../random'
 import { inBulk, type Options, type Prepare } from './operation'
+import { pickDocument } from './pickDocument'
 
-const LOCATIONS = [DocumentLocation.New, DocumentLocation.Later, DocumentLocation.Archive]
+/** One that the library has, the feed excepted. */
+const pickLocation = (random: Random): DocumentLocation => {
+  const { documentLocations } = globalState.getState().persistent.settings
+  return random.pick(fixBadDocumentLocationsValue(documentLocations).slice(1))
+}
 
 const PARAGRAPH = `<p>${'Many words make a paragraph, and some of them, with commas, an article. '.repeat(8)}</p>`
 
@@ -68,16 +73,6 @@ function describeMove(documents: Document[], location: DocumentLocation) {
     removes: moved.map(({ id, triage_status }) => locationClaim(id, triage_status)),
     mayRemove: moved.map(({ id }) => `location ${id}`),
   }
-}
-
-/** Few documents, so that the clients get in each other's way. */
-async function pickDocument(random: Random, limit = 40): Promise<Document | undefined> {
-  const documents = await database.collections.documents.find({
-    selector: { parent: { $exists: false } },
-    sort: [{ id: 'asc' }],
-    limit,
-  })
-  return random.pick(documents)
 }
 
 async function pickDocuments(random: Random): Promise<Document[]> {
@@ -197,27 +192,11 @@ export const onDocuments: Record<string, Prepare> = {
 
   move: async (random) => {
     const document = await pickDocument(random)
-    const location = random.pick(LOCATIONS)
+    const location = pickLocation(random)
     return (
       document && {
         ...describeMove([document], location),
         act: (options) => updateDocumentLocation(document.id, location, options),
-      }
-    )
-  },
-
-  read: async (random) => {
-    const document = await pickDocument(random)
-    const position = { scrollDepth: random.fraction(), serializedPosition: null }
-    return (
-      document && {
-        adds: depthClaims(document.id, position.scrollDepth),
-        act: (options) =>
-          updateReadingPosition(document.id, position, {
-            ...options,
-            eventName: 'document-progress-position-updated',
-            isUndoable: false,
-          }),
       }
     )
   },
@@ -299,12 +278,14 @@ export const onDocuments: Record<string, Prepare> = {
 
   'document note': async (random, name) => {
     const document = await pickDocument(random)
+    const before = document?.notes ?? ''
+    const isLonger = before !== '' && random.isTrue(0.5)
     return (
       document && {
         adds: [remarkClaim(document.id, name)],
-        removes: [remarkClaim(document.id, document.notes)],
-        mayRemove: [`remark ${document.id}`],
-        act: (options) => saveDocumentNote(document.id, name, options),
+        removes: isLonger ? [] : splitIntoWords(before).map((it) => remarkClaim(document.id, it)),
+        act: (options) =>
+          saveDocumentNote(document.id, isLonger ? `${before} ${name}` : name, options),
       }
     )
   },
@@ -360,7 +341,7 @@ export const onDocuments: Record<string, Prepare> = {
   'move many': async (random) => {
     const documents = await pickDocuments(random)
     const ids = documents.map(({ id }) => id)
-    const newStatus = random.pick(LOCATIONS)
+    const newStatus = pickLocation(random)
     return {
       ...describeMove(documents, newStatus),
       act: inBulk((options) =>

@@ -10,8 +10,10 @@ import {
   saveFilteredView,
   updateFilteredViews,
 } from '#/documents/filteredViews'
-import { isRssFolder } from '#/filters-compiler/viewConstants'
+import { isRssFolder, todaysDailyDigestId } from '#/filters-compiler/viewConstants'
 import { delay } from '#/foundations/delay'
+import { SortKey, SortOrder } from '#/foundations/documents/documentEnums'
+import { updateFilteredViewSortRule } from '#/library/sorting/listSortRules'
 import {
   addViewToHome,
   removeViewFromHome,
@@ -26,14 +28,15 @@ import {
   folderClaim,
   getViewKey,
   homeClaim,
-  listClaimsOfState,
   pinnedClaim,
   viewClaim,
   viewNameClaim,
 } from '../claims'
+import { listClaimsOfState } from '../listClaims'
 import type { Claim } from '../protocol'
 import type { Random } from '../random'
-import { inBulk, type Operation, type Prepare } from './operation'
+import { describeChoice } from './choice'
+import { inBulk, type Operation, type Prepare, STORING_MS } from './operation'
 
 /** Only the newest few are picked, so that the clients get in each other's way. */
 const FEW = 5
@@ -44,7 +47,11 @@ const isHeld = (claim: Claim): boolean => listClaimsOfState(getState()).includes
 const getFolders = () => (getState().rssFoldersAndItems ?? []).filter(isRssFolder)
 
 const pickView = (random: Random) =>
-  random.pick(Object.values(getState().filteredViews ?? {}).slice(-FEW))
+  random.pick(
+    Object.values(getState().filteredViews ?? {})
+      .filter(({ id }) => id !== todaysDailyDigestId)
+      .slice(-FEW),
+  )
 
 /** Those of the sample library have items, which would go with them. */
 const pickFeedId = (random: Random) =>
@@ -64,9 +71,6 @@ function describeRemoval(key: string): Omit<Operation, 'act'> {
     mayRemove: [`* ${key}`, filedClaim('*', key)],
   }
 }
-
-/** These writes return before they are stored, and a change counts as made only then. */
-const STORING_MS = 50
 
 /** Puts the feed into the folder or among the pinned ones, or takes it out where it is there. */
 function toggleFeed(claim: Claim, feedId: string, rssFolderId?: string): Operation {
@@ -104,6 +108,21 @@ export const onState: Record<string, Prepare> = {
       mayRemove: [`view-name ${key}`],
       act: (options) => updateFilteredViews([{ id: view.id, name }], options),
     }
+  },
+
+  'sort view': async (random) => {
+    const view = pickView(random)
+    const key = random.pick([SortKey.Title, SortKey.Published, SortKey.Author])
+    const order = random.pick([SortOrder.Asc, SortOrder.Desc])
+    const [rule = { id: 'first' }] = view?.sortRules ?? []
+    const sortRules = [{ ...rule, key, order }]
+    return (
+      view && {
+        ...describeChoice('sorted', getViewKey(view), view.sortRules, sortRules),
+        act: (options) =>
+          updateFilteredViewSortRule({ id: view.id, updatedSortRule: sortRules[0]!, options }),
+      }
+    )
   },
 
   'delete view': async (random) => {

@@ -19,6 +19,9 @@ export type Prepare = (
   earlierAttempts: Map<string, Attempt>,
 ) => Promise<Operation | undefined>
 
+/** Some writes return before they are stored, and a change counts as made only then. */
+export const STORING_MS = 50
+
 /** The app turns a bulk action away while another goes on, and says so in a toast only. */
 export const inBulk =
   (act: Operation['act']): Operation['act'] =>

@@ -3,8 +3,13 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Highlight } from '#/foundations/documents/documentTypes'
 import { getRecentUserEventsWithDataUpdates } from '#/store/state/recordedEvents'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
-import { documentClaim, listPassages, passageClaim } from '../claims'
+import { documentClaim, passageClaim } from '../claims'
+import { listPassages } from '../listClaims'
+import { onDigest } from './onDigest'
 import { onDocuments } from './onDocuments'
+import { onPositions } from './onPositions'
+import { onPrompts } from './onPrompts'
+import { onSettings } from './onSettings'
 import { onState } from './onState'
 import type { Prepare } from './operation'
 
@@ -16,7 +21,9 @@ const listWritten = (correlationId: string, pattern: RegExp): string[] =>
     .flatMap(({ op, path }) => pattern.exec(`${op} ${path}`)?.[1] ?? [])
 
 const undo: Prepare = async (_random, _name, earlierAttempts) => {
-  const event = getRecentUserEventsWithDataUpdates().at(-1)
+  const event = getRecentUserEventsWithDataUpdates().findLast((it) =>
+    earlierAttempts.has(it.correlationId),
+  )
   const undone = earlierAttempts.get(event?.correlationId ?? '')
   if (!event || !undone) {
     return undefined
@@ -43,4 +50,12 @@ const undo: Prepare = async (_random, _name, earlierAttempts) => {
   }
 }
 
-export const operations: Record<string, Prepare> = { ...onDocuments, ...onState, undo }
+export const operations: Record<string, Prepare> = {
+  ...onDocuments,
+  ...onPositions,
+  ...onState,
+  ...onSettings,
+  ...onPrompts,
+  ...onDigest,
+  undo,
+}

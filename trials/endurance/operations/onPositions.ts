@@ -1,0 +1,125 @@
+import {
+  updateDocumentTTSPosition,
+  updateReadingPosition,
+  updateScrollPosition,
+} from '#/documents/reading/readingProgress'
+import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
+import { choiceClaim, depthClaim } from '../claims'
+import { getPlaceHeard } from '../listClaims'
+import type { Random } from '../random'
+import { describeChoice } from './choice'
+import type { Operation, Prepare } from './operation'
+import { pickDocument } from './pickDocument'
+
+/** Most people read few documents at a time, on whatever device is near. */
+const FEW = 8
+
+/** Few values, so that two places are often alike in a part. */
+const makePosition = (random: Random): ReadingPosition => ({
+  scrollDepth: random.fraction(),
+  serializedPosition: `paragraph-${random.below(4)}`,
+  mobileSerializedPositionElementVerticalOffset: random.below(3) * 450,
+})
+
+/** Somebody has read as far as there, unless they or another device have read further. */
+const describeReading = (id: string, position: ReadingPosition) => ({
+  adds: [depthClaim(id, position.scrollDepth ?? 0)],
+  mayAdd: [choiceClaim('reached', id, position)],
+  mayRemove: [`reached ${id}`],
+})
+
+/** How far people have read, where they are, and what they have heard last. */
+export const onPositions: Record<string, Prepare> = {
+  read: async (random) => {
+    const document = await pickDocument(random, FEW)
+    const position = makePosition(random)
+    return (
+      document && {
+        ...describeReading(document.id, position),
+        act: (options) =>
+          updateReadingPosition(document.id, position, {
+            ...options,
+            isUndoable: false,
+            eventName: 'document-progress-position-updated',
+          }),
+      }
+    )
+  },
+
+  scroll: async (random) => {
+    const document = await pickDocument(random, FEW)
+    const position = makePosition(random)
+    return (
+      document && {
+        ...describeChoice('scrolled', document.id, document.currentScrollPosition, position),
+        act: (options) =>
+          updateScrollPosition(document.id, position, {
+            ...options,
+            eventName: 'document-scroll-position-updated',
+          }),
+      }
+    )
+  },
+
+  'read anew': async (random) => {
+    const document = await pickDocument(random, FEW)
+    const depth = document?.readingPosition?.scrollDepth ?? 0
+    const position = { scrollDepth: 0, serializedPosition: null }
+    return (
+      document && {
+        mayAdd: [choiceClaim('reached', document.id, position)],
+        removes: depth > 0 ? [depthClaim(document.id, depth)] : [],
+        mayRemove: [`depth ${document.id}`, `reached ${document.id}`],
+        act: (options) =>
+          updateReadingPosition(document.id, position, {
+            ...options,
+            eventName: 'document-progress-position-reset',
+            force: true,
+          }),
+      }
+    )
+  },
+
+  listen: async (random) => {
+    const document = await pickDocument(random, FEW)
+    const part = `chapter-${random.below(3)}`
+    const place = {
+      paraIndex: random.below(4),
+      trackPos: random.below(4),
+      word: `w${random.below(4)}`,
+    }
+    return document && describeListening(document, random, part, place)
+  },
+
+  /** Opened where it was heard last: from there on people read. */
+  'read what was heard': async (random) => {
+    const document = await pickDocument(random, FEW)
+    return document?.ttsPosition && describeListening(document, random, null, null)
+  },
+}
+
+function describeListening(
+  document: Document,
+  random: Random,
+  part: string | null,
+  place: TtsPosition | null,
+): Operation {
+  const { id } = document
+  const position = { scrollDepth: random.fraction(), serializedPosition: null }
+  const choice = describeChoice('heard', id, getPlaceHeard(document), place && { part, ...place })
+  const reading = describeReading(id, position)
+  return {
+    ...choice,
+    adds: [...choice.adds, ...reading.adds],
+    mayAdd: reading.mayAdd,
+    mayRemove: [...choice.mayRemove, ...reading.mayRemove],
+    act: (options) =>
+      updateDocumentTTSPosition(id, part, place, position, {
+        ...options,
+        eventName: part
+          ? 'tts-position-updated'
+          : 'tts-data-cleared-after-updating-reading-progress',
+        isUndoable: false,
+      }),
+  }
+}
