@@ -45,7 +45,7 @@ export function applyUserEvents(library: Library, events: UserEvent[]): void {
 
 /**
  * Tests compare with a value, or with a limit, written "<0.5". What has no value yet counts as 0, or
- * as an empty list.
+ * as an empty list or text.
  */
 function holds(draft: LibraryDraft, { path, value }: PatchOperation): boolean {
   const [collection = '', ...keys] = parsePointer(path)
@@ -56,7 +56,7 @@ function holds(draft: LibraryDraft, { path, value }: PatchOperation): boolean {
   }
   return typeof value === 'string' && value.startsWith('<')
     ? Number(found ?? 0) < Number(value.slice(1))
-    : isDeepStrictEqual(Array.isArray(value) ? (found ?? []) : found, value)
+    : isDeepStrictEqual(found ?? (Array.isArray(value) ? [] : value === '' ? '' : found), value)
 }
 
 function applyOperation(

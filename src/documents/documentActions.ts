@@ -1,7 +1,6 @@
 import type { DatabaseUpdateResult } from '#/database/collection'
 import { type NewDocumentFields, saveNewDocument } from '#/documents/create/createDocument'
 import { updateDocumentLocationOfDoc } from '#/documents/documentMutators'
-import { NOTE_SEPARATOR } from '#/documents/highlights/joinNotes'
 import { getLocationLink } from '#/documents/locationLink'
 import { type DeletionResult, deleteDocumentById } from '#/documents/remove/remove'
 import { getDocument } from '#/documents/stateGetters'
@@ -15,6 +14,7 @@ import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/do
 import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
 import { isDocumentThatCanHaveHighlights } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { joinTexts, NOTE_SEPARATOR } from '#/foundations/documents/noteTexts'
 import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
@@ -138,17 +138,19 @@ export async function safeDelete(docId: string, options: DeleteForUserOptions): 
   )
 }
 
-/** The document's own note. */
+/** The document's own note. What has been added to `knownNotes` meanwhile stays. */
 
 export const saveDocumentNote = (
   docId: string,
   notes: string,
   options: DocumentOperationOptions,
+  knownNotes?: string,
 ): Promise<UpdateResult> =>
   updateDocument(
     docId,
     (doc) => {
-      doc.notes = notes
+      const before = knownNotes ?? doc.notes
+      doc.notes = joinTexts({ before, after: notes, current: doc.notes })
     },
     { ...options, eventName: 'document-note-updated' },
   )

@@ -24,9 +24,11 @@ export interface JsonPatchOperation {
 export interface JsonPatchPair {
   forward: JsonPatchOperation[]
   reverse: JsonPatchOperation[]
-  /** Between which two the patches lead, for a change that is not of documents. */
-  states?: { before: PersistentState; after: PersistentState }
+  /** Between which two the patches lead. Of documents, they hold those that have changed. */
+  states?: { before: ChangedState; after: ChangedState }
 }
+
+export type ChangedState = Partial<PersistentStateWithDocuments>
 
 /** The lists that patches name by position, and the views that there were for them to name. */
 export interface Lists {

@@ -1,11 +1,9 @@
 import { compare, escapePathComponent } from 'fast-json-patch'
-import { uniqBy } from 'lodash-es'
 import { clone, type RxStorageChangeEvent } from 'rxdb'
 import { convertStoredDocumentDataToJson } from '#/database/live/queries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
-import { leaveRecordsStanding } from '#/foundations/recordPaths'
 import type { JsonPatchOperation, JsonPatchPair } from '#/foundations/stateTypes'
 
 // biome-ignore lint/suspicious/noExplicitAny: changes of any collection
@@ -24,9 +22,6 @@ const toSyncedRecord = (
       )
     : undefined
 
-/** Sent whole: the depth of one device's place would not fit the words of another's. */
-const SCROLL_POSITION = '/currentScrollPosition'
-
 function makeOperations(
   path: string,
   from: Document | undefined,
@@ -35,14 +30,9 @@ function makeOperations(
   if (!from || !to) {
     return to ? [{ op: 'add', path, value: clone(to) }] : [{ op: 'remove', path }]
   }
-  const operations = compare(from, to).map((operation) =>
-    operation.path.startsWith(`${SCROLL_POSITION}/`)
-      ? { op: 'add', path: SCROLL_POSITION, value: clone(to.currentScrollPosition) }
-      : operation,
+  return compare(from, to).map(
+    (operation) => ({ ...operation, path: path + operation.path }) as JsonPatchOperation,
   )
-  return uniqBy(operations, (operation) =>
-    operation.path === SCROLL_POSITION ? SCROLL_POSITION : operation,
-  ).map((operation) => ({ ...operation, path: path + operation.path }) as JsonPatchOperation)
 }
 
 /** What changed, and how to take it back, in the terms of the synced state. */
@@ -52,15 +42,27 @@ export function createJsonPatchOperationsFromChangeEvents(
 ): JsonPatchPair {
   const forward: JsonPatchOperation[] = []
   const reverse: JsonPatchOperation[] = []
+  const documentsBefore: Record<string, Document> = {}
+  const documentsAfter: Record<string, Document> = {}
   for (const { documentId, documentData, previousDocumentData } of events) {
     const path = `/documents/${escapePathComponent(documentId)}`
     const before = toSyncedRecord(rawCollection, previousDocumentData)
     const after = toSyncedRecord(rawCollection, documentData)
+    if (before) {
+      documentsBefore[documentId] ??= before
+    }
+    if (after) {
+      documentsAfter[documentId] = after
+    }
     if (before || after) {
       forward.push(...makeOperations(path, before, after))
       // Taken back from the last change to the first: a record may have changed more than once.
       reverse.unshift(...makeOperations(path, after, before))
     }
   }
-  return { forward, reverse: leaveRecordsStanding(reverse, forward) }
+  return {
+    forward,
+    reverse,
+    states: { before: { documents: documentsBefore }, after: { documents: documentsAfter } },
+  }
 }

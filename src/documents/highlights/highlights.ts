@@ -2,7 +2,6 @@ import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/col
 import { type UpsertDocumentOptions, upsertDocument } from '#/documents/create/createDocument'
 import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
 import { cleanupOmbrelFileForHighlight } from '#/documents/highlights/deletedPictures'
-import { NOTE_SEPARATOR } from '#/documents/highlights/joinNotes'
 import { orderHighlights } from '#/documents/highlights/orderHighlights'
 import { checkIfDocumentIsInPaginatedMode } from '#/documents/reading/paginatedMode'
 import {
@@ -21,6 +20,7 @@ import type {
   Note,
   TransientDocumentData,
 } from '#/foundations/documents/documentTypes'
+import { NOTE_SEPARATOR } from '#/foundations/documents/noteTexts'
 import { makeLogger } from '#/foundations/logger'
 import type { UserEvent, UserInteraction } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'

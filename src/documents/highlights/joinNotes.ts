@@ -1,6 +1,5 @@
 import type { Note } from '#/foundations/documents/documentTypes'
-
-export const NOTE_SEPARATOR = '\n\n---\n\n'
+import { NOTE_SEPARATOR } from '#/foundations/documents/noteTexts'
 
 /**
  * The note of one highlight. It has several when devices wrote one without knowing of each other: all

@@ -1,8 +1,7 @@
-import { compare, deepClone, unescapePathComponent } from 'fast-json-patch'
+import { compare, unescapePathComponent } from 'fast-json-patch'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import type { JsonPatchOperation, PersistentState } from '#/foundations/stateTypes'
-import type { GlobalState } from '#/store/state/stateTree'
 
 /**
  * The operations that turn one tree into the other. Branches that both trees share are skipped, so
@@ -31,45 +30,17 @@ function matchToWhatWasSent(operation: JsonPatchOperation, from: object): JsonPa
   return operation.op === 'replace' ? [{ ...operation, op: 'add' }] : []
 }
 
-/** Nothing where the way to it ends early. */
+/** Nothing where the way to it ends early. A tag may be called "constructor". */
 export function getValueAt(tree: object, pointer: string): unknown {
   return pointer
     .split('/')
     .slice(1)
+    .map(unescapePathComponent)
     .reduce<unknown>(
-      (value, key) => (value as Record<string, unknown> | undefined)?.[unescapePathComponent(key)],
+      (value, key) =>
+        typeof value === 'object' && value !== null && Object.hasOwn(value, key)
+          ? (value as Record<string, unknown>)[key]
+          : undefined,
       tree,
     )
-}
-
-/** Lists that make no sense in parts, by the start of their elements' paths. */
-const PATHS_SENT_WHOLE = ['/settings/documentLocations/']
-
-export function handleStatePathsThatNeedToBeUpdatedAsAWhole({
-  lastState,
-  nextState,
-  operations,
-}: {
-  lastState: Pick<GlobalState, 'persistent'>
-  nextState: Pick<GlobalState, 'persistent'>
-  operations: JsonPatchOperation[]
-}): JsonPatchOperation[] {
-  let result = operations
-  for (const prefix of PATHS_SENT_WHOLE) {
-    const index = result.findIndex(({ path }) => path.startsWith(prefix))
-    if (index === -1) {
-      continue
-    }
-    const path = prefix.slice(0, -1)
-    const value: unknown = getValueAt(nextState.persistent, path)
-    const wasThere = getValueAt(lastState.persistent, path) !== undefined
-    const whole: JsonPatchOperation =
-      value === undefined
-        ? { op: 'remove', path }
-        : { op: wasThere ? 'replace' : 'add', path, value: deepClone(value) }
-    result = result.filter((operation) => !operation.path.startsWith(prefix))
-    // No operation before the first match was removed, so its place is still the right one.
-    result.splice(index, 0, whole)
-  }
-  return result
 }

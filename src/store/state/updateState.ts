@@ -2,14 +2,10 @@ import { produce } from 'immer'
 import { isEqual } from 'lodash-es'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { makeLogger } from '#/foundations/logger'
-import { leaveRecordsStanding } from '#/foundations/recordPaths'
 import type { JsonPatchPair, StateUpdateOptions, UserEvent } from '#/foundations/stateTypes'
 import { saveClientState } from '#/store/state/clientStateSaving'
 import { globalState } from '#/store/state/globalState'
-import {
-  diffPersistentState,
-  handleStatePathsThatNeedToBeUpdatedAsAWhole,
-} from '#/store/state/persistentDiff'
+import { diffPersistentState } from '#/store/state/persistentDiff'
 import { addUserEvent } from '#/store/state/recordedEvents'
 import type { ClientState, GlobalState } from '#/store/state/stateTree'
 import {
@@ -80,16 +76,11 @@ export async function updateState(
 globalState.setState({ update: updateState })
 
 function makePatches(lastState: GlobalState, nextState: GlobalState): JsonPatchPair | undefined {
-  const operations = diffPersistentState(lastState.persistent, nextState.persistent)
-  if (operations.length === 0) {
-    return undefined
-  }
-  const reverse = diffPersistentState(nextState.persistent, lastState.persistent)
-  return {
-    forward: handleStatePathsThatNeedToBeUpdatedAsAWhole({ lastState, nextState, operations }),
-    reverse: leaveRecordsStanding(reverse, operations),
-    states: { before: lastState.persistent, after: nextState.persistent },
-  }
+  const [before, after] = [lastState.persistent, nextState.persistent]
+  const forward = diffPersistentState(before, after)
+  return forward.length > 0
+    ? { forward, reverse: diffPersistentState(after, before), states: { before, after } }
+    : undefined
 }
 
 /** Sets one top-level key; equal values leave no trace. */

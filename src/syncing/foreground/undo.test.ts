@@ -66,7 +66,7 @@ test('one undo takes back the whole action, in documents and settings, and tells
 
   await client.undo.undoDocumentAction(userEvent!.id, 'click')
   expect(await readTitles()).toEqual({ ...before, c: 'Another action' })
-  expect(client.persistent.settings.digest).toBeUndefined()
+  expect(client.persistent.settings.digest).toEqual({})
   expect(client.state.focusedDocumentId).toBe('b')
   expect(client.lastEvent()).toBe(otherId)
 
@@ -93,7 +93,7 @@ test('what could not be undone because of a failure before it can still be undon
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await retitle('a', 'Edited', 'one-action')
   const { userEvent } = await client.updateState(
-    ({ persistent }) => void (persistent.integrations = { kindle: {} }),
+    ({ persistent }) => void (persistent.integrations = { pocket: { connected: true } }),
     { eventName: 'kindle-connected', correlationId: 'one-action' },
   )
   userEvent!.dataUpdates!.reversePatch[0]!.path = '/integrations/missing/deep/deeper'

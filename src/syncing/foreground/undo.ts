@@ -1,4 +1,4 @@
-import { difference, keyBy, map, remove, union } from 'lodash-es'
+import { difference, keyBy, map, partition, remove, union } from 'lodash-es'
 import type { DatabaseUpdateOptions } from '#/database/collection'
 import { database } from '#/database/database'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
@@ -31,12 +31,14 @@ import {
 import { findRunningAction } from '#/syncing/foreground/runningActions'
 import { fitChildLists, getParentId } from '#/syncing/lists/childLists'
 import { fitToState, reverseListChange } from '#/syncing/lists/listChanges'
+import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
 
 const logger = makeLogger('undo')
 
 const UNDO_LAST_EVENT_NAME = 'undo-last-document-action'
 const REDO_LAST_EVENT_NAME = 'redo-last-document-action'
 const CAN_UNDO_MS = 5000
+const DOCUMENT_OF_PATH = /^\/documents\/([^/]+)/
 
 /** Takes back the event and everything else that belongs to the same action, newest first. */
 export async function undoDocumentAction(
@@ -148,15 +150,24 @@ async function fitToDevice(
   },
   listChange: ListChange | undefined,
 ): Promise<JsonPatchOperation[]> {
-  const changedIds = patches.forwardPatch.flatMap((it) => getParentId(it) ?? [])
-  const parents = await database.collections.documents.findByIds(union(changedIds))
-  const stayingIds = await listNotedSince(patches.forwardPatch)
-  const patch = fitChildLists(patches, keyBy(parents, 'id'), stayingIds).filter(
+  const { persistent } = globalState.getState()
+  const [merged, others] = partition(patches.forwardPatch, isMerged)
+  const changedIds = [
+    ...others.flatMap((it) => getParentId(it) ?? []),
+    ...merged.flatMap(({ path }) => DOCUMENT_OF_PATH.exec(path)?.[1] ?? []),
+  ]
+  const documents = keyBy(
+    await database.collections.documents.findByIds<Document>(union(changedIds)),
+    'id',
+  )
+  const stayingIds = await listNotedSince(others)
+  const patch = fitChildLists({ ...patches, forwardPatch: others }, documents, stayingIds).filter(
     (it) => !stayingIds.includes(getRemovedId(it) ?? ''),
   )
-  return fitToState(patch, listChange, globalState.getState().persistent).filter(
-    ({ op }) => op !== 'test',
-  )
+  return [
+    ...fitToState(patch, listChange, persistent),
+    ...mergeValues([patches], { ...persistent, documents }),
+  ].filter(({ op }) => op !== 'test')
 }
 
 /** The highlights that the patch removes although they have got a note since: it would be seen no more. */

@@ -1,8 +1,6 @@
-import type { ReadingPosition } from '#/foundations/documents/documentTypes'
 import { foregroundGate } from '#/foundations/portalGate'
 import type {
   DataUpdates,
-  JsonPatchOperation,
   JsonPatchPair,
   StateUpdateOptions,
   UserEvent,
@@ -13,6 +11,9 @@ import { createUserEvent } from '#/syncing/createUserEvent'
 import { background } from '#/syncing/gates/background'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 import { findListChange } from '#/syncing/lists/listChanges'
+import { guardPurpose, guardReadingPosition } from '#/syncing/values/guards'
+import { leaveRecordsStanding } from '#/syncing/values/records'
+import { handleStatePathsThatNeedToBeUpdatedAsAWhole as sendWhole } from '#/syncing/values/sendWhole'
 
 type QueueStateUpdate = (userEvent: UserEvent) => Promise<unknown>
 
@@ -26,8 +27,6 @@ export type SideEffectsOptions = StateUpdateOptions & {
   ) => void
   queueStateUpdateFromForeground?: QueueStateUpdate
 }
-
-const READING_PROGRESS_EVENT_NAME = 'document-progress-position-updated'
 
 /** Turns a finished write into a user event, and queues it for the server when it carries data. */
 export async function handleStateUpdateSideEffects(
@@ -104,28 +103,22 @@ function callOnceWhenSent(eventId: string, onSentToServer: () => void): void {
   foregroundGate.on(BackgroundPortalEvent.UpdatesSent, onUpdatesSent)
 }
 
-/**
- * Reading progress made offline may reach the server after deeper progress made elsewhere. The
- * server therefore applies it only where the stored depth is below the new one.
- */
+/** The patches as they travel: see `syncedValues`. */
 export function createDataUpdatesForEvent(
-  patches: JsonPatchPair,
+  { forward, reverse, states }: JsonPatchPair,
   { eventName }: Pick<StateUpdateOptions, 'eventName'>,
 ): Pick<DataUpdates, 'forwardPatch' | 'reversePatch'> {
-  const guard = eventName === READING_PROGRESS_EVENT_NAME ? patches.forward.flatMap(guardDepth) : []
-  return { forwardPatch: [...guard, ...patches.forward], reversePatch: patches.reverse }
-}
-
-/** A first position may be at the very top, and still is one where the server has none. */
-const LEAST_DEPTH_LIMIT = 0.000_001
-
-function guardDepth({ path, value }: JsonPatchOperation): JsonPatchOperation[] {
-  const [depthPath, depth] = path.endsWith('/readingPosition')
-    ? [`${path}/scrollDepth`, (value as ReadingPosition | null | undefined)?.scrollDepth]
-    : [path, value]
-  return depthPath.endsWith('/readingPosition/scrollDepth') && typeof depth === 'number'
-    ? [{ op: 'test', path: depthPath, value: `<${Math.max(depth, LEAST_DEPTH_LIMIT)}` }]
-    : []
+  let [forwardPatch, reversePatch] = [forward, reverse]
+  if (states) {
+    const [before, after] = [{ persistent: states.before }, { persistent: states.after }]
+    forwardPatch = sendWhole({ lastState: before, nextState: after, operations: forward })
+    reversePatch = sendWhole({ lastState: after, nextState: before, operations: reverse })
+  }
+  const guardedPatch = guardPurpose(forwardPatch, states?.after)
+  return {
+    forwardPatch: guardReadingPosition({ forwardPatch: guardedPatch, reversePatch }, eventName),
+    reversePatch: leaveRecordsStanding(reversePatch, forwardPatch),
+  }
 }
 
 /** Records an event without data; its correlation id groups the writes that follow. */

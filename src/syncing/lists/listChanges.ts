@@ -3,6 +3,7 @@ import { isEqual, xor } from 'lodash-es'
 import { getFeedItemQueryFromFeedId, isRssFolder } from '#/filters-compiler/viewConstants'
 import { getMemberPath } from '#/foundations/recordPaths'
 import type {
+  ChangedState,
   JsonPatchOperation,
   JsonPatchPair,
   ListChange,
@@ -30,7 +31,7 @@ export const isListOperation = ({ path }: JsonPatchOperation): boolean =>
 const removesViewOrFeed = ({ op, path }: JsonPatchOperation): boolean =>
   op === 'remove' && /^\/(filteredViews|rssFeeds)\/[^/]+$/.test(path)
 
-const getLists = (state: PersistentState): Lists => ({
+const getLists = (state: ChangedState): Lists => ({
   sidebar: state.rssFoldersAndItems ?? [],
   homeRows: state.home?.views ?? [],
   viewIds: Object.keys(state.filteredViews ?? {}),

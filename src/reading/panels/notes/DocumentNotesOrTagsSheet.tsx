@@ -6,8 +6,8 @@ import { useFocusedDocumentId, usePartialDocument } from '#/store/documentHooks'
 import { setMobileLastAnnotationSubpanelOpened } from '#/store/settings/settings'
 import { useMobileSubmenuOpen } from '#/store/sheets'
 
-const saveNote = (docId: string, text: string) =>
-  saveDocumentNote(docId, text, { userInteraction: 'tap' })
+const saveNote = (docId: string, text: string, knownText: string) =>
+  saveDocumentNote(docId, text, { userInteraction: 'tap' }, knownText)
 
 /** Note and tags of the focused document. */
 export function DocumentNotesOrTagsSheet() {

@@ -37,7 +37,6 @@ export function HighlightSheet({ canHighlight }: { canHighlight: boolean }) {
     <NoteAndTagsSheet
       recordId={highlightId}
       storedNote={useStoredNote(highlightId)}
-      losesNoWrite
       saveNote={saveHighlightNote}
       tab={tab}
       noteTab={SubMenu.HighlightNote}

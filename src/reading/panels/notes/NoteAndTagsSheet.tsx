@@ -21,8 +21,6 @@ interface NoteAndTagsSheetProps {
   recordId: string | null
   /** Absent until it has been read. */
   storedNote: string | undefined
-  /** See `StoredNote`. */
-  losesNoWrite?: boolean
   saveNote: (recordId: string, text: string, knownText: string) => Promise<unknown>
   /** The open one of the two tabs below, or null. */
   tab: SubMenu | null
@@ -37,7 +35,6 @@ interface NoteAndTagsSheetProps {
 export function NoteAndTagsSheet({
   recordId,
   storedNote,
-  losesNoWrite,
   saveNote,
   tab,
   noteTab,
@@ -51,7 +48,6 @@ export function NoteAndTagsSheet({
   const { text, setText, saveDraft } = useNoteDraft({
     ownerId: tab && recordId,
     text: storedNote,
-    losesNoWrite,
     save: saveNote,
   })
   const [filterText, setFilterText] = useState('')

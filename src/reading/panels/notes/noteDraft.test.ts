@@ -8,7 +8,7 @@ import {
 } from '#/reading/panels/notes/noteDraft'
 
 /** A field driven as the sheet does it, with the saves that it asks for. */
-function openField({ losesNoWrite = false } = {}) {
+function openField() {
   let draft: NoteDraft = { ownerId: null, text: '' }
   const saves: [ownerId: string, text: string][] = []
   const save = () => {
@@ -25,7 +25,7 @@ function openField({ losesNoWrite = false } = {}) {
       if (ownerId !== draft.ownerId) {
         save()
       }
-      draft = followStoredNote(draft, { ownerId, text, losesNoWrite })
+      draft = followStoredNote(draft, { ownerId, text })
     },
     type(text: string) {
       draft = typeInto(draft, text)
@@ -70,20 +70,6 @@ test('what is typed outlives changes of the record; an untouched field follows t
 })
 
 test.each([
-  ['writes its own', 'theirs', 'theirs\n\n---\n\nmine'],
-  ['writes on', 'mine and more', 'mine and more'],
-  ['deletes the note', '', 'mine'],
-])('a saved text stays in its open field when another device %s', (_, storedText, shownText) => {
-  const field = openField()
-  field.show('a', 'old')
-  field.type('mine')
-  field.save()
-  field.show('a', 'mine')
-  field.show('a', storedText)
-  expect(field.text).toBe(shownText)
-})
-
-test.each([
   ['corrects it', 'Helo', 'Hello', 'Hello', []],
   ['deletes it', 'Helo', '', '', []],
   [
@@ -94,9 +80,9 @@ test.each([
     ['Theirs\n\n---\n\nHelo you'],
   ],
 ])(
-  "a highlight's open field brings no old text back when another device %s",
+  'an open field brings no old text back when another device %s',
   (_, typedText, storedText, shownText, savedTexts) => {
-    const field = openField({ losesNoWrite: true })
+    const field = openField()
     field.show('a', '')
     field.type('Helo')
     field.save()
@@ -157,7 +143,7 @@ test('an answer that lands above the note while it is typed in doubles nothing',
 })
 
 test('an answer that lands above a save still under way shows in the field', () => {
-  const field = openField({ losesNoWrite: true })
+  const field = openField()
   field.show('a', '')
   field.type('mine ')
   field.save()

@@ -1,5 +1,4 @@
-import { difference } from 'lodash-es'
-import { NOTE_SEPARATOR } from '#/documents/highlights/joinNotes'
+import { getTextAbove, joinTexts } from '#/foundations/documents/noteTexts'
 
 /** The text in a note field, and the record that it was typed for. */
 export interface NoteDraft {
@@ -18,15 +17,10 @@ export interface StoredNote {
   ownerId: string | null
   /** Absent until it has been read. */
   text: string | undefined
-  /** Devices that write without knowing of each other have their texts joined, not overwritten. */
-  losesNoWrite?: boolean
 }
 
 /** The field is for another record now, or its record has changed. What was typed stays. */
-export function followStoredNote(
-  draft: NoteDraft,
-  { ownerId, text, losesNoWrite }: StoredNote,
-): NoteDraft {
+export function followStoredNote(draft: NoteDraft, { ownerId, text }: StoredNote): NoteDraft {
   if (draft.ownerId !== ownerId) {
     return { ownerId, text: text ?? '', storedText: text }
   }
@@ -38,49 +32,19 @@ export function followStoredNote(
     // An answer may land on top before the field has seen its own save arrive.
     const hasArrived = sentText.trim() && text !== draft.storedText && getTextAbove(sentText, text)
     const arrived = { ...draft, storedText: sentText, sentText: undefined }
-    return hasArrived ? followStoredNote(arrived, { ownerId, text, losesNoWrite }) : draft
+    return hasArrived ? followStoredNote(arrived, { ownerId, text }) : draft
   }
   const followed = { ...draft, storedText: text, sentText: undefined }
   if (!draft.wasTypedIn) {
     return { ...followed, text }
   }
   const isFromElsewhere = draft.sentText === undefined && text !== draft.storedText
-  if (!isFromElsewhere) {
-    return followed
-  }
-  // Whoever has changed or deleted the saved text has seen it, and meant it.
-  const isOutdated = losesNoWrite && draft.text === draft.storedText
-  return { ...followed, text: isOutdated ? text : keepBoth(text, draft) }
-}
-
-/** The typed text comes last, where the cursor is. */
-function keepBoth(
-  storedText: string,
-  { text: typedText, storedText: earlierText = '' }: NoteDraft,
-): string {
-  if (typedText.includes(storedText)) {
-    return typedText
-  }
-  if (storedText.includes(typedText)) {
-    return storedText
-  }
-  const above = earlierText.trim() && getTextAbove(earlierText, storedText)
-  if (above) {
-    return `${above}\n\n${typedText}`
-  }
-  const otherTexts = difference(storedText.split(NOTE_SEPARATOR), earlierText.split(NOTE_SEPARATOR))
-  return [...otherTexts, typedText].join(NOTE_SEPARATOR)
-}
-
-/** What a note has got on top since it was `earlierText`. That is where the assistant writes. */
-export function getTextAbove(earlierText: string, text: string): string {
-  if (!earlierText.trim()) {
-    return text.trim()
-  }
-  const ending = [earlierText, earlierText.trim()]
-    .map((it) => `\n\n${it}`)
-    .find((it) => text.endsWith(it))
-  return ending ? text.slice(0, -ending.length).trim() : ''
+  return isFromElsewhere
+    ? {
+        ...followed,
+        text: joinTexts({ before: draft.storedText, after: draft.text, current: text }),
+      }
+    : followed
 }
 
 export const typeInto = (draft: NoteDraft, text: string): NoteDraft => ({

@@ -1,7 +1,7 @@
 import { afterOtherNoteWrites } from '#/documents/highlights/afterOtherNoteWrites'
 import { deleteHighlight, updateHighlightNote } from '#/documents/highlights/highlights'
 import { getNoteFromHighlight } from '#/documents/stateGetters'
-import { getTextAbove } from '#/reading/panels/notes/noteDraft'
+import { getTextAbove } from '#/foundations/documents/noteTexts'
 
 const BY_TAP = { userInteraction: 'tap' }
 

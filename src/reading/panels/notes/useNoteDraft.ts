@@ -27,7 +27,7 @@ interface NoteDraftOptions extends StoredNote {
  * The text of a note field. It is saved when the typing pauses, when the field turns to another record
  * or to none, when it goes away, and when the app leaves the screen.
  */
-export function useNoteDraft({ ownerId, text: storedText, losesNoWrite, save }: NoteDraftOptions) {
+export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptions) {
   const [draft, setDraft, latestDraft] = useStatePlusLiveValueRef<NoteDraft>({
     ownerId: null,
     text: '',
@@ -58,7 +58,7 @@ export function useNoteDraft({ ownerId, text: storedText, losesNoWrite, save }: 
     if (latestDraft.current.ownerId !== ownerId) {
       saveDraft()
     }
-    setDraft((current) => followStoredNote(current, { ownerId, text: storedText, losesNoWrite }))
+    setDraft((current) => followStoredNote(current, { ownerId, text: storedText }))
   }, [ownerId, storedText])
 
   useEffect(() => {

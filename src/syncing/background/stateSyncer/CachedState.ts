@@ -78,7 +78,7 @@ export class CachedState {
   applyUpdatesToStateBlob(state: PersistentState, updates: PersistentUpdate[]): boolean {
     for (const { patch } of updates) {
       for (const operation of patch) {
-        if (operation.path.startsWith('/documents/')) {
+        if (operation.path.startsWith('/documents/') || operation.op === 'test') {
           continue
         }
         try {

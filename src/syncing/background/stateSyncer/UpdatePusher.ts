@@ -40,6 +40,8 @@ import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/follow
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
+import { guardOldEvent } from '#/syncing/values/guards'
+import { isHeld, isMerged, mergeValues } from '#/syncing/values/mergeValues'
 
 const logger = makeLogger('stateSyncing')
 
@@ -47,6 +49,8 @@ const MAX_OPERATIONS = 299
 const MAX_SMALL_UPDATES = 10
 const FIRST_RETRY_MS = 1000
 const FURTHER_RETRY_MS = 10_000
+/** Each one finds what another device has written during the last. */
+const MAX_MERGES = 3
 /** One refusal may be a passing fault of something on the way. */
 const REFUSALS_TO_GIVE_UP = 3
 
@@ -269,6 +273,7 @@ export class UpdatePusher {
       await this.confirmListChange(events[0]!)
     }
     await this.confirmEdits(patch)
+    await this.confirmMerges(events)
   }
 
   /** The server passes a change of a list over, without a word, where another device got in between. */
@@ -290,6 +295,24 @@ export class UpdatePusher {
     const edits = patch.filter((it) => highlightIds.includes(getEditedId(it) ?? ''))
     const forwardPatch = repeatEdits(edits, (await this.pullState()).documents)
     if (forwardPatch.length > 0) {
+      const dataUpdates = { forwardPatch, reversePatch: [] }
+      await this.postEvents([createUserEvent({ eventName: 'lost-links-restored', dataUpdates })])
+    }
+  }
+
+  /** The server passes a merged value over where another device was faster. */
+  private async confirmMerges(events: UserEvent[]): Promise<void> {
+    const changes = events.flatMap(({ dataUpdates }) => dataUpdates ?? [])
+    const isNeeded = changes.some(({ forwardPatch }) => forwardPatch.some(isMerged))
+    for (let attempt = 0; isNeeded && attempt < MAX_MERGES; attempt++) {
+      const state = await this.pullState()
+      // A document that hasn't changed although it was written to needs no test.
+      const forwardPatch = mergeValues(changes, state).filter(
+        ({ op, path }) => op !== 'test' || isHeld(state, path),
+      )
+      if (forwardPatch.length === 0) {
+        return
+      }
       const dataUpdates = { forwardPatch, reversePatch: [] }
       await this.postEvents([createUserEvent({ eventName: 'lost-links-restored', dataUpdates })])
     }
@@ -422,7 +445,7 @@ export class UpdatePusher {
 }
 
 const listEvents = (updates: StoredUpdate[]): UserEvent[] =>
-  updates.flatMap(({ update }) => update.eventForServer ?? [])
+  updates.flatMap(({ update }) => update.eventForServer ?? []).map(guardOldEvent)
 
 const withEvent = ({ id, update }: StoredUpdate, eventForServer: UserEvent): StoredUpdate => ({
   id,

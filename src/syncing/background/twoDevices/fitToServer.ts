@@ -1,6 +1,7 @@
-import { uniqBy } from 'lodash-es'
+import { unescapePathComponent } from 'fast-json-patch'
+import { set, uniqBy } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { getRemovedId, makesRecord } from '#/foundations/recordPaths'
+import { getRemovedId } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
 import {
   completeRestore,
@@ -21,6 +22,8 @@ import {
 import { getExtendedId, splitExtensions } from '#/syncing/background/twoDevices/splitExtensions'
 import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
+import { isHeld, isMerged, mergeValues } from '#/syncing/values/mergeValues'
+import { makesRecord } from '#/syncing/values/records'
 
 /** The highlights and notes whose state at the server decides what is sent for the event. */
 const listDecisiveIds = ({ name, dataUpdates }: UserEvent): string[] =>
@@ -50,6 +53,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
       event.dataUpdates?.forwardPatch.some(
         (it) =>
           makesRecord(it) ||
+          isMerged(it) ||
           changesChildList(it) ||
           editsHighlight(it) ||
           getRemovedId(it) !== undefined,
@@ -72,6 +76,12 @@ export function fitToServer(
     return event
   }
   const { documents } = server
+  const merged = mergeValues([dataUpdates], server)
+  for (const { path, value } of merged) {
+    if (isHeld(server, path)) {
+      set(server, path.split('/').slice(1).map(unescapePathComponent), value)
+    }
+  }
   const unseen = uniqBy(
     [
       ...findUnseenAtServer(documents, held.deletedCopies, held.deletions),
@@ -81,11 +91,11 @@ export function fitToServer(
   )
   const edits = followEdits(
     fitChildLists(dataUpdates, documents, listStaying(unseen, documents)).filter(
-      (operation) => !(listChange && isListOperation(operation)),
+      (operation) => !(listChange && isListOperation(operation)) && !isMerged(operation),
     ),
     documents,
   )
-  const limited = limitDeletions(joinRecords(edits, server), documents, unseen)
+  const limited = limitDeletions(joinRecords(edits, server, event.name), documents, unseen)
   const restoredIds = listRestoredIds(event.name, limited)
   const patch = sendChildLists(
     fitRestoredNotes(limited, restoredIds, documents, held.deletedSincePull),
@@ -96,6 +106,7 @@ export function fitToServer(
     ...splitExtensions(dataUpdates, documents),
     ...completeRestore(restoredIds, documents),
     ...(listChange ? fitToState(patch, listChange, server) : patch),
+    ...merged,
   ]
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }
 }

@@ -1,27 +1,34 @@
-import { getMemberPath, makesRecord } from '#/foundations/recordPaths'
+import { getMemberPath } from '#/foundations/recordPaths'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
+import { findMerge } from '#/syncing/values/mergeValues'
+import { isMemberRecord, makesRecord } from '#/syncing/values/records'
+import { EVENTS_OF_DEFAULTS } from '#/syncing/values/syncedValues'
 
 /**
  * A record that this device makes may have been made by another one meanwhile. Sent as it is, it
  * would take the place of the other's; so what it holds is added to what is there.
  */
-export const joinRecords = (
+export function joinRecords(
   patch: JsonPatchOperation[],
   serverState: object,
-): JsonPatchOperation[] =>
-  patch.flatMap((operation) => {
-    const present = makesRecord(operation) && getValueAt(serverState, operation.path)
-    return present ? addMembers(operation, present as Record<string, unknown>) : [operation]
-  })
-
-const addMembers = (
-  { path, value }: JsonPatchOperation,
-  present: Record<string, unknown>,
-): JsonPatchOperation[] =>
-  Object.entries(value as Record<string, unknown>).flatMap(([key, member]) => {
-    const memberPath = getMemberPath(path, key)
-    return Array.isArray(member) && Array.isArray(present[key])
-      ? member.map((item) => ({ op: 'add' as const, path: `${memberPath}/-`, value: item }))
-      : [{ op: 'add' as const, path: memberPath, value: member }]
-  })
+  eventName: string,
+): JsonPatchOperation[] {
+  const isOfDefaults = EVENTS_OF_DEFAULTS.includes(eventName)
+  const add = (path: string, value: unknown, present: unknown): JsonPatchOperation[] => {
+    if (isMemberRecord(path, value) && isMemberRecord(path, present)) {
+      return Object.entries(value).flatMap(([key, member]) =>
+        add(getMemberPath(path, key), member, present[key]),
+      )
+    }
+    const merge = findMerge(path)
+    return isOfDefaults && present !== undefined
+      ? []
+      : [{ op: 'add', path, value: merge ? merge({ after: value, current: present }) : value }]
+  }
+  return patch.flatMap((operation) =>
+    makesRecord(operation)
+      ? add(operation.path, operation.value, getValueAt(serverState, operation.path))
+      : [operation],
+  )
+}

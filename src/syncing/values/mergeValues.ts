@@ -1,0 +1,49 @@
+import { groupBy, isEqual } from 'lodash-es'
+import type { DataUpdates, JsonPatchOperation } from '#/foundations/stateTypes'
+import { getValueAt } from '#/store/state/persistentDiff'
+import { findTravel } from '#/syncing/values/findTravel'
+import type { Merge } from '#/syncing/values/merges'
+
+type Patches = Pick<DataUpdates, 'forwardPatch' | 'reversePatch'>
+
+export function findMerge(path: string): Merge | undefined {
+  const { travel, valuePath } = findTravel(path)
+  return typeof travel === 'object' && 'merge' in travel && valuePath === path
+    ? travel.merge
+    : undefined
+}
+
+export const isMerged = ({ path }: JsonPatchOperation): boolean => findMerge(path) !== undefined
+
+/** Of documents, the server's state has only those that have changed. */
+export const isHeld = (state: object, path: string): boolean =>
+  !path.startsWith('/documents/') ||
+  getValueAt(state, path.split('/').slice(0, 3).join('/')) !== undefined
+
+/**
+ * Makes the changes of merged values for the state that they meet: the server's when they are sent, the
+ * device's when they are undone. Each comes behind a test that nobody was faster; a document that `state`
+ * lacks is still as this device knew it.
+ */
+export function mergeValues(changes: Patches[], state: object): JsonPatchOperation[] {
+  const patches = changes.flatMap(({ forwardPatch, reversePatch }) =>
+    forwardPatch.filter(isMerged).map(({ path, value }) => ({
+      path,
+      before: reversePatch.find((it) => it.path === path)?.value,
+      after: value,
+    })),
+  )
+  return Object.entries(groupBy(patches, 'path')).flatMap(([path, ofValue]) => {
+    const merge = findMerge(path)!
+    // Several changes of one value follow each other.
+    const [before, after] = [ofValue[0]!.before, ofValue.at(-1)!.after]
+    const current = isHeld(state, path) ? getValueAt(state, path) : before
+    const [present, value] = [current ?? merge({}), merge({ before, after, current })]
+    return isEqual(value, present)
+      ? []
+      : [
+          { op: 'test', path, value: present },
+          { op: 'add', path, value },
+        ]
+  })
+}

@@ -1,0 +1,298 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { Document, ReadingPosition } from '#/foundations/documents/documentTypes'
+import type { PersistentState } from '#/foundations/stateTypes'
+import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
+import { type RunningServer, startServer } from '../../../server/startServer'
+
+const dataFolder = mkdtempSync(join(tmpdir(), 'ombrel-values-'))
+let server: RunningServer
+let phone: TestClient
+let tablet: TestClient
+
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  server = await startServer({ port: 0, dataFolder, library: { documents: 5 } })
+})
+afterAll(async () => {
+  await server.close()
+  rmSync(dataFolder, { recursive: true })
+  vi.useRealTimers()
+})
+beforeEach(async () => {
+  await server.controls.reset()
+  phone = await signIn()
+  tablet = await signIn()
+})
+afterEach(() => Promise.all([phone.close(), tablet.close()]))
+
+async function signIn(): Promise<TestClient> {
+  const sessionId = server.controls.signIn(server.account.email)
+  const client = await startClient({ address: server.address, device: makeDevice(), sessionId })
+  await client.setUp()
+  return client
+}
+
+const change = (client: TestClient, eventName: string, updater: (state: PersistentState) => void) =>
+  client.updateState(({ persistent }) => updater(persistent), { eventName, userInteraction: 'tap' })
+
+const edit = (client: TestClient, changes: Partial<Document>, eventName = 'document-edited') =>
+  client.documents.findOneAndIncrementalPatch('doc', changes, { eventName, userInteraction: 'tap' })
+
+async function syncBoth() {
+  await tablet.sync()
+  await phone.sync(4)
+  await tablet.sync(4)
+}
+
+/** Both know the document; then each does its own, and the tablet is the first to tell. */
+async function makeDocument(fields: Partial<Document>) {
+  await phone.documents.incrementalUpsert(
+    { id: 'doc', category: 'article', saved_at: 1_700_000_000_000, title: 'Read', ...fields },
+    { eventName: 'document-added', userInteraction: 'tap' },
+  )
+  await phone.sync()
+  await tablet.sync(3)
+}
+
+async function expectOnBoth(expected: Partial<Document>) {
+  for (const client of [phone, tablet]) {
+    expect(await client.documents.findOne('doc')).toMatchObject(expected)
+  }
+}
+
+const at = (scrollDepth: number, offset = 0): ReadingPosition => ({
+  scrollDepth,
+  serializedPosition: `${Math.round(scrollDepth * 100)}:0`,
+  mobileSerializedPositionElementVerticalOffset: offset,
+})
+const hear = (
+  client: TestClient,
+  chapter: string,
+  ttsPosition: Document['ttsPosition'],
+  readingPosition: ReadingPosition,
+) =>
+  edit(
+    client,
+    { ttsPosition, source_specific_data: { current_chunk_id: chapter }, readingPosition },
+    'tts-position-updated',
+  )
+
+test('listening takes nothing back that was read elsewhere, and its place arrives whole', async () => {
+  await makeDocument({
+    readingPosition: at(0.1, 5),
+    source_specific_data: { current_chunk_id: 'one' },
+    ttsPosition: { paraIndex: 3, word: 'both', trackPos: 1 },
+  })
+  await edit(tablet, { readingPosition: at(0.9, 900) }, 'document-progress-position-updated')
+  await hear(tablet, 'five', { paraIndex: 1, word: 'tablet', trackPos: 1 }, at(0.95, 5))
+  await hear(phone, 'one', { paraIndex: 44, word: 'both', trackPos: 9 }, at(0.12, 5))
+  await syncBoth()
+  await expectOnBoth({
+    readingPosition: at(0.95, 5),
+    source_specific_data: { current_chunk_id: 'one' },
+    ttsPosition: { paraIndex: 44, word: 'both', trackPos: 9 },
+  })
+})
+
+test('the place on the screen arrives whole', async () => {
+  await makeDocument({ currentScrollPosition: at(0.2) })
+  await edit(tablet, { currentScrollPosition: at(0.3, 90) })
+  await edit(phone, { currentScrollPosition: { ...at(0.2), scrollDepth: 0.21 } })
+  await syncBoth()
+  await expectOnBoth({ currentScrollPosition: { ...at(0.2), scrollDepth: 0.21 } })
+})
+
+test('a jump back in a finished document counts, and so does a position set by hand', async () => {
+  await makeDocument({ readingPosition: at(1) })
+  await edit(phone, { readingPosition: at(0.4) }, 'document-progress-position-updated')
+  await syncBoth()
+  await expectOnBoth({ readingPosition: at(0.4) })
+
+  await edit(tablet, { readingPosition: at(0.8) }, 'document-progress-position-updated')
+  await edit(phone, { readingPosition: at(0) }, 'document-progress-position-reset')
+  await syncBoth()
+  await expectOnBoth({ readingPosition: at(0) })
+})
+
+test.each([
+  ['are written at the same time', '', 'Tablet', 'Phone', 'Tablet\n\n---\n\nPhone'],
+  ['both extend a note', 'Old', 'Old, tablet', 'Old, phone', 'Old, tablet\n\n---\n\nOld, phone'],
+  ['extend and delete a note', 'Old', 'Old, tablet', '', 'Old, tablet'],
+])('notes of a document that %s', async (_, before, onTablet, onPhone, both) => {
+  await makeDocument({ notes: before })
+  await edit(tablet, { notes: onTablet })
+  await edit(phone, { notes: onPhone.slice(0, 3) })
+  await edit(phone, { notes: onPhone })
+  await syncBoth()
+  await expectOnBoth({ notes: both })
+
+  // Known to both by now, so it is the only text.
+  await edit(phone, { notes: 'Short' })
+  await syncBoth()
+  await expectOnBoth({ notes: 'Short' })
+})
+
+test('notes of a document that cross each other on their way', async () => {
+  await makeDocument({ notes: '' })
+  await edit(phone, { notes: 'Phone' })
+  const { puller } = phone.syncer
+  const pull = puller.pullUncheckedState.bind(puller)
+  vi.spyOn(puller, 'pullUncheckedState').mockImplementationOnce(async (...args) => {
+    const answer = await pull(...args)
+    await edit(tablet, { notes: 'Tablet' })
+    await tablet.sync(1)
+    return answer
+  })
+  await syncBoth()
+  await expectOnBoth({ notes: 'Tablet\n\n---\n\nPhone' })
+})
+
+async function listen(client: TestClient, playbackRate?: number) {
+  await change(client, 'tts-default-settings-set', ({ settings }) => {
+    settings.tts_v2 = { chosenVoiceForLanguage: {}, playbackRate: 1 }
+  })
+  if (playbackRate) {
+    await change(client, 'tts-voice-updated-for-language', ({ settings }) => {
+      Object.assign(settings.tts_v2!, { playbackRate, chosenVoiceForLanguage: { en: 'Ada' } })
+    })
+  }
+}
+const makePrompt = (position: number, title = `Prompt ${position}`) =>
+  ({ position, title }) as never
+
+test.each<
+  [string, (client: TestClient) => unknown, (client: TestClient) => unknown, object, object?]
+>([
+  [
+    'the first use of listening leaves the chosen voice and speed alone',
+    (tablet) => listen(tablet, 1.5),
+    (phone) => listen(phone),
+    { settings: { tts_v2: { playbackRate: 1.5, chosenVoiceForLanguage: { en: 'Ada' } } } },
+  ],
+  [
+    'settings that two devices make keep what each has put into them',
+    (tablet) =>
+      change(tablet, 'set', (it) => void (it.integrations = { kindle: { exportFrequency: 1 } })),
+    (phone) =>
+      change(
+        phone,
+        'set',
+        (it) => void (it.integrations = { kindle: { emailToSendDocuments: 'a' } }),
+      ),
+    { integrations: { kindle: { exportFrequency: 1, emailToSendDocuments: 'a' } } },
+  ],
+  [
+    'a view is sorted as the later device sorts it',
+    (tablet) =>
+      change(tablet, 'sort', ({ filteredViews }) => {
+        filteredViews!['view']!.sortRules = [{ id: '1', key: 'title', order: 'asc' }]
+      }),
+    (phone) =>
+      change(phone, 'sort', ({ filteredViews }) => {
+        filteredViews!['view']!.sortRules![0]!.key = 'published_date'
+      }),
+    { filteredViews: { view: { sortRules: [{ id: '1', key: 'published_date', order: 'desc' }] } } },
+  ],
+  [
+    'a prompt that is deleted takes no other one along',
+    (tablet) =>
+      change(tablet, 'delete', ({ settings }) => {
+        settings.createdPrompts!['WORD']!.shift()
+      }),
+    (phone) =>
+      change(phone, 'edit', ({ settings }) => {
+        settings.createdPrompts!['WORD']![1] = makePrompt(2, 'Mine')
+      }),
+    { settings: { createdPrompts: { WORD: [makePrompt(2, 'Mine'), makePrompt(3)] } } },
+  ],
+  [
+    'the document being read comes with its own list',
+    (tablet) =>
+      change(tablet, 'read', (it) => {
+        Object.assign(it, { currentlyReadingId: 'b', currentlyReadingListQuery: 'other' })
+      }),
+    (phone) => change(phone, 'read', (it) => void (it.currentlyReadingId = 'c')),
+    { currentlyReadingId: 'c', currentlyReadingListQuery: 'list' },
+  ],
+])('%s', async (_, onTablet, onPhone, expected) => {
+  server.controls.changeState(server.account.email, {
+    currentlyReadingId: 'a',
+    currentlyReadingListQuery: 'list',
+    filteredViews: {
+      view: {
+        id: 'view',
+        name: 'View',
+        query: '',
+        sortRules: [{ id: '1', key: 'saved_at', order: 'desc' }],
+      },
+    },
+  })
+  await change(tablet, 'make', ({ settings }) => {
+    settings.createdPrompts = { WORD: [1, 2, 3].map((position) => makePrompt(position)) }
+  })
+  await syncBoth()
+  await onTablet(tablet)
+  await onPhone(phone)
+  await syncBoth()
+  expect(tablet.persistent).toMatchObject(expected)
+  expect(phone.persistent).toEqual(tablet.persistent)
+})
+
+test('progress in a digest does not pass to the next one', async () => {
+  const publish = (expires_at: number) =>
+    server.controls.changeState(server.account.email, {
+      filteredViews: { 'todays-digest': { id: 'todays-digest', name: '', query: '', expires_at } },
+      dailyDigestProgress: { currentIndex: 0, done: false },
+    })
+  const read = (currentIndex: number) =>
+    change(phone, 'read', (state) => {
+      state.dailyDigestProgress = { currentIndex, done: true }
+    })
+  publish(1)
+  await syncBoth()
+  await read(3)
+  await syncBoth()
+  expect(tablet.persistent.dailyDigestProgress).toEqual({ currentIndex: 3, done: true })
+  await read(12)
+  publish(2)
+  await syncBoth()
+  for (const client of [phone, tablet]) {
+    expect(client.persistent.dailyDigestProgress).toEqual({ currentIndex: 0, done: false })
+  }
+})
+
+test('an undo takes back only what was done here', async () => {
+  const pick = (client: TestClient, ...documentLocations: string[]) =>
+    change(client, 'pick', ({ settings }) => void (settings.documentLocations = documentLocations))
+  const { documentLocations } = phone.persistent.settings
+  await makeDocument({ notes: 'Old' })
+  await edit(phone, { notes: 'Old\n\n---\n\nPhone' })
+  const noteEvent = phone.lastEvent()!
+  await pick(phone, 'later', 'shortlist', 'archive')
+  const locationEvent = phone.lastEvent()!
+  await syncBoth()
+  await edit(tablet, { notes: 'Tablet\n\n---\n\nOld\n\n---\n\nPhone' })
+  await pick(tablet, 'new', 'archive')
+  await syncBoth()
+  await phone.undo.undoDocumentAction(noteEvent, 'click')
+  await phone.undo.undoDocumentAction(locationEvent, 'click')
+  await syncBoth()
+  await expectOnBoth({ notes: 'Tablet\n\n---\n\nOld' })
+  expect(tablet.persistent.settings.documentLocations).toEqual(documentLocations)
+})
+
+test('an older version has queued its places in parts and unguarded', async () => {
+  await makeDocument({ readingPosition: at(0.1) })
+  await edit(tablet, { readingPosition: at(0.9) }, 'document-progress-position-updated')
+  await edit(phone, { title: 'Heard' }, 'tts-position-updated')
+  const [queued] = await phone.syncer.pusher.getQueuedUpdatesForServer()
+  const event = queued!.update.eventForServer!
+  const path = '/documents/doc/readingPosition/scrollDepth'
+  event.dataUpdates!.forwardPatch.unshift({ op: 'replace', path, value: 0.12 })
+  await phone.syncer.records.putUpdates([queued!], 0)
+  await syncBoth()
+  await expectOnBoth({ title: 'Heard', readingPosition: at(0.9) })
+})
