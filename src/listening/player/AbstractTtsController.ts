@@ -551,7 +551,7 @@ export abstract class AbstractTtsController {
     }
   }
 
-  private hasNextTrack(): boolean {
+  hasNextTrack(): boolean {
     return this._getCurrentTrackIndex() < this._getAllActiveTracks().length - 1
   }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { database } from '#/database/database'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { TransientDocumentData } from '#/foundations/documents/documentTypes'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
@@ -228,6 +229,27 @@ test('the place is written every five seconds, by the table of the voice that sp
   })
   expect(await where()).toEqual(['two', 50, 'playing'])
   expect(await hear(60, 100)).toEqual(['Deutsch', 0.8])
+})
+
+test('a text that is heard to its end counts as read', async () => {
+  await ttsController.playDocument('doc', 'two', 97)
+  player.position = 100
+  become('ended')
+  await vi.waitFor(async () =>
+    expect((await library.getDocument('doc'))?.readingPosition?.scrollDepth).toBe(1),
+  )
+})
+
+test('the voice ends when its document is gone', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await ttsController.playDocument('doc', 'one')
+  await database.collections.documents.deleteAll({
+    eventName: 'deleted-elsewhere',
+    dangerouslySkipSideEffects: true,
+  })
+  vi.advanceTimersByTime(5000)
+  await emit('progress', { position: 5, duration: 100 })
+  expect([globalState.getState().tts, await getTrackPlayerState()]).toEqual([null, 'off'])
 })
 
 test('the headphones highlight only in the document that is being read aloud', async () => {

@@ -27,6 +27,7 @@ const logger = makeLogger('trackPlayer')
 /** The first screen comes first. */
 const SET_UP_DELAY_MS = 250
 const POSITION_INTERVAL_MS = 5000
+const END_TOLERANCE_SECONDS = 1
 /** A player waits for ever for a stream that stays open and brings nothing. */
 const STALL_PATIENCE_MS = 20_000
 /** A table whose last word begins this near the end of its track is whole. */
@@ -147,6 +148,9 @@ async function onState({ state }: AudioEvents['state']): Promise<void> {
     await ttsController.updateCurrentPlayingTrackInState()
     await completeWordBoundaries()
   } else if (state === 'paused' || state === 'ended') {
+    if (state === 'ended' && !ttsController.hasNextTrack()) {
+      await writeEnd()
+    }
     await ttsController.trySeekingToNextTrackIfAtTheEnd()
   }
 }
@@ -166,9 +170,21 @@ async function completeWordBoundaries(): Promise<void> {
 }
 
 async function onProgress({ position, duration }: AudioEvents['progress']): Promise<void> {
-  if (Date.now() - positionWrittenAt < POSITION_INTERVAL_MS) {
-    return
+  if (Date.now() - positionWrittenAt >= POSITION_INTERVAL_MS) {
+    await writePosition(position, duration)
   }
+}
+
+/** The text has been heard to its end, and counts as read. */
+async function writeEnd(): Promise<void> {
+  const { position, duration } = await audioPlayer.getProgress()
+  // The end may be that of the chunk before, when the last one is already loaded.
+  if (duration > 0 && duration - position < END_TOLERANCE_SECONDS) {
+    await writePosition(duration, duration)
+  }
+}
+
+async function writePosition(position: number, duration: number): Promise<void> {
   positionWrittenAt = Date.now()
   const tts = getTtsState()
   // Read each time: its language, and with it the voice, may have changed.
@@ -180,6 +196,9 @@ async function onProgress({ position, duration }: AudioEvents['progress']): Prom
       position,
       duration,
     )
+  } else if (tts) {
+    // Deleted on another device.
+    await ttsController.stop()
   }
 }
 
