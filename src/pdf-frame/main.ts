@@ -4,12 +4,19 @@ import { endFinding, find, findAgain } from '#/pdf-frame/finding'
 import { gate, openGate } from '#/pdf-frame/gate'
 import { setHighlights } from '#/pdf-frame/highlights'
 import { getOutline } from '#/pdf-frame/outline'
-import { goToPage, reportPlace, showFirstPage, showPlace, turnPage } from '#/pdf-frame/place'
+import {
+  goToPage,
+  reportPlace,
+  setRotation,
+  showFirstPage,
+  showPlace,
+  turnPage,
+} from '#/pdf-frame/place'
 import { reportSelection, takeSelection } from '#/pdf-frame/selection'
 import { reportTaps } from '#/pdf-frame/taps'
 import { getThumbnail } from '#/pdf-frame/thumbnails'
 import { setColors, viewer } from '#/pdf-frame/viewer'
-import { allowZooming, setRotation } from '#/pdf-frame/zoom'
+import { allowZooming } from '#/pdf-frame/zoom'
 
 /** The program of the PDF view. A page shows one file, once. */
 

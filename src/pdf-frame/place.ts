@@ -39,13 +39,24 @@ export async function showFirstPage(
     if (pdfPage && page > 1) {
       getPageView(page)!.setPdfPage(pdfPage)
     }
-    viewer.pagesRotation = rotation
-    fitToWidth(page)
-    scrollToPage(page)
+    showTurned(page, rotation)
     if (pdfPage) {
       await isDrawn
     }
   })
+}
+
+export function setRotation(rotation: number): void {
+  if (viewer.pagesRotation !== rotation) {
+    showTurned(viewer.currentPageNumber, rotation)
+  }
+}
+
+/** All pages change their height, so the same offset would show another page. */
+function showTurned(page: number, rotation: number): void {
+  viewer.pagesRotation = rotation
+  fitToWidth(page)
+  scrollToPage(page)
 }
 
 export async function goToPage(wanted: number): Promise<void> {

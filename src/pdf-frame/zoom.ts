@@ -16,13 +16,6 @@ export function fitToWidth(page = viewer.currentPageNumber): void {
   viewer.currentScale = getFittingScale(page)
 }
 
-export function setRotation(rotation: number): void {
-  if (viewer.pagesRotation !== rotation) {
-    viewer.pagesRotation = rotation
-    fitToWidth()
-  }
-}
-
 export function allowZooming(): void {
   // The viewer rounds its scale, and would lose the small steps of slow fingers.
   let wanted = viewer.currentScale
