@@ -178,7 +178,8 @@ export const DocumentContainer = memo(function DocumentContainer({
     scrollDepthValue: scroll.scrollingValue,
     ttsIndicatorScrollValue: scroll.ttsIndicatorScrollValue,
     tapId: menu.tapId,
-    shouldShowReturnToReadingPosition: !isPdfView && progress.shouldShowReturnToReadingPosition,
+    shouldShowReturnToReadingPosition:
+      !isPdfView && !isVideo && progress.shouldShowReturnToReadingPosition,
     returnToReading: progress.returnToReadingPosition,
     setReadingPositionToCurrentScrollPosition: () =>
       void progress.setReadingPositionToCurrentScrollPosition(),

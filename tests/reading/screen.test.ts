@@ -207,14 +207,20 @@ test('the notebook fits a phone that is turned, and comes to rest when the syste
   await footer.waitFor({ state: 'hidden' })
 })
 
-test('the contents open at the heading being read; reading on from there can be undone', async () => {
+test('who was led away by a search can return, or read on from there and undo that', async () => {
   const getDepths = async () => {
     const { readingPosition, currentScrollPosition } = await getStored(RIVER)
     return [readingPosition, currentScrollPosition].map((it) => it!.scrollDepth!.toFixed(1))
   }
   await open(RIVER)
-  await jumpTo(0.9)
-  await phone.sees(/^Return to/)
+  await pressInBars(phone, 'Document actions')
+  await phone.tap('Find in document')
+  await phone.page.getByPlaceholder('Find on page...').fill('37.')
+  await phone.page.keyboard.press('Enter')
+  await phone.sees('1 of 1')
+  await phone.tap('Done')
+  await phone.sees(/^Return to 1\d%/)
+  // The contents open at the heading being read.
   await pressInBars(phone, 'Table of contents')
   const active = phone.page.getByTestId(/^tocItem-active/)
   await expect.poll(async () => (await active.boundingBox())!.y).toBeLessThan(800)

@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from 'react'
+import { useRef } from 'react'
 import {
   Animated,
   type StyleProp,
@@ -12,12 +12,14 @@ import { Font } from '#/foundations/screenEnums'
 import { getPlaceName } from '#/reading/menu/progressLabels'
 import { globalState } from '#/store/state/globalState'
 import { ArrowDownIcon, CloseIcon } from '#/ui/icons/icons'
-import { useAnimatedValueListener } from '#/ui/motion/useAnimatedValueListener'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 import { useInert } from '#/ui/window/useInert'
+
+/** Of a depth; nobody scrolls by less. */
+const LEAST_STEP = 1e-6
 
 interface ReturnToReadingButtonProps {
   shouldShowReturnToReadingPosition: boolean
@@ -75,11 +77,12 @@ export function ReturnToReadingButton({
   const styles = useStyleWithTheme(makeStyles)
   const pill = useRef<View>(null)
   useInert(pill, !shouldShowReturnToReadingPosition)
-  const [isBehind, setIsBehind] = useState(false)
-  useAnimatedValueListener(
-    scrollDepthValue,
-    useCallback(({ value }) => setIsBehind(value >= readingDepth), [readingDepth]),
-  )
+  /** Points to the place: upwards as soon as the reader is past it. */
+  const rotate = scrollDepthValue.interpolate({
+    inputRange: [readingDepth - LEAST_STEP, readingDepth],
+    outputRange: ['0deg', '180deg'],
+    extrapolate: 'clamp',
+  })
   return (
     <TouchableOpacity
       ref={pill}
@@ -90,11 +93,9 @@ export function ReturnToReadingButton({
       style={styles.pill}
       onPress={onPress}
     >
-      <SvgIcon
-        svg={ArrowDownIcon}
-        color={theme.text}
-        style={isBehind ? styles.upwards : undefined}
-      />
+      <Animated.View style={{ transform: [{ rotate }] }}>
+        <SvgIcon svg={ArrowDownIcon} color={theme.text} />
+      </Animated.View>
       <ThemedText style={styles.label}>Return to {getPlaceName(readingDepth)}</ThemedText>
       <TouchableOpacity
         role="button"
@@ -128,7 +129,6 @@ const makeStyles = (theme: Theme) =>
       backgroundColor: theme.backgroundElevated,
       ...theme.shadow100,
     },
-    upwards: { transform: [{ rotate: '180deg' }] },
     label: {
       fontFamily: MOBILE_FONTS.shared[Font.Inter],
       fontSize: 15,

@@ -1,27 +1,34 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type ReadingTrackerOptions, trackReading } from '#/reading/progress/trackReading'
+import { type TrackingOptions, trackReading } from '#/reading/progress/trackReading'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
+const IN_ONE_SCROLL = {
+  isReadingTracked: true,
+  fastestReading: 1000,
+  saveDelayMs: 2000,
+  totalWords: 10_000,
+}
+const IN_PAGES = { ...IN_ONE_SCROLL, fastestReading: 1400, saveDelayMs: 300 }
+const FINDING = { ...IN_ONE_SCROLL, isReadingTracked: false }
+
 /** A text of 10,000 words in which the reader has come to the middle. */
-function startTracking(options: Partial<ReadingTrackerOptions> = {}) {
+function startTracking(options: Partial<TrackingOptions> = {}) {
   const log: string[] = []
-  const tracker = trackReading({
-    isReadingTracked: true,
-    fastestReading: 1000,
-    saveDelayMs: 2000,
-    totalWords: 10_000,
-    initialWords: 5000,
-    getStoredDepth: () => 0.5,
-    noteScrollPosition: () => {},
-    saveScrollPosition: ({ scrollDepth }) => log.push(`scrolled to ${scrollDepth}`),
-    saveReadingPosition: ({ scrollDepth }) => log.push(`read to ${scrollDepth}`),
-    onIsReadingChange: (isReading) => log.push(isReading ? 'reading' : 'skimming'),
-    ...options,
-  })
-  log.length = 0
-  return { tracker, log }
+  const noted: (number | null | undefined)[] = []
+  const tracker = trackReading(
+    { ...IN_ONE_SCROLL, ...options },
+    {
+      getStoredDepth: () => 0.5,
+      noteScrollPosition: ({ scrollDepth }) => noted.push(scrollDepth),
+      saveScrollPosition: ({ scrollDepth }) => log.push(`scrolled to ${scrollDepth}`),
+      saveReadingPosition: ({ scrollDepth }) => log.push(`read to ${scrollDepth}`),
+      onStateChange: (state) => log.push(state),
+    },
+  )
+  tracker.startAt(0.5)
+  return { tracker, log, noted }
 }
 
 test('nothing is saved while the text moves; where it comes to rest counts as read', () => {
@@ -38,10 +45,7 @@ test('nothing is saved while the text moves; where it comes to rest counts as re
 })
 
 test('a place is noted down as soon as the text rests: the app may be ended any moment', () => {
-  const noted: unknown[] = []
-  const { tracker } = startTracking({
-    noteScrollPosition: ({ scrollDepth }) => noted.push(scrollDepth),
-  })
+  const { tracker, noted } = startTracking()
   tracker.report({ scrollDepth: 0.505 }, true)
   tracker.report({ scrollDepth: 0.51 }, false)
   expect(noted).toEqual([0.51])
@@ -86,4 +90,36 @@ test.each([
   expect(log).toEqual(saved)
   vi.advanceTimersByTime(60_000)
   expect(log).toEqual(saved)
+})
+
+test('whoever opened far from where they have read to is away until they are near again', () => {
+  const { tracker, log } = startTracking()
+  tracker.startAt(0.56, 0.5)
+  tracker.report({ scrollDepth: 0.57 }, false)
+  vi.advanceTimersByTime(60_000)
+  tracker.report({ scrollDepth: 0.54 }, true)
+  expect(log).toEqual(['away', 'scrolled to 0.57'])
+  tracker.report({ scrollDepth: 0.54 }, false)
+  vi.advanceTimersByTime(60_000)
+  expect(log.slice(2)).toEqual(['scrolled to 0.54', 'reading', 'scrolled to 0.54', 'read to 0.54'])
+})
+
+test.each([
+  ['a search leads far away', [FINDING, 0.8, IN_ONE_SCROLL], ['away']],
+  ['a search comes back', [FINDING, 0.8, 0.51, IN_ONE_SCROLL], []],
+  ['the way of reading changes', [IN_PAGES, IN_ONE_SCROLL], []],
+  ['it changes after a jump', [0.63, IN_PAGES], ['skimming', 'away']],
+  ['a jump is followed by a search', [0.63, FINDING, IN_ONE_SCROLL], ['skimming', 'away']],
+] as const)('when %s, it is known who reads', (_what, steps, states) => {
+  const { tracker, log } = startTracking()
+  for (const step of steps) {
+    vi.advanceTimersByTime(1000)
+    if (typeof step === 'number') {
+      tracker.report({ scrollDepth: step }, false)
+    } else {
+      tracker.setOptions(step)
+    }
+  }
+  vi.advanceTimersByTime(120_000)
+  expect(log.filter((entry) => !entry.startsWith('scrolled'))).toEqual(states)
 })

@@ -1,13 +1,19 @@
 import type { ReadingPosition } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
-import { getWordsScrolled } from '#/reading/progress/readingPosition'
+import { areFarApart, getWordsScrolled } from '#/reading/progress/readingPosition'
 import { getWordsPerMinuteCalculator } from '#/reading/progress/readingSpeed'
 
 const logger = makeLogger('trackReading')
 
 const TICK_MS = 300
 
-export interface ReadingTrackerOptions {
+/**
+ * Whoever skims is reading again once they settle. Whoever is away, because the document opened far
+ * from where it was read to, or a search led there, is so until they come back or say otherwise.
+ */
+export type ReaderState = 'reading' | 'skimming' | 'away'
+
+export interface TrackingOptions {
   /** When it is off, only the place on the screen is saved. */
   isReadingTracked: boolean
   /** Words a minute; whoever is faster is skimming. */
@@ -15,7 +21,9 @@ export interface ReadingTrackerOptions {
   /** How long the reader has to rest at a place before it is saved. */
   saveDelayMs: number
   totalWords: number
-  initialWords: number
+}
+
+interface ReaderListeners {
   /** The furthest point read that is stored now. */
   getStoredDepth: () => number
   /** The reader may be torn away before the place is saved. */
@@ -25,12 +33,16 @@ export interface ReadingTrackerOptions {
     position: ReadingPosition,
     options: { allowExperienceGain: boolean },
   ) => void
-  onIsReadingChange: (isReading: boolean) => void
+  onStateChange: (state: ReaderState) => void
 }
 
 export interface ReadingTracker {
   /** `isPassing`: the reader is still scrolling, so the place can't count as read. */
   report(position: ReadingPosition & { scrollDepth: number }, isPassing: boolean): void
+  /** The reader was brought to `depth`, which is no skimming. False when that is far from `readDepth`. */
+  startAt(depth: number, readDepth?: number): boolean
+  /** Whoever was reading, skimming or away still is. */
+  setOptions(options: TrackingOptions): void
   /** Saves what waits for the reader to rest. */
   saveNow(): void
   /** The place that waits doesn't count as read after all. */
@@ -40,28 +52,41 @@ export interface ReadingTracker {
 }
 
 /** Decides which of the places that the page reports are saved, and whether they count as read. */
-export function trackReading(options: ReadingTrackerOptions): ReadingTracker {
-  const { isReadingTracked, fastestReading, saveDelayMs, totalWords } = options
-  const calculateSpeed = getWordsPerMinuteCalculator(options.initialWords)
-  let words = options.initialWords
-  let isReading = isReadingTracked
+export function trackReading(
+  initialOptions: TrackingOptions,
+  { getStoredDepth, onStateChange, ...listeners }: ReaderListeners,
+): ReadingTracker {
+  let options = initialOptions
+  let state: ReaderState = 'reading'
+  let depth = 0
+  /** Where the reader was when tracking was last on. */
+  let trackedDepth = 0
+  let calculateSpeed = getWordsPerMinuteCalculator(0)
   let lastPosition: ReadingPosition | undefined
   let waiting: { position: ReadingPosition; isRead: boolean } | undefined
   let saveTimer: ReturnType<typeof setTimeout> | undefined
-  options.onIsReadingChange(isReading)
+
+  const countWords = (to: number) => getWordsScrolled(to, options.totalWords)
+  const isFar = (from: number) => areFarApart(countWords(depth), countWords(from))
+
+  const setState = (newState: ReaderState) => {
+    if (newState !== state) {
+      logger.debug('The reader is', { newState })
+      state = newState
+      onStateChange(state)
+    }
+  }
 
   const tick = () => {
-    const speed = calculateSpeed(words)
-    const isReadingNow = speed <= fastestReading
-    if (!isReadingTracked || isReadingNow === isReading) {
+    if (!options.isReadingTracked || state === 'away') {
       return
     }
-    logger.debug('Reading speed changed', { speed: speed.toFixed(2), isReadingNow })
-    isReading = isReadingNow
-    options.onIsReadingChange(isReading)
-    if (isReading && lastPosition) {
-      // They have settled here, which may lie before the place that was read before.
-      options.saveReadingPosition(lastPosition, { allowExperienceGain: false })
+    const isReading = calculateSpeed(countWords(depth)) <= options.fastestReading
+    const hasSettled = isReading && state === 'skimming'
+    setState(isReading ? 'reading' : 'skimming')
+    if (hasSettled && lastPosition) {
+      // Which may lie before the place that was read before.
+      listeners.saveReadingPosition(lastPosition, { allowExperienceGain: false })
     }
   }
   const interval = setInterval(tick, TICK_MS)
@@ -73,23 +98,51 @@ export function trackReading(options: ReadingTrackerOptions): ReadingTracker {
     }
     const { position, isRead } = waiting
     waiting = undefined
-    options.saveScrollPosition(position)
-    if (isRead && isReading) {
-      options.saveReadingPosition(position, { allowExperienceGain: true })
+    listeners.saveScrollPosition(position)
+    if (isRead && state === 'reading') {
+      listeners.saveReadingPosition(position, { allowExperienceGain: true })
     }
+  }
+
+  const startAt = (newDepth: number, readDepth = newDepth) => {
+    saveNow()
+    depth = newDepth
+    trackedDepth = newDepth
+    calculateSpeed = getWordsPerMinuteCalculator(countWords(depth))
+    const isNear = !isFar(readDepth)
+    setState(isNear ? 'reading' : 'away')
+    return isNear
   }
 
   return {
     report(position, isPassing) {
       lastPosition = position
-      words = getWordsScrolled(position.scrollDepth, totalWords)
-      waiting = { position, isRead: !isPassing && position.scrollDepth > options.getStoredDepth() }
+      depth = position.scrollDepth
+      const storedDepth = getStoredDepth()
+      if (options.isReadingTracked && state === 'away' && !isPassing && !isFar(storedDepth)) {
+        startAt(depth)
+      }
+      waiting = {
+        position,
+        isRead: options.isReadingTracked && !isPassing && depth > storedDepth,
+      }
       if (!isPassing) {
-        options.noteScrollPosition(position)
+        listeners.noteScrollPosition(position)
       }
       clearTimeout(saveTimer)
-      saveTimer = setTimeout(saveNow, saveDelayMs)
+      saveTimer = setTimeout(saveNow, options.saveDelayMs)
       tick()
+    },
+    startAt,
+    setOptions(newOptions) {
+      saveNow()
+      if (options.isReadingTracked) {
+        trackedDepth = depth
+      }
+      options = newOptions
+      if (options.isReadingTracked) {
+        startAt(depth, state === 'reading' ? trackedDepth : getStoredDepth())
+      }
     },
     saveNow,
     dropReadingSave() {

@@ -1,9 +1,8 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import type { ScrollPositionReport } from '#/content-frame/messages'
 import { startTestLibrary } from '#/documents/testLibrary'
-import { delay } from '#/foundations/delay'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { startTestPage } from '#/reading/page/testPage'
 import { useReadingProgressManager } from '#/reading/progress/useReadingProgressManager'
@@ -28,8 +27,7 @@ afterEach(cleanup)
 async function openDocument(initialScrollDepth: number) {
   const library = await startTestLibrary()
   await library.addDocuments(doc)
-  const forceScroll = vi.fn()
-  const page = startTestPage({ forceScroll })
+  const page = startTestPage({ forceScroll() {} })
   const { result, rerender } = renderHook((isTrackingAllowed: boolean = true) =>
     useReadingProgressManager({
       doc,
@@ -39,16 +37,18 @@ async function openDocument(initialScrollDepth: number) {
     }),
   )
   await act(() => result.current.init({ initialScrollDepth, initialReadingDepth: 0.2 }))
-  return { library, forceScroll, page, result, rerender }
+  const restAt = (scrollDepth: number) =>
+    act(() => result.current.updateReadingPositionCallback({ scrollDepth }, false))
+  return { library, page, result, rerender, restAt }
 }
 
 test('who opens far from where they have read to is shown the way back until they are near', async () => {
-  const { page, result } = await openDocument(0.26)
+  const { restAt, result } = await openDocument(0.26)
   expect(result.current.shouldShowReturnToReadingPosition).toBe(true)
-  await act(() => page.tell('scroll_end', at(0.251)))
+  restAt(0.251)
   expect(result.current.shouldShowReturnToReadingPosition).toBe(true)
-  await act(() => page.tell('scroll_end', at(0.249)))
-  await waitFor(() => expect(result.current.shouldShowReturnToReadingPosition).toBe(false))
+  restAt(0.249)
+  expect(result.current.shouldShowReturnToReadingPosition).toBe(false)
 })
 
 test('who opens near it is reading', async () => {
@@ -70,21 +70,14 @@ test('a place can be made the reading position by hand, and that be undone', asy
   await waitFor(() => expect(result.current.shouldShowReturnToReadingPosition).toBe(true))
 })
 
-test('who comes near the reading position has their place reported again, to count as read', async () => {
-  const { forceScroll, page } = await openDocument(0.9)
-  await waitFor(() => expect(forceScroll).toHaveBeenCalledTimes(1))
-  await act(() => page.tell('scroll_end', at(0.22)))
-  await waitFor(() => expect(forceScroll).toHaveBeenCalledTimes(2))
-})
-
-test('after finding, the pace is measured from the place on the screen', async () => {
-  const { result, rerender } = await openDocument(0.2)
-  const report = (scrollDepth: number) =>
-    act(() => result.current.updateReadingPositionCallback({ scrollDepth }, false))
+test.each([
+  ['far from where they read', 0.4, true],
+  ['near it', 0.21, false],
+])('who closes the search %s is shown the way back: %s', async (_where, depth, isShown) => {
+  const { restAt, result, rerender } = await openDocument(0.2)
   rerender(false)
-  report(0.4)
+  restAt(depth)
   rerender(true)
-  await delay(5)
-  report(0.401)
-  expect(result.current.shouldShowReturnToReadingPosition).toBe(false)
+  restAt(depth + 0.001)
+  expect(result.current.shouldShowReturnToReadingPosition).toBe(isShown)
 })

@@ -1,6 +1,5 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef } from 'react'
 import type { ScrollPositionReport } from '#/content-frame/messages'
-import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import {
   updateDocumentTTSPosition,
@@ -12,11 +11,8 @@ import type { Document, WebviewDocumentChunk } from '#/foundations/documents/doc
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
-import {
-  areFarApart,
-  getWordsScrolled,
-  toReadingPosition,
-} from '#/reading/progress/readingPosition'
+import { toReadingPosition } from '#/reading/progress/readingPosition'
+import type { ReadingTracker } from '#/reading/progress/trackReading'
 import { useReadingProgressTracking } from '#/reading/progress/useReadingProgressTracking'
 
 const logger = makeLogger('useReadingProgressManager')
@@ -49,52 +45,25 @@ export function useReadingProgressManager({
   toggleBottomMenu: (isOpen: boolean) => void
 }) {
   const docId = doc?.id
-  const totalWords = doc?.word_count ?? 0
-  const [startDepth, setStartDepth] = useState({ value: 0 })
-  const [isAutomatic, setIsAutomatic] = useState(true)
-  const [shouldShowReturn, setShouldShowReturn] = useState(false)
   const lastRest = useRef<ScrollPositionReport>(undefined)
   /** What was read before the reader set it by hand. */
   const depthBeforeManual = useRef<number>(undefined)
-  const latest = useLiveValueRef({ doc, chunks, isTrackingAllowed, isAutomatic })
+  const latest = useLiveValueRef({ doc, chunks, isTrackingAllowed })
+  const { tracker, readerState } = useReadingProgressTracking(doc, {
+    isReadingTracked: isTrackingAllowed,
+    totalWords: doc?.word_count ?? 0,
+    ...(useIsDocInPaginatedMode(doc) ? IN_PAGES : IN_ONE_SCROLL),
+  })
 
   useEffect(() => {
-    setShouldShowReturn(false)
-    setIsAutomatic(true)
     depthBeforeManual.current = undefined
     lastRest.current = undefined
   }, [docId])
-
-  const { updateReadingProgress, isUserReading } = useReadingProgressTracking({
-    docId,
-    isReadingTracked: isTrackingAllowed && isAutomatic,
-    totalWords,
-    startDepth,
-    ...(useIsDocInPaginatedMode(doc) ? IN_PAGES : IN_ONE_SCROLL),
-  })
-  useEffect(() => {
-    if (isAutomatic && isTrackingAllowed) {
-      setShouldShowReturn(!isUserReading)
-    }
-  }, [isAutomatic, isTrackingAllowed, isUserReading])
 
   useContentFrameEventListener(
     'scroll_end',
     (report) => {
       lastRest.current = report
-      const { currentScrollPositionData: scrolled, currentReadingPositionData: read } = report
-      if (latest.current.isAutomatic || !read) {
-        return
-      }
-      const [here, there] = [scrolled, read].map(({ chunkIndex, scrollDepthWithinChunk }) =>
-        calculateDocumentReadingProgress(chunks, chunkIndex, scrollDepthWithinChunk),
-      )
-      if (!areFarApart(here!.wordsScrolled, there!.wordsScrolled)) {
-        setIsAutomatic(true)
-        setStartDepth({ value: here!.relativeProgress })
-        // This report came too early to count as read.
-        reportAgain()
-      }
     },
     { evenWhenInactive: true },
   )
@@ -103,55 +72,36 @@ export function useReadingProgressManager({
     'return_to_reading_position',
     ({ currentScrollPositionData }) => {
       toggleBottomMenu(false)
-      // Measured from here on, so that the jump doesn't count as skimming.
-      setStartDepth({ value: toReadingPosition(chunks, currentScrollPositionData).scrollDepth })
+      tracker.current?.startAt(toReadingPosition(chunks, currentScrollPositionData).scrollDepth)
       setTimeout(reportAgain, JUMP_SETTLE_MS)
     },
     { isIgnored: !docId },
   )
 
-  /** False when the reader is too far from where they have read to. */
-  const startAt = useCallback(
-    (scrollDepth: number, readingDepth: number): boolean => {
-      const { doc, isTrackingAllowed } = latest.current
-      setStartDepth({ value: scrollDepth })
-      const isFarApart =
-        isTrackingAllowed &&
-        areFarApart(
-          getWordsScrolled(readingDepth, doc?.word_count),
-          getWordsScrolled(scrollDepth, doc?.word_count),
-        )
-      setIsAutomatic(!isFarApart)
-      if (isFarApart) {
-        setShouldShowReturn(true)
-      }
-      return !isFarApart
-    },
-    [latest],
-  )
-
   useEffect(() => {
     const onUndone = () => {
-      const readingDepth = depthBeforeManual.current
+      tracker.current?.dropReadingSave()
+      const readDepth = depthBeforeManual.current
       depthBeforeManual.current = undefined
-      if (readingDepth === undefined || !lastRest.current) {
+      if (readDepth === undefined || !lastRest.current) {
         return
       }
       const here = lastRest.current.currentScrollPositionData
-      // Far apart, a report would switch tracking on again: the page has not yet heard of the undo.
-      if (startAt(toReadingPosition(latest.current.chunks, here).scrollDepth, readingDepth)) {
+      const { scrollDepth } = toReadingPosition(latest.current.chunks, here)
+      // Far apart, a report could come before the undone place, and count as a return to it.
+      if (tracker.current?.startAt(scrollDepth, readDepth)) {
         reportAgain()
       }
     }
     appEventEmitter.on('reading-position-update-undone', onUndone)
     return () => void appEventEmitter.off('reading-position-update-undone', onUndone)
-  }, [latest, startAt])
+  }, [latest, tracker])
 
   /** Called when the page has laid the document out, with the depths that it opened at. */
   const init = useCallback(
     async ({ initialScrollDepth, initialReadingDepth }: InitialDepths): Promise<void> => {
       const { doc, isTrackingAllowed } = latest.current
-      startAt(initialScrollDepth, initialReadingDepth)
+      tracker.current?.startAt(initialScrollDepth, initialReadingDepth)
       if (isTrackingAllowed) {
         reportAgain()
       }
@@ -162,44 +112,40 @@ export function useReadingProgressManager({
         })
       }
     },
-    [latest, startAt],
+    [latest, tracker],
   )
 
   const returnToReadingPosition = useCallback(() => {
-    setShouldShowReturn(false)
-    setIsAutomatic(true)
+    // Measured from there on, so that the jump doesn't count as skimming.
+    tracker.current?.startAt(latest.current.doc?.readingPosition?.scrollDepth ?? 0)
     void contentFrame.mobileReturnToReadingPosition()
-  }, [])
+  }, [latest, tracker])
 
   const setReadingPositionToCurrentScrollPosition = useCallback(async (): Promise<void> => {
-    const id = latest.current.doc?.id
-    if (!id || !lastRest.current) {
+    const { doc, chunks } = latest.current
+    if (!doc?.id || !lastRest.current) {
       return
     }
-    setShouldShowReturn(false)
-    setIsAutomatic(true)
-    const position = toReadingPosition(
-      latest.current.chunks,
-      lastRest.current.currentScrollPositionData,
-    )
-    depthBeforeManual.current = latest.current.doc?.readingPosition?.scrollDepth ?? 0
-    setStartDepth({ value: position.scrollDepth })
+    const position = toReadingPosition(chunks, lastRest.current.currentScrollPositionData)
+    depthBeforeManual.current = doc.readingPosition?.scrollDepth ?? 0
+    tracker.current?.startAt(position.scrollDepth)
     const eventName = 'document-progress-position-updated-manually-to-scroll-position'
-    await updateReadingPosition(id, position, {
+    await updateReadingPosition(doc.id, position, {
       eventName,
       userInteraction: 'tap',
       force: true,
       isUndoable: true,
       toastContent: 'Reading position updated',
     })
-    await updateScrollPosition(id, position, { eventName, userInteraction: 'tap' })
-  }, [latest])
+    await updateScrollPosition(doc.id, position, { eventName, userInteraction: 'tap' })
+  }, [latest, tracker])
 
   return {
     init,
-    updateReadingPositionCallback: updateReadingProgress,
-    isUserReading: !isAutomatic || isUserReading,
-    shouldShowReturnToReadingPosition: shouldShowReturn,
+    updateReadingPositionCallback: (...report: Parameters<ReadingTracker['report']>) =>
+      tracker.current?.report(...report),
+    isUserReading: isTrackingAllowed && readerState === 'reading',
+    shouldShowReturnToReadingPosition: readerState !== 'reading',
     returnToReadingPosition,
     setReadingPositionToCurrentScrollPosition,
   }

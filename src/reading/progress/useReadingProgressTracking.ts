@@ -1,79 +1,61 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { type RefObject, useEffect, useRef, useState } from 'react'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { useLiveValueRef } from '#/foundations/hooks'
 import { onAppStateChange } from '#/platform/appState'
-import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
-import { getWordsScrolled } from '#/reading/progress/readingPosition'
 import {
   noteTextPosition,
   saveTextPosition,
   saveUnsavedPositions,
 } from '#/reading/progress/saveTextPosition'
 import {
+  type ReaderState,
   type ReadingTracker,
-  type ReadingTrackerOptions,
+  type TrackingOptions,
   trackReading,
 } from '#/reading/progress/trackReading'
 import { globalState } from '#/store/state/globalState'
 
-/** A new `startDepth` box starts the estimate of the reading speed anew, from there. */
-export function useReadingProgressTracking({
-  docId,
-  isReadingTracked,
-  fastestReading,
-  saveDelayMs,
-  totalWords,
-  startDepth,
-}: Pick<
-  ReadingTrackerOptions,
-  'isReadingTracked' | 'fastestReading' | 'saveDelayMs' | 'totalWords'
-> & { docId: string | undefined; startDepth: { value: number } }): {
-  updateReadingProgress: ReadingTracker['report']
-  isUserReading: boolean
-} {
-  const [isUserReading, setIsUserReading] = useState(true)
+/** One tracker for as long as the document is open, whatever becomes of the options. */
+export function useReadingProgressTracking(
+  doc: Document | null,
+  options: TrackingOptions,
+): { tracker: RefObject<ReadingTracker | undefined>; readerState: ReaderState } {
+  const [readerState, setReaderState] = useState<ReaderState>('reading')
   const tracker = useRef<ReadingTracker>(undefined)
-  const depthOnScreen = useRef(0)
-  useEffect(() => {
-    depthOnScreen.current = startDepth.value
-  }, [startDepth])
+  const latest = useLiveValueRef({ doc, options })
+  const docId = doc?.id
 
   useEffect(() => {
+    setReaderState('reading')
     if (!docId) {
       return
     }
-    const current = trackReading({
-      isReadingTracked,
-      fastestReading,
-      saveDelayMs,
-      totalWords,
-      initialWords: getWordsScrolled(depthOnScreen.current, totalWords),
-      getStoredDepth: () =>
-        documentOmbrelNavigationState.getState().currentlyReadingDocument?.readingPosition
-          ?.scrollDepth ?? 0,
+    const current = trackReading(latest.current.options, {
+      getStoredDepth: () => latest.current.doc?.readingPosition?.scrollDepth ?? 0,
       noteScrollPosition: (position) => noteTextPosition(docId, 'currentScrollPosition', position),
       saveScrollPosition: (position) =>
         void saveTextPosition(docId, 'currentScrollPosition', position),
       saveReadingPosition: (position, options) =>
         void saveTextPosition(docId, 'readingPosition', position, options),
-      onIsReadingChange: setIsUserReading,
+      onStateChange: setReaderState,
     })
     tracker.current = current
     return () => {
       current.stop()
       tracker.current = undefined
     }
-  }, [docId, isReadingTracked, fastestReading, saveDelayMs, totalWords, startDepth])
+  }, [docId])
+
+  useEffect(() => tracker.current?.setOptions(latest.current.options), Object.values(options))
 
   useEffect(() => {
     const saveNow = () => tracker.current?.saveNow()
-    const dropReadingSave = () => tracker.current?.dropReadingSave()
     const stopListening = onAppStateChange((state) => state !== 'active' && saveNow())
     appEventEmitter.on('content-frame-crashed', saveNow)
-    appEventEmitter.on('reading-position-update-undone', dropReadingSave)
     return () => {
       stopListening()
       appEventEmitter.off('content-frame-crashed', saveNow)
-      appEventEmitter.off('reading-position-update-undone', dropReadingSave)
     }
   }, [])
 
@@ -84,9 +66,5 @@ export function useReadingProgressTracking({
     }
   }, [isLibraryOpen])
 
-  const updateReadingProgress = useCallback<ReadingTracker['report']>((position, isPassing) => {
-    depthOnScreen.current = position.scrollDepth
-    tracker.current?.report(position, isPassing)
-  }, [])
-  return { updateReadingProgress, isUserReading }
+  return { tracker, readerState }
 }
