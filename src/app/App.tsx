@@ -22,6 +22,8 @@ import { ThemedText } from '#/ui/text/ThemedText'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useThemeType } from '#/ui/theming'
 import { Toast } from '#/ui/toast/Toast'
+import { setDefaultOrientation } from '#/ui/window/orientation'
+import { TouchGuard } from '#/ui/window/TouchGuard'
 
 // In a browser, too: what lies beneath a screen must be neither seen nor reached by keyboard.
 enableScreens()
@@ -31,6 +33,7 @@ export function App() {
   const isLoggedIn = globalState((state) => state.mobileLoggedIn)
   const hasLoadingFailed = usePageAssetsState((state) => state === 'failed')
   useEffect(followAppState, [])
+  useEffect(() => void setDefaultOrientation(), [])
 
   if (hasLoadingFailed) {
     return <LoadingFailed onRetry={loadPageAssets} />
@@ -68,6 +71,7 @@ function UnthemedApp({ isLoggedIn }: { isLoggedIn: boolean }) {
       <Toast />
       <FpsCounter />
       <RootNavigator isLoggedIn={isLoggedIn} isOnboarded={isOnboarded} />
+      <TouchGuard />
     </View>
   )
 }

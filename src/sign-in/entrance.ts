@@ -2,11 +2,16 @@ import { useEffect, useState } from 'react'
 import { Animated, Easing } from 'react-native'
 import { qvAnimatedTiming } from '#/store/window/animationTiming'
 import { useNativeDriver } from '#/ui/motion/nativeDriver'
+import { passOverTouches } from '#/ui/window/TouchGuard'
+
+/** From here on the buttons, which come last, can be seen. */
+const BUTTONS_SHOW_MS = 600
 
 /** Goes from 0 to 1 as a signed-out screen appears; everything on it moves by this one value. */
 export function useEntrance(): Animated.Value {
   const [value] = useState(() => new Animated.Value(0))
   useEffect(() => {
+    passOverTouches(BUTTONS_SHOW_MS)
     const timer = setTimeout(() => {
       qvAnimatedTiming(value, {
         toValue: 1,

@@ -4,6 +4,7 @@ import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
+import type { Point } from '../finger'
 import { openAsPhone, type Phone } from '../openAsPhone'
 
 let server: RunningServer
@@ -33,6 +34,39 @@ test('a picture that was missed without a connection comes when it is back', asy
   await phone.page.context().setOffline(false)
   await soon(() => pictures.count()).toBe(2)
   await phone.tap(tab('Library'))
+})
+
+/** What a second touch at the same place would reach, up to 0.3 seconds after the first. */
+const watchSecondTouch = ({ x, y }: Point) =>
+  phone.page.evaluate(
+    ([x, y]) =>
+      new Promise<boolean>((resolve) => {
+        const watch = ({ timeStamp: start }: Event) => {
+          const look = () => {
+            const isRow = document.elementFromPoint(x!, y!)?.closest('[role=article]') !== null
+            if (isRow || performance.now() > start + 300) resolve(isRow)
+            else requestAnimationFrame(look)
+          }
+          look()
+        }
+        document.addEventListener('touchend', watch, { once: true, capture: true })
+      }),
+    [x, y],
+  )
+
+test.each([
+  ['beside a sheet', 'Library actions', 'Manage tags'],
+  ['beside the drawer', 'Open menu', 'Books'],
+])('a second touch %s, which the first one closed, reaches no document', async (...names) => {
+  const [, opener, content] = names
+  const { y } = await phone.reach(row('How Maps Learned'))
+  const point = { x: 400, y }
+  await phone.tap(opener)
+  await phone.sees(content)
+  const reachesRow = watchSecondTouch(point)
+  await phone.finger.tap(point)
+  expect(await reachesRow).toBe(false)
+  await phone.cannotReach(content)
 })
 
 test('a slow touch beside a sheet closes it, and presses nothing', async () => {

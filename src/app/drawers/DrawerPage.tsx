@@ -1,5 +1,5 @@
 import { useDrawerStatus } from '@react-navigation/drawer'
-import { type ReactElement, type ReactNode, useRef } from 'react'
+import { type ReactElement, type ReactNode, useEffect, useRef } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { Spacing } from '#/foundations/layout/spacing'
@@ -9,6 +9,7 @@ import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
 import { useHeldFocus } from '#/ui/window/focus'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 import { useInert } from '#/ui/window/useInert'
 
 interface DrawerPageProps<Row> {
@@ -31,6 +32,7 @@ export function DrawerPage<Row extends { id: string }>({
   const page = useRef<View>(null)
   const isOpen = useDrawerStatus() === 'open'
   useInert(page, !isOpen)
+  useEffect(() => (isOpen ? passOverTouches : undefined), [isOpen])
   useHeldFocus(page, isOpen)
   return (
     <View {...keepFieldFocus} ref={page} style={[styles.page, { paddingTop: top }]}>

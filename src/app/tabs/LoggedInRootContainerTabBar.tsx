@@ -13,6 +13,7 @@ import {
 import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { AccountIcon, FeedIcon, HomeIcon, LibraryIcon, SearchIcon } from '#/ui/icons/icons'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
+import { MaxFontSizeMultiplier } from '#/ui/text/fontScale'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
@@ -113,6 +114,8 @@ function TabButton({ label, icon, active, disabled, onPress }: TabButtonProps) {
     >
       <SvgIcon svg={icon} color={active ? theme.iconInteractive : theme.iconSecondary} />
       <ThemedText
+        numberOfLines={1}
+        maxFontSizeMultiplier={MaxFontSizeMultiplier.XS}
         style={[styles.label, { color: active ? theme.textInteractive : theme.secondaryText }]}
       >
         {label}
@@ -138,8 +141,7 @@ const makeStyles = (theme: Theme) =>
       maxWidth: 500,
       alignSelf: 'center',
       flexDirection: 'row',
-      justifyContent: 'space-between',
     },
-    button: { alignItems: 'center', paddingHorizontal: 15, paddingVertical: 6 },
+    button: { flex: 1, alignItems: 'center', paddingVertical: 6 },
     label: { fontSize: 10, fontWeight: '600' },
   })

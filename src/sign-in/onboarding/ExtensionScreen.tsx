@@ -39,5 +39,5 @@ export function ExtensionScreen({ onNextClicked }: { onNextClicked: () => void }
 
 const styles = StyleSheet.create({
   // A low screen cuts off the dark end of the picture.
-  picture: { width: '100%', height: 350, flexShrink: 1, overflow: 'hidden' },
+  picture: { width: '100%', height: 350, flexShrink: 1, marginTop: 24, overflow: 'hidden' },
 })

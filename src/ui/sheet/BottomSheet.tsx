@@ -46,6 +46,7 @@ import { BottomSheetStyles } from '#/ui/sheet/styles'
 import { useMouseOnSheet } from '#/ui/sheet/useMouseOnSheet'
 import { useStyleWithTheme, useThemeType } from '#/ui/theming'
 import { useHeldFocus } from '#/ui/window/focus'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 import { useBackPress } from '#/ui/window/useBackPress'
 import { useIsScreenInFront } from '#/ui/window/useIsScreenInFront'
 import { useKeyboardHeight } from '#/ui/window/useKeyboardHeight'
@@ -166,14 +167,23 @@ export function BottomSheet({
   // The contents of a closed sheet are not even mounted.
   const [isDrawn, setIsDrawn] = useState(false)
   const drawnTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const callbacks = useLiveValueRef({ onOpen, onClose, disableKeyboardDismissal, isDrawn })
+  const callbacks = useLiveValueRef({
+    onOpen,
+    onClose,
+    disableKeyboardDismissal,
+    allowDocumentScrolling,
+    isDrawn,
+  })
 
   const opened = useCallback(() => callbacks.current.onOpen?.(), [])
   const closing = useCallback(() => {
-    const { onClose, disableKeyboardDismissal, isDrawn } = callbacks.current
+    const { onClose, disableKeyboardDismissal, allowDocumentScrolling, isDrawn } = callbacks.current
     // A sheet that isn't shown has no say over the keyboard.
     if (isDrawn && !disableKeyboardDismissal) {
       Keyboard.dismiss()
+    }
+    if (!allowDocumentScrolling) {
+      passOverTouches()
     }
     onClose?.()
     clearTimeout(drawnTimer.current)

@@ -1,0 +1,35 @@
+import { StyleSheet, View } from 'react-native'
+import { create } from 'zustand'
+
+/** Longer than a hurried finger takes for its second touch. */
+const SECOND_TOUCH_MS = 300
+
+const useGuard = create(() => ({ isUp: false }))
+let end = 0
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/**
+ * A second touch belongs to what was there at the first. Whoever puts something else under the finger calls
+ * this, and touches reach nothing for a moment.
+ */
+export function passOverTouches(duration = SECOND_TOUCH_MS): void {
+  end = Math.max(end, Date.now() + duration)
+  clearTimeout(timer)
+  timer = setTimeout(() => useGuard.setState({ isUp: false }), end - Date.now())
+  useGuard.setState({ isUp: true })
+}
+
+/** Lies over the whole app while touches are passed over. */
+export function TouchGuard() {
+  const isUp = useGuard((state) => state.isUp)
+  return isUp ? <View style={styles.guard} /> : null
+}
+
+const styles = StyleSheet.create({
+  guard: {
+    ...StyleSheet.absoluteFill,
+    zIndex: 1,
+    // Nobody sees it, but without a colour Android would let touches through.
+    backgroundColor: 'rgba(0, 0, 0, 0.004)',
+  },
+})
