@@ -1,5 +1,5 @@
 import { unescapePathComponent } from 'fast-json-patch'
-import { set, uniqBy } from 'lodash-es'
+import { clone, setWith, uniqBy } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getRemovedId } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
@@ -75,13 +75,12 @@ export function fitToServer(
   if (!dataUpdates) {
     return event
   }
-  const { documents } = server
   const merged = mergeValues([dataUpdates], server)
-  for (const { path, value } of merged) {
-    if (isHeld(server, path)) {
-      set(server, path.split('/').slice(1).map(unescapePathComponent), value)
-    }
+  for (const { path, value } of merged.filter((it) => isHeld(server, it.path))) {
+    // For the events that follow. Copies, as this one may have to be made again for the same state.
+    setWith(server, path.split('/').slice(1).map(unescapePathComponent), value, clone)
   }
+  const { documents } = server
   const unseen = uniqBy(
     [
       ...findUnseenAtServer(documents, held.deletedCopies, held.deletions),
