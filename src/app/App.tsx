@@ -14,6 +14,7 @@ import { setAlertColorScheme } from '#/platform/alerts'
 import { setNavigationBarButtons } from '#/platform/navigationBar'
 import { resetOmbrelContainerMounted } from '#/reading/opening/documentNavigation'
 import { DocumentOmbrelAnimationContextProviders } from '#/reading/opening/overlay'
+import { closeAllMobileSubmenus } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { useSafeAreaInsetsProvider } from '#/store/window/useSafeAreaInsetsProvider'
 import { useStillTransitions } from '#/ui/motion/useStillTransitions'
@@ -58,7 +59,7 @@ function UnthemedApp({ isLoggedIn }: { isLoggedIn: boolean }) {
   const isOnboarded = globalState(({ persistent }) => persistent.onboardedAt !== null)
   const themeType = useThemeType()
   // Before the reading screen, which is drawn further down, says that it is there.
-  useState(resetOmbrelContainerMounted)
+  useState(beginScreen)
   useSafeAreaInsetsProvider()
   useStillTransitions()
   useEffect(() => {
@@ -74,6 +75,12 @@ function UnthemedApp({ isLoggedIn }: { isLoggedIn: boolean }) {
       <TouchGuard />
     </View>
   )
+}
+
+/** Android may end the app's screen and make a new one, which starts at the first tab, while the code runs on. */
+function beginScreen(): void {
+  resetOmbrelContainerMounted()
+  void closeAllMobileSubmenus()
 }
 
 function LoadingFailed({ onRetry }: { onRetry: () => void }) {

@@ -4,12 +4,18 @@ import { serveApp } from '../app'
 import { startPhone } from './phone'
 import { isWebView } from './screen'
 
-test('a new screen shows the document that was open, which answers to taps, and follows a new link', async () => {
+test('a new screen shows the document that was open but no sheet, and follows a new link', async () => {
   const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  await phone.tap('Library actions')
+  await phone.sees('Sort documents')
+  await phone.makeScreenAnew()
+  await phone.tap('Library')
+  await phone.sees('Library actions')
+  expect(phone.texts()).not.toContain('Sort documents')
+
   await phone.tap('A Queue Is a Promise')
   await (await phone.webPage()).getByText('A queue makes four promises').dblclick()
   await phone.sees('Note')
-
   await phone.makeScreenAnew()
   expect(await phone.getOffset(isWebView)).toEqual({ x: 0, y: 0 })
   await phone.seesNo('Note')

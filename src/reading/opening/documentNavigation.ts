@@ -56,7 +56,6 @@ export function setOmbrelContainerMounted(): void {
   }
 }
 
-/** Each screen of the app begins here: the system may end one and make another while this code runs on. */
 export function resetOmbrelContainerMounted(): void {
   isContainerMounted = false
   waitingSlides = []
