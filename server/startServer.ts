@@ -75,6 +75,9 @@ export interface RunningServer {
 export const DEFAULT_PORT = 4100
 const DEFAULT_PAGE_SIZE = 1000
 
+/** For one person's eyes: a browser that kept the answers would still have them after a sign-out. */
+const PRIVATE_PATHS = ['/ombrel/api/*', '/ombrel/document_raw_content/*', '/auth_is_done']
+
 /** Rejects with the system's error when the port is in use, or with a `FolderInUseError`. */
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
   // The address is part of the sample library, so the port is taken before there is an app.
@@ -194,6 +197,12 @@ function makeApp(
       exposeHeaders: ['x-ombrel-filter-view-id', 'x-ombrel-bundle-public-name'],
     }),
   )
+  for (const path of PRIVATE_PATHS) {
+    app.use(path, async (c, next) => {
+      await next()
+      c.header('cache-control', 'no-store')
+    })
+  }
   const groups = [
     stateCalls,
     contentCalls,
