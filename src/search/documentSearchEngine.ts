@@ -2,14 +2,11 @@ import { escape as escapeHtml } from 'lodash-es'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
 import { captureException } from '#/platform/crashReporter'
+import { DiskImageMalformedError } from '#/platform/sqlite/errors'
 import { extractTextContent } from '#/search/extractTextContent'
 import { prepareSearchQuery } from '#/search/prepareSearchQuery'
 import { SchemaMigrator } from '#/search/schemaMigrator'
-import {
-  createSqliteDatabase,
-  DiskImageMalformedError,
-  type MobileSqliteDatabase,
-} from '#/search/searchDatabase'
+import { createSqliteDatabase, type MobileSqliteDatabase } from '#/search/searchDatabase'
 import {
   type IndexableDocument,
   prepareDocumentsForSearch,

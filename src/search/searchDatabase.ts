@@ -1,19 +1,12 @@
-import { createError } from '#/foundations/errors'
 import { captureException } from '#/platform/crashReporter'
 import * as sqlite from '#/platform/sqlite'
+import { DiskImageMalformedError } from '#/platform/sqlite/errors'
 import type { SqliteDatabase, SqliteRow, SqliteValue } from '#/platform/sqlite/types'
 
 export interface Statement {
   query: string
   params?: readonly SqliteValue[]
 }
-
-/** The file is corrupt: only a new one helps. */
-export class DiskImageMalformedError extends Error {
-  override name = 'DiskImageMalformedError'
-}
-
-const CORRUPTION = /malformed|not a database|corrupt/i
 
 /**
  * A database that is only an index: a failed statement is reported and skipped, and a failed select
@@ -32,11 +25,7 @@ export class MobileSqliteDatabase {
   }
 
   async init(): Promise<void> {
-    try {
-      this.openConnection ??= await sqlite.openDatabase(this.file)
-    } catch (error) {
-      throw recogniseCorruption(error)
-    }
+    this.openConnection ??= await sqlite.openDatabase(this.file)
   }
 
   exists(): Promise<boolean> {
@@ -97,15 +86,9 @@ export const createSqliteDatabase = (name: string): MobileSqliteDatabase =>
   new MobileSqliteDatabase(name)
 
 /** The values of a statement are people's texts: a report never carries them. */
-function reportFailure(failure: unknown, query: string): void {
-  const error = recogniseCorruption(failure)
+function reportFailure(error: unknown, query: string): void {
   if (error instanceof DiskImageMalformedError) {
     throw error
   }
   captureException(error, { query })
-}
-
-function recogniseCorruption(failure: unknown): Error {
-  const error = createError(failure)
-  return CORRUPTION.test(error.message) ? new DiskImageMalformedError(error.message) : error
 }

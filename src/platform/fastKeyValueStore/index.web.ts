@@ -1,3 +1,4 @@
+import { captureException } from '#/platform/crashReporter'
 import { keyValueStore } from '#/platform/keyValueStore'
 import type { FastKeyValueStores } from './types'
 
@@ -34,15 +35,15 @@ export const fastKeyValueStore: FastKeyValueStores['fastKeyValueStore'] = (name 
     has: (key) => texts.has(key),
     set(key, text) {
       texts.set(key, text)
-      void disk.set(toDiskKey(name, key), text)
+      disk.set(toDiskKey(name, key), text).catch(captureException)
     },
     remove(key) {
       texts.delete(key)
-      void disk.remove(toDiskKey(name, key))
+      disk.remove(toDiskKey(name, key)).catch(captureException)
     },
     keys: () => [...texts.keys()],
     clear() {
-      void disk.remove(...[...texts.keys()].map((key) => toDiskKey(name, key)))
+      disk.remove(...[...texts.keys()].map((key) => toDiskKey(name, key))).catch(captureException)
       texts.clear()
     },
   }

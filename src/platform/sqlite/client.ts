@@ -1,3 +1,4 @@
+import { makeClosedError, toSqliteError } from './errors'
 import type { SqliteAnswer, SqliteRequest } from './messages'
 import type { Sqlite, SqliteDatabase } from './types'
 
@@ -25,7 +26,7 @@ export function createSqliteClient(
       const answers = await send(batch)
       sent.forEach(({ resolve, reject }, index) => {
         const answer = answers[index]!
-        if ('error' in answer) reject(new Error(answer.error))
+        if ('error' in answer) reject(toSqliteError(answer.error))
         else resolve(answer.value)
       })
     } catch (error) {
@@ -46,7 +47,7 @@ export function createSqliteClient(
       await ask({ do: 'open', name })
       let isOpen = true
       const checkOpen = () => {
-        if (!isOpen) throw new Error(`Database is closed: ${name}`)
+        if (!isOpen) throw makeClosedError(name)
       }
       return {
         async all(sql, params = []) {

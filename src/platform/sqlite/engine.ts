@@ -1,4 +1,5 @@
 import type { Database, PreparedStatement } from '@sqlite.org/sqlite-wasm'
+import { DISK_FULL, makeClosedError } from './errors'
 import type { SqliteAnswer, SqliteRequest } from './messages'
 import type { SqliteRow, SqliteValue } from './types'
 
@@ -8,6 +9,8 @@ export interface DatabaseFolder {
   close(name: string, database: Database): void
   exists(name: string): boolean
   delete(name: string): void
+  /** Whether the last failure was for want of room, where SQLite itself can't tell. */
+  hasRunFull?(): boolean
 }
 
 const KEPT_STATEMENTS = 100
@@ -97,7 +100,7 @@ export function createSqliteEngine(folder: DatabaseFolder) {
       case 'exists':
         return folder.exists(name)
       default:
-        if (!file) throw new Error(`Database is closed: ${name}`)
+        if (!file) throw makeClosedError(name)
         return file.run(request.sql, request.params, request.do === 'all')
     }
   }
@@ -107,7 +110,9 @@ export function createSqliteEngine(folder: DatabaseFolder) {
       try {
         return { value: handle(request) }
       } catch (error) {
-        return { error: error instanceof Error ? error.message : String(error) }
+        const message = error instanceof Error ? error.message : String(error)
+        const isForWantOfRoom = message.includes('disk I/O error') && folder.hasRunFull?.()
+        return { error: isForWantOfRoom ? DISK_FULL : message }
       }
     })
 }

@@ -1,5 +1,6 @@
 import { Paths } from 'expo-file-system'
 import { deleteDatabaseAsync, openDatabaseAsync, type SQLiteDatabase } from 'expo-sqlite'
+import { makeClosedError, toSqliteError } from './errors'
 import type { Sqlite, SqliteDatabase, SqliteValue } from './types'
 
 const directory = Paths.document.uri
@@ -16,7 +17,9 @@ interface OpenFile {
 const openFiles = new Map<string, OpenFile>()
 
 function inTurn<T>(file: OpenFile, work: () => Promise<T>): Promise<T> {
-  const result = file.queue.then(work)
+  const result = file.queue.then(work).catch((error: Error) => {
+    throw toSqliteError(error.message)
+  })
   // Who asked for it hears of a failure; the next statement runs all the same.
   file.queue = result.catch(() => {})
   return result
@@ -33,7 +36,7 @@ export const openDatabase: Sqlite['openDatabase'] = async (name): Promise<Sqlite
   file.users.add(database)
 
   const run = async <T>(work: () => Promise<T>): Promise<T> => {
-    if (!file.users.has(database)) throw new Error(`Database is closed: ${name}`)
+    if (!file.users.has(database)) throw makeClosedError(name)
     return inTurn(file, work)
   }
   return {

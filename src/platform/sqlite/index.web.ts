@@ -1,4 +1,5 @@
 import { createSqliteClient } from './client'
+import { toSqliteError } from './errors'
 import type { SqliteAnswer } from './messages'
 import type { Sqlite } from './types'
 
@@ -54,7 +55,7 @@ function createClientOfWorker(name: WorkerName) {
         worker ??= startWorker()
         const id = ++lastId
         waiting.set(id, ({ answers, error }) =>
-          answers ? resolve(answers) : reject(new Error(error)),
+          answers ? resolve(answers) : reject(toSqliteError(error ?? '')),
         )
         worker.postMessage({ id, requests })
       }),

@@ -1,5 +1,6 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
 import { createSqliteEngine } from './engine'
+import { DISK_FULL } from './errors'
 import type { SqliteRequest } from './messages'
 
 /** Named by who starts the worker. */
@@ -8,20 +9,37 @@ const MOST_FILES = 24
 const RETRY_MS = 50
 const RETRIES = 100
 
+/** To SQLite, missing room is an I/O error like any other. What the browser says goes to this log only. */
+let lastFailure: unknown
+Object.assign(self, {
+  sqlite3ApiConfig: {
+    error(...parts: unknown[]) {
+      lastFailure = parts.at(-1)
+      console.error(...parts)
+    },
+  },
+})
+const isForWantOfRoom = (error: unknown) =>
+  (error as Error | undefined)?.name === 'QuotaExceededError'
+
 const whenLoaded = sqlite3InitModule()
+
+/** What has failed under a name fails under it again. */
+let attempts = 0
 
 async function openFolder() {
   const sqlite3 = await whenLoaded
-  for (let attempt = 1; ; attempt++) {
+  for (const last = attempts + RETRIES; ; ) {
     try {
       return await sqlite3.installOpfsSAHPoolVfs({
-        name: `ombrel-${attempt}`,
+        name: `ombrel-${++attempts}`,
         directory: FOLDER,
         initialCapacity: MOST_FILES,
       })
     } catch (error) {
+      if (isForWantOfRoom(error)) throw new Error(DISK_FULL)
       // Just after a reload the page before may still hold the files for a moment.
-      if (attempt === RETRIES) throw error
+      if (attempts === last) throw error
       await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
     }
   }
@@ -44,6 +62,7 @@ const openEngine = () =>
       delete(name) {
         for (const suffix of ['', '-journal', '-wal']) pool.unlink(`/${name}${suffix}`)
       },
+      hasRunFull: () => isForWantOfRoom(lastFailure),
     }),
   )
 
@@ -52,7 +71,11 @@ let engine: ReturnType<typeof openEngine> | undefined
 
 self.onmessage = async ({ data }: MessageEvent<{ id: number; requests: SqliteRequest[] }>) => {
   try {
-    engine ??= openEngine()
+    engine ??= openEngine().catch((error) => {
+      // The next message tries again: there may be room by then.
+      engine = undefined
+      throw error
+    })
     self.postMessage({ id: data.id, answers: (await engine)(data.requests) })
   } catch (error) {
     self.postMessage({ id: data.id, error: (error as Error).message })
