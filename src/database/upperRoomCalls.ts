@@ -22,6 +22,9 @@ export const handleStateUpdateSideEffects = lateBound<HandleStateUpdateSideEffec
 /** Told of each event that was put into the server's queue together with a change of documents. */
 export const onUserEventQueued = lateBound<(userEvent: UserEvent) => void>('onUserEventQueued')
 
+/** Tells a person that what they have just done to documents could not be stored. */
+export const tellOfFailedWrite = lateBound<(error: unknown) => void>('tellOfFailedWrite')
+
 /** Shows or hides the screen that covers the app while the database is made anew. */
 export const setActiveSchemaMigration = lateBound<(isActive: boolean) => unknown>(
   'setActiveSchemaMigration',
@@ -32,7 +35,8 @@ export const populateMetadataSearchMiddleware = lateBound<(instance: RxDatabase)
   'populateMetadataSearchMiddleware',
 )
 
-// The database works without these: nobody counts, nobody covers the screen, nothing is indexed.
+// The database works without these: nobody counts, nobody hears of a failure, nobody covers the screen, nothing is indexed.
 onUserEventQueued.register(() => {})
+tellOfFailedWrite.register(() => {})
 setActiveSchemaMigration.register(() => {})
 populateMetadataSearchMiddleware.register(() => {})

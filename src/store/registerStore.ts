@@ -1,11 +1,16 @@
 import { registerDatabaseHookSwitches } from '#/database/live/hookSwitches'
-import { setActiveSchemaMigration as databaseSetActiveSchemaMigration } from '#/database/upperRoomCalls'
+import {
+  setActiveSchemaMigration as databaseSetActiveSchemaMigration,
+  tellOfFailedWrite,
+} from '#/database/upperRoomCalls'
 import { networkDetector } from '#/foundations/network/networkDetector'
+import { DiskFullError } from '#/platform/sqlite/errors'
 import { setNetworkStatus } from '#/store/networkStatus'
 import { setActiveSchemaMigration } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
 import type { GlobalState } from '#/store/state/stateTree'
 import { getDisablePersistentQueryCache } from '#/store/state/updateState'
+import { createToast } from '#/store/toasts'
 
 /**
  * Gives the rooms below what they need of the store. Runs at start-up, after the syncing room has
@@ -21,6 +26,11 @@ export function registerStore(): void {
       ),
   })
   databaseSetActiveSchemaMigration.register(setActiveSchemaMigration)
+  tellOfFailedWrite.register((error) => {
+    const isFull = error instanceof DiskFullError
+    const content = isFull ? 'Not saved: no storage left' : 'The change could not be saved'
+    createToast({ content, category: 'error' })
+  })
   networkDetector.keepCopy(setNetworkStatus)
 }
 

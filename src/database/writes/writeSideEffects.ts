@@ -1,7 +1,11 @@
 import { databaseLogger } from '#/database/databaseLogger'
 import { getStorage } from '#/database/live/storedQueries'
 import type { RawCollection } from '#/database/rawCollection'
-import { type HandleStateUpdateSideEffects, onUserEventQueued } from '#/database/upperRoomCalls'
+import {
+  type HandleStateUpdateSideEffects,
+  onUserEventQueued,
+  tellOfFailedWrite,
+} from '#/database/upperRoomCalls'
 import {
   type ChangeEvent,
   createJsonPatchOperationsFromChangeEvents,
@@ -97,6 +101,12 @@ export async function performDatabaseUpdatesWithSideEffects<T>(
       await recordUserEvent([])
     }
     return { ...answers[0], queryResult }
+  } catch (error) {
+    // What people do can be undone. Of the rest, such as a place in a text, they need not hear.
+    if (options.userInteraction && options.isUndoable !== false) {
+      tellOfFailedWrite(error)
+    }
+    throw error
   } finally {
     stopAccompanying()
   }

@@ -13,7 +13,6 @@ import {
 } from '#/foundations/text/languageNames'
 import { FuseSearch } from '#/foundations/text/text'
 import { useEditedDocument } from '#/library/metadata/useEditedDocument'
-import { createToast } from '#/store/toasts'
 import { ListItem } from '#/ui/list/ListItem'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
 import { VirtualizedBottomSheetList } from '#/ui/sheet/VirtualizedBottomSheetList'
@@ -42,7 +41,6 @@ export function EditLanguageSheet() {
       await overrideLanguage(doc.id, { language }, { userInteraction: 'tap' })
     } catch (error) {
       logger.error('Could not change the language', { error })
-      createToast({ content: 'The language could not be changed', category: 'error' })
     }
   }
   return (

@@ -16,7 +16,6 @@ import {
 } from '#/library/metadata/metadataChanges'
 import { type EditedDocument, useEditedDocument } from '#/library/metadata/useEditedDocument'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
-import { createToast } from '#/store/toasts'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
 import { SheetThemedText } from '#/ui/text/ThemedText'
 import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
@@ -62,7 +61,6 @@ function SheetOfDocument({ doc }: { doc: EditedDocument }) {
       await overrideDocProps(doc.id, changes, { userInteraction: 'keypress' })
     } catch (error) {
       logger.error('Could not save the metadata', { error })
-      createToast({ content: 'The metadata could not be saved', category: 'error' })
     }
   }
   return (

@@ -2,7 +2,6 @@ import { deleteDocumentForUser } from '#/documents/documentActions'
 import { makeLogger } from '#/foundations/logger'
 import { useReadOn } from '#/reading/opening/useReadOn'
 import { setCmdPaletteOpen } from '#/store/sheets'
-import { createToast } from '#/store/toasts'
 import { ListItem } from '#/ui/list/ListItem'
 import { SheetThemedText } from '#/ui/text/ThemedText'
 
@@ -19,10 +18,7 @@ export function DeleteDocumentAction({ docId }: { docId: string }) {
     <ListItem
       style={{ justifyContent: 'center' }}
       onPress={() =>
-        remove().catch((error) => {
-          logger.error('Could not delete the document', { error })
-          createToast({ content: 'The document could not be deleted', category: 'error' })
-        })
+        remove().catch((error) => logger.error('Could not delete the document', { error }))
       }
     >
       <SheetThemedText error size={17}>
