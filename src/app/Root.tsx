@@ -4,11 +4,13 @@ import { CrashBoundary } from '#/app/CrashBoundary'
 import { loadFastKeyValueStores } from '#/platform/fastKeyValueStore'
 import { becomeOnlyInstance } from '#/platform/onlyInstance'
 import { restartApp } from '#/platform/reload'
+import { DiskFullError } from '#/platform/sqlite/errors'
+import { MISSING_ROOM } from '#/syncing/foreground/startUp/missingRoom'
 
 const OTHER_TAB_MESSAGE =
   'Ombrel is open in another tab.\n\nGo on there, or close that tab to use Ombrel here.'
 
-type Stage = { name: 'preparing' | 'ready' } | { name: 'held'; message: string }
+type Stage = { name: 'preparing' | 'ready' } | { name: 'held' | 'failed'; message: string }
 
 /** The app's modules read their stores while they load, so they are loaded once storage is ours. */
 export function Root() {
@@ -19,17 +21,26 @@ export function Root() {
       .then(loadFastKeyValueStores)
       .then(() => setStage({ name: 'ready' }))
       .catch((error: Error) => {
-        setStage({ name: 'held', message: `Ombrel can't open its storage.\n\n${error.message}` })
+        const message =
+          error instanceof DiskFullError
+            ? MISSING_ROOM
+            : `Ombrel can't open its storage.\n\n${error.message}`
+        setStage({ name: 'failed', message })
       })
   }, [])
 
   if (stage.name === 'ready') {
     const { App } = require('#/app/App') as typeof import('#/app/App')
     return (
-      <CrashBoundary fallback={<Crashed />}>
+      <CrashBoundary
+        fallback={<Failure message="Something went wrong in Ombrel." wayOn="Start again" />}
+      >
         <App />
       </CrashBoundary>
     )
+  }
+  if (stage.name === 'failed') {
+    return <Failure message={stage.message} wayOn="Try again" />
   }
   return (
     <View style={styles.page}>
@@ -38,12 +49,12 @@ export function Root() {
   )
 }
 
-function Crashed() {
+function Failure({ message, wayOn }: { message: string; wayOn: string }) {
   return (
     <View style={styles.page}>
-      <Text style={styles.message}>Something went wrong in Ombrel.</Text>
+      <Text style={styles.message}>{message}</Text>
       <Pressable role="button" onPress={() => void restartApp()}>
-        <Text style={[styles.message, styles.action]}>Start again</Text>
+        <Text style={[styles.message, styles.action]}>{wayOn}</Text>
       </Pressable>
     </View>
   )

@@ -1,4 +1,5 @@
 import { registerDocuments } from '#/documents/registerDocuments'
+import { followsFromAccountEnd } from '#/foundations/accountWork'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
@@ -11,6 +12,7 @@ import { captureException, startCrashReporter } from '#/platform/crashReporter'
 import { showNotificationsInFront } from '#/platform/notifications'
 import { listenForUncaughtErrors } from '#/platform/uncaughtErrors'
 import { registerSearch } from '#/search/registerSearch'
+import { endForgottenSession } from '#/sign-in/session/endedSession'
 import { setMobileLoggedIn } from '#/sign-in/session/mobileLoggedIn'
 import { leaveRefusedSession } from '#/sign-in/session/signInFlow'
 import { registerStore } from '#/store/registerStore'
@@ -18,7 +20,12 @@ import { init as startBackground } from '#/syncing/background/backgroundMethods'
 import { registerForegroundMethods } from '#/syncing/foreground/foregroundMethods'
 import { listenToDocumentLocationsAndFixClientState } from '#/syncing/foreground/persistentState'
 import { rxAlert } from '#/syncing/foreground/startUp/rxAlert'
-import { onLoggedOut, setUpStateTree } from '#/syncing/foreground/startUp/setUpStateTree'
+import {
+  onLoggedOut,
+  setUpStateTree,
+  tellOfMissingRoom,
+} from '#/syncing/foreground/startUp/setUpStateTree'
+import { getStartUpFailure } from '#/syncing/foreground/startUp/startUpFailure'
 import { init as startUserEvents } from '#/syncing/foreground/userEvents'
 import { registerSyncing } from '#/syncing/register'
 
@@ -29,14 +36,23 @@ export function start(): void {
   startCrashReporter({
     endpoint: buildSettings.crashReportEndpoint ?? null,
     release: buildSettings.appVersion,
+    isExpected: followsFromAccountEnd,
   })
   listenForUncaughtErrors(captureException)
   showNotificationsInFront()
   registerRooms()
   void restoreSession()
+  endForgottenSession().catch((error) => {
+    // The next start tries again.
+    logger.error('Could not look for a session to end', { error: String(error) })
+  })
   startBackground({ onLoggedOut: leaveRefusedSession }).catch((error) => {
     captureException(error)
-    showAlert(`Unexpected initialization error; ${createError(error).stack}`)
+    if (getStartUpFailure(error).kind === 'full') {
+      tellOfMissingRoom()
+    } else {
+      showAlert(`Unexpected initialization error; ${createError(error).stack}`)
+    }
   })
   startUserEvents()
 }

@@ -1,3 +1,4 @@
+import { accountWork } from '#/foundations/accountWork'
 import { keyValueStore } from '#/platform/keyValueStore'
 import type { KeyValueFile, KeyValueStore } from '#/platform/keyValueStore/types'
 
@@ -58,7 +59,7 @@ export class CacheManager {
   }
 
   async setItem<T>(key: string, value: T): Promise<T> {
-    await this.store.set(this.keyPrefix + key, JSON.stringify(value))
+    await accountWork.run(() => this.store.set(this.keyPrefix + key, JSON.stringify(value)))
     return value
   }
 }

@@ -31,6 +31,7 @@ import {
 } from '#/database/upperRoomCalls'
 import { addMiddleware, withMiddleware } from '#/database/writes/writeMiddleware'
 import type { DatabaseUpdateOptions } from '#/database/writes/writeSideEffects'
+import { AccountGoneError, accountWork } from '#/foundations/accountWork'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import type { Document, GlobalTag } from '#/foundations/documents/documentTypes'
 import { DeferredPromise } from '#/foundations/errors'
@@ -72,6 +73,10 @@ function setUpPlugins(): void {
   addRxPlugin(RxDBCleanupPlugin)
   addRxPlugin(RxDBMigrationSchemaPlugin)
 }
+
+/** Whoever asks after a sign-out has only come too late. */
+const makeAccessError = (message: string): Error =>
+  accountWork.hasEnded ? new AccountGoneError() : new Error(message)
 
 /** Releases take the server's records as they are. */
 async function makeStorage() {
@@ -120,7 +125,7 @@ export class Database {
 
   getInstance(): RxDatabase {
     if (!this.instance) {
-      throw new Error('Database not initialized')
+      throw makeAccessError('Database not initialized')
     }
     return this.instance
   }
@@ -199,7 +204,7 @@ export class Database {
           return undefined
         }
         if (!isAllowedEarly && !this.isInitialized()) {
-          throw new Error('database is not initialized (yet?)')
+          throw makeAccessError('database is not initialized (yet?)')
         }
         const rawCollection = this.getInstance().collections[name as CollectionName]
         if (!rawCollection) {

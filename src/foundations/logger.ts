@@ -1,3 +1,4 @@
+import { followsFromAccountEnd } from '#/foundations/accountWork'
 import {
   isDeployPreview,
   isDevOrTest,
@@ -167,6 +168,9 @@ export class CorvalenLogger {
 
   _shouldLog(methodName: LogMethodName, message: unknown, extra?: LogExtra): boolean {
     if (!this.shouldPrintLogsInProduction && !isDevOrTest && !isDeployPreview) {
+      return false
+    }
+    if (followsFromAccountEnd(extra?.['error'])) {
       return false
     }
     if (this.shouldLog) {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { accountWork } from '#/foundations/accountWork'
 import { NetworkStatus, networkDetector } from '#/foundations/network/networkDetector'
 import { request, requestWithAuth } from '#/foundations/network/requests'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
@@ -64,4 +65,25 @@ test('the session goes with a request, and the body is JSON unless it is a form'
     mobilesession: 'abc',
     'x-own': '1',
   })
+})
+
+test('once the account goes, nothing more is asked or read; a change under way is heard out', async () => {
+  let answer = (_response: Response) => {}
+  fetchMock.mockReset().mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const reading = requestWithAuth('https://a.example/')
+  const change = requestWithAuth('https://a.example/', { method: 'POST' })
+  await vi.waitFor(() => expect(fetchMock).toHaveBeenCalledTimes(2))
+
+  accountWork.end()
+  answer(new Response('{}'))
+  const isGone = { name: 'AccountGoneError' }
+  await expect(reading).rejects.toMatchObject(isGone)
+  // An answer that has begun to arrive ends too.
+  expect(fetchMock.mock.calls[0]![1]?.signal?.aborted).toBe(true)
+  expect((await change).status).toBe(200)
+  await expect(requestWithAuth('https://a.example/')).rejects.toMatchObject(isGone)
+
+  accountWork.begin()
+  expect((await requestWithAuth('https://a.example/')).status).toBe(200)
+  expect(fetchMock).toHaveBeenCalledTimes(3)
 })

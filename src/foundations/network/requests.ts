@@ -1,3 +1,4 @@
+import { accountWork } from '#/foundations/accountWork'
 import {
   CorvalenFetchClientError,
   CorvalenFetchNetworkConnectivityError,
@@ -21,8 +22,24 @@ const CONNECTIVITY_MESSAGES = [
   'timed out',
 ]
 
-/** A request in the name of the signed-in user. */
+/**
+ * A request in the name of the signed-in user. Its answer is for them alone: no cache keeps it, and it
+ * is given up when their data goes. Only what changes something on the server is heard to its end.
+ */
 export async function requestWithAuth(url: string, init: RequestInit = {}): Promise<Response> {
+  const authorized = await accountWork.run(() => authorize(init))
+  const isChange = (init.method ?? 'GET') !== 'GET'
+  return isChange
+    ? request(url, authorized)
+    : accountWork.run((ending) =>
+        request(url, {
+          ...authorized,
+          signal: init.signal ? AbortSignal.any([init.signal, ending]) : ending,
+        }),
+      )
+}
+
+async function authorize(init: RequestInit): Promise<RequestInit> {
   const headers = new Headers(init.headers)
   headers.delete('MOBILESESSION')
   const sessionId = await sessionIdStore.get()
@@ -35,7 +52,7 @@ export async function requestWithAuth(url: string, init: RequestInit = {}): Prom
   } else {
     headers.set('Content-Type', 'application/json')
   }
-  return request(url, { ...init, headers })
+  return { cache: 'no-store', ...init, headers }
 }
 
 /** Fails for a refused request and for one without an answer; any other response is the caller's. */

@@ -8,16 +8,12 @@ let changes = 0
 
 /** The signed-in user's session id, as the server issued it. */
 export const sessionIdStore = {
-  /** Somebody signs out. The server ends the session first: nothing more is loaded ahead in its name. */
-  isEnding: false,
-
   async set(id: string): Promise<void> {
     if (typeof id !== 'string' || id === '') {
       throw new Error('A session id must be a text')
     }
     changes += 1
     copy = id
-    sessionIdStore.isEnding = false
     await setSecret(KEY, id)
   },
 
@@ -36,7 +32,6 @@ export const sessionIdStore = {
   async clear(): Promise<void> {
     changes += 1
     copy = undefined
-    sessionIdStore.isEnding = true
     await removeSecret(KEY)
   },
 }

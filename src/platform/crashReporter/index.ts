@@ -87,8 +87,11 @@ export const addBreadcrumb: CrashReporter['addBreadcrumb'] = (breadcrumb) => {
   )
 }
 
-export const captureException: CrashReporter['captureException'] = (error, extra) =>
-  report({ error: describe(error), extra })
+export const captureException: CrashReporter['captureException'] = (error, extra) => {
+  if (!options?.isExpected?.(error)) {
+    report({ error: describe(error), extra })
+  }
+}
 
 export const captureMessage: CrashReporter['captureMessage'] = (message, extra) =>
   report({ message, extra })

@@ -9,6 +9,8 @@ export interface CrashReporterOptions {
   /** Where reports go; without one they stay on the device's console. */
   endpoint: string | null
   release: string
+  /** Errors that are no fault, and no report. */
+  isExpected?: (error: unknown) => boolean
 }
 
 export interface CrashReporter {

@@ -1,15 +1,13 @@
+import { accountWork } from '#/foundations/accountWork'
 import { delay } from '#/foundations/delay'
-import { makeLogger } from '#/foundations/logger'
-import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+import { endSession } from '#/sign-in/session/endedSession'
 import { setMobileLoggedIn } from '#/sign-in/session/mobileLoggedIn'
 import { userDefaults } from '#/store/settings/nativeSettings'
 import { resetGlobalState } from '#/store/state/globalState'
 import { foregroundMethods } from '#/syncing/foreground/foregroundMethods'
 import { confirmLocalDataCanGo } from '#/syncing/foreground/unsentChanges'
 import { background } from '#/syncing/gates/background'
-
-const logger = makeLogger('logout')
 
 const MOST_MS_TO_END_SESSION = 3000
 
@@ -46,19 +44,13 @@ async function run(keepRunning: boolean): Promise<void> {
 /** For the person's own sign-out: not without their word while changes wait for the server. */
 export async function signOut(): Promise<void> {
   if (await confirmLocalDataCanGo()) {
-    sessionIdStore.isEnding = true
-    await Promise.race([endSession(), delay(MOST_MS_TO_END_SESSION)])
+    const sessionId = await sessionIdStore.get()
+    // The server would refuse from here on what is asked in the person's name.
+    accountWork.end()
+    if (sessionId) {
+      await Promise.race([endSession(sessionId), delay(MOST_MS_TO_END_SESSION)])
+    }
     await logout()
-  }
-}
-
-/** The browser's pages of the server know the person by the same session. */
-async function endSession(): Promise<void> {
-  try {
-    await requestWithAuth(`${getServerBaseUrl()}/api/mobile_logout/`, { method: 'POST' })
-  } catch (error) {
-    // Signing out works without a connection too. The device forgets the session in any case.
-    logger.warn('The session could not be ended on the server', { error: String(error) })
   }
 }
 

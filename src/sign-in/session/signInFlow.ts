@@ -1,3 +1,4 @@
+import { accountWork } from '#/foundations/accountWork'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { delay } from '#/foundations/delay'
 import { createError } from '#/foundations/errors'
@@ -7,6 +8,7 @@ import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'
 import { restartApp } from '#/platform/reload'
 import type { LoggedInEvent } from '#/sign-in/session/completionLink'
+import { isSessionEnded } from '#/sign-in/session/endedSession'
 import { logout } from '#/sign-in/session/logout'
 import { setMobileLoggedIn } from '#/sign-in/session/mobileLoggedIn'
 import { setUpStateTree } from '#/syncing/foreground/startUp/setUpStateTree'
@@ -90,12 +92,16 @@ export async function openAuthBrowserSafe(
  */
 export async function finishLogin(sessionid: string, onLoggedIn?: () => void): Promise<boolean> {
   try {
+    if (await isSessionEnded(sessionid)) {
+      throw new Error('You have signed out. Please enter your password again.')
+    }
     if ((await sessionIdStore.get()) || (await background.isAccountOnDevice())) {
       // What is on the device may be somebody else's, as after a sign-out that was cut short.
       await switchAccount(sessionid)
       return false
     }
     await sessionIdStore.set(sessionid)
+    accountWork.begin()
     await setMobileLoggedIn(true)
     onLoggedIn?.()
     await setUpStateTree()

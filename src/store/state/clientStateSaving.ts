@@ -19,15 +19,11 @@ export async function saveClientState(): Promise<void> {
   isSaving = true
   while (hasChanged) {
     hasChanged = false
-    const { client, clientStateLoaded } = globalState.getState()
-    // Not after a sign-out: the defaults are nobody's settings.
-    if (clientStateLoaded) {
-      try {
-        await foregroundGate.methods.setCacheItem('clientData', client)
-      } catch (error) {
-        // The next change saves everything again.
-        logger.error('Could not save the settings of this device', { error: String(error) })
-      }
+    try {
+      await foregroundGate.methods.setCacheItem('clientData', globalState.getState().client)
+    } catch (error) {
+      // The next change saves everything again.
+      logger.error('Could not save the settings of this device', { error: String(error) })
     }
   }
   isSaving = false

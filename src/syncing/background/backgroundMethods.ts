@@ -1,5 +1,6 @@
 import { Cache } from '#/database/cache'
 import { database } from '#/database/database'
+import { accountWork } from '#/foundations/accountWork'
 import { delay } from '#/foundations/delay'
 import { makeLogger } from '#/foundations/logger'
 import { networkDetector } from '#/foundations/network/networkDetector'
@@ -64,7 +65,7 @@ async function start(options: Omit<StateSyncerOptions, 'database'>): Promise<voi
 }
 
 async function loadContentsLater(): Promise<void> {
-  await delay(CONTENT_LOADING_DELAY_MS)
+  await accountWork.run(() => delay(CONTENT_LOADING_DELAY_MS))
   await loadDocumentContentInBackground()
   if (await foreground.getIsChunkingEnabled()) {
     await documentChunkLoading.loadDocumentChunksInBackground()

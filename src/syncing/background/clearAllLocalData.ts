@@ -1,6 +1,7 @@
 import { Cache } from '#/database/cache'
 import { database } from '#/database/database'
 import { clearLocalDatabaseFile, removeAllDatabases } from '#/database/databaseFile'
+import { accountWork } from '#/foundations/accountWork'
 import { delay } from '#/foundations/delay'
 import { deletePdfFiles } from '#/foundations/documents/documentFiles'
 import { makeLogger } from '#/foundations/logger'
@@ -22,6 +23,7 @@ const STEP_MS = 100
 
 /** Removes everything that the app keeps on the device, and starts it anew. */
 export async function clearAllLocalData(reload = true): Promise<void> {
+  accountWork.end()
   await stopSyncing()
   await keepUnsentChanges()
   await foreground.disableAllDatabaseHooks()

@@ -1,4 +1,3 @@
-import { database } from '#/database/database'
 import { ContentParsingStatus } from '#/foundations/documents/documentEnums'
 import { shouldIncludeDocumentInSearch } from '#/foundations/documents/shouldIncludeDocumentInSearch'
 import { makeLogger } from '#/foundations/logger'
@@ -21,23 +20,20 @@ let hasStarted = false
  */
 export async function loadDocumentContentInBackground(): Promise<void> {
   const { documentContent } = contentStores
-  if (hasStarted || documentContent.hasLoadedAll) {
+  if (documentContent.hasLoadedAll) {
     return
   }
-  hasStarted = true
-  const isChunkingEnabled = (await foreground.getIsChunkingEnabled()) === true
   await foreground.searchInit()
-
-  documentContent.on(
-    ItemStoreEvent.ReceivedFromServer,
-    ({ items }: { items: DocumentContentItem[] }) =>
-      onDocumentContentsReceived(items, isChunkingEnabled).catch((error) => {
-        // Some may still be arriving while the library is removed.
-        if (database.isInitialized()) {
+  if (!hasStarted) {
+    hasStarted = true
+    documentContent.on(
+      ItemStoreEvent.ReceivedFromServer,
+      ({ items }: { items: DocumentContentItem[] }) =>
+        onDocumentContentsReceived(items).catch((error) => {
           logger.error('Could not index contents', { error: String(error), count: items.length })
-        }
-      }),
-  )
+        }),
+    )
+  }
   loadAllContents()
 }
 
@@ -56,10 +52,8 @@ export async function clearAllDocumentContentStores(): Promise<void> {
   }
 }
 
-async function onDocumentContentsReceived(
-  items: DocumentContentItem[],
-  isChunkingEnabled: boolean,
-): Promise<void> {
+async function onDocumentContentsReceived(items: DocumentContentItem[]): Promise<void> {
+  const isChunkingEnabled = await foreground.getIsChunkingEnabled()
   const documentsByParsedId = await foreground.findDocsForParsedDocIds(items.map(({ id }) => id))
   const documents: DocumentToIndex[] = []
   for (const { html, id, manifest, status } of items) {

@@ -9,19 +9,31 @@ import { parseUpdate } from '#/syncing/background/stateSyncer/SyncingRecords'
 
 /**
  * Called before the database goes, for whatever reason. What was not sent yet is queued again when
- * the account that made it is signed in the next time.
+ * the account that made it is signed in the next time. Where that can't be had, nothing goes until
+ * the person has given the changes up.
  */
 export async function keepUnsentChanges(): Promise<void> {
   try {
     await keepUpdates(await findUnsentEvents())
   } catch (error) {
     captureException(error)
-    showAlert(
-      'Some changes may be lost',
-      'Your latest changes could not be sent to your account, nor kept for later.',
-    )
+    if (await askWhetherToTryAgain()) {
+      await keepUnsentChanges()
+    }
   }
 }
+
+const askWhetherToTryAgain = (): Promise<boolean> =>
+  new Promise((resolve) => {
+    showAlert(
+      'Some changes would be lost',
+      'Your latest changes could not be sent to your account, nor kept for later. Free up some storage and try again, or go on without them.',
+      [
+        { text: 'Try again', onPress: () => resolve(true) },
+        { text: 'Discard changes', style: 'destructive', onPress: () => resolve(false) },
+      ],
+    )
+  })
 
 async function findUnsentEvents(): Promise<UserEvent[]> {
   const stateSyncer = findStateSyncer()

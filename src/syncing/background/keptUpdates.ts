@@ -12,12 +12,18 @@ const ACCOUNT_KEY = 'account'
 const HAS_DATA_KEY = 'hasData'
 const getKeyPrefix = (accountId: string): string => `${JSON.stringify(accountId)}:`
 
+/** A start must work where nothing more can be written. */
+async function note(key: string, text: string): Promise<void> {
+  if ((await store.get(key)) !== text) {
+    await store.set(key, text)
+  }
+}
+
 /** Whose changes the device is collecting now. */
-export const rememberAccount = (accountId: string): Promise<void> =>
-  store.set(ACCOUNT_KEY, accountId)
+export const rememberAccount = (accountId: string): Promise<void> => note(ACCOUNT_KEY, accountId)
 
 /** Before anything is downloaded: whose it is becomes known only later, with the profile. */
-export const noteAccountOnDevice = (): Promise<void> => store.set(HAS_DATA_KEY, 'true')
+export const noteAccountOnDevice = (): Promise<void> => note(HAS_DATA_KEY, 'true')
 
 /** True from an account's first start until its data has been cleared after a sign-out. */
 export const isAccountOnDevice = async (): Promise<boolean> =>

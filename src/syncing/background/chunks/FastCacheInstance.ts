@@ -1,3 +1,4 @@
+import { accountWork } from '#/foundations/accountWork'
 import { fastKeyValueStore } from '#/platform/fastKeyValueStore'
 import type { FastKeyValueStore } from '#/platform/fastKeyValueStore/types'
 
@@ -30,7 +31,7 @@ export class FastCacheInstance {
   }
 
   async setItem<Value>(key: string, value: Value): Promise<Value> {
-    this.store.set(key, JSON.stringify(value))
+    await accountWork.run(async () => this.store.set(key, JSON.stringify(value)))
     return value
   }
 

@@ -6,10 +6,10 @@ vi.hoisted(() => {
 // The real one takes time that the tests' clock doesn't know of.
 vi.mock('#/platform/sha256', () => ({ sha256: async (text: string) => `hash of ${text}` }))
 
+import { accountWork } from '#/foundations/accountWork'
 import { delay } from '#/foundations/delay'
 import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/documentTypes'
 import { NetworkStatus, networkDetector } from '#/foundations/network/networkDetector'
-import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { foregroundGate } from '#/foundations/portalGate'
 import { documentsDirectory, listDirectory, writeFileFromBase64 } from '#/platform/files'
 import { wipeNodeDevice } from '#/platform/nodeDevice'
@@ -177,13 +177,12 @@ test('queued books are loaded ahead, about thirty chunks at a time', async () =>
   await vi.advanceTimersByTimeAsync(10_000)
   expect(requests).toHaveLength(2)
 
-  // Whoever signs out has no session any more by the next pass.
-  sessionIdStore.isEnding = true
   await queueLoadForChunksFromManifest('late', makeManifest(4, 1))
+  accountWork.end()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(requests).toHaveLength(2)
   await clearCache()
-  sessionIdStore.isEnding = false
+  accountWork.begin()
 
   answerTimeMs = 5000
   const opened = { ...makeManifest(1, 2), pic: { id: '3', type: 'IMAGE', filename: '3.png' } }

@@ -1,10 +1,10 @@
 import { keyBy, sortBy } from 'lodash-es'
+import { accountWork } from '#/foundations/accountWork'
 import { delay } from '#/foundations/delay'
 import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/documentTypes'
 import { DOCUMENT_CHUNK_TYPES_TEXT } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { networkDetector } from '#/foundations/network/networkDetector'
-import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { backgroundGate } from '#/foundations/portalGate'
 import { captureMessage } from '#/platform/crashReporter'
 import { FastCache } from '#/syncing/background/chunks/FastCacheInstance'
@@ -71,8 +71,8 @@ export async function loadDocumentChunksInBackground(): Promise<void> {
 
 async function runBackgroundPass(): Promise<void> {
   try {
-    if (networkDetector.isOnline && !sessionIdStore.isEnding && awaitedLoadCount === 0) {
-      await loadNextBatch()
+    if (networkDetector.isOnline && awaitedLoadCount === 0) {
+      await accountWork.run(loadNextBatch)
     }
   } catch (error) {
     logger.error('Error loading chunks from server', { error: String(error) })

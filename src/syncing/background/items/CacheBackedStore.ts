@@ -1,5 +1,6 @@
 import { EventEmitter2 } from 'eventemitter2'
 import { Cache } from '#/database/cache'
+import { accountWork } from '#/foundations/accountWork'
 import { isMobile } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
 import { type CorvalenLogger, makeLogger } from '#/foundations/logger'
@@ -102,6 +103,7 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     this.clearingCount++
     await this.cache.clear()
     this.ongoingPass = undefined
+    this.hasLoadedAll = false
   }
 
   private async runLoadAllPass(): Promise<void> {
@@ -201,7 +203,7 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
   }
 
   private async readFromCache(ids: string[]): Promise<Record<string, Item>> {
-    const itemsByKey = await this.cache.getItems(ids.map(makeItemCacheKey))
+    const itemsByKey = await accountWork.run(() => this.cache.getItems(ids.map(makeItemCacheKey)))
     return this.keyById(Object.values(itemsByKey) as Item[])
   }
 

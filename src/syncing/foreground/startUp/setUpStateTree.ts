@@ -1,10 +1,10 @@
 import { database } from '#/database/database'
+import { accountWork } from '#/foundations/accountWork'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import { delay } from '#/foundations/delay'
 import { PersistentStateLoadingState } from '#/foundations/documents/documentEnums'
 import { lateBound } from '#/foundations/lateBound'
 import { makeLogger } from '#/foundations/logger'
-import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { showAlert } from '#/platform/alerts'
 import { addBreadcrumb, captureException } from '#/platform/crashReporter'
 import { restartApp } from '#/platform/reload'
@@ -14,6 +14,7 @@ import {
   setCurrentPersistentStateLoadingState,
 } from '#/syncing/foreground/loadingState'
 import { initPersistentState, onDatabaseSchemaConflict } from '#/syncing/foreground/persistentState'
+import { MISSING_ROOM } from '#/syncing/foreground/startUp/missingRoom'
 import { rxAlert } from '#/syncing/foreground/startUp/rxAlert'
 import { getStartUpFailure } from '#/syncing/foreground/startUp/startUpFailure'
 import { background } from '#/syncing/gates/background'
@@ -26,6 +27,7 @@ export const onLoggedOut = lateBound<() => Promise<void>>('onLoggedOut')
 const POLLS_AFTER_START = 15
 const CLOUD_SYNC_DELAY_MS = 1000
 const PROFILE_RETRY_DELAY_MS = 30_000
+const MAX_WAIT_FOR_PUSH_MS = 5000
 
 const UPDATE_MESSAGE = `We've updated Ombrel
 
@@ -47,7 +49,9 @@ export async function setUpStateTree(): Promise<void> {
     return
   }
   await background.pollLatestState(POLLS_AFTER_START)
-  void loadProfile()
+  loadProfile().catch(() => {
+    // Only the end of the account's time ends the tries.
+  })
   setTimeout(() => {
     background.triggerCloudSyncs().catch((error) => {
       leaveTrace('background.triggerCloudSyncs() throwed', error)
@@ -55,10 +59,17 @@ export async function setUpStateTree(): Promise<void> {
   }, CLOUD_SYNC_DELAY_MS)
 }
 
-/** Tried until it comes: without it nobody knows whose the changes are that wait on this device. */
+/**
+ * Tried until it comes: without it nobody knows whose the changes are that wait on this device. One
+ * of them may be a change of the profile itself, so it is asked for again once they are sent.
+ */
 async function loadProfile(): Promise<void> {
   try {
+    const unsentCount = await background.pushAllQueuedUpdates(MAX_WAIT_FOR_PUSH_MS)
     await background.getAndSetProfileData()
+    if (unsentCount === 0) {
+      return
+    }
   } catch (error) {
     if (getStartUpFailure(error).kind === 'signedOut') {
       leaveTrace('onLoggedOut')
@@ -66,12 +77,9 @@ async function loadProfile(): Promise<void> {
       return
     }
     leaveTrace('background.getAndSetProfileData().catch throwed', error)
-    const sessionId = await sessionIdStore.get()
-    await delay(PROFILE_RETRY_DELAY_MS)
-    if (sessionId && sessionId === (await sessionIdStore.get())) {
-      await loadProfile()
-    }
   }
+  await accountWork.run(() => delay(PROFILE_RETRY_DELAY_MS))
+  await loadProfile()
 }
 
 async function tryAgain(): Promise<void> {
@@ -134,6 +142,9 @@ async function handleFailure(error: unknown): Promise<void> {
         [{ text: 'Try again', onPress: () => void tryAgain() }],
       )
       return
+    case 'full':
+      tellOfMissingRoom()
+      return
     case 'database':
       leaveTrace('error setting up initial state', error)
       captureException(error)
@@ -150,4 +161,18 @@ async function handleFailure(error: unknown): Promise<void> {
       captureException(error)
       rxAlert(UPDATE_MESSAGE, () => background.clearAllLocalData())
   }
+}
+
+let hasToldOfMissingRoom = false
+
+/** Nothing is cleared for want of room: changes that wait for the server would go too. */
+export function tellOfMissingRoom(): void {
+  // Both halves of the app may fail for it.
+  if (hasToldOfMissingRoom) {
+    return
+  }
+  hasToldOfMissingRoom = true
+  showAlert('No storage left', MISSING_ROOM, [
+    { text: 'Try again', onPress: () => void restartApp() },
+  ])
 }

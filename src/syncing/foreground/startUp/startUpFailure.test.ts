@@ -9,6 +9,8 @@ test.each([
   [{ message: '502 for https://corvalen.example/state' }, 'unreachable'],
   [{ message: 'Failed to fetch' }, 'unreachable'],
   [{ message: 'x', name: 'CorvalenFetchNetworkConnectivityError' }, 'unreachable'],
+  // A copy, as errors of the background arrive.
+  [{ message: 'database or disk is full', name: 'DiskFullError' }, 'full'],
   [{ message: 'The form of the data changed', reason: 'schema' }, 'database'],
   [{ message: '[404] https://corvalen.example/state', response: { status: 404 } }, 'other'],
   [new Error('no such table: documents'), 'other'],

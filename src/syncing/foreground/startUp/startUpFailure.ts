@@ -5,6 +5,7 @@ export type StartUpFailure =
   | { kind: 'backgroundGone' }
   | { kind: 'signedOut' }
   | { kind: 'unreachable' }
+  | { kind: 'full' }
   | { kind: 'database'; reason: string }
   | { kind: 'other' }
 
@@ -31,6 +32,9 @@ export function getStartUpFailure(error: unknown): StartUpFailure {
     tellsOfMissingNetwork(message)
   ) {
     return { kind: 'unreachable' }
+  }
+  if (name === 'DiskFullError') {
+    return { kind: 'full' }
   }
   return reason ? { kind: 'database', reason } : { kind: 'other' }
 }

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { serveApp } from './app'
+import { openAsPhone } from './openAsPhone'
+
+const PUSH = { method: 'POST', path: '/ombrel/api/state/update/' }
+
+test('without room the app opens what it has, says what it cannot save, and loses no change', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  const { page } = phone
+  const row = (title: string) => page.getByRole('article', { name: title })
+  const archive = async (title: string) => {
+    await phone.longPress(row(title))
+    await phone.tap('Archive')
+  }
+  const browser = await page.context().newCDPSession(await page.context().newPage())
+  await page.bringToFront()
+  /** While the app is closed, since open files take more than they hold. */
+  const reopenWithRoomFor = async (bytes: number) => {
+    await page.goto('about:blank')
+    const origin = server.address
+    await browser.send('Storage.overrideQuotaForOrigin', { origin })
+    const { usage } = await browser.send('Storage.getUsageAndQuota', { origin })
+    await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + bytes })
+    await page.goto(server.address)
+  }
+  await phone.sees(row('How Maps Learned'))
+  server.controls.orderFault({ ...PUSH, status: 503, times: 'always' })
+  await archive('How Maps Learned')
+  await phone.seesNo(row('How Maps Learned'))
+
+  await reopenWithRoomFor(0)
+  await phone.sees(/Ombrel needs some free storage/)
+  await reopenWithRoomFor(8000)
+  await phone.tap(page.getByRole('tab', { name: 'Library' }))
+  await archive('A Queue Is a Promise')
+  await phone.glimpses('Not saved: no storage left')
+  await phone.tap('Close')
+
+  await reopenWithRoomFor(1e9)
+  server.controls.clearFaults()
+  await phone.sees(row('A Queue Is a Promise'))
+  await expect
+    .poll(() => server.controls.acceptedEvents().map(({ name }) => name))
+    .toContain('document-triage-status-updated')
+  expect(phone.errors).toEqual([])
+})
