@@ -144,6 +144,11 @@ function negateOperators(field: string, operators: Record<string, unknown>): Man
   })
 }
 
+/** Whether deleted documents may be among what it selects. */
+export const selectsDeleted = ({ _deleted, $and = [], $or = [] }: MangoSelector): boolean =>
+  [true, { $eq: true }, { $ne: false }].some((condition) => isEqual(condition, _deleted)) ||
+  [...$and, ...$or].some(selectsDeleted)
+
 /** Matches the text as it is, in any case, anywhere in a field. */
 export const makeRegexSelector = (text: string): { $regex: string; $options: string } => ({
   $regex: text.replace(/[-/\\^$*+?.()|[\]{}]/g, '\\$&'),

@@ -16,8 +16,12 @@ import { ListCell } from '#/ui/list/ListCell'
 import { PullToRefresh } from '#/ui/list/PullToRefresh'
 import { Spinner } from '#/ui/progress/Spinner'
 
-/** With the time at which this device last wrote the record. */
-export type ListedDocument = Document & { updatedAt: number }
+export type ListedDocument = Document & {
+  /** When this device last wrote the record. */
+  updatedAt: number
+  /** It lies in the Trash. */
+  isDeleted: boolean
+}
 
 export type DocumentListRef = FlashListRef<ListedDocument>
 
@@ -96,6 +100,7 @@ const convertListedDocument = (
 ): ListedDocument => ({
   ...convertStoredDocumentDataToJson<Document>(rawCollection, stored),
   updatedAt: stored._meta.lwt,
+  isDeleted: stored._deleted,
 })
 
 function useDataSource({ mangoQuery, sortedItemIds, fetchMoreItems }: DocumentListDataSource) {

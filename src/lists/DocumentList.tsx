@@ -9,6 +9,7 @@ import {
   type NativeSyntheticEvent,
 } from 'react-native'
 import { FeedDocumentLocation } from '#/foundations/documents/documentEnums'
+import { SubMenu } from '#/foundations/screenEnums'
 import type { SortRule } from '#/foundations/stateTypes'
 import { useDocumentListScrollRef } from '#/lists/activeDocumentList'
 import {
@@ -25,6 +26,7 @@ import { useListInBrowser } from '#/lists/useListInBrowser'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { saveSearchField } from '#/store/lists/recentSearches'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
+import { setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { fetchDocumentContent } from '#/store/syncingCalls'
 import { setFocusedDocumentId } from '#/store/transientState'
@@ -48,9 +50,6 @@ export interface DocumentListProps {
   isNewFeedTab?: boolean
   searchValue?: string
   shouldShowSearchMatches?: boolean
-  /** The rows are deleted documents. */
-  isTrashView?: boolean
-  onPressDeleted?: (document: ListedDocument) => void
   /** Follows the list; its header grows and shrinks with it. */
   listScrollValue: Animated.Value
   listRef: RefObject<DocumentListRef | null>
@@ -75,8 +74,6 @@ export function DocumentList({
   isNewFeedTab = false,
   searchValue,
   shouldShowSearchMatches = false,
-  isTrashView = false,
-  onPressDeleted,
   listScrollValue,
   listRef,
   headerTitle = '',
@@ -125,8 +122,9 @@ export function DocumentList({
   const { navigateToDoc } = useDocumentNavigation()
   const openDocument = useCallback(
     async (document: ListedDocument) => {
-      if (isTrashView) {
-        onPressDeleted?.(document)
+      if (document.isDeleted) {
+        await setFocusedDocumentId(document.id, { userInteraction: 'tap' })
+        await setMobileSubmenuOpen(SubMenu.HandleTrashItem, true)
         return
       }
       await navigateToDoc(document)
@@ -134,7 +132,7 @@ export function DocumentList({
         await saveSearchField(searchValue, { userInteraction: 'tap' })
       }
     },
-    [navigateToDoc, isTrashView, onPressDeleted, searchValue],
+    [navigateToDoc, searchValue],
   )
   const { name, params } = useRoute<RouteProp<Record<string, DocumentListRouteParams>>>()
   const isSeenTab = SEEN_TABS.includes(params?.routeName || name)
@@ -149,7 +147,6 @@ export function DocumentList({
       listQuery: dataSource.mangoQuery,
       openDocument,
       scrollDown,
-      isTrash: isTrashView,
     }
     return ({ item }) => <DocumentRowItem item={item} surroundings={surroundings} />
   }, [
@@ -163,7 +160,6 @@ export function DocumentList({
     dataSource.mangoQuery,
     openDocument,
     scrollDown,
-    isTrashView,
   ])
 
   const header =

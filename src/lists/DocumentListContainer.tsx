@@ -2,6 +2,7 @@ import { type NavigationProp, type ParamListBase, useIsFocused } from '@react-na
 import { isEqual } from 'lodash-es'
 import { type ComponentType, useCallback, useContext, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { selectsDeleted } from '#/filters-compiler/selectors'
 import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
 import { FeedDocumentLocation } from '#/foundations/documents/documentEnums'
 import type { MangoQuery, RssFeed } from '#/foundations/stateTypes'
@@ -86,7 +87,9 @@ export function DocumentListContainer({
   const mangoQuery = isEmptyFolder ? undefined : lastGoodQuery
   const dataSource = useMemo(() => ({ mangoQuery }), [mangoQuery])
 
-  useFocusedList({ list, params, mangoQuery, savedView })
+  // What lies in the Trash can only be restored.
+  const isOfTrash = useMemo(() => selectsDeleted(mangoQuery?.selector ?? {}), [mangoQuery])
+  useFocusedList({ list, params, mangoQuery: isOfTrash ? null : mangoQuery, savedView })
   useNavigationBarColors({ isEnabled: !digestView })
 
   const listRef = useRef<DocumentListRef>(null)

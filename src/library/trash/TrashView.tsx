@@ -1,20 +1,17 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
-import { useCallback, useRef } from 'react'
+import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useCount } from '#/database/live/hooks'
 import { SortKey, SortOrder } from '#/foundations/documents/documentEnums'
-import { SubMenu } from '#/foundations/screenEnums'
 import type { SortRule } from '#/foundations/stateTypes'
 import { EmptyTrashButton } from '#/library/trash/EmptyTrashButton'
 import { makeTrashCountQuery, TRASH_SELECTOR } from '#/library/trash/trashQuery'
-import type { DocumentListRef, ListedDocument } from '#/lists/DatabasePoweredDocumentList'
+import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
 import { DocumentList } from '#/lists/DocumentList'
 import { useNewScrollValue } from '#/lists/ListScrollValueContext'
 import { OpenDrawerButton } from '#/lists/OpenDrawerButton'
 import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
-import { setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
-import { setFocusedDocumentId } from '#/store/transientState'
 import { PageHeader } from '#/ui/header/PageHeader'
 import { TrashIcon } from '#/ui/icons/icons'
 import type { LibraryStackParams } from '#/ui/routes'
@@ -44,10 +41,6 @@ export function TrashView({
   const listRef = useRef<DocumentListRef>(null)
   const scrollValue = useNewScrollValue()
   useNavigationBarColors()
-  const openActions = useCallback(async ({ id }: ListedDocument) => {
-    await setFocusedDocumentId(id, { userInteraction: 'tap' })
-    await setMobileSubmenuOpen(SubMenu.HandleTrashItem, true)
-  }, [])
   return (
     <QVSafeAreaView style={styles.screen}>
       <PageHeader
@@ -68,8 +61,6 @@ export function TrashView({
             matchedDocumentsCount={count}
             listRef={listRef}
             listScrollValue={scrollValue}
-            isTrashView
-            onPressDeleted={openActions}
           />
           <EmptyTrashButton deletedCount={count} />
         </View>

@@ -50,8 +50,6 @@ export interface RowSurroundings {
   listQuery?: MangoQuery
   openDocument: (document: ListedDocument) => void
   scrollDown: (distance: number) => void
-  /** The trash: rows can only be pressed. */
-  isTrash: boolean
 }
 
 /** Browsers also tell where the mouse is. */
@@ -62,9 +60,9 @@ interface DocumentRowItemProps {
   surroundings: RowSurroundings
 }
 
-/** One document in a list. */
+/** One document in a list. Deleted ones can only be pressed. */
 export const DocumentRowItem = memo(function DocumentRowItem(props: DocumentRowItemProps) {
-  return props.surroundings.isTrash ? <DeletedRow {...props} /> : <SwipeableRow {...props} />
+  return props.item.isDeleted ? <DeletedRow {...props} /> : <SwipeableRow {...props} />
 })
 
 function DeletedRow({ item, surroundings }: DocumentRowItemProps) {

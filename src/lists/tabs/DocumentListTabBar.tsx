@@ -3,7 +3,6 @@ import { type RouteProp, useRoute } from '@react-navigation/native'
 import { useMemo } from 'react'
 import { Animated, StyleSheet, TouchableOpacity, View } from 'react-native'
 import { tokenizer } from '#/filters-compiler/parser'
-import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
 import { Haptics } from '#/foundations/haptics'
 import {
   CurrentlyReadingDocumentBar,
@@ -19,6 +18,7 @@ import { getFeedButtons, isRouteOffered } from '#/lists/tabs/tabBarRules'
 import { useBarVisibility } from '#/lists/tabs/useBarVisibility'
 import { useDocumentLocations, useSavedFilteredViewById } from '#/store/lists/libraryHooks'
 import { openEditQuerySubMenu, openEditUnsavedQuerySubmenu } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
 import { BlurView } from '#/ui/BlurView'
 import type { DocumentListRouteParams } from '#/ui/routes'
 import { ThemedText } from '#/ui/text/ThemedText'
@@ -57,14 +57,16 @@ export function DocumentListTabBar({
   const feedId = useFeedIdFromTokens(
     useMemo(() => (filterQuery ? tokenizer(filterQuery).tokens : []), [filterQuery]),
   )
-  const feedButtons = isEmptyRssFolder(savedView)
-    ? undefined
-    : getFeedButtons({
+  // While a document slides over the bar, or away from it, no list is on screen, and the buttons stay.
+  const hasDocuments = globalState(({ listOnScreen }) => listOnScreen?.mangoQuery !== null)
+  const feedButtons = hasDocuments
+    ? getFeedButtons({
         routeName: currentRouteName,
         keyToSplitBy,
         isFeedView,
         isOfFeeds: Boolean(feedId || savedView?.rssFolderId),
       })
+    : undefined
   const hasCurrentlyReadingBar = useShouldRenderCurrentlyReadingBar() && !hideCurrentlyReadingBar
 
   const tabs = state.routes.filter(({ name }) =>
