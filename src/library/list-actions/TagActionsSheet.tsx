@@ -31,23 +31,22 @@ function Actions() {
   const showInTab = useShowInTab()
   const { view } = useListOnScreen()
   const tag = useTagOnScreen()
-  if (!tag) {
-    return null
-  }
-  const remove = () => {
-    void removeTagFromAllDocs({ tagName: tag.name, options: { userInteraction: 'tap' } })
+  const remove = (tagName: string) => {
+    void removeTagFromAllDocs({ tagName, options: { userInteraction: 'tap' } })
     void setMobileSubmenuOpen(SubMenu.TagActions, false)
     showInTab(inTab('Library', 'ManageTags', { previousViewName: 'Library' }))
   }
   return (
     <>
       <List>
-        <ListActionItem
-          label="Edit tag"
-          icon={EditIcon}
-          onPress={() => void openEditTagSubMenu()}
-        />
-        {view ? null : (
+        {tag ? (
+          <ListActionItem
+            label="Edit tag"
+            icon={EditIcon}
+            onPress={() => void openEditTagSubMenu()}
+          />
+        ) : null}
+        {view || !tag ? null : (
           <ListActionItem
             label="Create view from tag"
             icon={ViewIcon}
@@ -58,19 +57,21 @@ function Actions() {
         {view ? <SplitViewAction /> : null}
         <BulkActionsAction />
       </List>
-      <List>
-        <ListActionItem
-          isDanger
-          label="Remove tag"
-          onPress={() =>
-            confirm(
-              'Remove tag?',
-              'Removing this tag will also remove it from all the docs.',
-              remove,
-            )
-          }
-        />
-      </List>
+      {tag ? (
+        <List>
+          <ListActionItem
+            isDanger
+            label="Remove tag"
+            onPress={() =>
+              confirm(
+                'Remove tag?',
+                'Removing this tag will also remove it from all the docs.',
+                () => remove(tag.name),
+              )
+            }
+          />
+        </List>
+      ) : null}
     </>
   )
 }

@@ -1,4 +1,5 @@
 import type { GlobalTag } from '#/foundations/documents/documentTypes'
+import { cleanUpTagName } from '#/foundations/documents/tagNames'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { useGlobalTagsAsArray } from '#/store/lists/libraryHooks'
 
@@ -6,5 +7,7 @@ import { useGlobalTagsAsArray } from '#/store/lists/libraryHooks'
 export function useTagOnScreen(): GlobalTag | undefined {
   const { tagName } = useListOnScreen()
   const [tags] = useGlobalTagsAsArray()
-  return tagName ? tags.find(({ name }) => name === tagName) : undefined
+  // Queries find a tag in any case of its letters.
+  const key = cleanUpTagName(tagName).toLowerCase()
+  return tags.find(({ name }) => name.toLowerCase() === key)
 }
