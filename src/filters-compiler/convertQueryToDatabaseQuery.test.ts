@@ -2,11 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
   convertQueryToDatabaseQuery,
   convertSortRuleToDatabaseSort,
+  findMistakeInQuery,
   getLastUpdatedMangoQueryFromView,
   getLibraryDatabaseQuery,
   getSplitByDefaultValue,
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
-import { isFirstClassDocumentQuery } from '#/filters-compiler/selectors'
+import { isFirstClassDocumentQuery, selectsDeleted } from '#/filters-compiler/selectors'
 import type { SortKey, SortOrder, SplitByKey } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { MangoSelector } from '#/foundations/stateTypes'
@@ -230,4 +231,24 @@ test('a split view counts its first tab', () => {
     skip: 0,
   })
   expect(getLastUpdatedMangoQueryFromView({ query: 'tag:' }, [])).toBe(undefined)
+})
+
+test.each([
+  ['in:inbox', undefined],
+  ['title:"open', 'Missing closing double quote'],
+  ['kind:article', 'Key kind not supported'],
+  ['saved:2024-13-45', 'Invalid date value'],
+  ['words__gt:abc', `"words__gt:abc" doesn't work: words holds a number.`],
+])('what is wrong with %s: %s', (query, mistake) => {
+  expect(findMistakeInQuery(query)).toBe(mistake)
+})
+
+test.each([
+  ['in:inbox', false],
+  ['trash:true', true],
+  ['in:inbox OR (tag:a AND trash:true)', true],
+  ['in:inbox NOT trash:true', false],
+  ['trash:false', false],
+])('%s may find deleted documents: %s', (query, expected) => {
+  expect(selectsDeleted(convertQueryToDatabaseQuery({ query }).mangoQuery!.selector)).toBe(expected)
 })

@@ -91,6 +91,10 @@ function isNewOrLater(left: MangoSelector, right: MangoSelector): boolean {
   return (isNew(left) && isLater(right)) || (isLater(left) && isNew(right))
 }
 
+/** Why a query that a person wrote can't be used, if it can't. */
+export const findMistakeInQuery = (query: string): string | undefined =>
+  parseFromQuery(query).errorMessage || convertQueryToDatabaseQuery({ query }).errorMessage
+
 /** Turns what defines a list into one query. Callers add their own limit. */
 export function convertQueryToDatabaseQuery({
   query,

@@ -24,6 +24,7 @@ test.each([
   ['title:  some  words ', 'title:<some  words>'],
   ['title:" a (b) AND c: "', 'title:< a (b) AND c: >'],
   ['title:“curly”', 'title:<curly>'],
+  ['in:inbox\nAND title:a\nb', '[in:<inbox> AND title:<a b>]'],
   ['title:foo author:bar', 'title:<foo author:bar>'],
   ['url:https://a.example/b?c=d', 'url:<https://a.example/b?c=d>'],
   ['title:Or maybe Not', 'title:<Or maybe Not>'],

@@ -113,7 +113,7 @@ const belongsToUnquotedValue = (input: string, index: number): boolean =>
 
 /** Cuts a query into its tokens; stops at the first character that it can't read. */
 export function tokenizer(query: string): TokenizerResult {
-  const input = query.replace(/[\u201C\u201D]/g, '"')
+  const input = query.replace(/[\u201C\u201D]/g, '"').replace(/\r?\n/g, ' ')
   const tokens: FilterQueryToken[] = []
   const fail = (errorMessage: string): TokenizerResult => ({ tokens, errorMessage })
   if (input === '') {

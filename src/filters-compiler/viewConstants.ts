@@ -3,6 +3,7 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { FilteredView, RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
 import { getFirstEmojiFromString } from '#/foundations/text/emoji'
 import { getWords } from '#/foundations/text/text'
+import { safeDecodeURIComponent } from '#/foundations/text/urls'
 
 /** The tag that marks a document as shortlisted while the shortlist location is off. */
 export const shortListTag = 'shortlist'
@@ -59,9 +60,9 @@ export const isAllowedToEditFilteredView = (view: MaybeView): boolean =>
 export const isEmptyRssFolder = (view: MaybeView): boolean =>
   Boolean(view?.rssFolderId) && (!view?.query || view.query === 'feed:true')
 
-/** What a view selects; for an empty folder the empty query, which selects nothing. */
+/** What a view selects, which may be stored percent-encoded. An empty folder's query selects nothing. */
 export const getQueryOfView = (view: MaybeView): string =>
-  isEmptyRssFolder(view) ? '' : (view?.query ?? '')
+  isEmptyRssFolder(view) ? '' : safeDecodeURIComponent(view?.query ?? '')
 
 const NAMELESS = 'NN'
 

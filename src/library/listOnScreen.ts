@@ -1,6 +1,10 @@
 import { useMemo } from 'react'
 import { tokenizer } from '#/filters-compiler/parser'
-import { getFeedIdFromTokens, getTagNameFromTokens } from '#/filters-compiler/viewConstants'
+import {
+  getFeedIdFromTokens,
+  getQueryOfView,
+  getTagNameFromTokens,
+} from '#/filters-compiler/viewConstants'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { globalState } from '#/store/state/globalState'
 
@@ -19,7 +23,7 @@ interface ListSubject {
 export function useListOnScreen(): ListSubject {
   const view = globalState(({ listOnScreen }) => listOnScreen?.savedFilterView)
   const filterQuery = globalState(({ listOnScreen }) => listOnScreen?.filterQuery)
-  const query = (view ? view.query : filterQuery) ?? ''
+  const query = view ? getQueryOfView(view) : (filterQuery ?? '')
   return useMemo(() => {
     const tokens = query ? tokenizer(query).tokens : []
     return {

@@ -5,6 +5,7 @@ import { deleteAllDocumentsInList, markDocumentsAsOpenOrUnopen } from '#/documen
 import { takeDocuments } from '#/documents/bulk/takeList'
 import { getFeed } from '#/documents/stateGetters'
 import { excludeDocsWithAnnotations, mangoSelectorCombinators } from '#/filters-compiler/selectors'
+import { getQueryOfView } from '#/filters-compiler/viewConstants'
 import { Haptics } from '#/foundations/haptics'
 import { Spacing } from '#/foundations/layout/spacing'
 import { DisplayTheme } from '#/foundations/screenEnums'
@@ -141,7 +142,8 @@ export function FeedDigestButton({
   const theme = useTheme()
   const navigation = useNavigation()
   const filterQuery = globalState(
-    ({ listOnScreen }) => listOnScreen?.savedFilterView?.query ?? listOnScreen?.filterQuery,
+    ({ listOnScreen }) =>
+      getQueryOfView(listOnScreen?.savedFilterView) || listOnScreen?.filterQuery,
   )
   const open = () =>
     navigation.navigate(

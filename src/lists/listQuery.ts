@@ -2,12 +2,14 @@ import { useMemo } from 'react'
 import { getFeed } from '#/documents/stateGetters'
 import {
   convertQueryToDatabaseQuery,
+  findMistakeInQuery,
   getLibraryDatabaseQuery,
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
-import { type FilterQueryToken, parseFromTokens, tokenizer } from '#/filters-compiler/parser'
+import { type FilterQueryToken, tokenizer } from '#/filters-compiler/parser'
 import {
   getFeedIdFromTokens,
   getIsFilteringByOneTag,
+  getQueryOfView,
   isFilteringBySingleFeedOrByFeedTrueAndSingleFeed,
 } from '#/filters-compiler/viewConstants'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
@@ -18,7 +20,6 @@ import {
 } from '#/foundations/documents/documentEnums'
 import type { FilteredView, MangoQuery, RssFeed, SortRule } from '#/foundations/stateTypes'
 import { capitalizeFirstLetter } from '#/foundations/text/text'
-import { safeDecodeURIComponent } from '#/lists/safeDecodeURIComponent'
 import { useSavedFilteredViewById } from '#/store/lists/libraryHooks'
 import {
   FilteredViewScreen,
@@ -129,9 +130,8 @@ export function describeDocumentList({
     isFilteredView,
   })
 
-  const currentQuery = safeDecodeURIComponent(savedView?.query ?? '') || filterQuery || ''
+  const currentQuery = getQueryOfView(savedView) || filterQuery || ''
   const tokens = isFilteredView ? tokenizer(currentQuery).tokens : []
-  const hasValidQuery = tokens.length > 0 && Boolean(parseFromTokens(tokens).ast)
 
   const isLocationList = !savedView && !filterQuery
   const filterByDocumentLocation = isLocationList
@@ -155,7 +155,8 @@ export function describeDocumentList({
     isSplitBySeen,
     isViewWhereSeenItemsRemain: isFeedView ?? isSplitBySeen,
     listId: getListId({
-      filter: hasValidQuery ? { query: currentQuery } : undefined,
+      filter:
+        isFilteredView && !findMistakeInQuery(currentQuery) ? { query: currentQuery } : undefined,
       filterByDocumentLocation,
       filterByFeedDocumentLocation,
       splitByKey: split.keyToSplitBy,

@@ -152,3 +152,13 @@ function parseOrWarn(url: string): URL | undefined {
     return undefined
   }
 }
+
+/** A text that only looks percent-encoded is left as it is. */
+export function safeDecodeURIComponent(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    // A "%" of the text's own.
+    return text
+  }
+}

@@ -1,4 +1,4 @@
-import { parseFromTokens, tokenizer } from '#/filters-compiler/parser'
+import { findMistakeInQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import type { SubMenu } from '#/foundations/screenEnums'
 import { FormSheet } from '#/ui/sheet/FormSheet'
 
@@ -10,7 +10,7 @@ interface ViewQueryFormSheetProps {
   onSave: (query: string) => void
 }
 
-/** Takes a query only when it can be read. */
+/** Takes a query only when it can be used. */
 export const ViewQueryFormSheet = ({
   subMenuName,
   title,
@@ -34,15 +34,7 @@ export const ViewQueryFormSheet = ({
       },
     ]}
     initialTexts={{ query: initialQuery }}
-    findMistake={({ query }) => findMistakeInQuery(query)}
+    findMistake={({ query }) => (query ? findMistakeInQuery(query) : 'Please, enter a query')}
     onAccept={({ query }) => onSave(query)}
   />
 )
-
-function findMistakeInQuery(query: string): string | undefined {
-  if (!query) {
-    return 'Please, enter a query'
-  }
-  const { tokens, errorMessage } = tokenizer(query)
-  return errorMessage || parseFromTokens(tokens).errorMessage || undefined
-}

@@ -2,15 +2,14 @@ import { useEffect, useMemo, useRef } from 'react'
 import { useFind } from '#/database/live/hooks'
 import {
   convertQueryToDatabaseQuery,
+  findMistakeInQuery,
   getSplitByDefaultValue,
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
-import { parseFromQuery } from '#/filters-compiler/parser'
 import { getQueryOfView } from '#/filters-compiler/viewConstants'
 import { DEFAULT_LIMIT_BUFFER, DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
 import { FeedDocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { FilteredView } from '#/foundations/stateTypes'
-import { safeDecodeURIComponent } from '#/lists/safeDecodeURIComponent'
 import { useSeenThreshold } from '#/lists/useSeenThreshold'
 import { useCurrentSortRule, useDocumentLocations } from '#/store/lists/libraryHooks'
 import { getListId, SplitBySeenValues } from '#/store/lists/sortRules'
@@ -29,10 +28,10 @@ export function useFilteredViewMangoQuery({
 }) {
   const { splitBy, sortRules } = view
   const isSplitBySeen = splitBy === SplitByKey.Seen
-  const query = useMemo(() => safeDecodeURIComponent(getQueryOfView(view)), [view])
-  const { ast, errorMessage: parserError } = useMemo(() => parseFromQuery(query), [query])
+  const query = useMemo(() => getQueryOfView(view), [view])
+  const parserErrorMessage = useMemo(() => findMistakeInQuery(query), [query])
   const listId = getListId({
-    filter: ast ? { query } : undefined,
+    filter: parserErrorMessage ? undefined : { query },
     splitByValue: isSplitBySeen ? undefined : splitValue,
     filterByFeedDocumentLocation: isSplitBySeen
       ? splitValue === SplitBySeenValues.seen.queryParamValue
@@ -50,14 +49,13 @@ export function useFilteredViewMangoQuery({
   }, [isSplitBySeen, splitValue])
 
   return useMemo(() => {
-    const { mangoQuery, databaseHookOptions, errorMessage } = convertQueryToDatabaseQuery({
+    const { mangoQuery, databaseHookOptions } = convertQueryToDatabaseQuery({
       query,
       sortRules: [currentSortRule],
       splitBy,
       splitByValue: splitValue,
       seenStatusChangedAtThreshold: seenThreshold - 1,
     })
-    const parserErrorMessage = parserError || errorMessage
     return {
       mangoQuery: parserErrorMessage ? undefined : mangoQuery,
       databaseHookOptions,
@@ -65,7 +63,7 @@ export function useFilteredViewMangoQuery({
       listId,
       currentSortRule,
     }
-  }, [query, currentSortRule, splitBy, splitValue, seenThreshold, parserError, listId])
+  }, [query, currentSortRule, splitBy, splitValue, seenThreshold, parserErrorMessage, listId])
 }
 
 export interface ViewRowData {
