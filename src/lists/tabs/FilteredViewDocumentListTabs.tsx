@@ -2,9 +2,9 @@ import type { NavigationProp, ParamListBase } from '@react-navigation/native'
 import { useMemo, useState } from 'react'
 import { getUIFriendlyNameFromFilteredViewScreen } from '#/lists/listQuery'
 import { DocumentListTabGroup } from '#/lists/tabs/DocumentListTabGroup'
+import { getTabsOfView } from '#/lists/tabs/tabBarRules'
 import { useLeaveDeletedView } from '#/lists/tabs/useLeaveDeletedView'
-import { useDocumentLocations } from '#/store/lists/libraryHooks'
-import { FilteredViewScreen } from '#/store/lists/sortRules'
+import { useDocumentLocations, useSavedFilteredViewById } from '#/store/lists/libraryHooks'
 import type { DocumentListRouteParams } from '#/ui/routes'
 
 interface FilteredViewDocumentListTabsProps {
@@ -12,21 +12,22 @@ interface FilteredViewDocumentListTabsProps {
   navigation: NavigationProp<ParamListBase>
 }
 
-/** A saved view or a query. All splits are there as tabs; the bar offers those of the view's own. */
+/** A saved view or a query. When the view's split changes, its first tab shows. */
 export function FilteredViewDocumentListTabs({
   route: { params = {} },
   navigation,
 }: FilteredViewDocumentListTabsProps) {
+  const { filteredViewId, filterQuery, queryName, canGoBack = true, previousRouteName } = params
   const documentLocations = useDocumentLocations()
+  const savedView = useSavedFilteredViewById(filteredViewId)
   const tabs = useMemo(
     () =>
-      Object.values(FilteredViewScreen).map((screen) => ({
+      getTabsOfView(savedView, documentLocations).map((screen) => ({
         name: screen,
         title: getUIFriendlyNameFromFilteredViewScreen(screen, documentLocations),
       })),
-    [documentLocations],
+    [savedView, documentLocations],
   )
-  const { filteredViewId, filterQuery, queryName, canGoBack = true, previousRouteName } = params
   const { isOverDocument } = params
   useLeaveDeletedView(filteredViewId, navigation)
   const [nameOfRouteBelow] = useState(() => navigation.getState().routes.at(-2)?.name)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
-import { getFeedButtons, isRouteOffered } from '#/lists/tabs/tabBarRules'
+import { getFeedButtons, getTabsOfView, isRouteOffered } from '#/lists/tabs/tabBarRules'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 
 const SCREENS = Object.values(FilteredViewScreen)
@@ -28,6 +28,18 @@ test.each<[string, string[], SplitByKey | undefined, boolean, string[]]>([
   const isOffered = (routeName: string) =>
     isRouteOffered({ routeName, keyToSplitBy, isFeedView, documentLocations: WITHOUT_INBOX })
   expect(routes.filter(isOffered)).toEqual(tabs)
+})
+
+test.each<[string, { splitBy?: SplitByKey } | undefined, string[]]>([
+  ['a query that nobody has saved', undefined, SCREENS],
+  ['a view without a split', {}, ['splitByNothing']],
+  [
+    'a view split by location',
+    { splitBy: 'triage_status' },
+    ['splitByDocumentLocationLater', 'splitByDocumentLocationArchive'],
+  ],
+])('%s can show %j', (_name, view, tabs) => {
+  expect(getTabsOfView(view, WITHOUT_INBOX)).toEqual(tabs)
 })
 
 test.each<[string, boolean, SplitByKey | undefined, boolean, string[]]>([

@@ -3,6 +3,7 @@ import {
   FeedDocumentLocation,
   SplitByKey,
 } from '#/foundations/documents/documentEnums'
+import type { FilteredView } from '#/foundations/stateTypes'
 import {
   FilteredViewScreen,
   SplitByScreenSplitByValue,
@@ -36,6 +37,27 @@ export function isRouteOffered({
     default:
       return screen === FilteredViewScreen.SplitByNothing
   }
+}
+
+/** Of its own split only. A query that nobody has saved is split by the tab that it was opened on. */
+export function getTabsOfView(
+  view: Pick<FilteredView, 'splitBy'> | undefined,
+  documentLocations: DocumentLocation[],
+): FilteredViewScreen[] {
+  if (view && !view.splitBy) {
+    return [FilteredViewScreen.SplitByNothing]
+  }
+  const screens = Object.values(FilteredViewScreen)
+  return view
+    ? screens.filter((routeName) =>
+        isRouteOffered({
+          routeName,
+          keyToSplitBy: view.splitBy,
+          isFeedView: false,
+          documentLocations,
+        }),
+      )
+    : screens
 }
 
 const isUnseenTab = (routeName: string): boolean =>
