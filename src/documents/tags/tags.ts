@@ -226,8 +226,8 @@ export async function renameTags({
     }
   }
 
-  await Promise.all([
-    ...prevTagNames.map(renameInDocuments),
+  // Last, as what a view holds is counted when its query changes.
+  const renameInViews = () =>
     updateState(
       ({ persistent }) => {
         for (const view of Object.values(persistent.filteredViews ?? {})) {
@@ -240,7 +240,9 @@ export async function renameTags({
         }
       },
       { ...writeOptions, eventName: 'tag-renamed-in-views' },
-    ),
+    )
+  await Promise.all([
+    Promise.all(prevTagNames.map(renameInDocuments)).then(renameInViews),
     removeTagNamesFromRecentlyUsedTags(prevTagNames, writeOptions),
     addTagNamesToRecentlyUsedTags([cleanTagName], writeOptions),
   ])
