@@ -1,6 +1,7 @@
 import { JobStatus, type JobType } from '#/foundations/documents/documentEnums'
 import type { StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
+import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 
 /** Asks the server for work; it finds the job in the synced state and writes its results there. */
@@ -8,14 +9,20 @@ export async function queueJob({
   jobType,
   jobArguments,
   options,
+  onFailure,
 }: {
   jobType: JobType
   jobArguments: Record<string, unknown>
   options: StateUpdateOptionsWithoutEventName
+  /** The server has given the job up. */
+  onFailure?: () => void
 }): Promise<void> {
+  const id = ulid().toLowerCase()
+  if (onFailure) {
+    listenForFailure(id, onFailure)
+  }
   await updateState(
     (state) => {
-      const id = ulid().toLowerCase()
       state.persistent.jobs ??= {}
       state.persistent.jobs[id] = {
         id,
@@ -27,5 +34,20 @@ export async function queueJob({
       }
     },
     { ...options, eventName: 'queue-server-job' },
+  )
+}
+
+function listenForFailure(id: string, onFailure: () => void): void {
+  const stop = globalState.subscribe(
+    ({ persistent }) => persistent.jobs?.[id]?.status,
+    (status) => {
+      if (status === JobStatus.Queued || status === JobStatus.Started) {
+        return
+      }
+      stop()
+      if (status === JobStatus.Failure) {
+        onFailure()
+      }
+    },
   )
 }

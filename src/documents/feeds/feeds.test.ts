@@ -53,6 +53,19 @@ describe('subscribing', () => {
     expect(importJobs()).toEqual([{ triggeredByClient: true, only: feedId }])
   })
 
+  test('tells when the server found no feed there, and can be taken back', async () => {
+    await addFeed({ url: 'https://nofeed.example' }, options)
+    await library.acceptSentEvents()
+    await vi.waitFor(() => expect(importJobs()).toHaveLength(1))
+    const [job] = Object.values(state().jobs ?? {})
+    for (const status of ['started', 'failure'] as const) {
+      library.setPersistentState({ jobs: { [job!.id]: { ...job!, status } } })
+    }
+    expect(library.toasts.at(-1)).toBe('No feed was found at https://nofeed.example')
+    await library.pressToastButton()
+    expect(state().rssFeeds).toEqual({})
+  })
+
   test('a second time gives the feed that is there, and says so', async () => {
     const feedId = await addFeed({ url: 'https://feed.example' }, options)
     expect(await addFeed({ url: 'https://feed.example ' }, options)).toBe(feedId)

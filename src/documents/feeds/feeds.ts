@@ -38,6 +38,7 @@ async function subscribeThenImport(
   updater: StateUpdater,
   { onSentToServer, ...options }: Options & { eventName: string },
   importArguments: Record<string, unknown>,
+  onImportFailure?: (subscribing: UserEvent | undefined) => void,
 ): Promise<UserEvent | undefined> {
   const write = updateState(updater, {
     ...options,
@@ -48,6 +49,7 @@ async function subscribeThenImport(
         jobType: JobType.RssImport,
         jobArguments: { triggeredByClient: true, ...importArguments },
         options: { ...options, correlationId: options.correlationId ?? userEvent?.correlationId },
+        onFailure: onImportFailure && (() => onImportFailure(userEvent)),
       })
       await background.pollLatestState(20)
     },
@@ -82,6 +84,12 @@ export async function addFeed(
     },
     { ...options, eventName: 'rss-feed-added' },
     { only: feedId },
+    (subscribing) =>
+      createToast({
+        content: `No feed was found at ${url}`,
+        category: 'error',
+        undoableUserEventId: subscribing?.id,
+      }),
   )
   toastSuccess(toastContent, userEvent)
   return feedId
