@@ -33,7 +33,8 @@ import type { Claim, Library, LibraryDocument } from './protocol'
 const DIGEST_ID = 'todays-digest'
 
 /** Who has read that far has also read all before it. */
-const DEPTH_STEPS = Array.from({ length: 21 }, (_, step) => step / 20)
+export const listDepths = (depth: number): number[] =>
+  Array.from({ length: 21 }, (_, step) => step / 20).filter((step) => step <= depth)
 
 type State = Omit<Library, 'documents'>
 
@@ -56,7 +57,7 @@ function listClaimsOfDocuments({ documents }: Library): Claim[] {
       ...(document.children ?? []).map((child) => childClaim(id, child)),
       ...Object.keys(document.tags ?? {}).map((name) => tagClaim(id, name)),
       ...listWordsOfNotes(document).map((word) => wordClaim(id, word)),
-      ...DEPTH_STEPS.filter((step) => step <= depth).map((step) => depthClaim(id, step)),
+      ...listDepths(depth).map((step) => depthClaim(id, step)),
       choiceClaim('reached', id, document.readingPosition),
       choiceClaim('scrolled', id, document.currentScrollPosition),
       choiceClaim('heard', id, getPlaceHeard(document)),

@@ -12,7 +12,7 @@ import { Ledger } from './ledger'
 import { listClaims } from './listClaims'
 import type { Death, Library, PlannedOperation, Report, Turn } from './protocol'
 import { Random } from './random'
-import { LOSING, WEIGHTS } from './weights'
+import { WEIGHTS } from './weights'
 
 export interface RunOptions {
   /** The bundled client. */
@@ -162,7 +162,7 @@ class Run {
     this.sessionId = server.controls.signIn(server.account.email)
     this.clients = NAMES.slice(0, options.devices).map((name) => this.makeClient(name))
     this.plan = Object.entries(WEIGHTS)
-      .filter(([name]) => options.only?.includes(name) ?? !LOSING.includes(name))
+      .filter(([name]) => options.only?.includes(name) ?? true)
       .flatMap(([name, weight]) => Array<string>(weight).fill(name))
     this.spare = this.prepareProcess()
   }

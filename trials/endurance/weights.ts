@@ -6,6 +6,7 @@ export const WEIGHTS = {
   move: 3,
   read: 2,
   scroll: 1,
+  'go back': 1,
   'read anew': 1,
   listen: 2,
   'read what was heard': 1,
@@ -44,22 +45,3 @@ export const WEIGHTS = {
   'finish digest': 1,
   undo: 3,
 }
-
-/** Two devices still lose something by these: they are done only where the plan names them, or all. */
-export const LOSING = [
-  'document note',
-  'listen',
-  'read what was heard',
-  'sort view',
-  'set up library',
-  'start listening',
-  'choose voice',
-  'choose speed',
-  'make prompt',
-  'change prompt',
-  'delete prompt',
-  'change built-in prompt',
-  'reset prompts',
-  'turn page of digest',
-  'finish digest',
-]

@@ -2,10 +2,10 @@ import { choiceClaim } from '../claims'
 
 /** One value takes the place of another, be that what the person saw or what another device has chosen since. */
 export function describeChoice(kind: string, id: string, before: unknown, after: unknown) {
-  const [old, chosen] = [before, after].map((value) => choiceClaim(kind, id, value))
+  const [old, chosen] = [choiceClaim(kind, id, before), choiceClaim(kind, id, after)]
   return {
-    adds: [chosen!],
-    removes: old === chosen ? [] : [old!],
+    adds: [chosen],
+    removes: before === undefined || old === chosen ? [] : [old],
     mayRemove: [`${kind} ${id}`],
   }
 }

@@ -5,7 +5,7 @@ import {
 } from '#/documents/reading/readingProgress'
 import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
 import { choiceClaim, depthClaim } from '../claims'
-import { getPlaceHeard } from '../listClaims'
+import { getPlaceHeard, listDepths } from '../listClaims'
 import type { Random } from '../random'
 import { describeChoice } from './choice'
 import type { Operation, Prepare } from './operation'
@@ -56,6 +56,32 @@ export const onPositions: Record<string, Prepare> = {
           updateScrollPosition(document.id, position, {
             ...options,
             eventName: 'document-scroll-position-updated',
+          }),
+      }
+    )
+  },
+
+  /** Counts as far as this device knows, but not against who has read further elsewhere. */
+  'go back': async (random) => {
+    const document = await pickDocument(random, FEW)
+    const depth = document?.readingPosition?.scrollDepth ?? 0
+    const position = { ...makePosition(random), scrollDepth: depth * random.fraction() }
+    return (
+      document && {
+        mayAdd: [
+          choiceClaim('reached', document.id, position),
+          depthClaim(document.id, position.scrollDepth),
+        ],
+        mayRemove: [
+          `reached ${document.id}`,
+          ...listDepths(depth).map((step) => depthClaim(document.id, step)),
+        ],
+        act: (options) =>
+          updateReadingPosition(document.id, position, {
+            ...options,
+            eventName: 'document-progress-position-updated',
+            force: true,
+            isUndoable: false,
           }),
       }
     )
