@@ -26,7 +26,7 @@ export const listChildrenTakenOut = ({ forwardPatch, reversePatch }: Patches): s
 /**
  * Patches name children by position, which is true only of the list that they were made from. This
  * makes their changes for the list that they meet: the server's when they are sent, the device's when
- * they are undone. `documents` gets the new lists, for the changes that follow.
+ * they are undone.
  */
 export function fitChildLists(
   { forwardPatch, reversePatch }: Patches,
@@ -38,8 +38,7 @@ export function fitChildLists(
   )
   const fitted = parentIds.flatMap((id) => {
     const isOfParent = (it: JsonPatchOperation) => getParentId(it) === id
-    const parent = documents[id]!
-    const present = parent.children!
+    const present = documents[id]!.children!
     // A child that only moves up is named by both patches.
     const put = listNamed(forwardPatch.filter(isOfParent))
     const displaced = difference(listNamed(reversePatch.filter(isOfParent)), stayingIds)
@@ -50,7 +49,6 @@ export function fitChildLists(
     const inPlace = applyByPosition(forwardPatch.filter(isOfParent), present)
     const isSame = inPlace.length === children.length && xor(inPlace, children).length === 0
     const next = isSame ? inPlace : children
-    documents[id] = { ...parent, children: next }
     return compare(present, next).map(
       (it) => ({ ...it, path: `/documents/${id}/children${it.path}` }) as JsonPatchOperation,
     )

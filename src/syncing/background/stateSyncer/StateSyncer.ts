@@ -11,6 +11,7 @@ import { StatePuller } from '#/syncing/background/stateSyncer/StatePuller'
 import { SyncingRecords } from '#/syncing/background/stateSyncer/SyncingRecords'
 import { realSurroundings, type Surroundings } from '#/syncing/background/stateSyncer/surroundings'
 import { UpdatePusher } from '#/syncing/background/stateSyncer/UpdatePusher'
+import { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 
@@ -60,7 +61,7 @@ export class StateSyncer {
     this.pusher = new UpdatePusher(
       this.records,
       surroundings,
-      () => this.puller.pullUncheckedState(true),
+      async () => new ServerState(await this.puller.pullUncheckedState(true)),
       () => this.syncServerStateForNext(SECONDS_OF_PULLING_AFTER_DELETION),
       () => this.onSessionRefused(),
     )

@@ -157,6 +157,24 @@ export class SyncingRecords {
     }
   }
 
+  async noteAsSent(updates: StoredUpdate[]): Promise<void> {
+    const [documentUpdates, otherUpdates] = partition(updates, ({ update }) =>
+      isDocumentUpdate(update),
+    )
+    await Promise.all([
+      this.deleteUpdates(documentUpdates.map(({ id }) => id)),
+      // These wait to be merged into the cached state.
+      this.putUpdates(
+        otherUpdates.map(({ id, update }) => {
+          const { eventForServer: _, ...rest } = update
+          return { id, update: rest }
+        }),
+        1,
+      ),
+    ])
+    this.cachedUpdatesStats.serverUpdates -= updates.length
+  }
+
   /** Counts an update that the cached state lacks. */
   countForMerge({ patch }: PersistentUpdate): void {
     this.cachedUpdatesStats.updates += 1

@@ -1,11 +1,9 @@
-import { isEqual, uniq } from 'lodash-es'
+import { uniq } from 'lodash-es'
 import { toPersistentUpdate } from '#/database/writes/queuedUpdates'
 import { Category } from '#/foundations/documents/documentEnums'
-import type { Document } from '#/foundations/documents/documentTypes'
-import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { makeLogger } from '#/foundations/logger'
 import { HttpError } from '#/foundations/network/httpError'
-import { DOCUMENT_PATH, getRemovedId } from '#/foundations/recordPaths'
+import { getRemovedId } from '#/foundations/recordPaths'
 import type {
   JsonPatchOperation,
   PersistentStateWithDocuments,
@@ -13,22 +11,11 @@ import type {
   UserEvent,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
-import { showAlert } from '#/platform/alerts'
-import { captureMessage } from '#/platform/crashReporter'
-import {
-  addRefusedChange,
-  catchUp,
-  getPatch,
-  splitEvent,
-  withPatch,
-} from '#/syncing/background/stateSyncer/oversizedEvents'
+import { OversizedUpdates, withEvent } from '#/syncing/background/stateSyncer/OversizedUpdates'
+import { getPatch, withPatch } from '#/syncing/background/stateSyncer/oversizedEvents'
 import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/background/stateSyncer/protocol'
 import { getResponseStatus } from '#/syncing/background/stateSyncer/responseStatus'
-import {
-  isDocumentUpdate,
-  type StoredUpdate,
-  type SyncingRecords,
-} from '#/syncing/background/stateSyncer/SyncingRecords'
+import type { StoredUpdate, SyncingRecords } from '#/syncing/background/stateSyncer/SyncingRecords'
 import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
 import { withTimeLimit } from '#/syncing/background/stateSyncer/withTimeLimit'
 import {
@@ -37,6 +24,7 @@ import {
   fitToServer,
 } from '#/syncing/background/twoDevices/fitToServer'
 import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/followEdits'
+import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
@@ -45,14 +33,14 @@ import { isHeld, isMerged, mergeValues } from '#/syncing/values/mergeValues'
 
 const logger = makeLogger('stateSyncing')
 
+type Server = ServerState<PersistentStateWithDocuments>
+
 const MAX_OPERATIONS = 299
 const MAX_SMALL_UPDATES = 10
 const FIRST_RETRY_MS = 1000
 const FURTHER_RETRY_MS = 10_000
 /** Each one finds what another device has written during the last. */
 const MAX_MERGES = 3
-/** One refusal may be a passing fault of something on the way. */
-const REFUSALS_TO_GIVE_UP = 3
 
 /** Up to the update that brings the operations past the limit; ten when none does. */
 export function getNumUpdatesToSendToServerInSingleRequest(
@@ -75,24 +63,17 @@ export class UpdatePusher {
   isSendingUpdatesToServer = false
   /** Null unless the last attempt failed. */
   nextNetworkPostRetryAt: number | null = null
-  /** The server has refused a request as too large. */
-  truncateCachedEvents = false
-  private maxUpdatesPerRequest = Number.POSITIVE_INFINITY
-  /** Even a single update was too large: the server gets by without knowing how to undo it. */
-  private shouldOmitReversePatches = false
-  /** Of the oldest update, which is too large even so. */
-  private maxOperationsPerEvent = Number.POSITIVE_INFINITY
-  private refusalsInARow = 0
-  /** Too large, and not to be split. They stay in the queue, but are passed over until the next start. */
-  private readonly refusedUpdates = new Map<string, PersistentUpdate>()
+  private readonly oversized: OversizedUpdates
 
   constructor(
     private readonly records: SyncingRecords,
     private readonly surroundings: Surroundings,
-    private readonly pullState: () => Promise<PersistentStateWithDocuments>,
+    private readonly pullState: () => Promise<Server>,
     private readonly pullSoon: () => void,
     private readonly onSessionRefused: () => void,
-  ) {}
+  ) {
+    this.oversized = new OversizedUpdates(records)
+  }
 
   async queueStateUpdateFromForeground(event: UserEvent): Promise<void> {
     await this.records.putUpdates([{ id: event.id, update: toPersistentUpdate(event) }], 0)
@@ -137,18 +118,16 @@ export class UpdatePusher {
 
   /** Those that a pull has to wait for. */
   async countSendableUpdates(): Promise<number> {
-    return (await this.foregroundToServerUpdatesStillQueued()) - this.refusedUpdates.size
+    return (await this.foregroundToServerUpdatesStillQueued()) - this.oversized.count
   }
 
   addRefusedChanges(state: PersistentStateWithDocuments): void {
-    for (const { eventForServer } of this.refusedUpdates.values()) {
-      addRefusedChange(state, eventForServer!)
-    }
+    this.oversized.addChangesTo(state)
   }
 
   async discardQueuedUpdates(): Promise<void> {
     await this.records.deleteUpdates(await this.getQueuedUpdateKeysForServer(true))
-    this.refusedUpdates.clear()
+    this.oversized.forget()
     await this.records.countQueuedUpdates()
   }
 
@@ -170,12 +149,10 @@ export class UpdatePusher {
       const server = listEvents(updates).some(dependsOnServer) ? await this.pullState() : undefined
       updates = updates.slice(0, server && countSendable(listEvents(updates), server.documents))
       const events = listEvents(updates)
-      if (events.length === 1) {
-        ;[part, rest] = splitEvent(events[0]!, this.maxOperationsPerEvent)
-      }
+      ;[part, rest] = this.oversized.split(events)
       const sentEvents = part ? [part] : events
       await this.send(sentEvents, server)
-      await this.catchUpRefusedUpdates(sentEvents.flatMap(getPatch))
+      await this.oversized.onSent(sentEvents, rest)
       if (rest) {
         await this.records.putUpdates([withEvent(updates[0]!, rest)], 0)
       } else {
@@ -183,17 +160,15 @@ export class UpdatePusher {
           BackgroundPortalEvent.UpdatesSent,
           updates.map(({ id }) => id),
         )
-        await this.takeOffQueue(updates)
-        this.maxOperationsPerEvent = Number.POSITIVE_INFINITY
+        await this.records.noteAsSent(updates)
       }
       this.isSendingUpdatesToServer = false
       this.nextNetworkPostRetryAt = null
-      this.refusalsInARow = 0
     } catch (error) {
       const status = getResponseStatus(error)
       this.onServerUpdateRequestError(error)
-      if (status === 413) {
-        await this.onTooLarge(updates, part, rest)
+      if (status === 413 && (await this.oversized.onRefused(updates, part, rest))) {
+        this.nextNetworkPostRetryAt = null
       } else if (status === 401) {
         this.onSessionRefused()
       }
@@ -220,46 +195,43 @@ export class UpdatePusher {
   }
 
   private async takeNextUpdates(): Promise<StoredUpdate[]> {
-    if (this.records.cachedUpdatesStats.serverUpdates <= this.refusedUpdates.size) {
+    if (this.records.cachedUpdatesStats.serverUpdates <= this.oversized.count) {
       return []
     }
     const queued = (await this.getQueuedUpdatesForServer()).filter(
-      ({ id }) => !this.refusedUpdates.has(id),
+      (it) => !this.oversized.isSetAside(it),
     )
     const firstAlone = queued.findIndex(
       ({ update: { eventForServer, wasRefused } }) => wasRefused || eventForServer?.listChange,
     )
     const count = Math.min(
       getNumUpdatesToSendToServerInSingleRequest(queued.map(({ update }) => update)),
-      this.maxUpdatesPerRequest,
+      this.oversized.maxUpdatesPerRequest,
       firstAlone < 0 ? queued.length : Math.max(1, firstAlone),
     )
     return queued.slice(0, count)
   }
 
-  /** `state`: what has changed on the server since the last pull, where that matters. */
-  private async send(
-    events: UserEvent[],
-    state: PersistentStateWithDocuments | undefined,
-  ): Promise<void> {
-    if (!state) {
+  /** `server` is there where it matters. */
+  private async send(events: UserEvent[], server: Server | undefined): Promise<void> {
+    if (!server) {
       return this.postEvents(events)
     }
-    const ids = Object.keys(state.documents)
+    const ids = Object.keys(server.documents)
     const held = {
       deletedCopies: await this.records.findDeletedCopies(ids),
       deletions: await this.records.findDeletions(ids),
       deletedSincePull: await this.records.readDeletedSincePull(),
     }
     // Notes that another device has deleted with their document are listed until they go by themselves.
-    const listedNotes = Object.values(state.documents).flatMap(({ category, children = [] }) =>
+    const listedNotes = Object.values(server.documents).flatMap(({ category, children = [] }) =>
       category === Category.Highlight ? children : [],
     )
-    const fittedEvents = events.map((event) => fitToServer(event, state, held))
+    const fittedEvents = events.map((event) => fitToServer(event, server, held))
     const patch = fittedEvents.flatMap(getPatch)
     const deletedIds = patch
       .flatMap((it) => getRemovedId(it) ?? [])
-      .filter((id) => !state.documents[id]?.deleted_at || listedNotes.includes(id))
+      .filter((id) => !server.documents[id]?.deleted_at || listedNotes.includes(id))
     if (deletedIds.length > 0) {
       // Before the request: the app may be killed before it pulls again.
       await this.records.addDeletedSincePull(deletedIds)
@@ -293,7 +265,7 @@ export class UpdatePusher {
       return
     }
     const edits = patch.filter((it) => highlightIds.includes(getEditedId(it) ?? ''))
-    const forwardPatch = repeatEdits(edits, (await this.pullState()).documents)
+    const forwardPatch = repeatEdits(edits, await this.pullState())
     if (forwardPatch.length > 0) {
       const dataUpdates = { forwardPatch, reversePatch: [] }
       await this.postEvents([createUserEvent({ eventName: 'lost-links-restored', dataUpdates })])
@@ -305,7 +277,7 @@ export class UpdatePusher {
     const changes = events.flatMap(({ dataUpdates }) => dataUpdates ?? [])
     const isNeeded = changes.some(({ forwardPatch }) => forwardPatch.some(isMerged))
     for (let attempt = 0; isNeeded && attempt < MAX_MERGES; attempt++) {
-      const state = await this.pullState()
+      const { state } = await this.pullState()
       // A document that hasn't changed although it was written to needs no test.
       const forwardPatch = mergeValues(changes, state).filter(
         ({ op, path }) => op !== 'test' || isHeld(state, path),
@@ -315,75 +287,6 @@ export class UpdatePusher {
       }
       const dataUpdates = { forwardPatch, reversePatch: [] }
       await this.postEvents([createUserEvent({ eventName: 'lost-links-restored', dataUpdates })])
-    }
-  }
-
-  /** Fewer updates next time, then no reverse patch, then fewer operations, until nothing is left to try. */
-  private async onTooLarge(
-    updates: StoredUpdate[],
-    part: UserEvent | undefined,
-    rest: UserEvent | undefined,
-  ): Promise<void> {
-    this.truncateCachedEvents = true
-    this.maxUpdatesPerRequest = Math.max(1, Math.floor(updates.length / 2))
-    if (updates.length > 1 || !part) {
-      return
-    }
-    const half = Math.ceil(getPatch(part).length / 2)
-    if (!this.shouldOmitReversePatches) {
-      this.shouldOmitReversePatches = true
-    } else if (splitEvent(part, half)[1]) {
-      this.maxOperationsPerEvent = half
-      // The server is there, and a smaller request is worth trying at once.
-      this.nextNetworkPostRetryAt = null
-    } else if (updates[0]!.update.wasRefused || ++this.refusalsInARow >= REFUSALS_TO_GIVE_UP) {
-      await this.setAside(updates[0]!, part, rest)
-    }
-  }
-
-  private async setAside(stored: StoredUpdate, event: UserEvent, rest?: UserEvent): Promise<void> {
-    const { id, update } = stored
-    // The cached state gets the whole change from the row that holds the rest.
-    const refused: StoredUpdate = rest
-      ? {
-          id: event.id,
-          update: { ...update, patch: [], reverse: [], eventForServer: event, wasRefused: true },
-        }
-      : { id, update: { ...update, wasRefused: true } }
-    await this.records.putUpdates(rest ? [refused, withEvent(stored, rest)] : [refused], 0)
-    await this.records.countQueuedUpdates()
-    const wasTold = update.wasRefused || this.refusedUpdates.size > 0
-    this.refusedUpdates.set(refused.id, refused.update)
-    this.maxOperationsPerEvent = Number.POSITIVE_INFINITY
-    this.refusalsInARow = 0
-    this.nextNetworkPostRetryAt = null
-
-    const report = { eventName: event.name, length: JSON.stringify(getPatch(event)).length }
-    logger.error('The server refuses a change as too large', report)
-    captureMessage('The server refuses a change as too large', report)
-    if (!wasTold) {
-      showAlert(
-        'A change is too large to sync',
-        'It stays on this device, and is tried again at the next start. Everything else syncs as usual.',
-      )
-    }
-  }
-
-  private async catchUpRefusedUpdates(sentPatch: JsonPatchOperation[]): Promise<void> {
-    for (const [id, update] of this.refusedUpdates) {
-      const event = update.eventForServer!
-      const patch = catchUp(getPatch(event), sentPatch)
-      if (event.listChange || isEqual(patch, getPatch(event))) {
-        continue
-      }
-      if (patch.length === 0) {
-        await this.takeOffQueue([{ id, update }])
-        this.refusedUpdates.delete(id)
-      } else {
-        const caughtUp = withEvent({ id, update }, withPatch(event, patch))
-        await this.records.putUpdates([caughtUp], 0)
-        this.refusedUpdates.set(id, caughtUp.update)
-      }
     }
   }
 
@@ -397,7 +300,7 @@ export class UpdatePusher {
         mode: 'cors',
         signal,
         body: JSON.stringify({
-          events: this.truncateCachedEvents ? events.map(this.shortenEvent) : events,
+          events: this.oversized.shorten(events),
           schemaVersion: SCHEMA_VERSION,
           isChunkingSupported: IS_CHUNKING_SUPPORTED,
         }),
@@ -412,48 +315,7 @@ export class UpdatePusher {
       }
     })
   }
-
-  private readonly shortenEvent = (event: UserEvent): UserEvent => {
-    const { dataUpdates } = event
-    return {
-      ...event,
-      dataUpdates: dataUpdates && {
-        ...dataUpdates,
-        reversePatch: this.shouldOmitReversePatches
-          ? []
-          : dataUpdates.reversePatch.map(removeWhatNeverSyncs),
-      },
-    }
-  }
-
-  private async takeOffQueue(updates: StoredUpdate[]): Promise<void> {
-    const documentUpdates = updates.filter(({ update }) => isDocumentUpdate(update))
-    const otherUpdates = updates.filter(({ update }) => !isDocumentUpdate(update))
-    await Promise.all([
-      this.records.deleteUpdates(documentUpdates.map(({ id }) => id)),
-      // These wait to be merged into the cached state.
-      this.records.putUpdates(
-        otherUpdates.map(({ id, update }) => {
-          const { eventForServer: _, ...rest } = update
-          return { id, update: rest }
-        }),
-        1,
-      ),
-    ])
-    this.records.cachedUpdatesStats.serverUpdates -= updates.length
-  }
 }
 
 const listEvents = (updates: StoredUpdate[]): UserEvent[] =>
   updates.flatMap(({ update }) => update.eventForServer ?? []).map(guardOldEvent)
-
-const withEvent = ({ id, update }: StoredUpdate, eventForServer: UserEvent): StoredUpdate => ({
-  id,
-  update: { ...update, eventForServer },
-})
-
-function removeWhatNeverSyncs(operation: JsonPatchOperation): JsonPatchOperation {
-  return operation.op === 'add' && DOCUMENT_PATH.test(operation.path)
-    ? { ...operation, value: removeNonSyncingProperties({ ...(operation.value as Document) }) }
-    : operation
-}

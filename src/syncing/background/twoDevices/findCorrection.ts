@@ -5,6 +5,7 @@ import type { JsonPatchOperation } from '#/foundations/stateTypes'
 import { findLostLinks } from '#/syncing/background/twoDevices/findLostLinks'
 import { type Deletions, findUnseen, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
 import { keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
+import { ServerState } from '#/syncing/background/twoDevices/ServerState'
 
 type Documents = Record<string, Document>
 
@@ -34,18 +35,21 @@ export const listHighlights = (server: Documents): Document[] =>
  */
 export function findCorrection(comparison: Comparison): JsonPatchOperation[][] {
   const { local, deletedCopies, trash, neighbours, deletions, deletedSincePull } = comparison
-  const server = {
-    ...mapValues(trash, (document) => ({ ...document, deleted_at: 1 })),
-    ...comparison.server,
-  }
-  const unseen = findUnseen(server, deletedCopies, deletions).filter(
+  const server = new ServerState({
+    documents: {
+      ...mapValues(trash, (document) => ({ ...document, deleted_at: 1 })),
+      ...comparison.server,
+    },
+  })
+  const { documents } = server
+  const unseen = findUnseen(documents, deletedCopies, deletions).filter(
     ({ highlight }) => highlight.deleted_at && deletedSincePull.includes(highlight.id),
   )
-  const kept = [...unseen, ...findStrandedNotes(server)].flatMap((it) =>
-    keepHighlight(it, server, { ...neighbours, ...server }),
+  const kept = [...unseen, ...findStrandedNotes(documents)].flatMap((it) =>
+    server.apply(keepHighlight(it, documents, { ...neighbours, ...documents })),
   )
   // These documents come again with the next pull, and their lists are looked at then.
-  return kept.length > 0 ? [kept] : findLostLinks(local, server, deletions)
+  return kept.length > 0 ? [kept] : findLostLinks(local, documents, deletions)
 }
 
 /** Who deletes a highlight deletes its notes too. One that lives on was on its way then. */

@@ -1,5 +1,4 @@
-import { unescapePathComponent } from 'fast-json-patch'
-import { clone, setWith, uniqBy } from 'lodash-es'
+import { uniqBy } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getRemovedId } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
@@ -19,10 +18,11 @@ import {
   listRemovedHighlights,
   listStaying,
 } from '#/syncing/background/twoDevices/limitDeletions'
+import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { getExtendedId, splitExtensions } from '#/syncing/background/twoDevices/splitExtensions'
 import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
-import { isHeld, isMerged, mergeValues } from '#/syncing/values/mergeValues'
+import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
 import { makesRecord } from '#/syncing/values/records'
 
 /** The highlights and notes whose state at the server decides what is sent for the event. */
@@ -64,23 +64,19 @@ type Held = Pick<Comparison, 'deletedCopies' | 'deletions' | 'deletedSincePull'>
 
 /**
  * The event as it is sent, so that it harms nothing that other devices have done since the last pull.
- * `held`: what this device has of that.
+ * `held`: what this device has of that. Each step meets the server as those before it leave it.
  */
 export function fitToServer(
   { listChange, ...event }: UserEvent,
-  server: PersistentStateWithDocuments,
+  server: ServerState<PersistentStateWithDocuments>,
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
   const { dataUpdates } = event
   if (!dataUpdates) {
     return event
   }
-  const merged = mergeValues([dataUpdates], server)
-  for (const { path, value } of merged.filter((it) => isHeld(server, it.path))) {
-    // For the events that follow. Copies, as this one may have to be made again for the same state.
-    setWith(server, path.split('/').slice(1).map(unescapePathComponent), value, clone)
-  }
   const { documents } = server
+  const merged = server.apply(mergeValues([dataUpdates], server.state))
   const unseen = uniqBy(
     [
       ...findUnseenAtServer(documents, held.deletedCopies, held.deletions),
@@ -88,13 +84,12 @@ export function fitToServer(
     ],
     'highlight.id',
   )
-  const edits = followEdits(
-    fitChildLists(dataUpdates, documents, listStaying(unseen, documents)).filter(
-      (operation) => !(listChange && isListOperation(operation)) && !isMerged(operation),
-    ),
-    documents,
+  const changes = fitChildLists(dataUpdates, documents, listStaying(unseen, documents)).filter(
+    (operation) => !(listChange && isListOperation(operation)) && !isMerged(operation),
   )
-  const limited = limitDeletions(joinRecords(edits, server, event.name), documents, unseen)
+  server.apply(changes.filter(changesChildList))
+  const edits = followEdits(changes, server)
+  const limited = limitDeletions(joinRecords(edits, server.state, event.name), server, unseen)
   const restoredIds = listRestoredIds(event.name, limited)
   const patch = sendChildLists(
     fitRestoredNotes(limited, restoredIds, documents, held.deletedSincePull),
@@ -104,7 +99,7 @@ export function fitToServer(
   const forwardPatch = [
     ...splitExtensions(dataUpdates, documents),
     ...completeRestore(restoredIds, documents),
-    ...(listChange ? fitToState(patch, listChange, server) : patch),
+    ...(listChange ? fitToState(patch, listChange, server.state) : patch),
     ...merged,
   ]
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
 import { fitToServer } from '#/syncing/background/twoDevices/fitToServer'
+import { ServerState } from '#/syncing/background/twoDevices/ServerState'
 
 const make = (id: string, fields: object): Document => ({ id, saved_at: 1, ...fields }) as Document
 
@@ -25,7 +26,7 @@ test.each([
     doc: make('doc', { category: 'article', children: [] }),
     h: { ...highlight, deleted_at: 1 },
   }
-  const { dataUpdates } = fitToServer(event as never, { documents } as never)
+  const { dataUpdates } = fitToServer(event as never, new ServerState({ documents } as never))
   const patch = dataUpdates!.forwardPatch.filter(
     ({ path }) => !(isOwnFormKept && path === '/documents/h'),
   )

@@ -4,6 +4,7 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, DocumentTag, Highlight } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
 import { keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
+import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 
 const EDIT_PATH = /^\/documents\/([^/]+)(?:\/(content|tags)(?:\/([^/]+))?)?$/
 
@@ -44,10 +45,10 @@ export const getEditedId = (operation: JsonPatchOperation): string | undefined =
 /** For a highlight that was deleted while texts or tags for it were on their way. */
 export function repeatEdits(
   patch: JsonPatchOperation[],
-  server: Record<string, Document>,
+  server: ServerState,
 ): JsonPatchOperation[] {
   const missed = patch.filter((it) => {
-    const highlight = server[getEditedId(it) ?? '']
+    const highlight = server.documents[getEditedId(it) ?? '']
     return highlight?.deleted_at && highlight.category === Category.Highlight
   })
   return followEdits(missed, server)
@@ -56,27 +57,25 @@ export function repeatEdits(
 /** Who has deleted the highlight knew nothing of what is put on it now, so that is kept. */
 export function followEdits(
   patch: JsonPatchOperation[],
-  server: Record<string, Document>,
+  server: ServerState,
 ): JsonPatchOperation[] {
   const edits = groupBy(
     patch.flatMap((it) => getEdit(it) ?? []),
     'id',
   )
   const kept = Object.entries(edits).flatMap(([id, ofHighlight]) => {
-    const highlight = server[id] as Highlight | undefined
+    const highlight = server.documents[id] as Highlight | undefined
     const isRestored = patch.some(({ path }) => path === `/documents/${id}`)
     if (highlight?.category !== Category.Highlight || !highlight.deleted_at || isRestored) {
       return []
     }
     const content = ofHighlight.findLast((it) => it.content)?.content ?? highlight.content
-    return keepHighlight(
-      {
-        highlight: { ...highlight, content },
-        notes: ofHighlight.flatMap(({ notes = [] }) => notes),
-        tags: Object.assign({}, ...ofHighlight.map(({ tags }) => tags)),
-      },
-      server,
-    )
+    const edited = {
+      highlight: { ...highlight, content },
+      notes: ofHighlight.flatMap(({ notes = [] }) => notes),
+      tags: Object.assign({}, ...ofHighlight.map(({ tags }) => tags)),
+    }
+    return server.apply(keepHighlight(edited, server.documents))
   })
   const [revivals, others] = partition(kept, ({ path }) => /^\/documents\/[^/]+$/.test(path))
   // The patch names children by position in a list that is the new one by now, or still the old.

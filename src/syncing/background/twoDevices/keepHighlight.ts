@@ -10,7 +10,7 @@ type Documents = Record<string, Document>
 /**
  * Keeps what was put on a highlight that another device has deleted: on the longer one that took up its
  * text, else by bringing the highlight back. Where its document is in the Trash, this lists the
- * highlight, so that both come back together. `server` gets what comes back, for the events that follow.
+ * highlight, so that both come back together.
  */
 export function keepHighlight(
   { highlight, notes, tags }: Omit<Unseen, 'hasText'>,
@@ -42,18 +42,13 @@ const addTags = (heir: Document, tags: Unseen['tags']): JsonPatchOperation[] =>
 const revive = (highlight: Document, server: Documents): JsonPatchOperation[] =>
   [highlight, ...(highlight.children ?? []).flatMap((id) => server[id] ?? [])]
     .filter(({ deleted_at }) => deleted_at)
-    .map((record) => {
-      server[record.id] = asAlive(record)
-      return addDocument(asAlive(record))
-    })
+    .map((record) => addDocument(asAlive(record)))
 
 function listInParent({ id, parent: parentId }: Document, server: Documents): JsonPatchOperation[] {
   const parent = server[parentId!]
-  if (!parent?.children || parent.children.includes(id)) {
-    return []
-  }
-  server[parent.id] = { ...parent, children: [...parent.children, id] }
-  return [{ op: 'add', path: `/documents/${parent.id}/children/-`, value: id }]
+  return !parent?.children || parent.children.includes(id)
+    ? []
+    : [{ op: 'add', path: `/documents/${parentId}/children/-`, value: id }]
 }
 
 export const asAlive = (record: Document): Document => omit(record, 'deleted_at') as Document

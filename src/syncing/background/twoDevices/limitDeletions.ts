@@ -6,6 +6,7 @@ import type { DataUpdates, JsonPatchOperation, UserEvent } from '#/foundations/s
 import { findHeir } from '#/syncing/background/twoDevices/findHeir'
 import { findUnseen, isInTrash, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
 import { asAlive, keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
+import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 
 type Documents = Record<string, Document>
 
@@ -56,18 +57,19 @@ export const listStaying = (unseen: Unseen[], server: Documents): string[] =>
 /** Takes out the deletions of what stays. What goes with a whole document comes back with it. */
 export function limitDeletions(
   patch: JsonPatchOperation[],
-  server: Documents,
+  server: ServerState,
   unseen: Unseen[],
 ): JsonPatchOperation[] {
+  const { documents } = server
   const removedIds = new Set(patch.flatMap((it) => getRemovedId(it) ?? []))
   const touched = unseen.filter(
     ({ highlight: { id, parent } }) => removedIds.has(id) && !removedIds.has(parent!),
   )
-  const stayingIds = [...listStaying(touched, server), ...listMovedAway(removedIds, server)]
+  const stayingIds = [...listStaying(touched, documents), ...listMovedAway(removedIds, documents)]
   const limited = patch.filter((it) => !stayingIds.includes(getRemovedId(it) ?? ''))
   return [
-    ...unlistRemoved(limited, server),
-    ...touched.flatMap((it) => keepHighlight(it, server)),
+    ...server.apply(unlistRemoved(limited, documents)),
+    ...touched.flatMap((it) => server.apply(keepHighlight(it, documents))),
     ...limited,
   ]
 }
@@ -94,10 +96,8 @@ function unlistRemoved(patch: JsonPatchOperation[], server: Documents): JsonPatc
   return parentIds.flatMap((id) => {
     const children = server[id]?.children
     const remaining = children?.filter((childId) => !removedIds.has(childId))
-    if (removedIds.has(id) || !remaining || remaining.length === children!.length) {
-      return []
-    }
-    server[id] = { ...server[id]!, children: remaining }
-    return [{ op: 'replace', path: `/documents/${id}/children`, value: remaining }]
+    return removedIds.has(id) || !remaining || remaining.length === children!.length
+      ? []
+      : [{ op: 'replace', path: `/documents/${id}/children`, value: remaining }]
   })
 }
