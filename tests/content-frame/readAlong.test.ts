@@ -76,6 +76,31 @@ test('in pages, the mark turns to its word, depths go by pages, and listening st
   expect(await host.waitFor('set_tts_auto_scrolling_enabled')).toBe(false)
 })
 
+test('in one scroll, listening starts with the first word shown, also within a paragraph', async () => {
+  const html = `<p>${countTo(1500)}</p><p>Next.</p>`
+  const table = getTable(html)
+  await host.openArticle(html)
+  const { methods } = host.gate
+  await methods.setTtsWordBoundariesForVoice({ [WHOLE]: [...table, [9999, 0, 'e', 0, 1]] })
+  await host.scrollToBottom(0)
+  await methods.mobilePlayTtsFromCurrentScrollPosition()
+  const { position, elementIndex } = await host.waitFor('play-tts-from-element')
+  expect(elementIndex).toBe(-1)
+  const first = table.findIndex(([start]) => start === position)
+  const getWordTop = (index: number) =>
+    host.page.evaluate((word) => {
+      const text = document.querySelector('#document-text-content p')!.firstChild as Text
+      const range = new Range()
+      range.setStart(text, text.data.indexOf(`${word} `))
+      return range.getBoundingClientRect().top
+    }, `w${index}`)
+  // The app's bar covers the first 40 pixels.
+  expect(await getWordTop(first)).toBeGreaterThanOrEqual(40)
+  expect(await getWordTop(first - 1)).toBeLessThan(40)
+  // The table's end is no word.
+  expect(await getMarked(WHOLE, [10_000, 0, '', 0, 0])).toBe('Next.')
+})
+
 test('a book that opens on its cover is highlighted and measured where the voice is', async () => {
   const last = `<p>${countTo(30)}</p><div>The spoken one.<p>And more.</p></div>`
   await host.openBook([

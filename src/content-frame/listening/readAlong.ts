@@ -1,4 +1,4 @@
-import { sortedLastIndexBy } from 'lodash-es'
+import { mapValues, sortedLastIndexBy } from 'lodash-es'
 import {
   forceContentLoadForChunk,
   getAllWebviewDocumentChunks,
@@ -20,7 +20,6 @@ import type { PageMethods, PagePosition, SpokenPlace } from '#/content-frame/mes
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { getCharacterOffset } from '#/content-frame/ranges/ranges'
-import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'
 import type { TtsPosition, WordBoundary } from '#/foundations/documents/documentTypes'
@@ -29,13 +28,18 @@ import type { TtsPosition, WordBoundary } from '#/foundations/documents/document
 
 const logger = makeWebviewLogger('readAlong')
 
+/** An entry of the tables that is no word. */
+const END_MARKER = 'e'
+
 let wordBoundaries: Record<string, WordBoundary[]> = {}
 /** The word that was looked for last, and whether the page went after it. */
 let spoken: { boundary: WordBoundary; range: Range | undefined; isFollowed: boolean } | undefined
 let isChangingChunk = false
 
 export function setTtsWordBoundariesForVoice(boundaries: Record<string, WordBoundary[]>): void {
-  wordBoundaries = boundaries
+  wordBoundaries = mapValues(boundaries, (words) =>
+    words.filter(([, , word]) => word !== END_MARKER),
+  )
 }
 
 export function destroyReadAlong(): void {
@@ -239,8 +243,8 @@ export async function createHighlightAtTtsPosition(place: SpokenPlace): Promise<
 }
 
 /**
- * Starts with the first paragraph that begins on the screen. On a page, and where none begins there,
- * it is the first word shown: that is told by its time alone, with an `elementIndex` of -1.
+ * Starts with the word where the reader is. Within a paragraph it is told by its time alone, with an
+ * `elementIndex` of -1.
  */
 export function playTtsFromCurrentScrollPosition(): void {
   const manager = getScrollingManager('playTts')
@@ -250,26 +254,17 @@ export function playTtsFromCurrentScrollPosition(): void {
     return
   }
   const paragraphs = getSpokenParagraphs(container)
-  const found = paragraphs.findIndex((texts) =>
-    manager.isOnScreenOrLater(getRangeOfParagraph(texts)),
-  )
-  const next = found < 0 ? paragraphs.length : found
-  const beginsOnScreen =
-    found >= 0 && getRangeOfParagraph(paragraphs[found]!).getClientRects()[0]!.top < innerHeight
-  const boundaries = wordBoundaries[chunkId] ?? []
-
-  const midway =
-    (!beginsOnScreen || manager instanceof PaginatedScrollingManager) &&
-    boundaries.find((boundary) => {
-      const word =
-        boundary[4] === next - 1 && findWordIn(paragraphs[next - 1]!, toTtsPosition(boundary))
-      return word && manager.isOnScreenOrLater(word)
-    })
-  if (midway) {
-    portalGate.emit('play-tts-from-element', { elementIndex: -1, chunkId, position: midway[0] })
-    return
-  }
-  const elementIndex = Math.max(0, Math.min(next, paragraphs.length - 1))
-  const position = boundaries.find(([, , , , index]) => index >= elementIndex)?.[0] ?? 0
-  portalGate.emit('play-tts-from-element', { elementIndex, chunkId, position })
+  const reached = paragraphs.findIndex((texts) => manager.isAhead(getRangeOfParagraph(texts)))
+  const elementIndex = reached < 0 ? Math.max(0, paragraphs.length - 1) : reached
+  const words = (wordBoundaries[chunkId] ?? []).filter(([, , , , index]) => index >= elementIndex)
+  const next = words.find((boundary) => {
+    const word = findWordIn(paragraphs[boundary[4]] ?? [], toTtsPosition(boundary))
+    return word && manager.isAhead(word)
+  })
+  const isMidway = next !== undefined && next !== words[0]
+  portalGate.emit('play-tts-from-element', {
+    elementIndex: isMidway ? -1 : elementIndex,
+    chunkId,
+    position: (next ?? words[0])?.[0] ?? 0,
+  })
 }

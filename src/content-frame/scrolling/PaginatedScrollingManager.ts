@@ -343,10 +343,6 @@ export class PaginatedScrollingManager extends ScrollingManager {
     return this.getDepthOfPage(this.getPageOf(Place.of(range)) ?? 0)
   }
 
-  override isOnScreenOrLater(range: Range): boolean {
-    return (this.getPageOf(Place.of(range)) ?? -1) >= this.page
-  }
-
   /** A turn shows the neighbours at once. */
   override isNearScreen(first: Element, last: Element): boolean {
     return (

@@ -133,8 +133,6 @@ export abstract class ScrollingManager {
   abstract scrollViewportToCurrentTTSLocation(word: Range): void
   /** The depth in the chunk shown at which the reader would have this on the screen. */
   abstract getDepthOf(range: Range): number
-  /** Judged by where it begins. */
-  abstract isOnScreenOrLater(range: Range): boolean
   /** Whether anything from the first element to the last may soon be seen. */
   abstract isNearScreen(first: Element, last: Element): boolean
   /** Brings the place back after the layout has changed. */
@@ -429,6 +427,12 @@ export abstract class ScrollingManager {
   }
 
   // ---- Where the reader is ----
+
+  /** Whether any of it is still to be read. */
+  isAhead(range: Range): boolean {
+    const { node, offset } = this.place?.position ?? {}
+    return !node || range.comparePoint(node, offset!) <= 0
+  }
 
   computeSerializedPositionFromCenteredElement():
     | { serializedPosition: SerializedPosition; serializedPositionElementOffset: number }

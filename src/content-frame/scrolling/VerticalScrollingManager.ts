@@ -531,11 +531,6 @@ export class VerticalScrollingManager extends ScrollingManager {
     return Math.min(1, Math.max(0, depth || 0))
   }
 
-  override isOnScreenOrLater(range: Range): boolean {
-    const [rect] = range.getClientRects()
-    return rect !== undefined && rect.top >= (pageWindow.safeAreaMargins?.top ?? 0)
-  }
-
   override isNearScreen(first: Element, last: Element): boolean {
     return (
       first.getBoundingClientRect().top < innerHeight + NEAR_SCREEN &&
