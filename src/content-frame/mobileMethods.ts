@@ -171,7 +171,11 @@ export const mobileMethods: Pick<Served<PageMethods>, MobileMethodName> = {
     keepPlace()
   },
 
-  updateEndOfReadingText,
+  updateEndOfReadingText(text) {
+    updateEndOfReadingText(text)
+    // The document may have opened at its end.
+    keepPlace()
+  },
 
   toggleTruncatedArticleBanner(url) {
     if (url) {

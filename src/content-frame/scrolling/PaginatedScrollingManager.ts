@@ -4,6 +4,7 @@ import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
+import { pageWindow } from '#/content-frame/pageWindow'
 import { createRangeOverContents, type DomPosition } from '#/content-frame/ranges/ranges'
 import { findPlace } from '#/content-frame/scrolling/findPlace'
 import { Place } from '#/content-frame/scrolling/Place'
@@ -306,10 +307,14 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   override onScroll(scrollDelta = 0): void {
     this.reportStep(scrollDelta, scrollDelta !== 0)
+    this.showEndOfReading()
+    this.callScrollListeners()
+  }
+
+  private showEndOfReading(): void {
     if (this.isCurrentChunkIndexFinal && this.page === this.pageCount - 1) {
       animateEndOfReadingButton(0)
     }
-    this.callScrollListeners()
   }
 
   override onResize(): void {
@@ -321,6 +326,10 @@ export class PaginatedScrollingManager extends ScrollingManager {
     this.fitContent()
     const page = this.place && !this.isAtStart ? this.getPageOf(this.place) : undefined
     this.showPage(page ?? this.page)
+    if (pageWindow.documentLoaded) {
+      // The last page may have become another one.
+      this.showEndOfReading()
+    }
   }
 
   // ---- Going somewhere ----
