@@ -25,6 +25,17 @@ test.each([
 })
 
 test.each([
+  ['#fff8e7', false],
+  ['rgb(255, 253, 249)', false],
+  ['ivory', false],
+  ['#124', true],
+  ['rgb(40,0,90)', true],
+  ['url(paper.png)', true],
+])('a page of %s keeps it: %s', (paper, isKept) => {
+  expect(scopeBookStyles(`body{background:${paper}}`).includes(paper)).toBe(isKept)
+})
+
+test.each([
   ['p{x:y', 'p{x:y}'],
   ['p{x:y} } b{x:y}', 'p{x:y} b{x:y}'],
   ['p{x:y; b{x:y}', 'p{x:y;} b{x:y}'],

@@ -10,8 +10,11 @@ const CHAPTER = '.qv-chunk-container'
 const LOOK =
   /^(-\w+-)?(--|font|color|background|line-|text-|letter-|word-|hyphen|widows|orphans|direction|quotes|counter-|list-|overflow-wrap)/i
 
-/** White paper would stand as a box on the reader's own. */
-const WHITE_PAPER = /^background(-color)?:(white|#fff|#ffffff)$/i
+/** What a page is painted with, when it is only a colour. */
+const PAPER = /^background(-color)?$/i
+const LIGHT_NAMES =
+  /^(white|snow|ivory|linen|oldlace|beige|cornsilk|seashell|whitesmoke|(floral|ghost|antique)white|lemonchiffon|lightyellow)$/i
+const DARKEST_PAPER = 0xc0
 
 /** The selector of the page itself, with its classes and attributes. */
 const PAGE =
@@ -60,7 +63,7 @@ export function scopeBookStyles(
       const look = rule.cloneBefore({ selectors: ofPage.map(narrow) })
       look.walkDecls((declaration) => {
         const { prop, value } = declaration
-        if (!LOOK.test(prop) || WHITE_PAPER.test(`${prop}:${value}`)) {
+        if (!LOOK.test(prop) || (PAPER.test(prop) && isLight(value))) {
           declaration.remove()
         }
       })
@@ -72,6 +75,17 @@ export function scopeBookStyles(
     }
   }
   return sheet.toString()
+}
+
+/** Light paper would end with the text, and stand as a box on the reader's own. */
+function isLight(colour: string): boolean {
+  const hex = colour.match(/^#([\da-f]{3}|[\da-f]{6})$/i)?.[1]
+  const shades = hex
+    ? hex.match(hex.length === 3 ? /./g : /../g)!.map((digits) => `0x${digits[0]}0`)
+    : colour.match(/^rgba?\(([^%]+)\)$/i)?.[1]?.match(/[\d.]+/g)
+  return shades
+    ? shades.slice(0, 3).every((shade) => Number(shade) >= DARKEST_PAPER)
+    : LIGHT_NAMES.test(colour)
 }
 
 function selectChapters(paths: string[]): string {

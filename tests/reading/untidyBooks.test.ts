@@ -35,6 +35,17 @@ const BOOKS: Record<string, TestBook> = {
       }),
     },
   },
+  Painted: {
+    files: {
+      'a.css': `body { background: black } a { color: black !important } .box { background: white }
+        .opening { font-variant: small-caps }`,
+      'a.xhtml': chapter(
+        `<p class="box"><a href="#end"><b>One</b></a> <span class="opening">little</span> <span>little</span></p>
+        <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 90 30"><text y="20">Drawn</text></svg><p id="end">End</p>`,
+        { head: linkTo('a.css') },
+      ),
+    },
+  },
   Pictures: {
     files: { '1.png': picture, '2.png': picture, '3.png': picture },
     spine: ['1.png', '2.png', '3.png'],
@@ -115,6 +126,30 @@ test('a book with faulty, vertical and fixed styles can be read, and looks the s
   await open('Styled')
   expect(await getLook()).toEqual(['rgb(0, 0, 255)', 'normal', '700'])
   await close()
+})
+
+test('in the dark theme the links, drawings and small capitals of a book can be read', async () => {
+  const dark = await openAsPhone(server, { colorScheme: 'dark' })
+  await dark.tap('Library')
+  await dark.tap('Painted')
+  const inDark = (selector: string) =>
+    getText(dark.page).locator(`#document-text-content ${selector}`)
+  const getLightness = (selector: string, property: 'color' | 'backgroundColor') =>
+    inDark(selector).evaluate((element, name) => {
+      const [red, green, blue, alpha = 1] = getComputedStyle(element)
+        [name].match(/[\d.]+/g)!
+        .map(Number)
+      return (alpha * Math.max(red!, green!, blue!)) / 255
+    }, property)
+  await dark.sees(inDark('a b'))
+  expect(await getLightness('a b', 'color')).toBeGreaterThan(0.7)
+  expect(await getLightness('.box', 'backgroundColor')).toBe(0)
+  await expect.poll(() => getLightness('img', 'backgroundColor')).toBeGreaterThan(0.9)
+  const [small, plain] = await inDark('span').evaluateAll((spans) =>
+    spans.map((span) => span.getBoundingClientRect().width),
+  )
+  expect(small).toBeGreaterThan(plain! * 1.05)
+  await dark.page.context().close()
 })
 
 test('a Hebrew book runs from the right, and its pages turn at the left', async () => {

@@ -4,6 +4,7 @@ import { refreshTableOfContents } from '#/content-frame/navigation/tableOfConten
 import { setDirections } from '#/content-frame/opening/setDirections'
 import { getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
+import { markDrawings } from '#/content-frame/pictures/drawings'
 import { initImagePresses, nameImages } from '#/content-frame/pictures/imagePresses'
 import { unlinkImageLinks } from '#/content-frame/pictures/images'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
@@ -13,7 +14,9 @@ import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers
  * `signal` ends it, be it another chapter or the same text parsed again.
  */
 export function setUpContent(signal: AbortSignal): void {
-  initImagePresses(getSkeletonElementOrThrow('documentTextContent'), signal)
+  const content = getSkeletonElementOrThrow('documentTextContent')
+  initImagePresses(content, signal)
+  markDrawings(content, signal)
   getChunkContainerElements().forEach(setUpElements)
   pageEventEmitter.on('chunk-content-loaded', onContentLoaded)
   pageEventEmitter.on('chunk-shown', onChunkShown)

@@ -187,7 +187,7 @@ function doImagesLookAlike(first: HTMLImageElement, second: HTMLImageElement): b
   )
 }
 
-function readPixels(
+export function readPixels(
   canvas: 'imageCompareCanvas1' | 'imageCompareCanvas2',
   image: HTMLImageElement,
 ): Uint8ClampedArray | undefined {

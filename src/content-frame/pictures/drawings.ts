@@ -1,0 +1,46 @@
+import { isImageElement } from '#/content-frame/dom'
+import { readPixels } from '#/content-frame/pictures/images'
+import { isImageSrcSVG } from '#/reading-page/headerHtml'
+
+/** Dark lines on a clear ground would be lost on a dark page: the styles put paper under these pictures. */
+export const DRAWING_ATTRIBUTE = 'data-qv-drawing'
+
+/** Photos may have round corners. */
+const SMALLEST_CLEAR_PART = 0.1
+const SMALLEST_DARK_PART = 0.05
+
+/** Marks the pictures that are there, and all that come until `signal` ends it. */
+export function markDrawings(content: HTMLElement, signal: AbortSignal): void {
+  const mark = (image: EventTarget | null) => {
+    if (image instanceof Element && isImageElement(image) && isDrawing(image)) {
+      image.setAttribute(DRAWING_ATTRIBUTE, 'true')
+    }
+  }
+  content.querySelectorAll('img').forEach(mark)
+  content.addEventListener('load', ({ target }) => mark(target), { signal, capture: true })
+}
+
+function isDrawing(image: HTMLImageElement): boolean {
+  if (!image.complete || image.naturalWidth === 0) {
+    return false
+  }
+  let pixels: Uint8ClampedArray | undefined
+  try {
+    pixels = readPixels('imageCompareCanvas1', image)
+  } catch {
+    // Most sites let nobody look into their pictures.
+    return isImageSrcSVG(image.src)
+  }
+  let clear = 0
+  let dark = 0
+  for (let index = 0; pixels && index < pixels.length; index += 4) {
+    const [red, green, blue, alpha] = pixels.subarray(index, index + 4)
+    if (alpha! < 128) {
+      clear++
+    } else if (Math.max(red!, green!, blue!) < 128) {
+      dark++
+    }
+  }
+  const count = (pixels?.length ?? 0) / 4
+  return clear > count * SMALLEST_CLEAR_PART && dark > (count - clear) * SMALLEST_DARK_PART
+}
