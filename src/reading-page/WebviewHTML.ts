@@ -104,16 +104,11 @@ export function WebviewHTML({
             <div class="failed-highlights-message-container"></div>
             <div class="truncated-paywall-article-message-container hidden"></div>
             <div id="document-text-content" class="${contentClasses}">${isDigestView ? htmlContent : ''}<div id="end-of-content"></div></div>
-            ${generatePageSnapshotTopElement(epubClass)}
-            ${generatePageSnapshotBottomElement(epubClass)}
           </div>
           <div id="QVEndOfReading"></div>
           <div class="bottom-margin"></div>
         </div>
       </div>
-      <div class="debug-border"></div>
-      ${PAGE_BORDERS.map(makePageBorder).join('')}
-      <canvas id="ombrelCanvas" width="300" height="150"></canvas>
       <canvas id="imageCompareCanvas1" class="image-compare-canvas" width="100" height="100"></canvas>
       <canvas id="imageCompareCanvas2" class="image-compare-canvas" width="100" height="100"></canvas>
       <div class="tts-position-indicator tts-position-indicator-start"></div>
@@ -169,22 +164,3 @@ export function headObserverScript(): string {
       }).observe(document.head, { childList: true, subtree: true })
     </script>`
 }
-
-const generatePageSnapshotElement = (id: string, place: string, extraClass: ClassPart) =>
-  `<div id="${id}" class="absolutely-positioned-content ${place}"><div class="${combineClasses('snapshot-content', 'document-content', extraClass, SPECIFICITY_CLASSES)}"></div></div>`
-
-/** Copies of the text under which the next page is got ready. */
-export const generatePageSnapshotTopElement = (extraClass: ClassPart): string =>
-  generatePageSnapshotElement('topPageSnapshot', 'top', extraClass)
-export const generatePageSnapshotBottomElement = (extraClass: ClassPart): string =>
-  generatePageSnapshotElement('bottomPageSnapshot', 'bottom', extraClass)
-
-const PAGE_BORDERS = [
-  'border-above-previous-page',
-  'border-above-current-page',
-  'border-below-current-page',
-  'border-below-next-page',
-]
-
-export const makePageBorder = (name: string): string =>
-  `<div id="page-divider-${name}" class="page-divider"></div>`

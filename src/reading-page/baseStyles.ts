@@ -15,7 +15,7 @@ export function getWebviewHorizontalMarginCss(
     ? Spacing.baseHorizontalMargin + margin + extra
     : Math.max(Spacing.baseHorizontalMargin + extra, 0)
   return `
-    .digest-content, .qv-chunk-container, .snapshot-content, .header-content {
+    .digest-content, .qv-chunk-container, .header-content {
       padding-left: ${padding}px !important;
       padding-right: ${padding}px !important;
     }`
@@ -51,9 +51,6 @@ export function getTTSStyles({
     }
     .tts-position-indicator--with-transition {
       transition: transform 0.3s, width 0.3s, top 0.3s;
-    }
-    .tts-position-indicator--with-transition.tts-position-indicator-large {
-      transition: transform 0.2s, width 0.2s, top 0.2s, height 0.2s;
     }
     .tts-position-indicator--with-transition.tts-position-indicator-end {
       transition: width 0.2s;
@@ -202,9 +199,6 @@ function getContentStyles(theme: Theme, marginTop: number, deviceHeight: number)
       max-width: 100%;
       max-height: ${deviceHeight * 0.5}px !important;
     }
-    .image-before-load {
-      height: 200px;
-    }
     .document-container {
       width: 100%;
       position: relative;
@@ -224,9 +218,6 @@ function getContentStyles(theme: Theme, marginTop: number, deviceHeight: number)
     }
     .document-content img {
       object-fit: contain;
-    }
-    .movable {
-      transform: translateY(0px) !important;
     }
     .image-margin {
       top: 0;
@@ -383,24 +374,10 @@ function getChunkStyles(theme: Theme): string {
       display: flex;
       opacity: 1;
     }
-    .absolutely-positioned-content {
-      display: none;
-    }
     .qv-chunk-container {
       position: relative;
       min-height: 1px;
       transition: opacity 0.4s ease, mask-size 0.2s ease-out;
-    }
-    .centeredElementDebug {
-      color: red !important;
-      outline: 2px solid red;
-    }
-    .disable-scroll {
-      overflow: hidden !important;
-    }
-    .page-divider {
-      position: absolute;
-      display: none;
     }
     .next-chunk-arrow, .previous-chunk-arrow {
       filter: ${arrowFilter};

@@ -1,7 +1,7 @@
 import { Spacing } from '#/foundations/layout/spacing'
 import { DisplayTheme } from '#/foundations/screenEnums'
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
-import { getInverseTheme, type Theme } from '#/ui/themes/themes'
+import type { Theme } from '#/ui/themes/themes'
 
 /** The look of what `headerHtml` writes: a title over the blurred picture of the document. */
 export function getHeaderStyles({
@@ -9,7 +9,6 @@ export function getHeaderStyles({
   isYoutubeVideo,
   marginTop,
 }: Pick<WebviewStyleProps, 'theme' | 'isYoutubeVideo' | 'marginTop'>): string {
-  const inverseText = getInverseTheme(theme).text
   return `<style id="QVHeaderStyles">
     #document-header .tags-container {
       display: flex;
@@ -46,24 +45,13 @@ export function getHeaderStyles({
       padding-top: ${isYoutubeVideo ? 0 : '32px'};
       max-width: ${Spacing.maxDocumentWidth}px;
     }
-    .document-header-metadata-first-row {
-      display: flex;
-      justify-content: space-between;
-    }
-    .document-header-author-content {
-      overflow: hidden;
-      display: flex;
-      align-items: center;
-    }
     .header-top-row {
       display: flex;
       align-items: center;
       justify-content: space-between;
     }
     .header-secondary-image-container {
-      margin: auto;
-      margin-top: 10px;
-      padding-bottom: 10px;
+      margin: 10px auto;
       border-radius: .25rem;
       display: block;
       max-width: 560px !important;
@@ -91,49 +79,6 @@ export function getHeaderStyles({
       padding-left: 6px;
       padding-right: 6px;
       margin-bottom: 8px;
-    }
-    .tts-play-button {
-      color: ${theme.secondaryText};
-      border: none;
-      background: ${theme.uAlpha200};
-      font-size: 13px;
-      line-height: 20px;
-      padding: 6px 12px 6px 9px;
-      margin: -6px 2px;
-      display: flex;
-      align-items: center;
-      border-radius: 56px;
-      text-align: center;
-      font-weight: 500;
-    }
-    .tts-play-button svg {
-      margin-right: 2px;
-    }
-    .tts-play-button svg > path {
-      fill: ${theme.text};
-      color: ${theme.text};
-    }
-    .tts-play-button svg > rect {
-      fill: ${inverseText};
-      color: ${inverseText};
-    }
-    .tts-play-text, .tts-stop-text {
-      display: flex;
-      align-items: center;
-      justify-content: space-between;
-    }
-    .tts-stop-text {
-      display: none;
-    }
-    .tts-playing {
-      background: ${theme.iconSecondary};
-      color: ${inverseText};
-    }
-    .tts-playing > .tts-stop-text {
-      display: flex;
-    }
-    .tts-playing > .tts-play-text {
-      display: none;
     }
     .document-header-domain {
       margin-right: 10px;

@@ -69,19 +69,8 @@ function getFixedStyles({
     .display-none {
       display: none !important;
     }
-    #ombrelCanvas {
-      display: none;
-    }
     .image-compare-canvas {
       display: none;
-    }
-    .debug-border {
-      position: absolute;
-      background: blue;
-      display: none;
-      height: 3px;
-      width: 100%;
-      z-index: 2000;
     }
   </style>`
 }

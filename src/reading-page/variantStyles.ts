@@ -16,135 +16,27 @@ export const SPECIFICITY_CLASSES: string[] = [
   ...Array.from({ length: 10 }, (_, index) => `specific-${index + 1}`),
 ]
 
+/** How pages look. The page's script parts the text into them. */
 export function getPaginationStyles({
-  theme,
   deviceHeight,
 }: Pick<WebviewStyleProps, 'theme' | 'deviceHeight'>): string {
+  const content = `.document-content.${SPECIFICITY_CLASSES.join('.')}`
+  const height = imageMaxHeightWhenPaginationEnabled
   return `<style id="QVPaginationStyles">
-    ${getPageFrameStyles(theme)}
-    ${getPageContentStyles(deviceHeight)}
-    ${getPageLayerStyles(theme, deviceHeight)}
-  </style>`
-}
-
-function getPageFrameStyles(theme: Theme): string {
-  return `
-    .disable-scroll-due-to-reduce-animations {
-      overflow: hidden !important;
-    }
     ::-webkit-scrollbar {
       display: none;
     }
-    .hide-snapshot-content {
-      display: none !important;
-    }
-    .hide-snapshot-content-from-selection {
-      display: none !important;
-    }
-    .hide-divider {
-      display: none !important;
-    }
-    .hide-content-snapshot {
-      display: none !important;
-    }
-    .page-divider {
-      position: absolute;
-      z-index: 1998;
-      width: 200%;
-      height: 2px;
-      -webkit-user-select: none;
-      user-select: none;
-      background: ${theme.ombrelBackground};
-      opacity: 1;
-      text-align: center;
-      display: flex;
-      justify-content: center;
-      align-items: center;
-    }
-    .page-number {
-      padding-top: 20px;
-      color: ${theme.secondaryText};
-      font-size: 14px;
-      display: none;
-    }
-    .divider-border {
-      position: relative;
-      left: -25%;
-      width: 100%;
-      height: 30px;
-      opacity: 0;
-      background-size: 2px 2px;
-      background-position: -19px -19px;
-      background-image: radial-gradient(${theme.pageBorderBackground} 1px, transparent 0);
-      box-shadow: 0px 0px 7px 0px ${theme.pageShadow} inset;
-      transition: opacity 0.5s ease, box-shadow 0.5s ease, background 0.5s ease;
-    }
-    .divider-shadow {
-      opacity: 1;
-    }
-    .non-splittable-divider {
-      height: 80px;
-      background: none;
-      display: none;
-      align-items: flex-end;
-    }
-    .non-splittable-divider .divider-border {
-      opacity: 1;
-      height: 30px;
-      background: ${theme.ombrelBackground};
-      background-image: none;
-      box-shadow: none;
-      transition: opacity 0.3s ease;
-    }
-    .non-splittable-divider .divider-shadow {
-      display: none;
-      opacity: 0;
-    }
-    .page-margin {
-      position: fixed;
-      z-index: 100;
-      width: 100%;
-      opacity: 1;
-      background: ${theme.ombrelBackground};
-      -webkit-user-select: none;
-      user-select: none;
-      display: none;
-    }
-    .top-page-margin {
-      top: 0;
-    }
-    .bottom-page-margin {
-      bottom: 0;
-    }
-    .pagination-margin-container {
-      position: absolute;
-      top: 0;
-      min-width: 100%;
-      min-height: 100%;
-    }`
-}
-
-/** A picture that is still loading must not change the pages after it, so it has its height at once. */
-function getPageContentStyles(deviceHeight: number): string {
-  const content = `.document-content.${SPECIFICITY_CLASSES.join('.')}`
-  const height = imageMaxHeightWhenPaginationEnabled
-  return `
     .document-content {
       padding-bottom: 0px !important;
       margin-bottom: 0px !important;
     }
+    /* One that is still loading must not change the pages after it, so it has its height at once. */
     ${content} img:not([src^="data:"]):not([data-original-src]) {
-      break-inside: avoid-column;
       max-height: ${height}px !important;
       min-height: ${height}px !important;
       object-fit: scale-down;
     }
-    ${content} img[src^="data:"],
-    ${content} img[data-original-src] {
-      max-height: ${deviceHeight * 0.5}px !important;
-      object-fit: scale-down;
-    }
-    ${content} svg:has(image) {
+    ${content} :is(img[src^="data:"], img[data-original-src], svg) {
       max-height: ${deviceHeight * 0.5}px !important;
       object-fit: scale-down;
     }
@@ -155,70 +47,15 @@ function getPageContentStyles(deviceHeight: number): string {
     ${content} a:has(img) {
       display: inline-block;
     }
-    ${content} div:not(.chunk-boundary-border):not(.qv-chunk-container) {
+    ${content} div:not(.qv-chunk-container) {
       height: auto !important;
       min-height: auto !important;
-    }
-    ${content} .chunk-boundary-border {
-      height: 1px !important;
-      margin-bottom: -1px !important;
-      width: 100%;
-    }`
-}
-
-function getPageLayerStyles(theme: Theme, deviceHeight: number): string {
-  return `
-    .end-of-reading-container {
-      position: relative;
-      z-index: 999;
-    }
-    .qv-chunk-container {
-      overflow: hidden;
-    }
-    .show-end-of-reading-container {
-      display: none;
-    }
-    .bottom-margin {
-      height: ${deviceHeight}px;
-    }
-    .absolutely-positioned-content {
-      display: initial;
-      position: absolute;
-      top: 0;
-      left: 0;
-      right: 0;
-      z-index: 1000;
-      background: ${theme.ombrelBackground};
-      opacity: 1;
-      overflow-x: hidden;
-      padding-bottom: 0 !important;
-      margin-bottom: 0 !important;
-      pointer-events: none;
-      -webkit-user-select: none;
-      user-select: none;
-    }
-    .absolutely-positioned-content.bottom {
-      z-index: 1001;
-    }
-    .absolutely-positioned-content-visible {
-      z-index: 1000;
-    }
-    .snapshot-content {
-      position: relative;
-    }
-    .debug-styles .absolutely-positioned-content {
-      background: beige;
-    }
-    .debug-styles .absolutely-positioned-content.bottom {
-      background: #f98bff;
-    }
-    .debug-styles .page-divider {
-      background: red;
     }
     .header-secondary-image-container {
       min-height: 200px;
       max-height: 200px;
-    }`
+    }
+  </style>`
 }
 
 export function getDigestStyles(horizontalMargin: number, isTablet: boolean): string {

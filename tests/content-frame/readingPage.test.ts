@@ -511,6 +511,26 @@ describe('page by page', () => {
     expect(lefts.some((left) => left >= 0 && left < SCREEN.width)).toBe(true)
   })
 
+  test('a mail in its own styling begins under its title and runs on to its last line', async () => {
+    await host.setStyles({ isPaginatedMode: true, isEmailOriginalView: true })
+    await host.openArticle(`<table><tr><td>${paragraphs(30)}</td></tr></table>`, {
+      isPaginatedMode: true,
+    })
+    const isShown = (position: 'first' | 'last') =>
+      host.page.$eval(`td > p:${position}-of-type`, (paragraph) => {
+        const { left, bottom } = paragraph.getBoundingClientRect()
+        return left >= 0 && left < innerWidth && bottom <= innerHeight
+      })
+    expect(await isShown('first')).toBe(true)
+    let turns = 0
+    while (turns < 9 && !(await isShown('last'))) {
+      await host.gate.methods.mobileScrollToNextPage()
+      turns++
+    }
+    expect(turns).toBeGreaterThan(1)
+    expect(turns).toBeLessThan(9)
+  })
+
   test('the place is kept when the way of reading changes, and so is who listens', async () => {
     await host.openArticle(paragraphs(60))
     await host.gate.methods.mobileInitTableOfContents(Category.Article)

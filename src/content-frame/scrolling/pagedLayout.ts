@@ -28,29 +28,38 @@ html, body {
 .document-root.is-turning {
   transition: opacity 0.2s ease, transform 0.25s ease-out;
 }
-.image-background, .bottom-margin, .page-divider, .absolutely-positioned-content,
-.next-chunk-arrow-container, .previous-chunk-arrow-container {
+.bottom-margin, .next-chunk-arrow-container, .previous-chunk-arrow-container {
   display: none !important;
+}
+/* It begins above its page. Any wider, it would count as another one. */
+.image-background {
+  top: calc(-50px - var(--page-top));
+  left: 0;
+  width: 100%;
+  clip-path: inset(-300px 0);
+}
+.image-background img {
+  height: calc(100% + var(--page-top));
 }
 .qv-chunk-container {
   min-height: 0 !important;
   height: auto !important;
 }
-/* What could be scrolled can't be parted between pages. */
-#edge-glow-mask-container, .document-container, .document-content, .qv-chunk-container {
+/* What could be scrolled can't be parted between pages. Mails in their own styling have this class too. */
+#edge-glow-mask-container, .document-container, .qv-mobile-web-view, .qv-chunk-container {
   overflow: clip visible !important;
 }
 #edge-glow-mask-container {
   mask: none !important;
 }
-.document-content pre {
+.qv-mobile-web-view pre {
   overflow: visible !important;
   white-space: pre-wrap !important;
 }
-.document-content table:not([data-qv-wide]) {
+.qv-mobile-web-view table:not([data-qv-wide]) {
   overflow: visible !important;
 }
-.document-content table[data-qv-wide] {
+.qv-mobile-web-view table[data-qv-wide] {
   max-height: calc(var(--page-height) * 0.9);
 }
 .end-of-reading-container {
@@ -63,9 +72,6 @@ h1, h2, h3, h4, h5, h6 {
 }
 img, svg, video, figure {
   break-inside: avoid;
-}
-.document-content :is(img, svg, video) {
-  max-height: calc(var(--page-height) * 0.9) !important;
 }`
 
 let sheet: CSSStyleSheet | undefined
