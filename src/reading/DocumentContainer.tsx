@@ -1,4 +1,4 @@
-import { memo, type RefObject, useCallback, useEffect, useRef, useState } from 'react'
+import { memo, useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { markDocumentAsOpened } from '#/documents/documentActions'
 import { setCurrentlyReading } from '#/documents/reading/currentlyReading'
@@ -10,7 +10,6 @@ import { makeLogger } from '#/foundations/logger'
 import { networkDetector } from '#/foundations/network/networkDetector'
 import { SubMenu } from '#/foundations/screenEnums'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
-import type { WebViewHandle } from '#/platform/webView/types'
 import { AnnotationBarPopover } from '#/reading/annotationBar/AnnotationBarPopover'
 import { useHighlightResizeState } from '#/reading/annotationBar/highlightResizeState'
 import { useReadingViewMenuOpen } from '#/reading/bars/bottomMenu'
@@ -56,12 +55,8 @@ const MENU_HOLD_MS = 100
 
 interface DocumentContainerProps {
   currentDoc: Document | null
-  canHighlight: boolean
-  setCanHighlight: (canHighlight: boolean) => void
   onInfoPress: () => void
   onTocPress: () => void
-  webViewRef: RefObject<WebViewHandle | null>
-  canAutoAdvance: boolean
   ombrelHtmlLoaded: boolean
   setOmbrelHtmlLoaded: (isLoaded: boolean) => void
   /** What isn't needed to see the text may be mounted. */
@@ -71,12 +66,8 @@ interface DocumentContainerProps {
 /** The open document with its bars, menus and sheets. */
 export const DocumentContainer = memo(function DocumentContainer({
   currentDoc,
-  canHighlight,
-  setCanHighlight,
   onInfoPress,
   onTocPress,
-  webViewRef,
-  canAutoAdvance,
   ombrelHtmlLoaded,
   setOmbrelHtmlLoaded,
   shouldLoadOmbrelComponents,
@@ -233,10 +224,6 @@ export const DocumentContainer = memo(function DocumentContainer({
         doc={currentDoc}
         chunks={chunks}
         setChunkContentState={setChunkContentState}
-        canAutoAdvance={canAutoAdvance}
-        webViewRef={webViewRef}
-        canHighlight={canHighlight}
-        setCanHighlight={setCanHighlight}
         selectionExists={selectionExists}
         setSelectionExists={setSelectionExists}
         onDocumentLoaded={onDocumentLoaded}

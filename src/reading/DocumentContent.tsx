@@ -1,5 +1,5 @@
 import { isEqual } from 'lodash-es'
-import { memo, type Ref, useEffect, useState } from 'react'
+import { memo, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { PageEvents, SelectionInfo } from '#/content-frame/messages'
 import { checkIfWeShouldSetFocusedHighlightIdWhenCreatingAHighlight } from '#/documents/highlights/highlights'
@@ -8,7 +8,7 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import { useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
-import type { WebViewHandle } from '#/platform/webView/types'
+import { useCanHighlight } from '#/reading/annotationBar/canHighlight'
 import { useHighlightResizeState } from '#/reading/annotationBar/highlightResizeState'
 import { ManualHighlightBarPopover } from '#/reading/annotationBar/ManualHighlightBarPopover'
 import { openHighlightSheet } from '#/reading/annotationBar/openHighlightSheet'
@@ -30,10 +30,6 @@ interface DocumentContentProps {
   doc: Document | null
   chunks: WebviewChunkSet
   setChunkContentState: (chunkId: string, state: 'loaded' | 'unloaded') => void
-  canAutoAdvance: boolean
-  webViewRef: Ref<WebViewHandle>
-  canHighlight: boolean
-  setCanHighlight: (canHighlight: boolean) => void
   selectionExists: boolean
   setSelectionExists: (exists: boolean) => void
   onOpeningFailed: () => void
@@ -49,18 +45,16 @@ interface DocumentContentProps {
 /** The document itself, and what taps on it do. */
 export const DocumentContent = memo(function DocumentContent({
   doc,
-  canHighlight,
   selectionExists,
   setSelectionExists,
   toggleBottomMenu,
   setIsMenuManuallyShown,
   onTapOnText,
-  webViewRef,
   setHtmlLoaded,
   ...webviewProps
 }: DocumentContentProps) {
   const [webviewKey, setWebviewKey] = useState(0)
-  const selection = useManualSelection(canHighlight, setSelectionExists)
+  const selection = useManualSelection(setSelectionExists)
   const isPaginatedMode = useIsDocInPaginatedMode(doc)
   const isListening = globalState(({ tts }) => tts !== null)
   useHighlightActivation()
@@ -96,7 +90,6 @@ export const DocumentContent = memo(function DocumentContent({
       <OmbrelWebview
         {...webviewProps}
         key={webviewKey}
-        ref={webViewRef}
         // It waits under a PDF, ready for the next text.
         doc={isPdfView ? null : doc}
         onTap={onTap}
@@ -152,7 +145,8 @@ function useHighlightActivation(): void {
 }
 
 /** A selection that doesn't become a highlight by itself, and what makes one of it. */
-function useManualSelection(canHighlight: boolean, setSelectionExists: (exists: boolean) => void) {
+function useManualSelection(setSelectionExists: (exists: boolean) => void) {
+  const canHighlight = useCanHighlight()
   const isAutoHighlightingEnabled = useIsAutoHighlightingEnabled()
   const { status } = useHighlightResizeState()
   const [canManuallyHighlight, setCanManuallyHighlight] = useState(false)

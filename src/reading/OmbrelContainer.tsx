@@ -1,4 +1,4 @@
-import { memo, useCallback, useEffect, useRef, useState } from 'react'
+import { memo, useCallback, useEffect, useState } from 'react'
 import { StyleSheet, useWindowDimensions } from 'react-native'
 import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import Animated, { Extrapolation, interpolate, useAnimatedStyle } from 'react-native-reanimated'
@@ -8,7 +8,6 @@ import { DisplayTheme } from '#/foundations/screenEnums'
 import { useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import { keepAwake } from '#/platform/keepAwake'
 import { setNavigationBarButtons } from '#/platform/navigationBar'
-import type { WebViewHandle } from '#/platform/webView/types'
 import { useShouldHighlightResizeStateBlockSidebarGestures } from '#/reading/annotationBar/highlightResizeState'
 import { DocumentContainer } from '#/reading/DocumentContainer'
 import {
@@ -16,10 +15,7 @@ import {
   useDocumentNavigation,
 } from '#/reading/opening/documentNavigation'
 import { LoadingTimeContext } from '#/reading/opening/loadingTime'
-import {
-  useCurrentlyReadingDocumentId,
-  useDidNavigateFromExternalApp,
-} from '#/reading/opening/openDocumentState'
+import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
 import {
   useDocumentOmbrelAnimatedValueContext,
   useDocumentOmbrelAnimationStyleContext,
@@ -57,13 +53,10 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const isOpen = useCurrentlyReadingDocumentId() !== null
   const isPdfView = isShownAsPages(doc)
   const [loadStartTime, setLoadStartTime] = useState(Date.now)
-  const [canHighlight, setCanHighlight] = useState(false)
   const [visiblePanel, setVisiblePanel] = useState<VisiblePanel>(VisiblePanel.Info)
   const [ombrelHtmlLoaded, setOmbrelHtmlLoaded] = useState(false)
   const [shouldLoadOmbrelComponents, setShouldLoadOmbrelComponents] = useState(false)
-  const webViewRef = useRef<WebViewHandle>(null)
   const isOnTop = useIsDocumentOmbrelTopOfStack()
-  const canAutoAdvance = !useDidNavigateFromExternalApp()
 
   const offset = useDocumentOmbrelAnimatedValueContext()
   const isResizing = useShouldHighlightResizeStateBlockSidebarGestures()
@@ -81,7 +74,6 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   useEffect(() => {
     setOmbrelHtmlLoaded(false)
     setVisiblePanel(VisiblePanel.Info)
-    setCanHighlight(false)
     setShouldLoadOmbrelComponents(false)
     setIsOnWideContent(false)
     setLoadStartTime(Date.now())
@@ -149,12 +141,8 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
           <Animated.View style={[styles.document, dimming]}>
             <DocumentContainer
               currentDoc={doc}
-              canHighlight={canHighlight}
-              setCanHighlight={setCanHighlight}
               onInfoPress={openRightMenu}
               onTocPress={onTocPress}
-              webViewRef={webViewRef}
-              canAutoAdvance={canAutoAdvance}
               ombrelHtmlLoaded={ombrelHtmlLoaded}
               setOmbrelHtmlLoaded={setOmbrelHtmlLoaded}
               shouldLoadOmbrelComponents={shouldLoadOmbrelComponents}
@@ -189,7 +177,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
         </Animated.View>
       </GestureDetector>
       {doc && shouldLoadOmbrelComponents ? (
-        <ReadingSheets doc={doc} canHighlight={canHighlight} closeSidePanels={closeSidePanels} />
+        <ReadingSheets doc={doc} closeSidePanels={closeSidePanels} />
       ) : null}
     </LoadingTimeContext>
   )

@@ -99,5 +99,13 @@ test('a document that nobody finds is given up', async () => {
   expect(open().currentlyReadingId).toBe('unknown')
   act(() => vi.runAllTimers())
   expect(open().currentlyReadingId).toBeNull()
+
+  // Each opening waits for its own time.
+  await act(() => navigation.navigateToDocById('late'))
+  act(() => vi.advanceTimersByTime(5000))
+  act(navigation.navigateAwayFromDoc)
+  await act(() => navigation.navigateToDocById('late'))
+  act(() => vi.advanceTimersByTime(5000))
+  expect(open().currentlyReadingId).toBe('late')
   vi.useRealTimers()
 })

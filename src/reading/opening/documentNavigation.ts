@@ -41,6 +41,9 @@ export const allowedParentRouteNamesOfDocumentOmbrel = [
 let isContainerMounted = false
 let waitingSlides: (() => void)[] = []
 
+/** Gives up a document that is nowhere; whatever is opened or closed next ends the wait. */
+let missingTimer: ReturnType<typeof setTimeout> | undefined
+
 /** What the person asked for last. No slide begins while another runs, so each looks here at its end. */
 let isToBeClosed = false
 
@@ -124,6 +127,7 @@ function useNavigateToDocument(
       id: string,
       isDigest: boolean,
     ) => {
+      clearTimeout(missingTimer)
       if (!allowedParentRouteNames.includes(activeRoute.value) && navigation?.canGoBack()) {
         navigation.goBack()
       }
@@ -143,6 +147,7 @@ function useNavigateToDocument(
     }
 
     const close = () => {
+      clearTimeout(missingTimer)
       void closeAllMobileSubmenus()
       hooks?.onNavigateAwayFromDoc?.()
       isToBeClosed = true
@@ -151,7 +156,7 @@ function useNavigateToDocument(
 
     /** The reading screen finds the record itself, unless there is none. */
     const closeIfMissing = (id: string) => {
-      setTimeout(() => {
+      missingTimer = setTimeout(() => {
         const { currentlyReadingId, currentlyReadingDocument } =
           documentOmbrelNavigationState.getState()
         if (currentlyReadingId !== id || currentlyReadingDocument) {
@@ -170,8 +175,9 @@ function useNavigateToDocument(
     return {
       navigateToDoc: (document, isDigest = false) => open(document, document.id, isDigest),
       navigateToDocById(id, isDigest = false) {
+        const opening = open(null, id, isDigest)
         closeIfMissing(id)
-        return open(null, id, isDigest)
+        return opening
       },
       navigateAwayFromDoc: close,
       onSlideEnd,

@@ -4,8 +4,9 @@ import { DocumentLocation, SplitByKey } from '#/foundations/documents/documentEn
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
-import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { getNextDocIdInFocusedDocList } from '#/reading/opening/getNextDocIdInFocusedDocList'
+import { useDidNavigateFromExternalApp } from '#/reading/opening/openDocumentState'
+import { useGoOn } from '#/reading/opening/useReadOn'
 import { type PageReadiness, usePush } from '#/reading/page/pageState'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
@@ -16,14 +17,10 @@ const logger = makeLogger('useEndOfReading')
 const MOVE_AFTER_MS = 100
 
 /** The button below the text: archives the document and goes on to the next one of the list. */
-export function useEndOfReading(
-  doc: Document | null,
-  canAutoAdvance: boolean,
-  { isReady, isLoaded }: PageReadiness,
-): void {
+export function useEndOfReading(doc: Document | null, { isReady, isLoaded }: PageReadiness): void {
   const docId = doc?.id
-  const nextDocId = useNextDocId(docId, canAutoAdvance)
-  const { navigateToDocById, navigateAwayFromDoc } = useDocumentNavigation()
+  const nextDocId = useNextDocId(docId)
+  const goOn = useGoOn()
   // In such lists, reading to the end has marked the document as seen, which is all it takes.
   const isInSeenMode = globalState(
     ({ mobileFocusedListState: { isFeedView, savedFilterView, routeName } }) =>
@@ -42,11 +39,7 @@ export function useEndOfReading(
     if (!isInSeenMode) {
       setTimeout(() => archive(docId), MOVE_AFTER_MS)
     }
-    if (nextDocId) {
-      void navigateToDocById(nextDocId)
-    } else {
-      navigateAwayFromDoc()
-    }
+    void goOn(nextDocId)
   })
 }
 
@@ -56,7 +49,8 @@ function archive(docId: string): void {
   )
 }
 
-function useNextDocId(docId: string | undefined, isWanted: boolean): string | undefined {
+function useNextDocId(docId: string | undefined): string | undefined {
+  const isWanted = !useDidNavigateFromExternalApp()
   const [next, setNext] = useState<{ after: string; id?: string }>()
   useEffect(() => {
     if (docId && isWanted) {

@@ -6,20 +6,22 @@ import { globalState } from '#/store/state/globalState'
 
 const logger = makeLogger('useReadOn')
 
+/** To the next document, or out of the reading screen. */
+export function useGoOn(): (nextDocId: string | undefined) => Promise<void> {
+  const { navigateToDocById, navigateAwayFromDoc } = useDocumentNavigation()
+  return async (nextDocId) =>
+    nextDocId ? await navigateToDocById(nextDocId) : navigateAwayFromDoc()
+}
+
 /** Has the document taken out of its list; if it is the open one, goes on to the next or leaves. */
 export function useReadOn(): (docId: string, takeOut: () => unknown) => Promise<void> {
-  const { navigateToDocById, navigateAwayFromDoc } = useDocumentNavigation()
+  const goOn = useGoOn()
   return async (docId, takeOut) => {
     // While the document still marks its place in the list.
     const nextDocId = await findNextDocument(docId)
     await takeOut()
-    if (documentOmbrelNavigationState.getState().currentlyReadingId !== docId) {
-      return
-    }
-    if (nextDocId) {
-      await navigateToDocById(nextDocId)
-    } else {
-      navigateAwayFromDoc()
+    if (documentOmbrelNavigationState.getState().currentlyReadingId === docId) {
+      await goOn(nextDocId)
     }
   }
 }

@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { type Ref, useCallback, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { executeLog } from '#/content-frame/diagnostics/executeLog'
 import { FEWEST_WORDS, type PageEvents } from '#/content-frame/messages'
@@ -20,7 +20,7 @@ import {
   useContentFrameEventListener,
 } from '#/page-channel/contentFrameChannel'
 import { WebView } from '#/platform/webView'
-import type { WebViewHandle } from '#/platform/webView/types'
+import { canHighlightState } from '#/reading/annotationBar/canHighlight'
 import { useWebviewTTSHooks } from '#/reading/listening/useWebviewTTSHooks'
 import {
   forgetHighlightIdToScrollTo,
@@ -70,12 +70,9 @@ import { openUrl } from '#/ui/openUrl'
 const logger = makeLogger('OmbrelWebview')
 
 export interface OmbrelWebviewProps {
-  ref?: Ref<WebViewHandle>
   doc: Document | null
   chunks: WebviewChunkSet
   setChunkContentState: (chunkId: string, state: 'loaded' | 'unloaded') => void
-  /** Whether the end of a text leads on to the next document of the list. */
-  canAutoAdvance: boolean
   onDocumentLoaded: (depths: PageEvents['doc-content-loaded']) => void
   /** The page could not show the document, and no longer tries. */
   onOpeningFailed: () => void
@@ -85,7 +82,6 @@ export interface OmbrelWebviewProps {
   onTap: () => void
   /** The page is gone: a new web view is needed. */
   onWebviewError: () => void
-  setCanHighlight: (canHighlight: boolean) => void
   setCanManuallyHighlight: (canHighlight: boolean) => void
 }
 
@@ -94,7 +90,7 @@ export interface OmbrelWebviewProps {
  * for the ones after it.
  */
 export function OmbrelWebview(props: OmbrelWebviewProps) {
-  const { doc, chunks, setChunkContentState, canAutoAdvance, onDocumentLoaded } = props
+  const { doc, chunks, setChunkContentState, onDocumentLoaded } = props
   const styleProps = useWebviewStyles(doc)
   const { source, onMessage, instanceToken, isReady } = useReadingPage(styleProps)
   const isLoaded = useHasDocumentLoadedInWebview({ doc, chunks, onDocumentLoaded })
@@ -115,24 +111,16 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
   useHeader(doc, styleProps, readiness)
   useStylePushes(styleProps, readiness)
   useCommonWebviewHooks({ doc, chunks, ...readiness })
-  useEndOfReading(doc, canAutoAdvance, readiness)
+  useEndOfReading(doc, readiness)
   useFailedHighlightsMessage(doc, failedHighlightIds, isLoaded)
   useWebviewTTSHooks({ doc, areHooksReady: isReady && isLoaded })
   usePageEvents(props)
-
-  const register = useCallback(
-    (webView: WebViewHandle | null) => {
-      setWebView(webView)
-      assignRef(props.ref, webView)
-    },
-    [props.ref],
-  )
 
   return (
     <View style={[styles.fill, { backgroundColor: ombrelBackground }]}>
       <YoutubePlayerContainer doc={doc} />
       <WebView
-        ref={register}
+        ref={setWebView}
         source={source}
         onMessage={onMessage}
         onGone={props.onWebviewError}
@@ -169,14 +157,6 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
       ) : null}
     </View>
   )
-}
-
-function assignRef<Value>(ref: Ref<Value> | undefined, value: Value | null): void {
-  if (typeof ref === 'function') {
-    ref(value)
-  } else if (ref) {
-    ref.current = value
-  }
 }
 
 function useHeader(
@@ -230,7 +210,6 @@ function usePageEvents({
   onHighlightDoubleClicked,
   onPointerOrTouchCancel,
   onTap,
-  setCanHighlight,
   setCanManuallyHighlight,
 }: OmbrelWebviewProps): void {
   const navigation = useNavigation()
@@ -279,6 +258,8 @@ function usePageEvents({
   useContentFrameEventListener('highlight-clicked', ({ id }) => onHighlightClicked(id))
   useContentFrameEventListener('highlight-double-clicked', onHighlightDoubleClicked)
   useContentFrameEventListener('highlight-image', () => void appEventEmitter.emit('highlight'))
+  const setCanHighlight = (canHighlight: boolean) => canHighlightState.setState({ canHighlight })
+  useEffect(() => setCanHighlight(false), [doc?.id])
   useContentFrameEventListener('valid-selection-completed', () => setCanHighlight(true))
   useContentFrameEventListener('invalid-selection-completed', () => setCanHighlight(false))
   useContentFrameEventListener('invalid-manual-selection-completed', () =>

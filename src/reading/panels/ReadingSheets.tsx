@@ -16,13 +16,11 @@ import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
 
 interface ReadingSheetsProps {
   doc: Document
-  /** A selection can still become a highlight. */
-  canHighlight: boolean
   closeSidePanels: () => void
 }
 
 /** What opens over the text; all closed until the sheet state or a tapped picture opens one. */
-export function ReadingSheets({ doc, canHighlight, closeSidePanels }: ReadingSheetsProps) {
+export function ReadingSheets({ doc, closeSidePanels }: ReadingSheetsProps) {
   return (
     <>
       <DocumentActionsSheet />
@@ -36,7 +34,7 @@ export function ReadingSheets({ doc, canHighlight, closeSidePanels }: ReadingShe
       <ExportAllHighlightsActionsSheet id={doc.id} />
       <ImageModal />
       <PdfThumbnails />
-      <HighlightSheet canHighlight={canHighlight} />
+      <HighlightSheet />
       <ImageActionsSheet />
     </>
   )

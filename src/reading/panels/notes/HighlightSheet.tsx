@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { useHighlightNote } from '#/documents/highlights/highlightHooks'
 import { SubMenu } from '#/foundations/screenEnums'
+import { useCanHighlight } from '#/reading/annotationBar/canHighlight'
 import { NoteAndTagsSheet } from '#/reading/panels/notes/NoteAndTagsSheet'
 import { saveHighlightNote } from '#/reading/panels/notes/saveHighlightNote'
 import { usePartialHighlight } from '#/store/documentHooks'
@@ -12,7 +13,8 @@ import { unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
  * Note and tags of the focused highlight, else of the picture in the image viewer. It waits while a
  * selection can still become a highlight.
  */
-export function HighlightSheet({ canHighlight }: { canHighlight: boolean }) {
+export function HighlightSheet() {
+  const canHighlight = useCanHighlight()
   const focusedHighlightId = focusedHighlightIdState((state) => state.focusedHighlightId)
   const imageHighlightId = globalState(
     ({ mobileDocumentImageModalData }) => mobileDocumentImageModalData?.highlightId,
