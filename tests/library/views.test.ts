@@ -144,7 +144,7 @@ test('on a narrow phone, the search field has room for its buttons', async () =>
   await narrow.page.context().close()
 })
 
-test('a link to a list closes the open document, and one to a known feed says one thing', async () => {
+test('a link to a list closes what lies over it, and one to a known feed says one thing', async () => {
   const { page } = phone
   const row = (name: string) => page.getByRole('article', { name })
   // In a browser, links come from a page of our own server that the app has opened.
@@ -159,6 +159,15 @@ test('a link to a list closes the open document, and one to a known feed says on
 
   await phone.tap(row('Getting Started'))
   await phone.sees('Open the menu')
+  await follow('tallvane:///archive/')
+  await phone.sees(row('The Repair Café'))
+
+  await phone.longPress(row('The Repair Café'))
+  await phone.sees('Note and tags')
+  await follow('tallvane:///later/')
+  await phone.seesNo('Note and tags')
+  await phone.tap('Open menu')
+  await phone.sees('Books')
   await follow('tallvane:///archive/')
   await phone.sees(row('The Repair Café'))
 

@@ -51,6 +51,8 @@ export async function makeDevice(serverAddress: string, brand: string) {
       /** Whether other apps' sounds make way for it, and calls pause it. */
       hasFocus: false,
     },
+    /** The last one, until the app has seen to it. */
+    tappedNotification: null as object | null,
     mayAddPhotos: true,
     /** With which the app was last brought to a new screen. */
     startLink: null as string | null,

@@ -1,6 +1,7 @@
 import { test } from 'vitest'
 import { serveApp } from '../app'
 import { startPhone } from './phone'
+import { isWebView } from './screen'
 
 test('without a push service the digest is switched on, shows its documents and saves one', async () => {
   const server = await serveApp({ appFolder: undefined })
@@ -20,4 +21,25 @@ test('without a push service the digest is switched on, shows its documents and 
   await phone.sees('Moved to Later')
   await phone.tap('Exit')
   await phone.seesNo('Exit')
+})
+
+test('a tapped notification brings the digest to the front, also where reading would go on', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const { controls, account } = server
+  const settings = controls.readState(account.email)['settings'] as object
+  controls.changeState(account.email, {
+    settings: { ...settings, defaultPage: 'currentlyReading' },
+  })
+  const phone = await startPhone(server)
+  await phone.tap('Library')
+  for (const comeBack of [() => {}, () => phone.restart()]) {
+    await phone.tap('A Queue Is a Promise')
+    await phone.sees(isWebView)
+    phone.tapNotification('Your daily digest', 'Twelve documents wait for you')
+    comeBack()
+    await phone.sees('Exit')
+    await phone.seesNo(isWebView)
+    await phone.tap('Exit')
+    await phone.tap('Library')
+  }
 })

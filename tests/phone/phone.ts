@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { setTimeout } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { onTestFinished } from 'vitest'
@@ -120,6 +121,16 @@ export class Phone {
     const keys = this.getExpoModule('VolumeKeys')
     keys.emit('onPress', { button })
     return keys.listenerCount('onPress') > 0
+  }
+
+  tapNotification(title: string, body: string): void {
+    const request = { identifier: randomUUID(), content: { title, body }, trigger: null }
+    const response = { notification: { date: Date.now(), request }, actionIdentifier: 'tap' }
+    this.device.tappedNotification = response
+    this.getExpoModule('ExpoNotificationsEmitter').emit(
+      'onDidReceiveNotificationResponse',
+      response,
+    )
   }
 
   /** How far it has been moved from its place, once it stands still. */

@@ -1,8 +1,11 @@
 import { useDrawerStatus } from '@react-navigation/drawer'
+import { DrawerActions } from '@react-navigation/native'
 import { type ReactElement, type ReactNode, useEffect, useRef } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { Spacing } from '#/foundations/layout/spacing'
+import { useAppEvent } from '#/foundations/useAppEvent'
+import { ForegroundEventName } from '#/store/lists/sortRules'
 import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { CloseDrawerButton } from '#/ui/CloseDrawerButton'
 import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
@@ -34,6 +37,11 @@ export function DrawerPage<Row extends { id: string }>({
   useInert(page, !isOpen)
   useEffect(() => (isOpen ? passOverTouches : undefined), [isOpen])
   useHeldFocus(page, isOpen)
+  useAppEvent(ForegroundEventName.CloseDrawer, () => {
+    if (isOpen) {
+      navigation.dispatch(DrawerActions.closeDrawer())
+    }
+  })
   return (
     <View {...keepFieldFocus} ref={page} style={[styles.page, { paddingTop: top }]}>
       <FlatList

@@ -13,6 +13,7 @@ import { showAlert } from '#/platform/alerts'
 import { getStartLink, onIncomingLink } from '#/platform/links'
 import { useDocumentNavigationWithoutNavigator } from '#/reading/opening/documentNavigation'
 import { setDidNavigateFromExternalApp } from '#/reading/opening/openDocumentState'
+import { useClearWay } from '#/reading/opening/useClearWay'
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
@@ -32,28 +33,19 @@ let lastStartLink: string | null = null
 /** Does what links from outside ask for, as long as somebody is signed in. */
 export function useLinks(): void {
   const navigation = useNavigation()
-  const tabs = useMemo(
-    () => ({
-      canGoBack: () => true,
-      goBack: () =>
-        navigation.navigate('LoggedInRootContainer', {
-          screen: 'LoggedInRootContainerTabs',
-          pop: true,
-        }),
-    }),
-    [navigation],
-  )
-  const { navigateToDocById } = useDocumentNavigationWithoutNavigator(tabs)
-
+  const { navigateToDocById } = useDocumentNavigationWithoutNavigator(useWayBackToTabs())
   const showInTab = useShowInTab()
+  const clearWay = useClearWay()
 
   const goTo = useLiveValueRef(async (request: LinkRequest) => {
     if (request.kind === 'read') {
+      clearWay('document')
       await setDidNavigateFromExternalApp(true)
       await navigateToDocById(request.documentId)
     } else if (request.kind === 'show') {
       showInTab(request.route)
     } else if (request.kind === 'discover') {
+      clearWay()
       navigation.navigate('LoggedInRootContainer', { screen: 'DiscoverMarlowickItems' })
     }
   })
@@ -88,6 +80,22 @@ export function useLinks(): void {
       stopListening()
     }
   }, [])
+}
+
+/** A link may come while a screen shows that no document can lie over, however it was reached. */
+function useWayBackToTabs() {
+  const navigation = useNavigation()
+  return useMemo(
+    () => ({
+      canGoBack: () => true,
+      goBack: () =>
+        navigation.navigate('LoggedInRootContainer', {
+          screen: 'LoggedInRootContainerTabs',
+          pop: true,
+        }),
+    }),
+    [navigation],
+  )
 }
 
 /** Answers where to go then; the actions tell of their own failures. */

@@ -1,36 +1,28 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
 import { createDrawerNavigator } from '@react-navigation/drawer'
 import { useNavigation } from '@react-navigation/native'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { Extrapolation, interpolate, useAnimatedStyle } from 'react-native-reanimated'
 import { DrawerContent } from '#/app/drawers/DrawerContent'
 import { STILL_DRAWER_OPTIONS, StillDrawer } from '#/app/drawers/StillDrawer'
 import { useDrawerSwipe } from '#/app/drawers/useDrawerSwipe'
+import { useStartPlace } from '#/app/logged-in/useStartPlace'
 import { getFirstTab } from '#/app/startPlace'
 import { LoggedInRootContainerTabBar } from '#/app/tabs/LoggedInRootContainerTabBar'
 import { FeedViewContainer, LibraryViewContainer, SearchStackContainer } from '#/app/tabs/tabStacks'
 import { HomeCards } from '#/digest/HomeCards'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
-import { DefaultPage } from '#/foundations/screenEnums'
 import { HomeContainer } from '#/lists/home/HomeContainer'
-import { getStartLink } from '#/platform/links'
-import { onNotificationTap } from '#/platform/notifications'
-import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
 import {
   useDocumentOmbrelAnimatedValueContext,
   useDocumentOmbrelAnimationStyleContext,
 } from '#/reading/opening/overlay'
 import { SettingsContainer } from '#/settings/SettingsContainer'
-import {
-  getCurrentlyReadingListQuery,
-  setFocusedDocumentListQuery,
-} from '#/store/lists/focusedList'
 import { useIsMobileCPUThrottled } from '#/store/lists/libraryHooks'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { useSetEinkDefaultSettingsIfNeeded } from '#/store/settings/einkDevice'
-import { userDefaults } from '#/store/settings/nativeSettings'
 import { globalState } from '#/store/state/globalState'
 import type { DrawerParams, TabParams } from '#/ui/routes'
 import { useFocusReturn } from '#/ui/window/focus'
@@ -47,7 +39,7 @@ export function LoggedInRootContainerTabs() {
   const { width } = useWindowDimensions()
   const drawerWidth = Math.min(MAX_DRAWER_WIDTH, 0.9 * width)
   const isStill = useMobileAreAnimationsDisabled()
-  const [firstPage] = useState(() => userDefaults.get('defaultPage'))
+  const firstPage = useStartPlace()
   const isClientStateLoaded = globalState((state) => state.clientStateLoaded)
   const canSwipeDrawer = globalState(
     ({ mobileActiveTab }) => mobileActiveTab === 'library' || mobileActiveTab === 'feed',
@@ -58,9 +50,6 @@ export function LoggedInRootContainerTabs() {
   useInert(tabs, isReading)
   useFocusReturn(isReading)
   useSetEinkDefaultSettingsIfNeeded()
-  useDefaultPageInNativeSettings()
-  useReopenedDocument(firstPage)
-  useDigestFromNotification()
   useSlowDevice()
 
   if (!isClientStateLoaded) {
@@ -136,60 +125,6 @@ function useMovementWithReadingOverlay(width: number) {
       },
     ],
   }))
-}
-
-/** The next start needs it before the library has loaded. */
-function useDefaultPageInNativeSettings(): void {
-  const defaultPage = globalState(({ persistentStateLoaded, persistent }) =>
-    persistentStateLoaded ? (persistent.settings.defaultPage ?? DefaultPage.Library) : null,
-  )
-  useEffect(() => {
-    if (defaultPage) {
-      userDefaults.set('defaultPage', defaultPage)
-    }
-  }, [defaultPage])
-}
-
-/** For those who want to start where they stopped reading; a link that started the app goes first. */
-function useReopenedDocument(firstPage: string | null): void {
-  const { navigateToDocById } = useDocumentNavigation()
-  const isDone = useRef(firstPage !== DefaultPage.CurrentlyReading)
-  const documentId = globalState(({ clientStateLoaded, persistentStateLoaded, persistent }) =>
-    clientStateLoaded && persistentStateLoaded ? persistent.currentlyReadingId : null,
-  )
-  useEffect(() => {
-    if (!documentId || isDone.current) {
-      return
-    }
-    isDone.current = true
-    void getStartLink().then((link) => {
-      if (!link) {
-        void setFocusedDocumentListQuery(getCurrentlyReadingListQuery())
-        void navigateToDocById(documentId)
-      }
-    })
-  }, [documentId, navigateToDocById])
-}
-
-function useDigestFromNotification(): void {
-  const navigation = useNavigation()
-  const isLoaded = globalState((state) => state.persistentStateLoaded)
-  const [isPending, setIsPending] = useState(false)
-  useEffect(
-    () =>
-      onNotificationTap(({ title, body }) => {
-        if (title !== null && body !== null) {
-          setIsPending(true)
-        }
-      }),
-    [],
-  )
-  useEffect(() => {
-    if (isPending && isLoaded) {
-      setIsPending(false)
-      navigation.navigate('DailyDigest')
-    }
-  }, [isPending, isLoaded, navigation])
 }
 
 /** For developers: makes a fast device as slow as an old phone. */

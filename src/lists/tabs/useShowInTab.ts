@@ -1,16 +1,13 @@
 import { useNavigation } from '@react-navigation/native'
-import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
-import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
+import { useClearWay } from '#/reading/opening/useClearWay'
 import type { inTab } from '#/ui/routes'
 
-/** Goes to a screen of a tab, and closes the document that would hide it. */
+/** Goes to a screen of a tab, and closes what would hide it. */
 export function useShowInTab(): (route: ReturnType<typeof inTab>) => void {
   const navigation = useNavigation()
-  const { navigateAwayFromDoc } = useDocumentNavigation()
+  const clearWay = useClearWay()
   return (route) => {
-    if (documentOmbrelNavigationState.getState().currentlyReadingId !== null) {
-      navigateAwayFromDoc()
-    }
+    clearWay()
     navigation.navigate(...route)
   }
 }

@@ -1,11 +1,12 @@
 import { memo, useEffect, useMemo } from 'react'
 import { useHighlights } from '#/documents/highlights/highlightHooks'
+import { useAppEvent } from '#/foundations/useAppEvent'
 import type { AppSidePdfGate } from '#/pdf-frame/messages'
 import {
   setHighlightIdToScrollTo,
   useHighlightIdToScrollTo,
 } from '#/reading/opening/openDocumentState'
-import { logPdfFailure, useAppEvent, usePdfEvent } from '#/reading/pdf/pdfEvents'
+import { logPdfFailure, usePdfEvent } from '#/reading/pdf/pdfEvents'
 import { toDrawnHighlight } from '#/reading/pdf/pdfHighlights'
 import { focusedHighlightIdState } from '#/store/state/globalState'
 import { setFocusedHighlightId } from '#/store/transientState'

@@ -1,5 +1,4 @@
 import { useEffect } from 'react'
-import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import type { AppSidePdfGate, PdfEvents } from '#/pdf-frame/messages'
@@ -20,17 +19,4 @@ export function usePdfEvent<Name extends keyof PdfEvents>(
     gate.on(name, listener)
     return () => gate.off(name, listener)
   }, [gate, name, latest])
-}
-
-/** What the bars, sheets and keys ask of the view. */
-export function useAppEvent<Argument>(
-  name: string,
-  handler: (argument: Argument) => unknown,
-): void {
-  const latest = useLiveValueRef(handler)
-  useEffect(() => {
-    const listener = (argument: Argument) => latest.current(argument)
-    appEventEmitter.on(name, listener)
-    return () => void appEventEmitter.off(name, listener)
-  }, [name, latest])
 }

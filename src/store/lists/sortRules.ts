@@ -176,6 +176,7 @@ export const ForegroundEventName = {
   GoToPrevPdfPage: 'GoToPrevPdfPage',
   ShowPdfThumbnails: 'ShowPdfThumbnails',
   DownloadPdf: 'DownloadPdf',
+  CloseDrawer: 'CloseDrawer',
   /** With `{ queryName }`. Lists that follow their view or feed need not be told. */
   DocumentListContainerSetParams: 'DocumentListContainerSetParams',
 } as const

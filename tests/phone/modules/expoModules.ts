@@ -75,6 +75,11 @@ const makeModules = (device: Device, reload: () => void): Record<string, object>
   // It only has events; `Phone.pressVolumeKey` sends them.
   VolumeKeys: {},
   ExponentConstants: { manifest: '{}' },
+  // `Phone.tapNotification` sends its event.
+  ExpoNotificationsEmitter: {
+    getLastNotificationResponse: () => device.tappedNotification,
+    clearLastNotificationResponse: () => void (device.tappedNotification = null),
+  },
   ExpoUpdates: {
     isEnabled: true,
     channel: 'production',
@@ -100,8 +105,9 @@ const SILENT = {
   [`ExpoPushTokenManager NotificationsServerRegistrationModule ExpoTopicSubscriptionModule
     ExpoNotificationPresenter ExpoNotificationChannelManager ExpoNotificationChannelGroupManager
     ExpoBadgeModule ExpoNotificationScheduler ExpoNotificationCategoriesModule
-    ExpoNotificationsEmitter ExpoBackgroundNotificationTasksModule ExpoNotificationsHandlerModule
-    ExpoNotificationPermissionsModule`]: 'no notification reaches this phone',
+    ExpoBackgroundNotificationTasksModule ExpoNotificationsHandlerModule
+    ExpoNotificationPermissionsModule`]:
+    'this phone gets no push token, and shows no notifications itself',
 }
 
 /** Of development builds, and of old versions. */

@@ -1,0 +1,85 @@
+import { useNavigation } from '@react-navigation/native'
+import { type RefObject, useEffect, useRef, useState } from 'react'
+import { useLiveValueRef } from '#/foundations/hooks'
+import { DefaultPage } from '#/foundations/screenEnums'
+import { getStartLink } from '#/platform/links'
+import { onNotificationTap } from '#/platform/notifications'
+import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
+import { useClearWay } from '#/reading/opening/useClearWay'
+import {
+  getCurrentlyReadingListQuery,
+  setFocusedDocumentListQuery,
+} from '#/store/lists/focusedList'
+import { userDefaults } from '#/store/settings/nativeSettings'
+import { globalState } from '#/store/state/globalState'
+
+/** The page that the app starts with, and what takes its place when a notification or a link started it. */
+export function useStartPlace(): string | null {
+  const [firstPage] = useState(() => userDefaults.get('defaultPage'))
+  const wasNotificationTapped = useDigestFromNotification()
+  useReopenedDocument(firstPage, wasNotificationTapped)
+  useDefaultPageInNativeSettings()
+  return firstPage
+}
+
+/** The next start needs it before the library has loaded. */
+function useDefaultPageInNativeSettings(): void {
+  const defaultPage = globalState(({ persistentStateLoaded, persistent }) =>
+    persistentStateLoaded ? (persistent.settings.defaultPage ?? DefaultPage.Library) : null,
+  )
+  useEffect(() => {
+    if (defaultPage) {
+      userDefaults.set('defaultPage', defaultPage)
+    }
+  }, [defaultPage])
+}
+
+/** For those who want to start where they stopped reading. */
+function useReopenedDocument(
+  firstPage: string | null,
+  wasNotificationTapped: RefObject<boolean>,
+): void {
+  const { navigateToDocById } = useDocumentNavigation()
+  const isDone = useRef(firstPage !== DefaultPage.CurrentlyReading)
+  const documentId = globalState(({ clientStateLoaded, persistentStateLoaded, persistent }) =>
+    clientStateLoaded && persistentStateLoaded ? persistent.currentlyReadingId : null,
+  )
+  useEffect(() => {
+    if (!documentId || isDone.current) {
+      return
+    }
+    isDone.current = true
+    void getStartLink().then((link) => {
+      if (!link && !wasNotificationTapped.current) {
+        void setFocusedDocumentListQuery(getCurrentlyReadingListQuery())
+        void navigateToDocById(documentId)
+      }
+    })
+  }, [documentId, navigateToDocById])
+}
+
+function useDigestFromNotification(): RefObject<boolean> {
+  const navigation = useNavigation()
+  const clearWay = useLiveValueRef(useClearWay())
+  const isLoaded = globalState((state) => state.persistentStateLoaded)
+  const [isPending, setIsPending] = useState(false)
+  const wasTapped = useRef(false)
+  useEffect(
+    () =>
+      onNotificationTap(({ title, body }) => {
+        if (title !== null && body !== null) {
+          wasTapped.current = true
+          setIsPending(true)
+        }
+      }),
+    [],
+  )
+  useEffect(() => {
+    if (isPending && isLoaded) {
+      setIsPending(false)
+      clearWay.current()
+      navigation.navigate('DailyDigest')
+    }
+  }, [isPending, isLoaded, navigation])
+  return wasTapped
+}
