@@ -1,7 +1,6 @@
 import { test } from 'vitest'
 import { serveApp } from '../app'
 import { startPhone } from './phone'
-import { isWebView } from './screen'
 
 test('without a push service the digest is switched on, shows its documents and saves one', async () => {
   const server = await serveApp({ appFolder: undefined })
@@ -32,13 +31,12 @@ test('a tapped notification brings the digest to the front, also where reading w
   })
   const phone = await startPhone(server)
   await phone.tap('Library')
-  for (const comeBack of [() => {}, () => phone.restart()]) {
+  for (const startsApp of [false, true]) {
     await phone.tap('A Queue Is a Promise')
-    await phone.sees(isWebView)
-    phone.tapNotification('Your daily digest', 'Twelve documents wait for you')
-    comeBack()
+    await phone.sees('Table of contents')
+    phone.tapNotification('Your daily digest', 'Twelve documents wait for you', { startsApp })
     await phone.sees('Exit')
-    await phone.seesNo(isWebView)
+    await phone.seesNo('Table of contents')
     await phone.tap('Exit')
     await phone.tap('Library')
   }

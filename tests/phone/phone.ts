@@ -14,6 +14,7 @@ import { WebViews } from './webView'
 export type Target = string | RegExp | ((view: View) => boolean)
 
 const PATIENCE_MS = 60_000
+const TAP_EVENT = 'onDidReceiveNotificationResponse'
 /** Longer than the app takes to call a touch long. */
 const LONG_PRESS_MS = 900
 const MIDDLE = { x: frame.width / 2, y: frame.height / 2 }
@@ -123,14 +124,12 @@ export class Phone {
     return keys.listenerCount('onPress') > 0
   }
 
-  tapNotification(title: string, body: string): void {
+  tapNotification(title: string, body: string, { startsApp = false } = {}): void {
     const request = { identifier: randomUUID(), content: { title, body }, trigger: null }
     const response = { notification: { date: Date.now(), request }, actionIdentifier: 'tap' }
     this.device.tappedNotification = response
-    this.getExpoModule('ExpoNotificationsEmitter').emit(
-      'onDidReceiveNotificationResponse',
-      response,
-    )
+    if (startsApp) this.restart()
+    else this.getExpoModule('ExpoNotificationsEmitter').emit(TAP_EVENT, response)
   }
 
   /** How far it has been moved from its place, once it stands still. */

@@ -116,10 +116,12 @@ const ABSENT = /NativeModulesProxy|DevLauncher|ExpoGo|Devtools/i
 /** The native side of Expo, which the app finds in one global object. */
 export function makeExpo(device: Device, reload: () => void) {
   const madeUp = Object.fromEntries(
-    Object.entries(makeModules(device, reload)).map(([name, members]) => [
-      name,
-      members instanceof NativeModule ? members : Object.assign(new NativeModule(), members),
-    ]),
+    Object.entries(makeModules(device, reload)).map(([name, members]) => {
+      const module =
+        members instanceof NativeModule ? members : Object.assign(new NativeModule(), members)
+      // Without its name, a library takes the module for one of the older kind.
+      return [name, Object.assign(module, { __expo_module_name__: name }) as NativeModule]
+    }),
   )
   const lists = { madeUp, silent: SILENT, absent: ABSENT, file: 'expoModules.ts' }
   const find = findModule(lists, device.onError)
