@@ -1,4 +1,4 @@
-import { groupBy, isEqual } from 'lodash-es'
+import { groupBy, isEqual, map } from 'lodash-es'
 import type { DataUpdates, JsonPatchOperation } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import { findTravel } from '#/syncing/values/findTravel'
@@ -23,9 +23,13 @@ export const isHeld = (state: object, path: string): boolean =>
 /**
  * Makes the changes of merged values for the state that they meet: the server's when they are sent, the
  * device's when they are undone. Each comes behind a test that nobody was faster; a document that `state`
- * lacks is still as this device knew it.
+ * lacks is still as this device knew it. `isRepeated` makes only what is missing there, after they were sent.
  */
-export function mergeValues(changes: Patches[], state: object): JsonPatchOperation[] {
+export function mergeValues(
+  changes: Patches[],
+  state: object,
+  { isRepeated = false } = {},
+): JsonPatchOperation[] {
   const patches = changes.flatMap(({ forwardPatch, reversePatch }) =>
     forwardPatch.filter(isMerged).map(({ path, value }) => ({
       path,
@@ -38,12 +42,38 @@ export function mergeValues(changes: Patches[], state: object): JsonPatchOperati
     // Several changes of one value follow each other.
     const [before, after] = [ofValue[0]!.before, ofValue.at(-1)!.after]
     const current = isHeld(state, path) ? getValueAt(state, path) : before
-    const [present, value] = [current ?? merge({}), merge({ before, after, current })]
-    return isEqual(value, present)
+    const value = merge.join({ before, after, current, isRepeated })
+    const operations = writeValue(path, current ?? merge.join({}), value, merge.key)
+    // Written to and still not changed, a document only lacks what the test has kept out.
+    return isRepeated && !isHeld(state, path)
+      ? operations.filter(({ op }) => op !== 'test')
+      : operations
+  })
+}
+
+/** Where only entries of a list have changed, later changes of the same ones are to win as anywhere else. */
+function writeValue(
+  path: string,
+  present: unknown,
+  value: unknown,
+  key: string | undefined,
+): JsonPatchOperation[] {
+  if (isEqual(value, present)) {
+    return []
+  }
+  const [presentEntries, entries] = [present, value] as Record<string, unknown>[][]
+  if (!key || !isEqual(map(presentEntries, key), map(entries, key))) {
+    return [
+      { op: 'test', path, value: present },
+      { op: 'add', path, value },
+    ]
+  }
+  return entries!.flatMap((entry, index) =>
+    isEqual(entry, presentEntries![index])
       ? []
       : [
-          { op: 'test', path, value: present },
-          { op: 'add', path, value },
-        ]
-  })
+          { op: 'test', path: `${path}/${index}/${key}`, value: entry[key] },
+          { op: 'replace', path: `${path}/${index}`, value: entry },
+        ],
+  )
 }

@@ -2,28 +2,44 @@ import { isEqual } from 'lodash-es'
 import { joinTexts } from '#/foundations/documents/noteTexts'
 import { mergeLists } from '#/syncing/lists/mergeLists'
 
-/** What `current` becomes when the change between the other two is done to it. Absent: there is none. */
-export type Merge = (versions: {
+interface Versions {
   before?: unknown
   after?: unknown
-  /** What others have made of `before` meanwhile. */
+  /** What others have made of `before` meanwhile; absent where there is nothing. */
   current?: unknown
-}) => unknown
+  /** Others may have changed what was done here since it was sent. */
+  isRepeated?: boolean
+}
+
+export interface Merge {
+  /** Does to `current` what was done between the other two. */
+  join(versions: Versions): unknown
+  /** What an entry of a list is known by. */
+  key?: string
+}
 
 const toText = (value: unknown): string => (typeof value === 'string' ? value : '')
 
 /** Both texts stay, unless one has grown out of the other. */
-export const mergeTexts: Merge = ({ before, after, current }) =>
-  joinTexts({ before: toText(before), after: toText(after), current: toText(current) })
+export const texts: Merge = {
+  join: ({ before, after, current }) =>
+    joinTexts({ before: toText(before), after: toText(after), current: toText(current) }),
+}
 
-/** For lists whose entries others may have added, removed or moved. Without a key, an entry is its own. */
-export const mergeEntries =
-  (key?: string): Merge =>
-  ({ before, after, current }) =>
+const toList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+/** For lists whose entries others may have added, removed or moved. Without a key, an entry never changes. */
+export const entries = (key?: string): Merge => ({
+  ...(key && { key }),
+  join: ({ before, after, current, isRepeated }) =>
     mergeLists(
       { before: toList(before), after: toList(after), current: toList(current) },
       (entry) => JSON.stringify(key ? (entry as Record<string, unknown>)[key] : entry),
-      (entry) => (isEqual(entry.before, entry.after) ? entry.current : entry.after),
-    )
-
-const toList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+      (entry) => {
+        const isChangedElsewhere = isRepeated && !isEqual(entry.current, entry.before)
+        return isEqual(entry.before, entry.after) || isChangedElsewhere
+          ? entry.current
+          : entry.after
+      },
+    ),
+})

@@ -1,7 +1,7 @@
 import { todaysDailyDigestId } from '#/filters-compiler/viewConstants'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { PersistentSettings, PersistentState } from '#/foundations/stateTypes'
-import { type Merge, mergeEntries, mergeTexts } from '#/syncing/values/merges'
+import { entries, type Merge, texts } from '#/syncing/values/merges'
 
 /**
  * How each synced value travels between devices that change it without knowing of each other. Texts, numbers
@@ -40,7 +40,7 @@ export const syncedValues = {
   '/documents/*/children': 'entries',
   '/documents/*/currentScrollPosition': 'whole',
   '/documents/*/enrichment_sources': 'members',
-  '/documents/*/notes': { merge: mergeTexts },
+  '/documents/*/notes': { merge: texts },
   '/documents/*/overrides': 'members',
   '/documents/*/readingPosition': 'furthest',
   // It only grows, and only its length counts.
@@ -61,7 +61,7 @@ export const syncedValues = {
   '/customKeyboardShortcuts/*': 'whole',
   '/dailyDigestProgress': { onlyFor: `/filteredViews/${todaysDailyDigestId}/expires_at` },
   '/deletedRssSuggestions': 'members',
-  '/deletedRssSuggestions/*': { merge: mergeEntries() },
+  '/deletedRssSuggestions/*': { merge: entries() },
   '/emailSubscriptions': 'members',
   '/emailSubscriptions/*': 'whole',
   '/filteredViews': 'members',
@@ -72,14 +72,14 @@ export const syncedValues = {
   '/integrations': 'members',
   '/jobs': 'members',
   '/jobs/*': 'fields',
-  '/keyboardShortcutsBlackList': { merge: mergeEntries() },
+  '/keyboardShortcutsBlackList': { merge: entries() },
   '/rssFeeds': 'members',
   '/rssFeeds/*': 'fields',
   '/rssFoldersAndItems': 'entries',
 
   '/settings': 'members',
   '/settings/createdPrompts': 'members',
-  '/settings/createdPrompts/*': { merge: mergeEntries('position') },
+  '/settings/createdPrompts/*': { merge: entries('position') },
   '/settings/digest': 'members',
   '/settings/documentLocations': 'whole',
   '/settings/extension': 'members',

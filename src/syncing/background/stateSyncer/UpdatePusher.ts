@@ -29,7 +29,7 @@ import { createUserEvent } from '#/syncing/createUserEvent'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 import { guardOldEvent } from '#/syncing/values/guards'
-import { isHeld, isMerged, mergeValues } from '#/syncing/values/mergeValues'
+import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
 
 const logger = makeLogger('stateSyncing')
 
@@ -278,10 +278,7 @@ export class UpdatePusher {
     const isNeeded = changes.some(({ forwardPatch }) => forwardPatch.some(isMerged))
     for (let attempt = 0; isNeeded && attempt < MAX_MERGES; attempt++) {
       const { state } = await this.pullState()
-      // A document that hasn't changed although it was written to needs no test.
-      const forwardPatch = mergeValues(changes, state).filter(
-        ({ op, path }) => op !== 'test' || isHeld(state, path),
-      )
+      const forwardPatch = mergeValues(changes, state, { isRepeated: true })
       if (forwardPatch.length === 0) {
         return
       }

@@ -24,7 +24,7 @@ export function joinRecords(
     const merge = findMerge(path)
     return isOfDefaults && present !== undefined
       ? []
-      : [{ op: 'add', path, value: merge ? merge({ after: value, current: present }) : value }]
+      : [{ op: 'add', path, value: merge ? merge.join({ after: value, current: present }) : value }]
   }
   return patch.flatMap((operation) =>
     makesRecord(operation)
