@@ -76,7 +76,12 @@ export const DEFAULT_PORT = 4100
 const DEFAULT_PAGE_SIZE = 1000
 
 /** For one person's eyes: a browser that kept the answers would still have them after a sign-out. */
-const PRIVATE_PATHS = ['/ombrel/api/*', '/ombrel/document_raw_content/*', '/auth_is_done']
+const PRIVATE_PATHS = [
+  '/ombrel/api/*',
+  '/ombrel/document_raw_content/*',
+  '/auth_is_done',
+  '/export.json',
+]
 
 /** Rejects with the system's error when the port is in use, or with a `FolderInUseError`. */
 export async function startServer(options: ServerOptions): Promise<RunningServer> {

@@ -59,6 +59,19 @@ test('signing out of the app ends the session for the browser too', async () => 
   }
 })
 
+test('what is for one person alone stays in no browser', async () => {
+  const { text, cookie } = await signIn(host.server.account.email)
+  for (const path of [END, '/export.json', '/ombrel/api/profile_details/', '/ombrel/api/state/']) {
+    const headers = { cookie, mobilesession: sessionIn(text) }
+    const response = await fetch(host.server.address + path, { headers })
+    expect([path, response.status, response.headers.get('cache-control')]).toEqual([
+      path,
+      200,
+      'no-store',
+    ])
+  }
+})
+
 test('a wrong password, and a form from another site, sign nobody in', async () => {
   const { email, password } = host.server.account
   const wrong = await open('/accounts/login', '', { email, password: 'wrong' })
