@@ -1476,6 +1476,47 @@ test("a device knows of an account's data from the download until the last of it
   expect([isKnownMidway, await background.isAccountOnDevice()]).toEqual([true, false])
 })
 
+test('a profile that is on its way at a sign-out leaves nothing; the next person needs no restart', async () => {
+  const client = await signIn()
+  const { background } = client
+  const { accountWork } = await import('#/foundations/accountWork')
+  const { keyValueStore } = await import('#/platform/keyValueStore')
+  server.controls.orderFault({ path: '/ombrel/api/profile_details/', delayMs: 1000 })
+  const profile = background.getAndSetProfileData().catch(({ name }: Error) => name)
+  await client.sessionIdStore.clear()
+  await background.clearAllLocalData(false)
+  expect(await profile).toBe('AccountGoneError')
+  expect(await keyValueStore('keptUpdates').keys()).toEqual([])
+  await client.close()
+
+  await client.sessionIdStore.set(server.controls.signIn(email))
+  accountWork.begin()
+  await client.database.initialize()
+  await client.setUp()
+  await background.getAndSetProfileData()
+  await pinView(client, 'new')
+  await client.sync()
+  expect(server.controls.readState(email).home).toEqual({ views: ['new'] })
+})
+
+test('nothing is cleared while changes can neither be sent nor kept, until the person gives them up', async () => {
+  const client = await signIn()
+  await pinView(client, 'unsent')
+  // Without a profile nobody knows whose they are.
+  const clearing = client.background.clearAllLocalData(false)
+  const answer = async (text: string) => {
+    await vi.waitFor(() => expect(client.shownAlerts).toHaveLength(1))
+    const [alert] = client.shownAlerts.splice(0)
+    alert!.buttons.find((button) => button.text === text)!.onPress!()
+  }
+  await answer('Try again')
+  await vi.waitFor(() => expect(client.shownAlerts).toHaveLength(1))
+  expect(await client.documents.countAll()).toBeGreaterThan(0)
+  await answer('Discard changes')
+  await clearing
+  expect(client.database.isInitialized()).toBe(false)
+})
+
 test('a library that is gone is asked nothing more, however long the app still runs', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'setInterval'], shouldAdvanceTime: true })
   const { background } = await signIn()

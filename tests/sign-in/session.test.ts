@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { sampleAccounts } from '../../server/sample-library/fillServer'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
+import { answerAlert, inSettings } from '../settings/settingsOnPhone'
 
 test('a newcomer signs up on a small phone, and Back leads neither out of onboarding nor off the sheet', async () => {
   const server = await serveApp()
@@ -56,4 +57,34 @@ test("signing in never takes over what is left of another account's library", as
   await phone.tap('Start reading')
   await phone.sees(phone.page.getByRole('article', { name: 'Getting Started with Ombrel' }))
   expect(await maps.count()).toBe(0)
+})
+
+test('a session that was ended without a connection signs nobody in, and ends once there is one', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  const { page } = phone
+  const END = '/auth_is_done?ombrel=1'
+  const isSignedIn = () => page.evaluate(async (end) => (await fetch(end)).url.endsWith(end), END)
+  await inSettings(phone, server.account.email)
+  server.controls.orderFault({
+    path: '/api/mobile_logout/',
+    dropConnection: 'before',
+    times: 'always',
+  })
+  await phone.tap('Logout')
+  await phone.glimpses('Sign in')
+  expect(await isSignedIn()).toBe(true)
+
+  await phone.tap('Sign in')
+  await phone.tap('Sign in with your email address')
+  await page.locator('iframe').evaluate((form: HTMLIFrameElement, end) => {
+    form.src = end
+  }, END)
+  await answerAlert(phone, 'OK')
+  server.controls.clearFaults()
+  await page.reload()
+  await expect.poll(isSignedIn).toBe(false)
+  await phone.signIn(server.account)
+  await phone.sees(page.getByRole('article', { name: 'How Maps Learned' }))
+  expect(phone.errors).toEqual([])
 })

@@ -137,6 +137,8 @@ export const backgroundMethods = {
   setUpInitialState,
   queueStateUpdateFromForeground: (event: UserEvent) =>
     getStateSyncer().queueStateUpdateFromForeground(event),
+  countQueuedUpdates: async () =>
+    findStateSyncer()?.pusher.foregroundToServerUpdatesStillQueued() ?? 0,
   pushAllQueuedUpdates: async (maxWaitMs: number) =>
     findStateSyncer()?.pushAllQueuedUpdates(maxWaitMs) ?? 0,
   discardQueuedUpdates: async () => findStateSyncer()?.discardQueuedUpdates(),

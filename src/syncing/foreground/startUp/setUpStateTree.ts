@@ -65,7 +65,10 @@ export async function setUpStateTree(): Promise<void> {
  */
 async function loadProfile(): Promise<void> {
   try {
-    const unsentCount = await background.pushAllQueuedUpdates(MAX_WAIT_FOR_PUSH_MS)
+    let unsentCount = await background.countQueuedUpdates()
+    if (unsentCount > 0) {
+      unsentCount = await background.pushAllQueuedUpdates(MAX_WAIT_FOR_PUSH_MS)
+    }
     await background.getAndSetProfileData()
     if (unsentCount === 0) {
       return
