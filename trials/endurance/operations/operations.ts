@@ -7,6 +7,7 @@ import { documentClaim, passageClaim } from '../claims'
 import { listPassages } from '../listClaims'
 import { onDigest } from './onDigest'
 import { onDocuments } from './onDocuments'
+import { onHighlights } from './onHighlights'
 import { onPositions } from './onPositions'
 import { onPrompts } from './onPrompts'
 import { onSettings } from './onSettings'
@@ -52,6 +53,7 @@ const undo: Prepare = async (_random, _name, earlierAttempts) => {
 
 export const operations: Record<string, Prepare> = {
   ...onDocuments,
+  ...onHighlights,
   ...onPositions,
   ...onState,
   ...onSettings,
