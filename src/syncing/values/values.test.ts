@@ -97,6 +97,22 @@ test('listening takes nothing back that was read elsewhere, and its place arrive
   })
 })
 
+test('a switch of the locations moves only what nobody else has moved meanwhile', async () => {
+  const leaveInbox = () =>
+    edit(phone, { triage_status: 'later' }, 'move-from-document-location-to-document-location')
+  await makeDocument({ triage_status: 'new' })
+  await edit(tablet, { triage_status: 'archive' })
+  await leaveInbox()
+  await syncBoth()
+  await expectOnBoth({ triage_status: 'archive' })
+
+  await edit(tablet, { title: 'Unread' })
+  await edit(phone, { triage_status: 'new' })
+  await leaveInbox()
+  await syncBoth()
+  await expectOnBoth({ title: 'Unread', triage_status: 'later' })
+})
+
 test('the place on the screen arrives whole', async () => {
   await makeDocument({ currentScrollPosition: at(0.2) })
   await edit(tablet, { currentScrollPosition: at(0.3, 90) })

@@ -18,6 +18,11 @@ import {
   listRemovedHighlights,
   listStaying,
 } from '#/syncing/background/twoDevices/limitDeletions'
+import {
+  changesLocation,
+  followsSwitch,
+  limitMoves,
+} from '#/syncing/background/twoDevices/limitMoves'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { getExtendedId, splitExtensions } from '#/syncing/background/twoDevices/splitExtensions'
 import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
@@ -50,6 +55,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
   listDecisiveIds(event).length > 0 ||
   Boolean(
     event.listChange ||
+      followsSwitch(event) ||
       event.dataUpdates?.forwardPatch.some(
         (it) =>
           makesRecord(it) ||
@@ -71,11 +77,11 @@ export function fitToServer(
   server: ServerState<PersistentStateWithDocuments>,
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
-  const { dataUpdates } = event
+  const { documents } = server
+  const { dataUpdates } = limitMoves(event, documents)
   if (!dataUpdates) {
     return event
   }
-  const { documents } = server
   const merged = server.apply(mergeValues([dataUpdates], server.state))
   const unseen = uniqBy(
     [
@@ -87,7 +93,7 @@ export function fitToServer(
   const changes = fitChildLists(dataUpdates, documents, listStaying(unseen, documents)).filter(
     (operation) => !(listChange && isListOperation(operation)) && !isMerged(operation),
   )
-  server.apply(changes.filter(changesChildList))
+  server.apply(changes.filter((it) => changesChildList(it) || changesLocation(it)))
   const edits = followEdits(changes, server)
   const limited = limitDeletions(joinRecords(edits, server.state, event.name), server, unseen)
   const restoredIds = listRestoredIds(event.name, limited)
