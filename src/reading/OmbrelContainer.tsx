@@ -10,10 +10,7 @@ import { keepAwake } from '#/platform/keepAwake'
 import { setNavigationBarButtons } from '#/platform/navigationBar'
 import { useShouldHighlightResizeStateBlockSidebarGestures } from '#/reading/annotationBar/highlightResizeState'
 import { DocumentContainer } from '#/reading/DocumentContainer'
-import {
-  setOmbrelContainerMounted,
-  useDocumentNavigation,
-} from '#/reading/opening/documentNavigation'
+import { setOmbrelContainerMounted } from '#/reading/opening/documentNavigation'
 import { LoadingTimeContext } from '#/reading/opening/loadingTime'
 import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
 import {
@@ -36,7 +33,6 @@ import { globalState } from '#/store/state/globalState'
 import { VisiblePanel } from '#/store/window/visiblePanel'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useThemeType } from '#/ui/theming'
-import { useBackPress } from '#/ui/window/useBackPress'
 
 /** The text has been drawn by then, and the rest no longer competes with it. */
 const COMPONENTS_DELAY_MS = 20
@@ -46,10 +42,8 @@ const COMPONENTS_DELAY_MS = 20
  * opened.
  */
 export const OmbrelContainer = memo(function OmbrelContainer() {
-  const { navigateAwayFromDoc } = useDocumentNavigation()
   const doc = useCurrentDocument()
   const docId = doc?.id
-  // Also while its record is still looked for.
   const isOpen = useCurrentlyReadingDocumentId() !== null
   const isPdfView = isShownAsPages(doc)
   const [loadStartTime, setLoadStartTime] = useState(Date.now)
@@ -110,7 +104,6 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
     }
   }, [isPdfView, openLeftMenu])
 
-  useBackPress(isOnTop && isOpen, navigateAwayFromDoc)
   useFocusOnShownDocument(isOnTop ? docId : undefined)
   useNavigationBarButtons(isOpen && isOnTop)
   useAwakeScreen()

@@ -52,6 +52,24 @@ test('a document opens again at the line where it was left, also after a reload 
   await expect.poll(() => getLineOnScreen(page)).toEqual(left)
 })
 
+test('Back closes a document that was opened before any page could be shown', async () => {
+  let load = () => {}
+  const loading = new Promise<void>((resolve) => {
+    load = resolve
+  })
+  const prepare = (page: Page) =>
+    page.route(/pageAssets/, async (route) => {
+      await loading
+      await route.continue()
+    })
+  const phone = await openAsPhone(await serveApp(), { prepare })
+  await phone.tap(TITLE)
+  await phone.back()
+  await phone.tap('A Queue Is a Promise')
+  load()
+  await phone.sees(getText(phone.page).getByRole('heading', { name: 'A Queue Is a Promise' }))
+})
+
 test('one press of Back closes a document that is still sliding in', async () => {
   const phone = await openAsPhone(await serveApp())
   for (let time = 0; time < 3; time++) {

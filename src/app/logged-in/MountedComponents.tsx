@@ -6,11 +6,10 @@ import { LibrarySheets } from '#/library/LibrarySheets'
 import { TrashDocumentActionsSheet } from '#/library/trash/TrashDocumentActionsSheet'
 import { SaveUrlFromClipboard } from '#/lists/clipboard/SaveUrlFromClipboard'
 import { ConfigureHomeSheet } from '#/lists/home/ConfigureHomeSheet'
-import { useArePageAssetsLoaded } from '#/page-channel/pageAssets'
-import { OmbrelContainer } from '#/reading/OmbrelContainer'
 import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
 import { DocumentNotesOrTagsSheet } from '#/reading/panels/notes/DocumentNotesOrTagsSheet'
 import { ShareDocumentSheet } from '#/reading/panels/sharing/ShareDocumentSheet'
+import { ReadingScreen } from '#/reading/ReadingScreen'
 import { SettingsSheets } from '#/settings/SettingsSheets'
 import { useMobileSubmenuOpen } from '#/store/sheets'
 import { WhisperkindDocumentSheet } from '#/whisperkind/sheets/WhisperkindDocumentSheet'
@@ -19,8 +18,6 @@ import { WhisperkindInputSheet } from '#/whisperkind/sheets/WhisperkindInputShee
 
 /** Between two of them, touches and frames get their turn. */
 const PAUSE_MS = 30
-
-const ReadingScreen = () => (useArePageAssetsLoaded() ? <OmbrelContainer /> : null)
 
 /** Functions, so that no module is run before its turn. */
 const COMPONENTS = [

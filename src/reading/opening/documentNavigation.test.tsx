@@ -66,6 +66,18 @@ test('the first document slides in once the reading screen is there, and out aga
   await new Promise<void>((resolve) => runAfterInteractions(resolve))
 })
 
+test('a document that is closed before the reading screen is there never slides in', async () => {
+  const { client } = globalState.getState()
+  globalState.setState({ client: { ...client, mobileAreAnimationsDisabled: false } })
+  const navigation = renderNavigation()
+  await act(() => navigation.navigateToDoc({ id: 'a' }))
+  act(navigation.navigateAwayFromDoc)
+  expect(open().currentlyReadingId).toBeNull()
+  act(setOmbrelContainerMounted)
+  await new Promise<void>((resolve) => runAfterInteractions(resolve))
+  expect(navigation.offset.value).toBe(WINDOW_WIDTH)
+})
+
 test('a document that is opened while the one before slides out stays open', async () => {
   const { client } = globalState.getState()
   globalState.setState({ client: { ...client, mobileAreAnimationsDisabled: false } })

@@ -114,7 +114,8 @@ function useNavigateToDocument(
     const slide = () => {
       const closing = isToBeClosed
       endInteraction.current ??= beginInteraction()
-      if (areAnimationsDisabled) {
+      // Before the reading screen is there, nobody sees it move.
+      if (areAnimationsDisabled || !isContainerMounted) {
         onSlideEnd(closing)
       } else {
         const target = getOffset(closing)
@@ -151,6 +152,7 @@ function useNavigateToDocument(
       void closeAllMobileSubmenus()
       hooks?.onNavigateAwayFromDoc?.()
       isToBeClosed = true
+      waitingSlides = []
       slide()
     }
 
@@ -166,7 +168,6 @@ function useNavigateToDocument(
           closeIfMissing(id)
           return
         }
-        waitingSlides = []
         close()
         createToast({ content: "This document isn't in your library", category: 'error' })
       }, TIME_TO_ARRIVE_MS)
