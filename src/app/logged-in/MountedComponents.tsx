@@ -31,7 +31,7 @@ const COMPONENTS = [
   () => <ShareDocumentSheet />,
   () => <SettingsSheets />,
   () => <WhisperkindHighlightSheet />,
-  () => <WhisperkindDocumentSheet />,
+  () => <WhisperkindDocumentSheet openDocumentId={useCurrentlyReadingDocumentId()} />,
   () => <WhisperkindInputSheet />,
   () => <GlintcardModal />,
 ].map((Component) => memo(Component))

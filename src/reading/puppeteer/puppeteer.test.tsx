@@ -370,12 +370,13 @@ test('texts that something else has picked out become highlights', async () => {
   page.selection = select('a passage')
   page.operations.readingPage.selectMatchingText.mockRejectedValueOnce(new Error('not found'))
   const tags = { ai: { name: 'ai', created: Date.now() } }
-  await appEventEmitter.emitAsync('highlightMatchingTextBlocks', {
+  const answers = await appEventEmitter.emitAsync('highlightMatchingTextBlocks', {
     highlights: ['gone', 'a passage'],
     tags,
   })
   const ids = await getHighlightIds()
   expect(ids).toHaveLength(3)
+  expect(answers.find(Boolean)).toEqual([ids![2]])
   expect(await library.getDocument(ids![2]!)).toMatchObject({
     tags,
     source_specific_data: { generated: true },

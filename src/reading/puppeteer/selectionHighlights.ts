@@ -245,18 +245,30 @@ export async function resizeHighlight(
   }
 }
 
-/** Highlights texts of the document that something else has picked out. */
+/**
+ * Highlights texts that something else has picked out of the document `parent`. Gives the ids of the
+ * highlights that were made or extended.
+ */
 export async function highlightMatchingTextBlocks(
   view: HighlightedView,
   {
     highlights: texts = [],
+    parent = requireDocId(view.docId),
     tags = {},
     userInteraction = 'unknown',
-  }: { highlights?: string[]; tags?: DocumentTags; userInteraction?: UserInteraction } = {},
-): Promise<void> {
+  }: {
+    highlights?: string[]
+    parent?: string
+    tags?: DocumentTags
+    userInteraction?: UserInteraction
+  } = {},
+): Promise<string[]> {
   const { operations, docId, sourceUrl = '' } = view
+  if (parent !== docId) {
+    throw new Error('Another document is open')
+  }
+  const made = new Set<string>()
   for (const text of texts) {
-    const parent = requireDocId(docId)
     try {
       await operations.readingPage?.selectMatchingText(text)
     } catch (error) {
@@ -274,6 +286,11 @@ export async function highlightMatchingTextBlocks(
     })
     const details = makeHighlightDataFromSelectionInfo(selectionInfo)
     if (survivingId) {
+      const surviving = await database.collections.documents.findOne<Highlight>(survivingId)
+      const isWithin = surviving?.location === selectionInfo.location
+      if (isWithin && otherHighlightIds.length === 0) {
+        continue
+      }
       await mergeHighlights(
         {
           otherHighlightIds,
@@ -282,6 +299,10 @@ export async function highlightMatchingTextBlocks(
         },
         { userInteraction },
       )
+      for (const id of otherHighlightIds) {
+        made.delete(id)
+      }
+      made.add(survivingId)
     } else {
       const record = createHighlightDocumentObject({
         ...details,
@@ -291,7 +312,10 @@ export async function highlightMatchingTextBlocks(
       })
       // At once: the next passage may touch it.
       await operations.addHighlights([record])
-      await store(view, record, userInteraction)
+      if (await store(view, record, userInteraction)) {
+        made.add(record.id)
+      }
     }
   }
+  return [...made]
 }

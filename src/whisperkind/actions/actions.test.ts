@@ -22,15 +22,23 @@ const highlight = { id: 'mark', parent: 'doc' }
 const prompt = { template: 'T', system: 'S', model: 'O3' } as Prompt
 const BY_TAP = { userInteraction: 'tap' }
 
+/** Stands for the reading page: gives the ids of the highlights that it made. */
+const highlightInPage = vi.fn<() => Promise<string[] | null>>()
+
 let library: TestLibrary
 beforeEach(async () => {
+  highlightInPage.mockResolvedValue([])
+  appEventEmitter.on('highlightMatchingTextBlocks', highlightInPage)
   library = await startTestLibrary()
   await library.addDocuments(
     { ...doc, children: ['mark'], notes: 'old', overrides: { generated_summary: 'Mine' } },
     { ...highlight, category: 'highlight', source_specific_data: { rss_feed: 'kept' } },
   )
 })
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  appEventEmitter.off('highlightMatchingTextBlocks', highlightInPage)
+})
 
 function serve(answer: () => Response | Promise<Response>) {
   const bodies: unknown[] = []
@@ -98,6 +106,17 @@ test.each([
   ])
   await library.pressToastButton()
   expect((await library.getDocument('doc'))!.overrides).toEqual({ generated_summary: 'Mine' })
+})
+
+test('only highlights that were made are announced', async () => {
+  serve(() => Response.json({ prompt: '["one", "two", "not in the text"]' }))
+  highlightInPage.mockResolvedValueOnce(['a', 'b']).mockResolvedValueOnce(null)
+  await generateHighlights(doc, prompt)
+  await generateHighlights(doc, prompt)
+  appEventEmitter.off('highlightMatchingTextBlocks', highlightInPage)
+  await generateHighlights(doc, prompt)
+  const failure = 'Failed extracting highlights'
+  expect(library.toasts).toEqual(['Generated 2 highlights', failure, failure])
 })
 
 const actions = {

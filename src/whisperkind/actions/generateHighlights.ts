@@ -3,6 +3,7 @@ import type { Document, DocumentTags } from '#/foundations/documents/documentTyp
 import type { Prompt } from '#/foundations/promptTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import { setMobileSubmenuOpen } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { setGPTPromptLoadingStatus } from '#/store/transientState'
 import { VisiblePanel } from '#/store/window/visiblePanel'
@@ -19,8 +20,12 @@ import { clearPrompt } from '#/whisperkind/gptPrompt'
 
 const TAG_NAME = '👻 ai highlighted'
 
-const showNotebook = () =>
-  appEventEmitter.emit('document-sidebar:setVisiblePanel', VisiblePanel.Notebook)
+/** Not over another document that the person has gone on to. */
+const showNotebook = (id: string) => {
+  if (globalState.getState().focusedDocumentId === id) {
+    appEventEmitter.emit('document-sidebar:setVisiblePanel', VisiblePanel.Notebook)
+  }
+}
 
 /** The rendered template is the answer here: a list of passages, which the open page looks for. */
 export async function generateHighlights(
@@ -51,22 +56,25 @@ export async function generateHighlights(
     const tags: DocumentTags = {
       [TAG_NAME]: { name: TAG_NAME, type: 'automatic', created: Date.now() },
     }
-    appEventEmitter.emit('highlightMatchingTextBlocks', {
-      highlights,
-      tags,
-      userInteraction: 'unknown',
-    })
-    showNotebook()
+    const answers: (string[] | null)[] = await appEventEmitter.emitAsync(
+      'highlightMatchingTextBlocks',
+      { highlights, parent: doc.id, tags, userInteraction: 'unknown' },
+    )
+    const made = answers.find(Boolean)
+    if (!made) {
+      throw new Error('The document is no longer open')
+    }
+    showNotebook(doc.id)
     createToast(
-      highlights.length > 0
-        ? { content: `Generated ${counted(highlights.length, 'highlight')}`, category: 'success' }
+      made.length > 0
+        ? { content: `Generated ${counted(made.length, 'highlight')}`, category: 'success' }
         : { content: "Couldn't find any meaningful highlights", category: 'info' },
     )
   } catch (error) {
     await reportFailure(error, 'Failed extracting highlights')
   } finally {
     await setGPTPromptLoadingStatus(false)
-    showNotebook()
+    showNotebook(doc.id)
     await clearPrompt()
   }
 }

@@ -24,24 +24,33 @@ import {
 } from '#/whisperkind/prompts/promptHooks'
 import { isListed, PromptList, WhisperkindSheet } from '#/whisperkind/sheets/WhisperkindSheet'
 
+interface WhisperkindDocumentSheetProps {
+  /** Highlights can only be made in the page of an open document. */
+  openDocumentId: string | null
+}
+
 /** The prompts for the whole of the focused document. */
-export function WhisperkindDocumentSheet() {
+export function WhisperkindDocumentSheet(props: WhisperkindDocumentSheetProps) {
   return (
     <WhisperkindSheet sheet={SubMenu.DocumentGptPrompt}>
-      <Prompts />
+      <Prompts {...props} />
     </WhisperkindSheet>
   )
 }
 
-function Prompts() {
+function Prompts({ openDocumentId }: WhisperkindDocumentSheetProps) {
   const [doc] = useFocusedPartialDocument(['id', 'category'])
+  const canHighlight = doc?.id === openDocumentId && doc?.category !== Category.PDF
   const prompts = [
     ...useFlatOverrideOrRealPromptScopes(
       PromptScopeType.Document,
       PromptScopeType.Automatic,
     ).filter(isListed),
     useOverrideOrRealPrompt(PromptScopeType.DocumentSpecial, PromptType.HighlightDocument),
-  ].filter(({ type }) => type !== PromptType.HighlightDocument || doc?.category !== Category.PDF)
+  ].filter(
+    ({ responseAction }) =>
+      canHighlight || responseAction !== PromptResponseAction.CreateHighlights,
+  )
   return <PromptList prompts={prompts} onPress={(prompt) => doc && void run(doc, prompt)} />
 }
 
