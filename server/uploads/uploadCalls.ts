@@ -89,7 +89,7 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
     }
   })
 
-  calls.post('/ombrel/api/instapaper_csv/', signedIn, async (c) => {
+  calls.post('/ombrel/instapaper_csv/', signedIn, async (c) => {
     // Empty when the request does not say that it is a form.
     const file = (await c.req.parseBody())['instapaper_csv_file']
     if (!(file instanceof File)) {

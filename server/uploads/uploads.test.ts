@@ -86,7 +86,7 @@ test('an exported reading list is taken from a form, and only from a form', asyn
     )
     return data
   }
-  const path = '/ombrel/api/instapaper_csv/'
+  const path = '/ombrel/instapaper_csv/'
   const mislabelled = await client.fetch(path, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },

@@ -1,4 +1,9 @@
-import { importCsv, toastFailedUpload, uploadFiles } from '#/documents/create/uploadFiles'
+import {
+  type FailedUpload,
+  importCsv,
+  tryToUpload,
+  uploadFiles,
+} from '#/documents/create/uploadFiles'
 import { addBreadcrumb, captureException } from '#/platform/crashReporter'
 import { pickFiles } from '#/platform/filePicker'
 import type { PickedFile } from '#/platform/filePicker/types'
@@ -48,18 +53,19 @@ export async function uploadFile(): Promise<void> {
       return
     }
 
+    const failed: FailedUpload[] = []
     const filesForBatch: PickedFile[] = []
     for (const file of files) {
-      const refusal = getRefusal(file)
-      if (refusal) {
-        createToast({ content: refusal, category: 'error' })
+      const reason = getRefusal(file)
+      if (reason) {
+        failed.push({ name: file.name, reason })
       } else if (CSV_TYPES.includes(file.mimeType)) {
-        await importCsv(file)
+        await tryToUpload(file, importCsv, failed)
       } else {
         filesForBatch.push(file)
       }
     }
-    await uploadFiles(filesForBatch)
+    await uploadFiles(filesForBatch, failed)
   } catch (error) {
     addBreadcrumb({
       type: 'debug',
@@ -68,7 +74,7 @@ export async function uploadFile(): Promise<void> {
     })
     const { message } = error as Error
     captureException(new Error(`Error uploading file - mobile : ${message}`, { cause: error }))
-    toastFailedUpload()
+    createToast({ content: 'Oops! Failed to upload file', category: 'error' })
   } finally {
     await Promise.all((files ?? []).map((file) => file.release().catch(captureException)))
   }

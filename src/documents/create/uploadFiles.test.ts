@@ -29,12 +29,10 @@ describe('uploading', () => {
   })
 
   const requests: string[] = []
-  let presignStatus: number
   let library: TestLibrary
   beforeEach(async () => {
     library = await startTestLibrary()
     requests.length = 0
-    presignStatus = 200
     vi.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
       const url = String(input)
       if (url.startsWith('data:')) {
@@ -45,10 +43,9 @@ describe('uploading', () => {
           ? `${init.body.type} ${await init.body.text()}`
           : (init?.body ?? '')
       requests.push(`${init?.method ?? 'GET'} ${url} ${body}`.trim())
-      const isPresigning = url.includes('sign_s3')
       return Response.json(
         { url: 'http://storage.test/1', file_id: 'f' },
-        { status: isPresigning ? presignStatus : 200 },
+        { status: url.includes('file_name=bad') ? 403 : 200 },
       )
     })
   })
@@ -75,11 +72,18 @@ describe('uploading', () => {
     expect(library.toasts).toEqual(['Uploading links.csv...', 'Upload successful'])
   })
 
-  test('a refusal ends the run and is told', async () => {
-    presignStatus = 403
-    await uploadFiles([file('a.pdf'), file('b.pdf')])
-    expect(requests).toHaveLength(1)
-    expect(library.toasts).toEqual(['Uploading a.pdf...', 'Oops! Failed to upload file'])
-    expect(library.backgroundCalls).toEqual([])
+  test('whatever is refused keeps no other back, and is named when all is done', async () => {
+    await uploadFiles([file('bad.pdf'), file('b.pdf')])
+    expect(requests).toContain('PUT http://storage.test/1 application/pdf abc')
+    expect(library.toasts.slice(-2)).toEqual([
+      'Upload successful',
+      'Oops! Failed to upload file bad.pdf',
+    ])
+
+    const picture = { name: 'a.png', reason: 'a.png is not a PDF, EPUB or an CSV file.' }
+    await uploadFiles([file('b.pdf')], [picture])
+    expect(library.toasts.at(-1)).toBe(picture.reason)
+    await uploadFiles([file('bad.pdf')], [picture])
+    expect(library.toasts.at(-1)).toBe('Oops! Failed to upload files a.png, bad.pdf')
   })
 })

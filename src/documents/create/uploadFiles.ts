@@ -13,28 +13,64 @@ const logger = makeLogger('uploadFiles')
 
 const AUTHENTICATED = { credentials: 'include', mode: 'cors' } as const
 
-export const toastFailedUpload = (fileName?: string): void => {
-  createToast({
-    content: fileName ? `Oops! Failed to upload file ${fileName}` : 'Oops! Failed to upload file',
-    category: 'error',
-  })
+export interface FailedUpload {
+  name: string
+  /** In words for people. */
+  reason?: string
+}
+
+/** For all files together: of several toasts only the last would be seen. */
+function toastFailedUploads(failed: FailedUpload[]): void {
+  const [first, ...others] = failed
+  if (!first) {
+    return
+  }
+  const names = failed.map(({ name }) => name).join(', ')
+  const content =
+    others.length > 0
+      ? `Oops! Failed to upload files ${names}`
+      : (first.reason ?? `Oops! Failed to upload file ${names}`)
+  createToast({ content, category: 'error', duration: 5000 })
 }
 
 const toastUploaded = (content = 'Upload successful'): void => {
   createToast({ content, category: 'success', hasAnimatedSuccessIcon: true })
 }
 
-/** Uploads files one after another; the server makes documents of them, which arrive by syncing. */
-export async function uploadFiles(files: PickedFile[]): Promise<void> {
+/** Sends one file of several; the others don't depend on it. */
+export async function tryToUpload(
+  file: PickedFile,
+  upload: (file: PickedFile) => Promise<void>,
+  failed: FailedUpload[],
+): Promise<void> {
   try {
-    for (const file of files) {
-      createToast({ content: `Uploading ${file.name}...`, category: 'success' })
-      await (file.mimeType === 'text/csv' ? importCsv(file) : uploadToStorage(file))
-    }
-    void background.pollLatestState(30)
+    await upload(file)
   } catch (error) {
-    logger.warn('Uploading files failed', { error: String(error) })
-    toastFailedUpload()
+    logger.warn('Uploading a file failed', { error: String(error) })
+    failed.push({ name: file.name })
+  }
+}
+
+/**
+ * Uploads files one after another; the server makes documents of them, which arrive by syncing. At the end
+ * the person is told which failed, also of those that failed before.
+ */
+export async function uploadFiles(
+  files: PickedFile[],
+  failedBefore: FailedUpload[] = [],
+): Promise<void> {
+  const failed = [...failedBefore]
+  for (const file of files) {
+    createToast({ content: `Uploading ${file.name}...`, category: 'success' })
+    await tryToUpload(file, file.mimeType === 'text/csv' ? importCsv : uploadToStorage, failed)
+  }
+  void background.pollLatestState(30)
+  toastFailedUploads(failed)
+}
+
+async function requireOk(response: Response, service: string): Promise<void> {
+  if (!response.ok) {
+    throw new Error(`${service} failed -> ${response.statusText}: ${await response.text()}`)
   }
 }
 
@@ -42,46 +78,29 @@ export async function uploadFiles(files: PickedFile[]): Promise<void> {
 export async function importCsv(file: PickedFile): Promise<void> {
   const form = new FormData()
   file.appendToForm(form, 'instapaper_csv_file')
-  try {
-    const { status } = await requestWithAuth(`${getServerBaseUrl()}/ombrel/instapaper_csv/`, {
-      method: 'POST',
-      body: form,
-    })
-    if (status === 200) {
-      createToast({ content: 'Upload successful', category: 'success' })
-      void background.pollLatestState(5, true)
-      return
-    }
-  } catch (error) {
-    logger.warn(`Request to ombrel/instapaper_csv/ failed ${error}`)
+  const { status } = await requestWithAuth(`${getServerBaseUrl()}/ombrel/instapaper_csv/`, {
+    method: 'POST',
+    body: form,
+  })
+  if (status !== 200) {
+    throw new Error(`The import answered ${status}`)
   }
-  toastFailedUpload(file.name)
+  createToast({ content: 'Upload successful', category: 'success' })
+  void background.pollLatestState(5, true)
 }
 
 async function uploadToStorage(file: PickedFile): Promise<void> {
-  const isAccepted = async (response: Response, service: string) => {
-    if (!response.ok) {
-      logger.warn(`${service} failed -> ${response.statusText}: ${await response.text()}`)
-      toastFailedUpload(file.name)
-    }
-    return response.ok
-  }
-
   const fileName = encodeURIComponent(file.name)
   const type = encodeURIComponent(file.mimeType)
   const presigning = await requestWithAuth(
     `${getServerBaseUrl()}/ombrel/api/sign_s3?file_name=${fileName}&type=${type}`,
     AUTHENTICATED,
   )
-  if (!(await isAccepted(presigning, 'Presign request for s3'))) {
-    return
-  }
+  await requireOk(presigning, 'Presign request for s3')
   const { url, file_id: fileId } = (await presigning.json()) as { url: string; file_id: string }
 
-  const storing = processUnparsedResponse(await putFile(file.uri, url, file.mimeType))
-  if (!(await isAccepted(storing, 'Request to s3'))) {
-    return
-  }
+  const storing = await putFile(file.uri, url, file.mimeType)
+  await requireOk(processUnparsedResponse(storing), 'Request to s3')
 
   const registering = await requestWithAuth(`${getServerBaseUrl()}/ombrel/upload_files/`, {
     ...AUTHENTICATED,
@@ -92,9 +111,8 @@ async function uploadToStorage(file: PickedFile): Promise<void> {
       file_name: file.name,
     }),
   })
-  if (!(await isAccepted(registering, 'Request to qv backend'))) {
-    return
-  }
+  await requireOk(registering, 'Request to qv backend')
+
   const isFeedList = file.name.endsWith('.opml') || file.name.endsWith('.xml')
   toastUploaded(
     isFeedList ? 'Upload successful! More than 10 feeds may take a bit longer' : undefined,
