@@ -17,47 +17,23 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { Gesture, GestureDetector } from 'react-native-gesture-handler'
-import Animated, {
-  ReduceMotion,
-  useAnimatedReaction,
-  useAnimatedStyle,
-  useDerivedValue,
-  useSharedValue,
-  withDecay,
-  withSpring,
-} from 'react-native-reanimated'
-import { scheduleOnRN, scheduleOnUI } from 'react-native-worklets'
+import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanimated'
+import { scheduleOnUI } from 'react-native-worklets'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { DisplayTheme } from '#/foundations/screenEnums'
-import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { BottomSheetWrapper } from '#/ui/sheet/BottomSheetWrapper'
-import {
-  chooseMove,
-  getBackdropOffset,
-  getBackdropStrength,
-  getDrawnTop,
-  getHighestPoint,
-  getKeyboardLift,
-  getOpenPoint,
-  getScrollRange,
-} from '#/ui/sheet/geometry'
+import { getBackdropOffset, getBackdropStrength } from '#/ui/sheet/geometry'
 import { MultiShadow } from '#/ui/sheet/MultiShadow'
 import { BottomSheetStyles } from '#/ui/sheet/styles'
 import { useMouseOnSheet } from '#/ui/sheet/useMouseOnSheet'
+import { useSheetMotion } from '#/ui/sheet/useSheetMotion'
 import { useStyleWithTheme, useThemeType } from '#/ui/theming'
 import { useHeldFocus } from '#/ui/window/focus'
 import { passOverTouches } from '#/ui/window/TouchGuard'
 import { useBackPress } from '#/ui/window/useBackPress'
 import { useIsScreenInFront } from '#/ui/window/useIsScreenInFront'
-import { useKeyboardHeight } from '#/ui/window/useKeyboardHeight'
 import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
-const SPRING_CONFIG = {
-  damping: 30,
-  stiffness: 400,
-  mass: 1,
-  overshootClamping: false,
-}
 const CLOSING_TIME = 250
 
 export interface BottomSheetProps {
@@ -95,7 +71,7 @@ export interface BottomSheetProps {
 
 /**
  * The panel that every sheet is built on. It is its own scroller: one gesture moves the panel and,
- * once it stands at its highest, the content. All of that runs on the UI thread.
+ * once it stands at its highest, the content.
  */
 export function BottomSheet({
   isOpen,
@@ -123,46 +99,6 @@ export function BottomSheet({
   const styles = useStyleWithTheme(BottomSheetStyles)
   const themeType = useThemeType()
   const screenHeight = useWindowHeight()
-  const keyboardHeight = useKeyboardHeight()
-
-  const openPoint = useSharedValue(getOpenPoint(screenHeight, openHeight))
-  const bottomPoint = useSharedValue(screenHeight)
-  const keyboardOffset = useSharedValue(0)
-  const topRowHeight = useSharedValue(0)
-  const contentHeight = useSharedValue(0)
-  const position = useSharedValue(screenHeight)
-  const drag = useSharedValue(0)
-  const isContentOverscrolled = useSharedValue(false)
-  const grabberScale = useSharedValue(1)
-
-  const areAnimationsDisabled = useMobileAreAnimationsDisabled()
-  const spring = useDerivedValue(
-    () => ({
-      ...SPRING_CONFIG,
-      reduceMotion: areAnimationsDisabled ? ReduceMotion.Always : ReduceMotion.Never,
-    }),
-    [areAnimationsDisabled],
-  )
-  const keyboardLift = useDerivedValue(() => getKeyboardLift(openPoint.value, keyboardOffset.value))
-  const highestPoint = useDerivedValue(() =>
-    getHighestPoint(openPoint.value, scrollAllowance, keyboardLift.value),
-  )
-  const scrollRange = useDerivedValue(() =>
-    getScrollRange({
-      screenHeight: bottomPoint.value,
-      highestPoint: highestPoint.value,
-      keyboardLift: keyboardLift.value,
-      keyboardHeight: keyboardOffset.value,
-      topRowHeight: topRowHeight.value,
-      contentHeight: contentHeight.value,
-    }),
-  )
-  const points = useDerivedValue(() => ({
-    openPoint: openPoint.value,
-    highestPoint: highestPoint.value,
-    scrollEnd: highestPoint.value + scrollRange.value,
-    bottomPoint: bottomPoint.value,
-  }))
 
   // The contents of a closed sheet are not even mounted.
   const [isDrawn, setIsDrawn] = useState(false)
@@ -191,97 +127,19 @@ export function BottomSheet({
   }, [])
   useEffect(() => () => clearTimeout(drawnTimer.current), [])
 
-  // The order counts: on its way to the UI thread a function takes those it calls along.
-  const moves = useMemo(() => {
-    function isScrolled() {
-      'worklet'
-      return position.value + drag.value < highestPoint.value && scrollRange.value !== 0
-    }
-    function springTo(point: number, velocity: number, mustArrive: boolean) {
-      'worklet'
-      position.value = withSpring(point, { ...spring.value, velocity }, (isFinished) => {
-        if (isFinished || !mustArrive) {
-          scheduleOnRN(opened)
-        }
-      })
-    }
-    function open() {
-      'worklet'
-      isContentOverscrolled.value = false
-      springTo(openPoint.value, 0, true)
-    }
-    function close(velocity = 2) {
-      'worklet'
-      isContentOverscrolled.value = false
-      if (position.value < openPoint.value) {
-        position.value = openPoint.value
-      }
-      scheduleOnRN(closing)
-      position.value = withSpring(bottomPoint.value, { ...spring.value, velocity })
-    }
-    function glide(velocity: number, isBackToTop: boolean) {
-      'worklet'
-      position.value = withDecay(
-        {
-          velocity: 1.1 * velocity,
-          deceleration: 0.998,
-          clamp: [points.value.scrollEnd, points.value.highestPoint],
-          rubberBandEffect: true,
-          rubberBandFactor: 0.9,
-          reduceMotion: ReduceMotion.Never,
-        },
-        () => {
-          if (isBackToTop) {
-            isContentOverscrolled.value = isScrolled()
-          }
-        },
-      )
-    }
-    function release(translation: number, velocity: number) {
-      'worklet'
-      drag.value = 0
-      position.value += translation
-      switch (chooseMove(position.value, translation, points.value, isContentOverscrolled.value)) {
-        case 'scrollEnd':
-          return springTo(points.value.scrollEnd, velocity, false)
-        case 'highest':
-          isContentOverscrolled.value = false
-          return springTo(highestPoint.value, translation < 0 ? velocity : 0, false)
-        case 'open':
-          return open()
-        case 'closed':
-          return close(position.value > bottomPoint.value ? velocity : undefined)
-        case 'glide':
-          return glide(velocity, false)
-        case 'scrollBack':
-          return glide(velocity, true)
-      }
-    }
-    /** Takes back what was scrolled beyond the point. */
-    function scrollBackTo(point: number) {
-      'worklet'
-      if (position.value < point) {
-        position.value = point
-        isContentOverscrolled.value = isScrolled()
-        // This may have cut the swing of the opening short.
-        scheduleOnRN(opened)
-      }
-    }
-    return { open, close, release, isScrolled, scrollBackTo }
-  }, [])
+  const motion = useSheetMotion({
+    screenHeight,
+    openHeight,
+    scrollAllowance,
+    onOpened: opened,
+    onClosing: closing,
+  })
+  const { moves, position, drag, points } = motion
+  const grabberScale = useSharedValue(1)
 
-  useAnimatedReaction(
-    () => points.value.scrollEnd,
-    (scrollEnd, before) => {
-      const hasShrunk = before !== null && scrollEnd > before
-      if (hasShrunk) {
-        moves.scrollBackTo(scrollEnd)
-      }
-    },
-  )
   useEffect(() => {
     if (contentKey !== undefined) {
-      scheduleOnUI(moves.scrollBackTo, highestPoint.value)
+      scheduleOnUI(moves.scrollBackTo, motion.highestPoint.value)
     }
   }, [contentKey])
 
@@ -292,32 +150,20 @@ export function BottomSheet({
         .shouldCancelWhenOutside(false)
         .activeOffsetY([-8, 8])
         .failOffsetX([-20, 20])
-        .onUpdate(({ translationY }) => {
-          drag.value = translationY
-          if (moves.isScrolled()) {
-            isContentOverscrolled.value = true
-          }
-        })
+        .onUpdate(({ translationY }) => moves.follow(translationY))
         .onEnd(({ translationY, velocityY }) => moves.release(translationY, 1.1 * velocityY)),
     [disablePanHandlers, moves],
   )
 
   useEffect(() => {
-    if (screenHeight > 0) {
-      openPoint.value = getOpenPoint(screenHeight, openHeight)
-      if (followsOpenHeight && isOpen && isDrawn) {
-        scheduleOnUI(moves.open)
-      }
+    if (screenHeight > 0 && followsOpenHeight && isOpen && isDrawn) {
+      scheduleOnUI(moves.open)
     }
   }, [screenHeight, openHeight])
-  useEffect(() => {
-    keyboardOffset.value = withSpring(keyboardHeight, spring.value)
-  }, [keyboardHeight])
   useEffect(() => {
     if (screenHeight === 0) {
       return
     }
-    bottomPoint.value = screenHeight
     if (isOpen) {
       position.value = screenHeight
       clearTimeout(drawnTimer.current)
@@ -344,28 +190,15 @@ export function BottomSheet({
   useHeldFocus(inside, isInFront && isDrawn && !allowDocumentScrolling)
   const mouseRef = useMouseOnSheet({
     isEnabled: isDrawn && !disablePanHandlers,
-    position,
-    points,
-    topRowHeight,
-    isContentOverscrolled,
+    ...motion,
   })
 
-  const sheetStyle = useAnimatedStyle(() => ({
-    transform: [
-      {
-        translateY: getDrawnTop(
-          position.value + drag.value,
-          points.value,
-          keyboardLift.value,
-          isContentOverscrolled.value,
-        ),
-      },
-    ],
-  }))
   const backdropOpacity = themeType === DisplayTheme.Dark ? 0.4 : 0.1
   const backdropStyle = useAnimatedStyle(() => ({
     opacity: backdropOpacity * getBackdropStrength(position.value + drag.value, points.value),
-    transform: [{ translateY: getBackdropOffset(position.value + drag.value, bottomPoint.value) }],
+    transform: [
+      { translateY: getBackdropOffset(position.value + drag.value, points.value.bottomPoint) },
+    ],
   }))
 
   if (!isDrawn) {
@@ -393,7 +226,7 @@ export function BottomSheet({
           ref={mouseRef}
           role="dialog"
           aria-label={label}
-          style={[styles.container, style, sheetStyle]}
+          style={[styles.container, style, motion.style]}
           onLayout={onLayout}
         >
           {disabled ? null : (
@@ -409,10 +242,10 @@ export function BottomSheet({
                   grabberScale={grabberScale}
                   currentPosition={position}
                   panDeltaY={drag}
-                  maxMainSheetPoint={highestPoint}
-                  maxScrollDeltaFromInternalWrapper={scrollRange}
-                  currentTopRowHeight={topRowHeight}
-                  currentInternalContainerHeight={contentHeight}
+                  maxMainSheetPoint={motion.highestPoint}
+                  maxScrollDeltaFromInternalWrapper={motion.scrollRange}
+                  currentTopRowHeight={motion.topRowHeight}
+                  currentInternalContainerHeight={motion.contentHeight}
                 >
                   {held.current.children}
                 </BottomSheetWrapper>
