@@ -20,9 +20,9 @@ import { useLiveValueRef } from '#/foundations/hooks'
 import {
   DatabasePoweredDocumentList,
   type DocumentListRef,
-  type ListedDocument,
 } from '#/lists/DatabasePoweredDocumentList'
 import type { DigestPagerProps } from '#/lists/DocumentListContainer'
+import type { ListedDocument } from '#/lists/listedDocument'
 import { fetchDocumentContent } from '#/syncing/foreground/documentContent'
 
 const REST_BEFORE_SEEN_MS = 100

@@ -33,7 +33,7 @@ const { $and, $or } = mangoSelectorCombinators
 
 export interface CompiledQueryOptions {
   /** Applied to every result before a list shows it. */
-  postProcessData?: (documents: Document[]) => Document[]
+  postProcessData?: <Listed extends Document>(documents: Listed[]) => Listed[]
 }
 
 /** Either a query, or the message that says why there is none. */
@@ -201,7 +201,7 @@ function toSort({ key, order }: SortRule): MangoSort[] {
   }
 }
 
-function putInOrder(documents: Document[], ids: string[]): Document[] {
+function putInOrder<Listed extends Document>(documents: Listed[], ids: string[]): Listed[] {
   const documentsById = new Map(documents.map((document) => [document.id, document]))
   return ids.flatMap((id) => documentsById.get(id) ?? [])
 }

@@ -4,24 +4,15 @@ import { sortBy } from 'lodash-es'
 import { type ComponentType, memo, type Ref, useEffect, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useFindByIds } from '#/database/live/hooks'
-import { convertStoredDocumentDataToJson } from '#/database/live/queries'
 import { useFindInfinite } from '#/database/live/useFindInfinite'
-import type { RawCollection, StoredDocument } from '#/database/rawCollection'
 import { getManualOrder } from '#/filters-compiler/sliceDocListQuery'
 import { DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
-import type { Document } from '#/foundations/documents/documentTypes'
+import { convertListedDocument, type ListedDocument } from '#/lists/listedDocument'
 import type { DocumentListDataSource } from '#/lists/listQuery'
 import { globalState } from '#/store/state/globalState'
 import { ListCell } from '#/ui/list/ListCell'
 import { PullToRefresh } from '#/ui/list/PullToRefresh'
 import { Spinner } from '#/ui/progress/Spinner'
-
-export type ListedDocument = Document & {
-  /** When this device last wrote the record. */
-  updatedAt: number
-  /** It lies in the Trash. */
-  isDeleted: boolean
-}
 
 export type DocumentListRef = FlashListRef<ListedDocument>
 
@@ -93,15 +84,6 @@ export const DatabasePoweredDocumentList = memo(function DatabasePoweredDocument
 })
 
 const getId = ({ id }: ListedDocument) => id
-
-const convertListedDocument = (
-  rawCollection: RawCollection,
-  stored: StoredDocument,
-): ListedDocument => ({
-  ...convertStoredDocumentDataToJson<Document>(rawCollection, stored),
-  updatedAt: stored._meta.lwt,
-  isDeleted: stored._deleted,
-})
 
 function useDataSource({ mangoQuery, sortedItemIds, fetchMoreItems }: DocumentListDataSource) {
   const isFocused = useIsFocused()

@@ -9,24 +9,21 @@ import {
   type NativeSyntheticEvent,
 } from 'react-native'
 import { FeedDocumentLocation } from '#/foundations/documents/documentEnums'
-import { SubMenu } from '#/foundations/screenEnums'
 import type { SortRule } from '#/foundations/stateTypes'
 import { useDocumentListScrollRef } from '#/lists/activeDocumentList'
 import {
   DatabasePoweredDocumentList,
   type DocumentListRef,
-  type ListedDocument,
 } from '#/lists/DatabasePoweredDocumentList'
 import { EmptyDocumentList } from '#/lists/EmptyDocumentList'
+import { type ListedDocument, useOpenListedDocument } from '#/lists/listedDocument'
 import type { DocumentListDataSource } from '#/lists/listQuery'
 import { DocumentRowItem, type RowSurroundings } from '#/lists/row/DocumentRowItem'
 import { RowSeparator } from '#/lists/row/RowSeparator'
 import { BASE_ROW_HEIGHT } from '#/lists/row/rowStyles'
 import { useListInBrowser } from '#/lists/useListInBrowser'
-import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { saveSearchField } from '#/store/lists/recentSearches'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
-import { setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { fetchDocumentContent } from '#/store/syncingCalls'
 import { setFocusedDocumentId } from '#/store/transientState'
@@ -119,20 +116,15 @@ export function DocumentList({
     [],
   )
 
-  const { navigateToDoc } = useDocumentNavigation()
+  const openListedDocument = useOpenListedDocument()
   const openDocument = useCallback(
     async (document: ListedDocument) => {
-      if (document.isDeleted) {
-        await setFocusedDocumentId(document.id, { userInteraction: 'tap' })
-        await setMobileSubmenuOpen(SubMenu.HandleTrashItem, true)
-        return
-      }
-      await navigateToDoc(document)
+      await openListedDocument(document)
       if (searchValue) {
         await saveSearchField(searchValue, { userInteraction: 'tap' })
       }
     },
-    [navigateToDoc, searchValue],
+    [openListedDocument, searchValue],
   )
   const { name, params } = useRoute<RouteProp<Record<string, DocumentListRouteParams>>>()
   const isSeenTab = SEEN_TABS.includes(params?.routeName || name)

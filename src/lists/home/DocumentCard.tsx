@@ -11,6 +11,7 @@ import {
   coverImageSize,
   margin,
 } from '#/lists/home/cardMeasures'
+import type { ListedDocument } from '#/lists/listedDocument'
 import { useFallbackCover } from '#/lists/row/fallbackCovers'
 import { PRESSABLE_DOCUMENT } from '#/lists/row/pressableDocument'
 import { openDocumentInboxActionsSubMenu } from '#/store/sheets'
@@ -34,8 +35,8 @@ const CATEGORY_ICONS: Partial<Record<Category, Drawing>> = {
 }
 
 interface DocumentCardProps {
-  doc: Document
-  onOpen: (doc: Document) => void
+  doc: ListedDocument
+  onOpen: (doc: ListedDocument) => void
 }
 
 /** A cover with title and author. */
@@ -50,9 +51,9 @@ export const DocumentCard = memo(function DocumentCard({ doc, onOpen }: Document
     <Pressable
       {...PRESSABLE_DOCUMENT}
       aria-label={title}
-      style={styles.card}
+      style={[styles.card, doc.isDeleted && styles.deleted]}
       onPress={() => onOpen(doc)}
-      onLongPress={() => void openActions()}
+      onLongPress={doc.isDeleted ? undefined : () => void openActions()}
     >
       <CardCover doc={doc} />
       <ThemedText numberOfLines={3} style={styles.title}>
@@ -118,6 +119,7 @@ export function DocumentCardLoading() {
 const makeStyles = (theme: Theme) =>
   StyleSheet.create({
     card: { width: coverImageSize, margin },
+    deleted: { opacity: 0.5 },
     cover: {
       width: coverImageSize,
       height: coverImageSize,

@@ -26,11 +26,11 @@ import {
 import { useFilteredViewsInHome } from '#/lists/home/homeConfiguration'
 import { ViewRow } from '#/lists/home/ViewRow'
 import { useNewScrollValue } from '#/lists/ListScrollValueContext'
+import { useOpenListedDocument } from '#/lists/listedDocument'
 import { openFilteredView } from '#/lists/tabs/openFilteredView'
 import { useBarVisibility } from '#/lists/tabs/useBarVisibility'
 import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
 import { useRefresh } from '#/lists/useRefresh'
-import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
@@ -146,8 +146,7 @@ function useOpeners() {
       }),
     [navigation, documentLocations],
   )
-  const { navigateToDoc } = useDocumentNavigation()
-  return { openView, openDocument: navigateToDoc }
+  return { openView, openDocument: useOpenListedDocument() }
 }
 
 function HomeRow({

@@ -1,6 +1,5 @@
 import { memo, useState } from 'react'
 import { ScrollView, StyleSheet, TouchableOpacity, useWindowDimensions, View } from 'react-native'
-import type { Document } from '#/foundations/documents/documentTypes'
 import { Spacing } from '#/foundations/layout/spacing'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { margin } from '#/lists/home/cardMeasures'
@@ -8,6 +7,7 @@ import { DocumentCard, DocumentCardLoading } from '#/lists/home/DocumentCard'
 import { getCurrentPage, getPaging } from '#/lists/home/paging'
 import { useStripRef } from '#/lists/home/useStripRef'
 import { useViewRowData } from '#/lists/home/useViewRowData'
+import type { ListedDocument } from '#/lists/listedDocument'
 import { isTablet } from '#/platform/isTablet'
 import { ViewAllIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
@@ -22,7 +22,7 @@ interface ViewRowProps {
   view: FilteredView
   isActive?: boolean
   onOpenView: (view: FilteredView) => void
-  onOpenDocument: (document: Document) => void
+  onOpenDocument: (document: ListedDocument) => void
   onQueryEnded?: () => void
   onQueryError?: () => void
 }

@@ -8,8 +8,8 @@ import {
 import { getQueryOfView } from '#/filters-compiler/viewConstants'
 import { DEFAULT_LIMIT_BUFFER, DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
 import { FeedDocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
-import type { Document } from '#/foundations/documents/documentTypes'
 import type { FilteredView } from '#/foundations/stateTypes'
+import { convertListedDocument, type ListedDocument } from '#/lists/listedDocument'
 import { useSeenThreshold } from '#/lists/useSeenThreshold'
 import { useCurrentSortRule, useDocumentLocations } from '#/store/lists/libraryHooks'
 import { getListId, SplitBySeenValues } from '#/store/lists/sortRules'
@@ -67,7 +67,7 @@ export function useFilteredViewMangoQuery({
 }
 
 export interface ViewRowData {
-  documents: Document[]
+  documents: ListedDocument[]
   areThereMoreDocumentsNotFetched: boolean
   isFetching: boolean
   parserErrorMessage?: string
@@ -97,11 +97,12 @@ export function useViewRowData({
   })
   const isCacheDisabled = useDisablePersistentQueryCache()
   const isEnabled = isActive && !parserErrorMessage
-  const [found, { isFetching }] = useFind<Document>(
+  const [found, { isFetching }] = useFind<ListedDocument>(
     'documents',
     mangoQuery && { ...mangoQuery, limit: DEFAULT_MANGO_QUERY_LIMIT },
     {
       isEnabled,
+      convertStoredDocument: convertListedDocument,
       limitBuffer: DEFAULT_LIMIT_BUFFER,
       enablePersistentQueryCache:
         !isCacheDisabled && !PASSING_FIELDS.test(JSON.stringify(mangoQuery ?? '')),
