@@ -31,6 +31,7 @@ import { useSidebarGestures } from '#/reading/sidebars/useSidebarGestures'
 import { ForegroundEventName } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
 import { VisiblePanel } from '#/store/window/visiblePanel'
+import { OWN_LAYER } from '#/ui/motion/ownLayer'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useThemeType } from '#/ui/theming'
 
@@ -122,7 +123,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
     <LoadingTimeContext value={loadStartTime}>
       <GestureDetector gesture={Gesture.Race(sidebars.panResponder, swipeBack)}>
         <Animated.View
-          style={[styles.layer, { width, zIndex: isOnTop ? 100 : -1000 }, slide]}
+          style={[styles.layer, OWN_LAYER, { width, zIndex: isOnTop ? 100 : -1000 }, slide]}
           aria-hidden={!isOpen}
         >
           {shouldLoadOmbrelComponents ? (

@@ -24,6 +24,7 @@ import { useIsMobileCPUThrottled } from '#/store/lists/libraryHooks'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { useSetEinkDefaultSettingsIfNeeded } from '#/store/settings/einkDevice'
 import { globalState } from '#/store/state/globalState'
+import { OWN_LAYER } from '#/ui/motion/ownLayer'
 import type { DrawerParams, TabParams } from '#/ui/routes'
 import { useFocusReturn } from '#/ui/window/focus'
 import { useInert } from '#/ui/window/useInert'
@@ -56,7 +57,7 @@ export function LoggedInRootContainerTabs() {
     return null
   }
   return (
-    <Animated.View style={[styles.fill, movement]}>
+    <Animated.View style={[styles.fill, OWN_LAYER, movement]}>
       <View ref={tabs} style={styles.fill} aria-hidden={isReading}>
         <Drawer.Navigator
           drawerContent={({ navigation }) => {

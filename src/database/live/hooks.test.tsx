@@ -46,6 +46,22 @@ const idsOf = (documents: Document[]) => documents.map(({ id }) => id)
 /** Long enough for everything that a write sets off. */
 const pause = () => act(() => new Promise((resolve) => setTimeout(resolve, 60)))
 
+test('a record that was read before is there in the first drawing, as it is by now', async () => {
+  await addDocuments(2)
+  const list = renderHook(() => useFind('documents', inLocation('new')))
+  await waitFor(() => expect(list.result.current[0]).toHaveLength(2))
+  list.unmount()
+  await getDocuments().findOneAndIncrementalPatch('d0', { title: 'New title' }, options)
+
+  const drawn: unknown[] = []
+  renderHook(() => {
+    const [document, { isFetching }] = useFindOne('documents', 'd0')
+    drawn.push([document?.title, isFetching])
+  })
+  await pause()
+  expect(drawn).toEqual([['New title', false]])
+})
+
 test('a list follows its documents, and a change of one leaves the others alone', async () => {
   await addDocuments(4)
   let drawn = 0

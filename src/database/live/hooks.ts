@@ -1,4 +1,4 @@
-import { isEqual, omit, pick } from 'lodash-es'
+import { isEqual, isEqualWith, omit, pick } from 'lodash-es'
 import { useLayoutEffect, useMemo } from 'react'
 import { type DatabaseCollections, database } from '#/database/database'
 import { useDatabaseHookSwitch } from '#/database/live/hookSwitches'
@@ -119,30 +119,34 @@ export function useQuerySubscription<Result, Data>({
   toData,
   isSameToViewer,
 }: Subscription<Result, Data>): QuerySubscriptionResult<Data> {
-  const [answer, setAnswer, answerRef] = useStatePlusLiveValueRef<Answer<Result> | undefined>(
+  const [heard, setHeard, heardRef] = useStatePlusLiveValueRef<Answer<Result> | undefined>(
     undefined,
   )
+  const known = useMemo((): Answer<Result> | undefined => {
+    const result = liveQuery?.peek?.()
+    return liveQuery && result !== undefined ? { liveQuery, result } : undefined
+  }, [liveQuery])
+  const answer = heard?.liveQuery === liveQuery ? heard : (known ?? heard)
 
   // Before the first paint: the answer is often there by the next one.
   useLayoutEffect(() => {
     if (!liveQuery) {
-      setAnswer(undefined)
+      setHeard(undefined)
       return
     }
     const run = liveQuery.listen({
       onResult(result) {
-        const shown = answerRef.current
+        const shown = heardRef.current?.liveQuery === liveQuery ? heardRef.current : known
         const isSame =
-          shown?.liveQuery === liveQuery &&
-          shown.result !== undefined &&
-          isSameToViewer?.(shown.result, result)
+          shown?.result !== undefined &&
+          (isShallowEqual(shown.result, result) || isSameToViewer?.(shown.result, result))
         if (!isSame) {
-          setAnswer({ liveQuery, result })
+          setHeard({ liveQuery, result })
         }
       },
       onError(error) {
         reportQueryFailure(error, liveQuery.collection)
-        setAnswer({ liveQuery })
+        setHeard({ liveQuery })
       },
     })
     return () => run.stop()
@@ -172,6 +176,10 @@ export function useQuerySubscription<Result, Data>({
     [data, isFetching, hasOlderAnswer, liveQuery],
   )
 }
+
+/** Records that did not change are the same objects. */
+const isShallowEqual = (first: unknown, second: unknown): boolean =>
+  isEqualWith(first, second, (a, b, key) => (key === undefined ? undefined : a === b))
 
 const NO_ITEMS: never[] = []
 

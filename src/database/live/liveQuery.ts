@@ -57,6 +57,8 @@ export class LiveQuery<Result = unknown, Answer extends LiveAnswer<Result> = Liv
     readonly collection: RawCollection,
     readonly mangoQuery: MangoQuery,
     readonly makeAnswer: () => Answer,
+    /** The answer, where it is known without a question to the storage. */
+    readonly peek?: () => Result | undefined,
   ) {}
 
   /** Gives the first answer as soon as it is known, then one after every change of it. */

@@ -1,4 +1,5 @@
 import { once } from 'lodash-es'
+import { KnownRecords } from '#/database/live/knownRecords'
 import { type LiveAnswer, LiveQuery } from '#/database/live/liveQuery'
 import { fillQuery, getStorage } from '#/database/live/storedQueries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
@@ -15,6 +16,7 @@ interface Source {
     limit: number | undefined,
   ): Promise<{ documents: StoredDocument[]; changeNumber: number }>
   idOf(record: StoredDocument): string
+  known: KnownRecords
 }
 
 interface Range {
@@ -88,10 +90,12 @@ export class LiveRecords implements LiveAnswer<StoredDocument[]> {
 
   /** A record that did not change stays the same object, so nothing that shows it is drawn again. */
   private keepKnown(documents: StoredDocument[]): StoredDocument[] {
-    const known = new Map(this.records.map((record) => [this.source.idOf(record), record]))
+    const { idOf, known } = this.source
+    const held = new Map(this.records.map((record) => [idOf(record), record]))
     return documents.map((document) => {
-      const record = known.get(this.source.idOf(document))
-      return record?._rev === document._rev ? record! : document
+      const id = idOf(document)
+      const record = held.get(id)
+      return record?._rev === document._rev ? record! : known.add(id, document)
     })
   }
 
@@ -190,6 +194,7 @@ export function makeLiveFind(
       matches: (record) => getRules().matches(record),
       compare: (a, b) => getRules().compare(a, b),
       idOf: makeIdReader(rawCollection),
+      known: KnownRecords.of(rawCollection),
       load: (start, count) => storage.query({ query: { ...query, skip: start, limit: count } }),
     }
     return new LiveRecords(source, {
@@ -205,15 +210,18 @@ export function makeLiveFindByIds(
   ids: readonly string[],
 ): LiveRecordsQuery {
   const mangoQuery = { selector: { [rawCollection.schema.primaryPath]: { $in: [...ids] } } }
-  return new LiveQuery(rawCollection, mangoQuery, () => {
+  const known = KnownRecords.of(rawCollection)
+  const makeAnswer = () => {
     const wantedIds = new Set(ids)
     const idOf = makeIdReader(rawCollection)
     const source: Source = {
       matches: (record) => !record._deleted && wantedIds.has(idOf(record)),
       compare: () => 0,
       idOf,
+      known,
       load: () => getStorage(rawCollection).findNumberedDocumentsById([...wantedIds], false),
     }
     return new LiveRecords(source, {})
-  })
+  }
+  return new LiveQuery(rawCollection, mangoQuery, makeAnswer, () => known.find(ids))
 }
