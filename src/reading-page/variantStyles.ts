@@ -19,7 +19,7 @@ export const SPECIFICITY_CLASSES: string[] = [
 /** How pages look. The page's script parts the text into them. */
 export function getPaginationStyles({
   deviceHeight,
-}: Pick<WebviewStyleProps, 'theme' | 'deviceHeight'>): string {
+}: Pick<WebviewStyleProps, 'deviceHeight'>): string {
   const content = `.document-content.${SPECIFICITY_CLASSES.join('.')}`
   const height = imageMaxHeightWhenPaginationEnabled
   return `<style id="QVPaginationStyles">
