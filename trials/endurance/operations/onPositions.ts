@@ -94,7 +94,9 @@ export const onPositions: Record<string, Prepare> = {
     return (
       document && {
         mayAdd: [choiceClaim('reached', document.id, position)],
-        removes: depth > 0 ? [depthClaim(document.id, depth)] : [],
+        removes: listDepths(depth)
+          .slice(1)
+          .map((step) => depthClaim(document.id, step)),
         mayRemove: [`depth ${document.id}`, `reached ${document.id}`],
         act: (options) =>
           updateReadingPosition(document.id, position, {

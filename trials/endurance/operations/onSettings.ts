@@ -26,8 +26,9 @@ export const onSettings: Record<string, Prepare> = {
         'location * new',
         'location * later',
         'location * shortlist',
+        'tag * shortlist',
       ],
-      mayAdd: ['location * later', 'location * shortlist'],
+      mayAdd: ['location * later', 'location * shortlist', 'tag * shortlist'],
       act: (options) =>
         runDocumentLocationsUpdateActions({
           isDryRun: false,

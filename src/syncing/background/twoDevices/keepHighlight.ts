@@ -38,9 +38,14 @@ const addTags = (heir: Document, tags: Unseen['tags']): JsonPatchOperation[] =>
     value,
   }))
 
-/** With the notes that went with it. */
+/** With the notes that went with it; one that had moved to another highlight was deleted there. */
 const revive = (highlight: Document, server: Documents): JsonPatchOperation[] =>
-  [highlight, ...(highlight.children ?? []).flatMap((id) => server[id] ?? [])]
+  [
+    highlight,
+    ...(highlight.children ?? [])
+      .flatMap((id) => server[id] ?? [])
+      .filter(({ parent }) => parent === highlight.id),
+  ]
     .filter(({ deleted_at }) => deleted_at)
     .map((record) => addDocument(asAlive(record)))
 
