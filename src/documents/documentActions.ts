@@ -1,4 +1,5 @@
 import type { DatabaseUpdateResult } from '#/database/collection'
+import { tellOfFailedWrite } from '#/database/upperRoomCalls'
 import { type NewDocumentFields, saveNewDocument } from '#/documents/create/createDocument'
 import { updateDocumentLocationOfDoc } from '#/documents/documentMutators'
 import { getLocationLink } from '#/documents/locationLink'
@@ -74,7 +75,12 @@ export const markDocumentAsUnopened = (docId: string, isUndoable = false): Promi
 export async function toggleDocumentOpened(docId: string, isUndoable = false): Promise<void> {
   const doc = await getDocument(docId)
   if (doc) {
-    await (doc.firstOpenedAt ? markDocumentAsUnopened : markDocumentAsOpened)(docId, isUndoable)
+    const toggle = doc.firstOpenedAt ? markDocumentAsUnopened : markDocumentAsOpened
+    await toggle(docId, isUndoable).catch((error) => {
+      // Opening a document marks it in the same way, and there nobody would want to hear of it.
+      tellOfFailedWrite(error)
+      throw error
+    })
   }
 }
 

@@ -5,6 +5,7 @@ import { Category } from '#/foundations/documents/documentEnums'
 import { isDocContentProtected } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { Spacing } from '#/foundations/layout/spacing'
+import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { ExpandableSummary } from '#/library/document-actions/ExpandableSummary'
 import { SendToKindleAction } from '#/library/document-actions/SendToKindleAction'
@@ -24,6 +25,8 @@ import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIco
 import { BottomSheet } from '#/ui/sheet/BottomSheet'
 import { SubjectTopRow } from '#/ui/sheet/SubjectTopRow'
 import { useIsWhisperkindEnabled } from '#/whisperkind/useIsWhisperkindEnabled'
+
+const logger = makeLogger('DocumentInboxActionsSheet')
 
 const close = () => void setMobileSubmenuOpen(SubMenu.DocumentInboxActions, false)
 
@@ -107,7 +110,11 @@ function Actions({ doc }: { doc: ListedDocument }) {
         <SettingsButtonWithIcon
           title={firstOpenedAt ? 'Mark as unseen' : 'Mark as seen'}
           icon={firstOpenedAt ? UnseenIcon : SeenIcon}
-          onPress={() => void toggleDocumentOpened(id)}
+          onPress={() =>
+            toggleDocumentOpened(id).catch((error) =>
+              logger.warn('Could not mark the document', { error }),
+            )
+          }
         />
         <SendToKindleAction doc={doc} closeModal={close} />
         <ApplyBulkActions />
