@@ -29,26 +29,22 @@ export async function clearAllLocalData(reload = true): Promise<void> {
   await foreground.disableAllDatabaseHooks()
   // Its own timers would go on asking a file that is gone.
   await database.destroyInstance()
-  const results = await Promise.allSettled([
-    removeAllDatabases(),
-    Cache.clear(),
-    ...Object.values(contentStores).map((store) => store.clearCache()),
-    clearChunks(),
-    deletePdfFiles(),
-    emptyCacheDirectory(),
-    foreground.searchDestroy(),
+  const dropping = runAll([removeAllDatabases])
+  const left = await runAll([
+    Cache.clear,
+    ...Object.values(contentStores).map((store) => () => store.clearCache()),
+    clearChunks,
+    deletePdfFiles,
+    emptyCacheDirectory,
+    foreground.searchDestroy,
   ])
-  for (const result of results) {
-    if (result.status === 'rejected') {
-      logger.error('A part of the local data could not be removed', {
-        error: String(result.reason),
-      })
-    }
-  }
+  await dropping
   await clearLocalDatabaseFile()
+  // On a full disk not even a removal finds room before the file has gone.
+  await runAll(left)
   // Only now: if the app is ended on the way, the next sign-in finds that there is more to clear.
   if (!(await sessionIdStore.get())) {
-    await forgetAccount()
+    await runAll([forgetAccount])
   }
   await eraseRemovedTexts().catch((error) => {
     logger.error('Removed texts could not be erased', { error: String(error) })
@@ -56,6 +52,20 @@ export async function clearAllLocalData(reload = true): Promise<void> {
   if (reload) {
     await restartApp()
   }
+}
+
+/** Gives those that have failed. */
+async function runAll(removals: (() => Promise<unknown>)[]): Promise<(() => Promise<unknown>)[]> {
+  const results = await Promise.allSettled(removals.map((remove) => remove()))
+  return removals.filter((_, index) => {
+    const result = results[index]!
+    if (result.status === 'rejected') {
+      logger.error('A part of the local data could not be removed', {
+        error: String(result.reason),
+      })
+    }
+    return result.status === 'rejected'
+  })
 }
 
 /** Copies of what was picked, shared or heard lie there. */
