@@ -513,9 +513,14 @@ describe('page by page', () => {
 
   test('a mail in its own styling begins under its title and runs on to its last line', async () => {
     await host.setStyles({ isPaginatedMode: true, isEmailOriginalView: true })
-    await host.openArticle(`<table><tr><td>${paragraphs(30)}</td></tr></table>`, {
+    const wide = `<table><tr>${'<td style="white-space: nowrap">As wide as it is long</td>'.repeat(4)}</tr></table>`
+    await host.openArticle(`<table><tr><td>${wide}${paragraphs(30)}</td></tr></table>`, {
       isPaginatedMode: true,
     })
+    const ends = await host.page.$$eval('td td', (cells) =>
+      cells.map((cell) => cell.getBoundingClientRect().right),
+    )
+    expect(ends.filter((right) => right > SCREEN.width)).toEqual([])
     const isShown = (position: 'first' | 'last') =>
       host.page.$eval(`td > p:${position}-of-type`, (paragraph) => {
         const { left, bottom } = paragraph.getBoundingClientRect()

@@ -56,6 +56,10 @@ html, body {
   overflow: visible !important;
   white-space: pre-wrap !important;
 }
+/* In one scroll, a mail that is too wide can be moved sideways. */
+.document-content--original-email :not(pre, pre *) {
+  white-space: normal !important;
+}
 .qv-mobile-web-view table:not([data-qv-wide]) {
   overflow: visible !important;
 }
