@@ -24,7 +24,6 @@ describe('uploading', () => {
     mimeType,
     size: 3,
     uri: 'data:,abc',
-    appendToForm: (form, fieldName) => form.append(fieldName, new Blob(['abc']), name),
     release: async () => {},
   })
 
@@ -63,12 +62,12 @@ describe('uploading', () => {
     ])
   })
 
-  test('hands an exported list to its importer, as a form', async () => {
+  test('hands an exported list to its importer', async () => {
     await uploadFiles([file('links.csv', 'text/csv')])
-    expect(requests).toEqual(['POST http://server.test/ombrel/instapaper_csv/ [object FormData]'])
-    const { headers, body } = vi.mocked(fetch).mock.calls[0]![1]!
-    expect(new Headers(headers).has('Content-Type')).toBe(false)
-    expect((body as FormData).get('instapaper_csv_file')).toMatchObject({ name: 'links.csv' })
+    expect(library.backgroundCalls[0]).toEqual([
+      'uploadInstapaperCSV',
+      { name: 'links.csv', mimeType: 'text/csv', uri: 'data:,abc' },
+    ])
     expect(library.toasts).toEqual(['Uploading links.csv...', 'Upload successful'])
   })
 

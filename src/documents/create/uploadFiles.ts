@@ -74,17 +74,8 @@ async function requireOk(response: Response, service: string): Promise<void> {
   }
 }
 
-/** Not by way of the background: a form does not pass its gate. */
-export async function importCsv(file: PickedFile): Promise<void> {
-  const form = new FormData()
-  file.appendToForm(form, 'instapaper_csv_file')
-  const { status } = await requestWithAuth(`${getServerBaseUrl()}/ombrel/instapaper_csv/`, {
-    method: 'POST',
-    body: form,
-  })
-  if (status !== 200) {
-    throw new Error(`The import answered ${status}`)
-  }
+export async function importCsv({ name, mimeType, uri }: PickedFile): Promise<void> {
+  await background.uploadInstapaperCSV({ name, mimeType, uri })
   createToast({ content: 'Upload successful', category: 'success' })
   void background.pollLatestState(5, true)
 }

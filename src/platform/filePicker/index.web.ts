@@ -17,7 +17,6 @@ export const pickFiles: PickFiles = async ({ mimeTypes, multiple = false }) => {
       mimeType: file.type || 'application/octet-stream',
       size: file.size,
       uri,
-      appendToForm: (form, fieldName) => form.append(fieldName, file, file.name),
       release: async () => URL.revokeObjectURL(uri),
     }
   })

@@ -5,8 +5,6 @@ export interface PickedFile {
   size: number | null
   /** Local address; `fetch` can read it. */
   uri: string
-  /** Appends the file to a form under that field name, without reading it into memory first. */
-  appendToForm(form: FormData, fieldName: string): void
   /** A phone hands the app a copy, which may be hundreds of megabytes; this gives the room back. */
   release(): Promise<void>
 }

@@ -149,5 +149,13 @@ export const downloadFile: Files['downloadFile'] = async (address, uri, headers)
 export const getLoadableAddress: Files['getLoadableAddress'] = async (uri) =>
   URL.createObjectURL(await getFile(uri))
 
-export const appendFileToForm: Files['appendFileToForm'] = async (form, fieldName, uri, options) =>
-  form.append(fieldName, new Blob([await getFile(uri)], { type: options.type }), options.name)
+export const appendFileToForm: Files['appendFileToForm'] = async (
+  form,
+  fieldName,
+  uri,
+  { name, type },
+) => {
+  const isPicked = uri.startsWith('blob:')
+  const content = isPicked ? await (await fetch(uri)).blob() : await getFile(uri)
+  form.append(fieldName, new Blob([content], { type }), name)
+}

@@ -47,7 +47,7 @@ export interface Files {
   putFile(uri: string, address: string, type: string): Promise<Response>
   /** An address that images, players and `fetch` can load the file from. */
   getLoadableAddress(uri: string): Promise<string>
-  /** Appends the file to a form that is about to be sent. */
+  /** Appends a file, be it one that the person picked, to a form that is about to be sent. */
   appendFileToForm(
     form: FormData,
     fieldName: string,

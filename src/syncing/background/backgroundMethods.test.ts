@@ -5,6 +5,7 @@ vi.hoisted(() => {
 })
 
 import { NetworkStatus, networkDetector } from '#/foundations/network/networkDetector'
+import { documentsDirectory, writeFileAsText } from '#/platform/files'
 import { backgroundMethods } from '#/syncing/background/backgroundMethods'
 import { setStateSyncer } from '#/syncing/background/currentSyncer'
 import type { StateSyncer } from '#/syncing/background/stateSyncer/StateSyncer'
@@ -15,10 +16,11 @@ const addresses: string[] = []
 beforeEach(() => {
   addresses.length = 0
   answer = () => Response.json({})
-  vi.stubGlobal('fetch', async (url: string) => {
+  const fetch = vi.fn(async (url: string) => {
     addresses.push(url.replace('http://127.0.0.1:1', ''))
     return answer()
   })
+  vi.stubGlobal('fetch', fetch)
   vi.useFakeTimers()
   networkDetector.status = NetworkStatus.Online
 })
@@ -59,10 +61,16 @@ test('typed text cannot change what is asked of the server', async () => {
 })
 
 test('an exported list goes to its importer, whose refusal says why', async () => {
-  const answered = await backgroundMethods.uploadInstapaperCSV(new FormData())
-  expect([addresses, answered.ok]).toEqual([['/ombrel/instapaper_csv/'], true])
+  const file = { name: 'links.csv', mimeType: 'text/csv', uri: `${documentsDirectory}links.csv` }
+  await writeFileAsText(file.uri, 'URL,Title')
+  await backgroundMethods.uploadInstapaperCSV(file)
+  expect(addresses).toEqual(['/ombrel/instapaper_csv/'])
+  const { headers, body } = vi.mocked(fetch).mock.calls[0]![1]!
+  expect(new Headers(headers).has('Content-Type')).toBe(false)
+  const part = (body as FormData).get('instapaper_csv_file') as File
+  expect([part.name, part.type, await part.text()]).toEqual(['links.csv', 'text/csv', 'URL,Title'])
   answer = () => Response.json({ reason: 'No such columns' }, { status: 400 })
-  await expect(backgroundMethods.uploadInstapaperCSV(new FormData())).rejects.toMatchObject({
+  await expect(backgroundMethods.uploadInstapaperCSV(file)).rejects.toMatchObject({
     response: { status: 400 },
   })
 })

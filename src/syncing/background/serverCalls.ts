@@ -1,6 +1,8 @@
 import { HttpError } from '#/foundations/network/httpError'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import type { Profile, SuggestedFeed } from '#/foundations/stateTypes'
+import type { PickedFile } from '#/platform/filePicker/types'
+import { appendFileToForm } from '#/platform/files'
 import { getResponseStatus } from '#/syncing/background/stateSyncer/responseStatus'
 
 /** Requests that stand for themselves. Each fails with an error that carries the server's answer. */
@@ -34,9 +36,16 @@ export async function triggerCloudSyncs(): Promise<void> {
   }
 }
 
-/** `body` holds the exported list in its field "instapaper_csv_file". */
-export const uploadInstapaperCSV = (body: FormData): Promise<Response> =>
-  send('/ombrel/instapaper_csv/', { method: 'POST', body })
+/** The file travels by its address: neither a form nor an answer would pass the gate. */
+export async function uploadInstapaperCSV({
+  name,
+  mimeType,
+  uri,
+}: Pick<PickedFile, 'name' | 'mimeType' | 'uri'>): Promise<void> {
+  const body = new FormData()
+  await appendFileToForm(body, 'instapaper_csv_file', uri, { name, type: mimeType })
+  await send('/ombrel/instapaper_csv/', { method: 'POST', body })
+}
 
 export async function getRssSuggestions(
   query: string,
