@@ -1,0 +1,153 @@
+import { expect, test, vi } from 'vitest'
+import { ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
+import { makeDevice } from '#/syncing/testClient.node'
+import {
+  email,
+  PUSH,
+  pinView,
+  server,
+  setUpDevices,
+  signIn,
+  start,
+} from '#/syncing/testDevices.node'
+
+setUpDevices()
+
+test.each(['in use', 'no longer readable'])(
+  'changes of a session that has ended wait for their account, the database being %s',
+  async (condition) => {
+    const device = makeDevice()
+    const client = await signIn(device)
+    await client.background.getAndSetProfileData()
+    await pinView(client, 'unsent')
+    server.controls.orderFault({ ...PUSH, status: 401 })
+    await client.sync(1)
+    expect(client.shownAlerts[0]?.message).toContain('not logged in to the correct account')
+    client.shownAlerts[0]?.buttons[0]?.onPress?.()
+    expect(client.onLoggedOut).toHaveBeenCalledTimes(1)
+    await client.sessionIdStore.clear()
+    if (condition === 'no longer readable') {
+      await client.database.destroyInstance()
+    }
+    await client.background.clearAllLocalData(false)
+
+    server.controls.clearLogs()
+    const signUp = await fetch(`${server.address}/api/mobile_signup/`, {
+      method: 'POST',
+      body: new URLSearchParams({
+        first_name: 'Eve',
+        email: 'eve@ombrel.example',
+        password1: 'other-reading-corner',
+      }),
+    })
+    const { sessionid } = await signUp.json()
+    const other = await start(device, sessionid)
+    await other.setUp()
+    await other.background.getAndSetProfileData()
+    await other.sync()
+    expect(server.controls.events()).toEqual([])
+    await other.sessionIdStore.clear()
+    await other.background.clearAllLocalData(false)
+
+    const again = await signIn(device)
+    await again.background.getAndSetProfileData()
+    await again.sync()
+    expect(server.controls.readState(email).home).toEqual({ views: ['unsent'] })
+    expect(again.persistent.home).toEqual({ views: ['unsent'] })
+  },
+)
+
+test("a device knows of an account's data from the download until the last of it is gone", async () => {
+  const { background, sessionIdStore } = await signIn()
+  // The profile has not come yet, and may never.
+  expect.soft(await background.isAccountOnDevice()).toBe(true)
+
+  await background.getAndSetProfileData()
+  const { Cache } = await import('#/database/cache')
+  let isKnownMidway: boolean | undefined
+  vi.spyOn(Cache, 'clear').mockImplementationOnce(async () => {
+    isKnownMidway = await background.isAccountOnDevice()
+  })
+  await sessionIdStore.clear()
+  await background.clearAllLocalData(false)
+  expect([isKnownMidway, await background.isAccountOnDevice()]).toEqual([true, false])
+})
+
+test('a profile that is on its way at a sign-out leaves nothing; the next person needs no restart', async () => {
+  const client = await signIn()
+  const { background } = client
+  const { accountWork } = await import('#/foundations/accountWork')
+  const { keyValueStore } = await import('#/platform/keyValueStore')
+  server.controls.orderFault({ path: '/ombrel/api/profile_details/', delayMs: 1000 })
+  const profile = background.getAndSetProfileData().catch(({ name }: Error) => name)
+  await client.sessionIdStore.clear()
+  await background.clearAllLocalData(false)
+  expect(await profile).toBe('AccountGoneError')
+  expect(await keyValueStore('keptUpdates').keys()).toEqual([])
+  await client.close()
+
+  await client.sessionIdStore.set(server.controls.signIn(email))
+  accountWork.begin()
+  await client.database.initialize()
+  await client.setUp()
+  await background.getAndSetProfileData()
+  await pinView(client, 'new')
+  await client.sync()
+  expect(server.controls.readState(email).home).toEqual({ views: ['new'] })
+})
+
+test('nothing is cleared while changes can neither be sent nor kept, until the person gives them up', async () => {
+  const client = await signIn()
+  await pinView(client, 'unsent')
+  // Without a profile nobody knows whose they are.
+  const clearing = client.background.clearAllLocalData(false)
+  const answer = async (text: string) => {
+    await vi.waitFor(() => expect(client.shownAlerts).toHaveLength(1))
+    const [alert] = client.shownAlerts.splice(0)
+    alert!.buttons.find((button) => button.text === text)!.onPress!()
+  }
+  await answer('Try again')
+  await vi.waitFor(() => expect(client.shownAlerts).toHaveLength(1))
+  expect(await client.documents.countAll()).toBeGreaterThan(0)
+  await answer('Discard changes')
+  await clearing
+  expect(client.database.isInitialized()).toBe(false)
+})
+
+test('a library that is gone is asked nothing more, however long the app still runs', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'setInterval'], shouldAdvanceTime: true })
+  const { background } = await signIn()
+  const { startCrashReporter } = await import('#/platform/crashReporter')
+  startCrashReporter({ endpoint: null, release: 'test' })
+  const report = vi.spyOn(console, 'error')
+  const { contentStores } = await import('#/syncing/background/items/contentStores')
+  await background.loadDocumentContentInBackground()
+  await contentStores.documentContent.loadAll()
+  await background.clearAllLocalData(false)
+  contentStores.documentContent.emit(ItemStoreEvent.ReceivedFromServer, {
+    items: [{ id: '1', status: 'success', html: '<p>Late</p>' }],
+  })
+  await vi.advanceTimersByTimeAsync(10 * 60_000)
+  expect(report).not.toHaveBeenCalled()
+  vi.useFakeTimers({ toFake: ['Date'] })
+})
+
+test('local data goes only when nothing is lost, or when the person says so', async () => {
+  const client = await signIn()
+  await pinView(client, 'sent')
+  expect(await client.confirmLocalDataCanGo()).toBe(true)
+  expect(server.controls.readState(email).home).toEqual({ views: ['sent'] })
+
+  client.goOffline()
+  await pinView(client, 'unsent')
+  for (const [button, isConfirmed, unsentCount] of [
+    ['Cancel', false, 1],
+    ['Discard changes', true, 0],
+  ] as const) {
+    const answer = client.confirmLocalDataCanGo()
+    const alert = await vi.waitUntil(() => client.shownAlerts.pop())
+    alert.buttons.find(({ text }) => text === button)?.onPress?.()
+    expect(await answer).toBe(isConfirmed)
+    expect(await client.syncer.pusher.foregroundToServerUpdatesStillQueued()).toBe(unsentCount)
+  }
+})

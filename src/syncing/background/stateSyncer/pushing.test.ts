@@ -1,0 +1,211 @@
+import { expect, test, vi } from 'vitest'
+import { makeDevice, type TestClient } from '#/syncing/testClient.node'
+import {
+  edit,
+  email,
+  PUSH,
+  pinView,
+  readLibrary,
+  readServerLibrary,
+  server,
+  setUpDevices,
+  shareThreeHighlights,
+  signIn,
+  start,
+  writeNote,
+} from '#/syncing/testDevices.node'
+
+setUpDevices()
+
+test.each([
+  ['the server fails', { ...PUSH, status: 500 }],
+  ['the connection drops before the server has the changes', { ...PUSH, dropConnection: 'before' }],
+  ['the connection drops after the server has the changes', { ...PUSH, dropConnection: 'after' }],
+  ['the request is too large', { ...PUSH, status: 413, moreEventsThan: 2, times: 'always' }],
+] as const)('changes arrive once and in order although %s', async (_name, fault) => {
+  const client = await signIn()
+  server.controls.orderFault(fault)
+  for (const name of ['a', 'b', 'c', 'd', 'e']) {
+    await pinView(client, name)
+  }
+  await client.sync(16)
+  expect(server.controls.readState(email).home).toEqual({ views: ['a', 'b', 'c', 'd', 'e'] })
+  expect(await client.syncer.pusher.foregroundToServerUpdatesStillQueued()).toBe(0)
+})
+
+test('a note that a merge replaces goes, also when the request was too large at first', async () => {
+  const { phone } = await shareThreeHighlights()
+  vi.spyOn(phone.syncer.puller, 'consumeServerToForegroundUpdates').mockResolvedValue()
+  await writeNote(phone, 'first', 'old')
+  await writeNote(phone, 'first', 'new')
+  await phone.sync()
+  server.controls.orderFault({ ...PUSH, status: 413, times: 2 })
+  await phone.documents.deleteByIds(['old', 'third'], { eventName: 'highlights-merged' })
+  await phone.sync(16)
+  expect(server.controls.readDocument(email, 'old')).toHaveProperty('deleted_at')
+  expect(server.controls.readDocument(email, 'first')?.children).toEqual(['new'])
+})
+
+test('changes arrive in the order made although the clock is set back, also between starts', async () => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  const [id] = (await client.documents.findAllIds()) as [string]
+  client.goOffline()
+  await edit(client, id, { notes: 'first', title: 'first' })
+  vi.setSystemTime(Date.now() - 120_000)
+  await edit(client, id, { notes: 'second', title: 'second' })
+  await client.close()
+  const restarted = await start(device)
+  restarted.goOffline()
+  await restarted.setUp()
+  await edit(restarted, id, { notes: 'third' })
+  restarted.goOnline()
+  await restarted.sync()
+  expect(server.controls.readDocument(email, id)).toMatchObject({ notes: 'third', title: 'second' })
+})
+
+test.each(['POST', 'GET'])('a %s that is never answered is given up', async (method) => {
+  const client = await signIn()
+  const [id] = (await client.documents.findAllIds()) as [string]
+  const { surroundings } = client
+  const { requestWithAuth, requestTimeLimitMs } = surroundings
+  await edit(client, id, { title: 'From here' })
+  server.controls.changeDocument(email, id, { author: 'From there' })
+  surroundings.requestTimeLimitMs = 50
+  surroundings.requestWithAuth = (url, init) =>
+    init.method === method ? new Promise(() => {}) : requestWithAuth(url, init)
+  await client.sync(1)
+  Object.assign(surroundings, { requestWithAuth, requestTimeLimitMs })
+  await client.sync()
+  const both = { title: 'From here', author: 'From there' }
+  expect([
+    server.controls.readDocument(email, id),
+    await client.documents.findOne(id),
+  ]).toMatchObject([both, both])
+})
+
+test.each([
+  ['is sent at the next start', undefined],
+  ['gives way to a later one', 'Shorter'],
+])('a change that is too large holds nothing up, and %s', async (_, laterNotes) => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  const [id] = (await client.documents.findAllIds()) as [string]
+  const [notes, title, author] = ['n'.repeat(9000), 'Title', 'Author']
+  server.controls.orderFault({ ...PUSH, status: 413, moreBytesThan: 5000, times: 'always' })
+  await edit(client, id, { title, notes, author })
+  await pinView(client, 'later')
+  server.controls.changeDocument(email, id, { summary: 'From elsewhere' })
+  await client.sync(50)
+  expect(server.controls.readDocument(email, id)).toMatchObject({ title, author })
+  expect(server.controls.readState(email).home).toEqual({ views: ['later'] })
+  expect(await client.documents.findOne(id)).toMatchObject({ notes, summary: 'From elsewhere' })
+  expect(client.shownAlerts.map((alert) => alert.title)).toEqual(['A change is too large to sync'])
+
+  if (laterNotes) {
+    await edit(client, id, { notes: laterNotes })
+    await client.sync()
+  }
+  await client.close()
+  server.controls.clearFaults()
+  await (await signIn(device)).sync()
+  expect(server.controls.readDocument(email, id)).toMatchObject({ notes: laterNotes ?? notes })
+})
+
+const push = (client: TestClient) => client.sync()
+
+const merge = (client: TestClient) => {
+  client.syncer.records.cachedUpdatesStats.updates = 100
+  return client.syncer.cachedState.maybeMergeUpdatesIntoCachedState()
+}
+
+async function expectBothAfterRestart(device: ReturnType<typeof makeDevice>): Promise<void> {
+  const restarted = await start(device)
+  restarted.goOffline()
+  await restarted.setUp()
+  expect(restarted.persistent.home).toEqual({ views: ['first', 'second'] })
+  restarted.goOnline()
+  await restarted.sync()
+  expect(restarted.persistent.home).toEqual({ views: ['first', 'second'] })
+  expect(server.controls.readState(email).home).toEqual({ views: ['first', 'second'] })
+}
+
+test('a failed push is tried again after one second, then every ten', async () => {
+  const client = await signIn()
+  server.controls.orderFault({ ...PUSH, status: 503, times: 3 })
+  await pinView(client, 'a')
+  const pushCounts: number[] = []
+  for (let second = 0; second < 24; second++) {
+    await client.sync(1)
+    pushCounts.push(server.controls.requests().filter(({ method }) => method === 'POST').length)
+  }
+  const attempts = [1, 2, 3, 4].map((count) => pushCounts.indexOf(count))
+  expect(attempts).toEqual([0, 1, 11, 21])
+})
+
+test.each([
+  ['a push that the server has accepted is noted', push, 'putUpdates'],
+  ['the merged state is stored', merge, 'setKeyValuePairs'],
+  ['the merged updates are removed', merge, 'deleteUpdates'],
+] as const)('a kill before %s costs and doubles nothing', async (_name, act, nextStep) => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  await pinView(client, 'first')
+  await client.sync()
+  await pinView(client, 'second')
+  await new Promise<void>((resolve) => {
+    client.syncer.records[nextStep] = () => {
+      resolve()
+      return new Promise(() => {})
+    }
+    act(client)
+  })
+
+  await expectBothAfterRestart(device)
+})
+
+test('an update that cannot be read does not hold up the others', async () => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  client.goOffline()
+  await client.database.collections.state_syncing_updates.bulkUpsert(
+    [{ id: '0', sentToServer: 0, value: '{"patch": [{"op"' }],
+    {},
+  )
+  await pinView(client, 'first')
+  client.goOnline()
+  await client.sync()
+  expect(server.controls.readState(email).home).toEqual({ views: ['first'] })
+})
+
+/** The cached state has no such place. */
+const brokenUpdate = {
+  id: 'broken',
+  update: {
+    patch: [{ op: 'add' as const, path: '/settings/defaultPage/x/y', value: 1 }],
+    reverse: [],
+    timestamp: 1,
+  },
+}
+
+test("a cached state that cannot take an update gives way to the server's, under what still waits", async () => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  await pinView(client, 'first')
+  await client.sync()
+  await client.syncer.records.putUpdates([brokenUpdate], 1)
+  await pinView(client, 'second')
+  await merge(client)
+
+  await expectBothAfterRestart(device)
+})
+
+test('a library whose cached state cannot be rebuilt is downloaded anew', async () => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  await client.syncer.records.putUpdates([brokenUpdate], 1)
+  const restarted = await signIn(device)
+  server.controls.setPageSize(1000)
+  expect(await readLibrary(restarted)).toEqual(await readServerLibrary())
+  expect(await restarted.syncer.records.getAllUpdatesFromDisk(1)).toEqual([])
+})
