@@ -1,3 +1,4 @@
+import { accountWork } from '#/foundations/accountWork'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { type CorvalenLogger, makeLogger } from '#/foundations/logger'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
@@ -170,7 +171,8 @@ export class ItemFetcher<Item> {
 
     const startedAt = performance.now()
     const response = await requestWithAuth(url, { credentials: 'include', method: 'GET' })
-    const page = await response.json().catch(() => null)
+    // An answer that a sign-out breaks off is no bad answer.
+    const page = await accountWork.run(() => response.json().catch(() => null))
     if (!page) {
       this.logger.error('fetchPage: failed to parse response body', {
         cursor,
