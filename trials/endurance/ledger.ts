@@ -42,10 +42,13 @@ export class Ledger {
     this.done('start')
   }
 
-  /** The server has taken back all that begins so. */
-  forget(start: Claim): void {
+  /** The server has taken back all that begins so; `mayAdd` may hold instead. */
+  forget(start: Claim, mayAdd: Claim[] = []): void {
     const id = `${start} ${this.reports}`
-    this.attempt({ id, name: 'forget', adds: [], removes: [], mayRemove: [start] }, 'server')
+    this.attempt(
+      { id, name: 'forget', adds: [], mayAdd, removes: [], mayRemove: [start] },
+      'server',
+    )
     this.accepted(id, id)
     this.done(id)
   }

@@ -142,6 +142,9 @@ test.each([
   await edit(tablet, { notes: onTablet })
   await edit(phone, { notes: onPhone.slice(0, 3) })
   await edit(phone, { notes: onPhone })
+  await tablet.sync()
+  await phone.sync(2, { isPollDue: false })
+  expect((await phone.documents.findOne('doc'))?.notes).toBe(both)
   await syncBoth()
   await expectOnBoth({ notes: both })
 

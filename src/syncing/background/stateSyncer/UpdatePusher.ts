@@ -1,4 +1,4 @@
-import { uniq } from 'lodash-es'
+import { isEqual, uniq } from 'lodash-es'
 import { toPersistentUpdate } from '#/database/writes/queuedUpdates'
 import { Category } from '#/foundations/documents/documentEnums'
 import { makeLogger } from '#/foundations/logger'
@@ -11,6 +11,7 @@ import type {
   UserEvent,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
+import { getValueAt } from '#/store/state/persistentDiff'
 import { OversizedUpdates, withEvent } from '#/syncing/background/stateSyncer/OversizedUpdates'
 import { getPatch, withPatch } from '#/syncing/background/stateSyncer/oversizedEvents'
 import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/background/stateSyncer/protocol'
@@ -275,9 +276,13 @@ export class UpdatePusher {
   /** The server passes a merged value over where another device was faster. */
   private async confirmMerges(events: UserEvent[]): Promise<void> {
     const changes = events.flatMap(({ dataUpdates }) => dataUpdates ?? [])
-    const isNeeded = changes.some(({ forwardPatch }) => forwardPatch.some(isMerged))
-    for (let attempt = 0; isNeeded && attempt < MAX_MERGES; attempt++) {
+    const merged = changes.flatMap(({ forwardPatch }) => forwardPatch.filter(isMerged))
+    for (let attempt = 0; merged.length > 0 && attempt < MAX_MERGES; attempt++) {
       const { state } = await this.pullState()
+      if (merged.some(({ path, value }) => !isEqual(value, getValueAt(state, path)))) {
+        // What others have written to it is to be seen here, too.
+        this.pullSoon()
+      }
       const forwardPatch = mergeValues(changes, state, { isRepeated: true })
       if (forwardPatch.length === 0) {
         return
