@@ -109,13 +109,13 @@ export class Ledger {
 
   /** Who did what to the thing that the claim is about, in the order in which the server heard of it. */
   private tellCourse(claim: Claim): string {
-    const start = claim.split(' ', 2).join(' ')
+    const getSubject = (it: Claim) => it.split(' ', 2).join(' ')
     return [...this.entries.values()]
       .filter(
         ({ id, arrivals, adds, removes, mayRemove }) =>
           id !== 'start' &&
           arrivals.length > 0 &&
-          [...adds, ...removes, ...mayRemove].some((it) => matches(it, start)),
+          [...adds, ...removes, ...mayRemove].some((it) => matches(claim, getSubject(it))),
       )
       .sort((a, b) => a.arrivals[0]! - b.arrivals[0]!)
       .map(
