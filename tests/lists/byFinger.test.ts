@@ -36,23 +36,26 @@ test('a picture that was missed without a connection comes when it is back', asy
   await phone.tap(tab('Library'))
 })
 
-/** What a second touch at the same place would reach, up to 0.3 seconds after the first. */
-const watchSecondTouch = ({ x, y }: Point) =>
-  phone.page.evaluate(
-    ([x, y]) =>
-      new Promise<boolean>((resolve) => {
-        const watch = ({ timeStamp: start }: Event) => {
-          const look = () => {
-            const isRow = document.elementFromPoint(x!, y!)?.closest('[role=article]') !== null
-            if (isRow || performance.now() > start + 300) resolve(isRow)
-            else requestAnimationFrame(look)
-          }
-          look()
+/** Whether a second touch at the same place would reach a row, up to 0.3 seconds after the first. */
+async function wouldSecondTouchReachRow(point: Point): Promise<boolean> {
+  // It has to listen before the touch: a busy page takes touches first.
+  const watch = await phone.page.evaluateHandle(({ x, y }) => {
+    const answer = new Promise<boolean>((resolve) => {
+      const begin = ({ timeStamp: start }: Event) => {
+        const look = () => {
+          const isRow = document.elementFromPoint(x, y)?.closest('[role=article]') !== null
+          if (isRow || performance.now() > start + 300) resolve(isRow)
+          else requestAnimationFrame(look)
         }
-        document.addEventListener('touchend', watch, { once: true, capture: true })
-      }),
-    [x, y],
-  )
+        look()
+      }
+      document.addEventListener('touchend', begin, { once: true, capture: true })
+    })
+    return { answer }
+  }, point)
+  await phone.finger.tap(point)
+  return watch.evaluate(({ answer }) => answer)
+}
 
 test.each([
   ['beside a sheet', 'Library actions', 'Manage tags'],
@@ -63,9 +66,7 @@ test.each([
   const point = { x: 400, y }
   await phone.tap(opener)
   await phone.sees(content)
-  const reachesRow = watchSecondTouch(point)
-  await phone.finger.tap(point)
-  expect(await reachesRow).toBe(false)
+  expect(await wouldSecondTouchReachRow(point)).toBe(false)
   await phone.cannotReach(content)
 })
 
