@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
+import { uniqBy } from 'lodash-es'
 import type { Fault } from '../../server/faults/testControls'
 import type { UserEvent } from '../../server/library/applyUserEvents'
 import { type RunningServer, startServer } from '../../server/startServer'
@@ -417,7 +418,8 @@ class Run {
     this.fingerprint.update([...listClaims(library)].sort().join())
     this.losses.push(...this.ledger.findLosses(library), ...findMalformed(library))
     await this.compareClients('', library)
-    this.losses = [...new Set(this.losses)]
+    // What led to a loss grows longer.
+    this.losses = uniqBy(this.losses, (loss) => loss.split('\n')[0])
     return library
   }
 
