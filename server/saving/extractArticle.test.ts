@@ -70,3 +70,8 @@ test('small readings above characters are neither counted nor in the summary', (
   expect(article).toMatchObject({ summary: '灯台の下', wordCount: 3 })
   expect(article.html).toContain('<rt>とうだい</rt>')
 })
+
+test('a page of lists alone has no summary', () => {
+  const article = read('<title>Tides</title>', '<ul><li>High at noon</li><li>Low at six</li></ul>')
+  expect(article).toMatchObject({ title: 'Tides', summary: '', wordCount: 6 })
+})

@@ -71,12 +71,12 @@ export function extractArticle(page: string, url: string): Article | undefined {
   }
   shortenInnerLinks(text, url)
   const opening = text.querySelector('p')
-  const isOpening = opening?.textContent?.trim() === found.excerpt
+  const isOpening = opening && opening.textContent?.trim() === found.excerpt
   return {
     title: (title || url).slice(0, 350),
     author: tidyLine(found.byline ?? '').slice(0, 250),
     siteName: (found.siteName || new URL(url).hostname.replace(/^www\./, '')).slice(0, 350),
-    summary: (isOpening ? readWords(opening!) : (found.excerpt ?? '')).slice(0, 2000),
+    summary: (isOpening ? readWords(opening) : (found.excerpt ?? '')).slice(0, 2000),
     imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
     language: (found.lang || language).slice(0, 30),
     publishedDate: startOfDay(found.publishedTime || published),
