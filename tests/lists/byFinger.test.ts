@@ -36,23 +36,26 @@ test('a picture that was missed without a connection comes when it is back', asy
   await phone.tap(tab('Library'))
 })
 
-/** Whether a second touch at the same place would reach a row, up to 0.3 seconds after the first. */
-async function wouldSecondTouchReachRow(point: Point): Promise<boolean> {
+/** Whether a second touch at the same place would reach one, up to 0.3 seconds after the first. */
+async function wouldSecondTouchReach(role: 'article' | 'dialog', point: Point): Promise<boolean> {
   // It has to listen before the touch: a busy page takes touches first.
-  const watch = await phone.page.evaluateHandle(({ x, y }) => {
-    const answer = new Promise<boolean>((resolve) => {
-      const begin = ({ timeStamp: start }: Event) => {
-        const look = () => {
-          const isRow = document.elementFromPoint(x, y)?.closest('[role=article]') !== null
-          if (isRow || performance.now() > start + 300) resolve(isRow)
-          else requestAnimationFrame(look)
+  const watch = await phone.page.evaluateHandle(
+    ({ x, y, role }) => {
+      const answer = new Promise<boolean>((resolve) => {
+        const begin = ({ timeStamp: start }: Event) => {
+          const look = () => {
+            const isHit = document.elementFromPoint(x, y)?.closest(`[role=${role}]`) !== null
+            if (isHit || performance.now() > start + 300) resolve(isHit)
+            else requestAnimationFrame(look)
+          }
+          look()
         }
-        look()
-      }
-      document.addEventListener('touchend', begin, { once: true, capture: true })
-    })
-    return { answer }
-  }, point)
+        document.addEventListener('touchend', begin, { once: true, capture: true })
+      })
+      return { answer }
+    },
+    { ...point, role },
+  )
   await phone.finger.tap(point)
   return watch.evaluate(({ answer }) => answer)
 }
@@ -66,8 +69,17 @@ test.each([
   const point = { x: 400, y }
   await phone.tap(opener)
   await phone.sees(content)
-  expect(await wouldSecondTouchReachRow(point)).toBe(false)
+  expect(await wouldSecondTouchReach('article', point)).toBe(false)
   await phone.cannotReach(content)
+})
+
+test('a second touch on the button that opened a sheet reaches nothing in it', async () => {
+  const buttons = phone.page.getByRole('button', { name: 'Document actions' })
+  const point = await phone.reach(row('Mikael Aalto').locator(buttons))
+  expect(point.y).toBeGreaterThan(500)
+  expect(await wouldSecondTouchReach('dialog', point)).toBe(false)
+  await phone.sees('Archive')
+  await phone.back()
 })
 
 test('a slow touch beside a sheet closes it, and presses nothing', async () => {

@@ -235,13 +235,26 @@ test('who was led away by a search can return, or read on from there and undo th
   await expect.poll(getDepths).toEqual(['0.1', '0.9'])
 })
 
-test('the button below a text archives it as read to its end', async () => {
+test('the button below a text archives it as read to its end, and not the next one that is still on its way', async () => {
   await open(SHORT)
   await jumpTo(1)
-  await phone.tap(inText('#end-of-reading'))
+  await phone.sees(inText('#end-of-reading'))
+  await inText('#end-of-reading').evaluate(async (button) => {
+    const root = document.querySelector('.document-root')!
+    const text = root.textContent
+    const isNextShown = () => root.textContent !== text && !root.matches('.transparent')
+    while (!isNextShown()) {
+      button.dispatchEvent(new MouseEvent('click'))
+      await new Promise((resolve) => setTimeout(resolve, 20))
+    }
+  })
   await expect
     .poll(() => getStored(SHORT))
     .toMatchObject({ triage_status: 'archive', readingPosition: { scrollDepth: 1 } })
+  if (await isDocumentOpen()) await leave()
+  for (const title of [RIVER, BOOK, MAPS, LIGHTHOUSE]) {
+    await phone.sees(phone.page.getByRole('article', { name: title }))
+  }
 })
 
 test('a mail address is not offered for saving, and is copied where nothing can share it', async () => {

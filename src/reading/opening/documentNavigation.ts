@@ -24,6 +24,7 @@ import { closeAllMobileSubmenus } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { setFocusedDocumentId } from '#/store/transientState'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 
 /** What was saved a moment ago is still on its way from the server. */
 const TIME_TO_ARRIVE_MS = 6000
@@ -133,6 +134,7 @@ function useNavigateToDocument(
         navigation.goBack()
       }
       isToBeClosed = false
+      passOverTouches()
       animationStyle.value = isDigest ? 'digest' : 'normal'
       // Loading overlaps the slide.
       await setCurrentlyReadingDocumentAndId(document, id)

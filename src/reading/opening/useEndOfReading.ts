@@ -33,7 +33,8 @@ export function useEndOfReading(doc: Document | null, { isReady, isLoaded }: Pag
   usePush(isReady && isLoaded, () => contentFrame.updateEndOfReadingText(label), [label])
 
   useContentFrameEventListener('go_to_next_doc_or_exit', () => {
-    if (!docId) {
+    // A second touch comes while the page still shows the document before.
+    if (!docId || !isLoaded) {
       return
     }
     if (!isInSeenMode) {

@@ -177,6 +177,12 @@ export function BottomSheet({
     }
   }, [isOpen, screenHeight])
 
+  useEffect(() => {
+    if (isOpen && !allowDocumentScrolling) {
+      passOverTouches()
+    }
+  }, [isOpen])
+
   // While it goes down, a sheet still shows what it held.
   const held = useRef({ topRowComponent, children })
   if (isOpen) {
