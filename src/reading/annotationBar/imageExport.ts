@@ -32,6 +32,8 @@ async function reportFailure(action: () => Promise<void>): Promise<void> {
     await action()
   } catch (error) {
     captureException(createError(error))
+    // Such as that of a site which lets no other site read its pictures, in a browser.
+    createToast({ content: "The picture couldn't be fetched", category: 'error' })
   }
 }
 
