@@ -3,6 +3,7 @@
  * `docs/architecture.md` tells what each room is for.
  */
 const rooms = [
+  'other-clients',
   'app',
   'settings',
   'sign-in',

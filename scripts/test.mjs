@@ -68,6 +68,7 @@ const steps = {
   types: ['Types', () => tool('tsc', '--noEmit')],
   lint: ['Format and lint', () => tool('biome', 'ci', '--colors=off', '--error-on-warnings')],
   imports: ['Import rules', () => script('scripts/importRules.mjs')],
+  calls: ['Code without a caller', () => script('scripts/uncalledCode.mjs')],
   unit: ['Unit tests', (...args) => tool('vitest', 'run', '--silent=passed-only', ...args)],
   endurance: [
     'Endurance, in short',

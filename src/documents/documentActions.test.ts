@@ -1,33 +1,28 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
+import { markDocumentAsOpened, toggleDocumentOpened } from '#/documents/documentActions'
+import { setPDFRotation, setPDFToHTMLParsingStatus } from '#/documents/reading/pdfView'
+import { toggleVideoOriginalTranscript } from '#/documents/reading/viewFlags'
+import { iterateThroughDocumentsInBatches } from '#/documents/stateGetters'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { updateDocument, updateDocuments } from '#/documents/updateDocument'
 import {
   appendToDocumentNote,
   bumpDocumentForUser,
-  markDocumentAsOpened,
+  getDocumentWithTransientData,
   moveRandomDocsToInbox,
+  patchDocuments,
   safeDelete,
   saveLinkToOmbrel,
   setIsExtensionBarMinimizedForDocument,
-  toggleDocumentOpened,
-} from '#/documents/documentActions'
-import {
-  reparsePDFToHTML,
-  setPDFRotation,
-  setPDFSidebarContentType,
-  setPDFToHTMLParsingStatus,
-  setPDFZoomLevel,
-} from '#/documents/reading/pdfView'
-import {
   setVideoEnhancedTranscriptStatus,
   toggleDocumentFinished,
-  toggleVideoOriginalTranscript,
-} from '#/documents/reading/viewFlags'
+} from '#/other-clients/documentActions'
 import {
-  getDocumentWithTransientData,
-  iterateThroughDocumentsInBatches,
-} from '#/documents/stateGetters'
-import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import { patchDocuments, updateDocument, updateDocuments } from '#/documents/updateDocument'
+  reparsePDFToHTML,
+  setPDFSidebarContentType,
+  setPDFZoomLevel,
+} from '#/other-clients/pdfView'
 import { globalState } from '#/store/state/globalState'
 
 const tap = { userInteraction: 'tap' }

@@ -1,15 +1,17 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import {
   addBundle,
-  mergeFilteredViews,
   removeFilteredView,
   removeFilteredViews,
   saveFilteredView,
   updateFilteredViews,
-  updateFilteredViewsOrder,
-  updatePartialFilteredView,
 } from '#/documents/filteredViews'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import {
+  mergeFilteredViews,
+  updateFilteredViewsOrder,
+  updatePartialFilteredView,
+} from '#/other-clients/views'
 import { sortViews } from '#/store/lists/libraryHooks'
 import { globalState } from '#/store/state/globalState'
 

@@ -17,7 +17,7 @@ import { background } from '#/syncing/gates/background'
 
 /** Saved views. The public copy of a shared one, its bundle, is kept in step by server jobs. */
 
-type Options = StateUpdateOptionsWithoutEventName & { showToast?: boolean }
+export type Options = StateUpdateOptionsWithoutEventName & { showToast?: boolean }
 
 const CHANGEABLE_FIELDS = [
   'name',
@@ -107,35 +107,6 @@ export function updateFilteredView(view: FilteredViewChanges, options: Options):
   void updateFilteredViews([view], options)
 }
 
-/** Does not wait for the write. */
-export function updatePartialFilteredView(
-  partialView: FilteredViewChanges,
-  options: Options,
-): void {
-  const view = globalState.getState().persistent.filteredViews?.[partialView.id]
-  void updateFilteredViews([{ ...view, ...partialView }], options)
-}
-
-export async function updateFilteredViewsOrder(
-  views: { id: string; order: number }[],
-  { showToast = false, ...options }: Options,
-): Promise<void> {
-  const { userEvent } = await updateState(
-    ({ persistent }) => {
-      for (const { id, order } of views) {
-        const view = persistent.filteredViews?.[id]
-        if (view) {
-          view.order = order
-        }
-      }
-    },
-    { ...options, eventName: 'filtered-view-updated' },
-  )
-  if (showToast) {
-    toastSuccess('Filtered view order updated', userEvent)
-  }
-}
-
 export async function removeFilteredViews(
   viewIds: string[],
   { showToast = false, ...options }: Options,
@@ -169,36 +140,6 @@ export async function removeFilteredViews(
 /** Does not wait for the write. */
 export function removeFilteredView(viewId: string, options: Options): void {
   void removeFilteredViews([viewId], { showToast: true, ...options })
-}
-
-export async function mergeFilteredViews({
-  viewIds,
-  viewName,
-  options,
-}: {
-  viewIds: string[]
-  viewName: string
-  options: StateUpdateOptionsWithoutEventName
-}): Promise<void> {
-  const { userEvent } = await updateState(
-    (state) => {
-      const queries: string[] = []
-      for (const viewId of viewIds) {
-        const view = state.persistent.filteredViews?.[viewId]
-        if (view) {
-          queries.push(`(${view.query})`)
-          removeFilteredViewFromState(state, viewId)
-        }
-      }
-      saveFilteredViewToState(state, {
-        name: viewName,
-        description: '',
-        query: queries.join(' OR '),
-      })
-    },
-    { ...options, eventName: 'filtered-views-merged' },
-  )
-  toastSuccess('Views merged', userEvent)
 }
 
 export interface AddedBundle {

@@ -5,20 +5,12 @@ import { pluralize } from '#/foundations/text/text'
 export const getCategoriesForUrls = (): string[] =>
   Object.keys(Category).map((key) => pluralize(key, 2).toLowerCase())
 
-export const getCategoryUrlPlaceholder = (): string =>
-  `:category(${getCategoriesForUrls().join('|')})`
-
 /** The phone app has no address of its own, so there is no category in it. */
-const currentPath = ''
+export const currentPath = ''
 
 export function getCategoryUrlArgument(path: string = currentPath): string | null {
   const firstSegment = path.split('/')[1]
   return getCategoriesForUrls().find((category) => category === firstSegment) ?? null
-}
-
-export function getCategoryFromUrl(path: string = currentPath): Category | undefined {
-  const argument = getCategoryUrlArgument(path)
-  return Object.values(Category)[getCategoriesForUrls().indexOf(argument ?? '')]
 }
 
 /** Where a toast about a location leads to. */

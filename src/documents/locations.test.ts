@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
-import { getCategoryFromUrl, getCategoryUrlPlaceholder } from '#/documents/locationLink'
 import {
   addToShortlist,
   runDocumentLocationsUpdateActions,
@@ -11,8 +10,9 @@ import { recoverDocument } from '#/documents/remove/recoverDocument'
 import { deleteDocumentById } from '#/documents/remove/remove'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
+import { getCategoryFromUrl, getCategoryUrlPlaceholder } from '#/other-clients/documentActions'
+import { redoDocumentAction } from '#/other-clients/undo'
 import { globalState } from '#/store/state/globalState'
-import { redoDocumentAction } from '#/syncing/foreground/undo'
 
 const { Archive, Feed, Later, New, Shortlist } = DocumentLocation
 const TRIAGE = [Feed, New, Later, Archive]

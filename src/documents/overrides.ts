@@ -22,7 +22,7 @@ import { createToast } from '#/store/toasts'
 
 /** What a person corrects of a document. The server's values stay beside the corrections. */
 
-async function updateMetadata(
+export async function updateMetadata(
   docId: string,
   mutator: DocumentMutator,
   options: DocumentOperationOptions & { eventName: string },
@@ -35,30 +35,6 @@ async function updateMetadata(
     undoableUserEventId: userEvent?.id,
   })
 }
-
-export const overrideDocTitle = (
-  docId: string,
-  title: string,
-  options: DocumentOperationOptions,
-): Promise<void> =>
-  updateMetadata(
-    docId,
-    (doc) => overrideTitleInDocData(doc, title),
-    { ...options, eventName: 'document-title-updated' },
-    'Title updated',
-  )
-
-export const overrideDocSummary = (
-  docId: string,
-  summary: string,
-  options: DocumentOperationOptions,
-): Promise<void> =>
-  updateMetadata(
-    docId,
-    (doc) => overrideSummaryInDocData(doc, summary),
-    { ...options, eventName: 'document-summary-updated' },
-    'Summary updated',
-  )
 
 export async function overrideLanguage(
   docId: string,

@@ -4,10 +4,10 @@ import {
   addRssItemToRssFolderFromState,
   removeFeedIdFromSidebarFromState,
   removeFilteredViewFromState,
-  resetKeyboardShortcutsFromState,
   saveFilteredViewToState,
 } from '#/documents/persistentStateMutators'
 import type { RssFolder } from '#/foundations/stateTypes'
+import { resetKeyboardShortcutsFromState } from '#/other-clients/feeds'
 import { getDefaultGlobalState } from '#/store/state/defaultState'
 import type { GlobalState } from '#/store/state/stateTree'
 

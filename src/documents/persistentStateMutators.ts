@@ -77,15 +77,6 @@ export function updateFilteredViewInState({
   }
 }
 
-export function resetKeyboardShortcutsFromState({ persistent }: GlobalState): void {
-  if (persistent.customKeyboardShortcuts) {
-    persistent.customKeyboardShortcuts = {}
-  }
-  if (persistent.keyboardShortcutsBlackList) {
-    persistent.keyboardShortcutsBlackList = []
-  }
-}
-
 /** Feeds. */
 
 function getFeedOrThrow(state: GlobalState, feedId: string): RssFeed {
@@ -160,7 +151,11 @@ export function addRssItemToRssFolderFromState({
   }
 }
 
-function removeFeedFromFolderQuery(state: GlobalState, folder: RssFolder, feedId: string): void {
+export function removeFeedFromFolderQuery(
+  state: GlobalState,
+  folder: RssFolder,
+  feedId: string,
+): void {
   const view = state.persistent.filteredViews?.[folder.filteredViewId]
   if (view?.query) {
     view.query = removeSubQueryFromQuery({
@@ -187,24 +182,6 @@ export function removeFeedIdFromFolderFromState({
     ({ rssSourceId }) => rssSourceId !== feedId,
   )
   removeFeedFromFolderQuery(state, folder, feedId)
-}
-
-export function removeRssItemFromFolderFromState({
-  state,
-  rssFolderId,
-  rssItemId,
-}: {
-  state: GlobalState
-  rssFolderId: string
-  rssItemId: string
-}): void {
-  const folder = findRssFolder(state, rssFolderId)
-  const item = folder?.childrenRssItems.find(({ id }) => id === rssItemId)
-  if (!folder || !item) {
-    return
-  }
-  folder.childrenRssItems = folder.childrenRssItems.filter(({ id }) => id !== rssItemId)
-  removeFeedFromFolderQuery(state, folder, item.rssSourceId)
 }
 
 /** Without a folder id: from every folder and from the pinned feeds. */

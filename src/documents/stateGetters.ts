@@ -1,19 +1,8 @@
 import { database } from '#/database/database'
 import { joinNotes } from '#/documents/highlights/joinNotes'
-import type {
-  Document,
-  DocumentWithTransientData,
-  Highlight,
-  Note,
-} from '#/foundations/documents/documentTypes'
-import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
+import type { Document, Highlight, Note } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
-import type {
-  FilteredView,
-  MangoSelector,
-  RssFeed,
-  RssFolderOrItem,
-} from '#/foundations/stateTypes'
+import type { FilteredView, MangoSelector, RssFeed } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { globalState } from '#/store/state/globalState'
 import type { GlobalState } from '#/store/state/stateTree'
@@ -27,19 +16,6 @@ export function getDocument<D extends Document = Document>(id: string): Promise<
 /** In the order of the ids; those without a document are left out. */
 export function getDocuments<D extends Document = Document>(ids: string[]): Promise<D[]> {
   return database.collections.documents.findByIds(ids) as Promise<D[]>
-}
-
-export async function getDocumentWithTransientData(
-  id: string | null | undefined,
-  state: GlobalState = globalState.getState(),
-): Promise<DocumentWithTransientData | null> {
-  const doc = id ? await getDocument(id) : null
-  return (
-    doc && {
-      ...doc,
-      transientData: state.transientDocumentsData[doc.id] ?? createInitialTransientDocumentData(),
-    }
-  )
 }
 
 /** The text of a highlight's note, empty when it has none. */
@@ -62,14 +38,6 @@ export function getView(
   state: GlobalState = globalState.getState(),
 ): FilteredView | null {
   return (viewId && state.persistent.filteredViews?.[viewId]) || null
-}
-
-export function getRssFolderOrItem(
-  id: string | null | undefined,
-  state: GlobalState = globalState.getState(),
-): RssFolderOrItem | null | undefined {
-  const { rssFoldersAndItems } = state.persistent
-  return id && rssFoldersAndItems ? rssFoldersAndItems.find((entry) => entry.id === id) : null
 }
 
 /** On unless the user switched it off. */

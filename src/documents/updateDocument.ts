@@ -47,14 +47,3 @@ export function updateDocuments(
     ? documents.findByIdsAndIncrementalModify(idsOrQuery, mutate, optionsWithMessage)
     : documents.findAndIncrementalModify(idsOrQuery, mutate, optionsWithMessage)
 }
-
-export function patchDocuments(
-  ids: string[],
-  patch: Partial<Document>,
-  options: DatabaseUpdateOptions,
-): Promise<DatabaseUpdateResult<Document[]>> {
-  return database.collections.documents.findByIdsAndIncrementalPatch(ids, patch, {
-    errorMessageIfNothingFound: `patchDocuments: no documents found (eventName: ${options.eventName})`,
-    ...options,
-  })
-}

@@ -3,11 +3,11 @@ import {
   type FilterQueryAst,
   getQueryFromAst,
   getQueryFromTokens,
-  matchWithDefault,
   parseFromQuery,
   removeSubQueryFromQuery,
   tokenizer,
 } from '#/filters-compiler/parser'
+import { matchWithDefault } from '#/other-clients/queryLanguage'
 
 /** The tree with every group in brackets. */
 function show(ast: FilterQueryAst): string {

@@ -313,21 +313,6 @@ export function getQueryFromAst(ast: FilterQueryAst): string {
   return `${ast.left.type === NodeType.Logical ? `(${left})` : left} ${ast.operator} ${getQueryFromAst(ast.right)}`
 }
 
-interface Matchers<T> {
-  field: (node: FilterQueryNode) => T
-  logical: (node: FilterQueryLogical) => T
-}
-
-export const match =
-  <T>({ field, logical }: Matchers<T>) =>
-  (ast: FilterQueryAst): T =>
-    ast.type === NodeType.Node ? field(ast) : logical(ast)
-
-export const matchWithDefault =
-  <T>(matchers: Matchers<T>, fallback: T) =>
-  (ast: FilterQueryAst | undefined): T =>
-    ast ? match(matchers)(ast) : fallback
-
 export function isEqualExpression(a: FilterQueryAst, b: FilterQueryAst): boolean {
   if (a.type === NodeType.Node) {
     return (

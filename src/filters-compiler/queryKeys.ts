@@ -12,7 +12,7 @@ import {
   stringKeys,
 } from '#/filters-compiler/keyNames'
 import { LangCodeForLanguageName, SuffixesForLangCode } from '#/filters-compiler/languageCodes'
-import { type FilterQueryNode, LogicalOperator, TypeOperator } from '#/filters-compiler/parser'
+import { type FilterQueryNode, TypeOperator } from '#/filters-compiler/parser'
 import {
   documentDoesntHaveHighlightsQuery,
   documentDoesntHaveNotesQuery,
@@ -107,12 +107,6 @@ export const stringTypeOperatorMap: OperatorMap = {
 export const numberTypeOperatorMap: OperatorMap = {
   ...arrayTypeOperatorMap,
   [TypeOperator.Fuzzy]: '$eq',
-}
-
-export const logicalOperatorMap: Record<LogicalOperator, string> = {
-  [LogicalOperator.OR]: '$or',
-  [LogicalOperator.AND]: '$and',
-  [LogicalOperator.NOT]: '$nor',
 }
 
 /** Nothing when the condition puts no restriction. */

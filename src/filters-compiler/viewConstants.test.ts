@@ -2,12 +2,12 @@ import { expect, test } from 'vitest'
 import { tokenizer } from '#/filters-compiler/parser'
 import {
   getFeedIdFromTokens,
-  getFilterViewAbbreviationName,
   getFilterViewAbbreviationNameOrEmoji,
   getTagNameFromTokens,
   isAllowedToDeleteFilteredView,
   isAllowedToEditFilteredView,
 } from '#/filters-compiler/viewConstants'
+import { getFilterViewAbbreviationName } from '#/other-clients/views'
 
 test.each([
   ['Reading', 'Re', 'Re'],

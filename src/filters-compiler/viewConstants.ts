@@ -1,5 +1,4 @@
 import { type FilterQueryToken, getQueryFromTokens } from '#/filters-compiler/parser'
-import { Category } from '#/foundations/documents/documentEnums'
 import type { FilteredView, RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
 import { getFirstEmojiFromString } from '#/foundations/text/emoji'
 import { getWords } from '#/foundations/text/text'
@@ -7,7 +6,6 @@ import { safeDecodeURIComponent } from '#/foundations/text/urls'
 
 /** The tag that marks a document as shortlisted while the shortlist location is off. */
 export const shortListTag = 'shortlist'
-export const shortListName = 'Shortlist'
 export const shortListQuery = 'tag:shortlist AND (in:inbox OR in:later)'
 export const shortListQueryWhenShortlistLocationIsEnabled = 'in:shortlist'
 
@@ -22,15 +20,6 @@ export const pdfsQueries = categoryQueries('pdf')
 export const epubsQueries = categoryQueries('epub')
 export const tweetsQueries = categoryQueries('tweet')
 export const videosQueries = categoryQueries('video')
-
-export const categoryQueryMap = {
-  [Category.Article]: articlesQueries,
-  [Category.EPUB]: epubsQueries,
-  [Category.Email]: emailsQueries,
-  [Category.PDF]: pdfsQueries,
-  [Category.Tweet]: tweetsQueries,
-  [Category.Video]: videosQueries,
-} as const
 
 /** A view with one of these queries is a default category view. */
 export const allDefaultCategoriesQueries = [
@@ -50,7 +39,6 @@ export const isDailyDigest = (id: string | null | undefined): boolean =>
 
 export const isAllowedToDeleteFilteredView = (id: string | null | undefined): boolean =>
   !isDailyDigest(id)
-export const isAllowedToSortFilteredView = isAllowedToDeleteFilteredView
 
 /** The view of a feed folder follows the folder. */
 export const isAllowedToEditFilteredView = (view: MaybeView): boolean =>
@@ -70,11 +58,7 @@ const NAMELESS = 'NN'
 export const getFilterViewAbbreviationNameOrEmoji = (name: string): string =>
   getFirstEmojiFromString(name) ?? getInitials(name)
 
-/** Two letters; nothing for a name that shows its emoji instead. */
-export const getFilterViewAbbreviationName = (name: string): string =>
-  getFirstEmojiFromString(name) ? '' : getInitials(name)
-
-function getInitials(name: string): string {
+export function getInitials(name: string): string {
   const words = getWords(name, 'unknown')
   if (words.length === 0) {
     return NAMELESS
@@ -149,9 +133,6 @@ export const isRssFolder = (entry: object): entry is RssFolder => 'childrenRssIt
 
 export const isRssPinnedItem = (entry: object): entry is RssPinnedItem =>
   'rssSourceId' in entry && typeof entry.rssSourceId === 'string'
-
-export const isRssFolderOrItem = (entry: object): entry is RssFolder | RssPinnedItem =>
-  isRssFolder(entry) || isRssPinnedItem(entry)
 
 export const getFeedItemQueryFromFeedId = (feedId: string): string => `rssSource:"${feedId}"`
 

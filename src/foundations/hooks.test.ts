@@ -1,12 +1,8 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import {
-  useDebounce,
-  useDeepEqualMemo,
-  useStatePlusLiveValueRef,
-  useThrottle,
-} from '#/foundations/hooks'
+import { useDeepEqualMemo, useStatePlusLiveValueRef, useThrottle } from '#/foundations/hooks'
+import { useDebounce } from '#/other-clients/timing'
 
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())

@@ -31,45 +31,6 @@ export function useDeepEqualMemo<T>(value: T): T {
   return held.current
 }
 
-/**
- * The value once it has been quiet for `delayMs`; at once for the first change after each
- * `maxWaitMs`, and when `flushKey` changes.
- */
-export function useDebounce<T>(
-  value: T,
-  delayMs: number,
-  maxWaitMs?: number,
-  flushKey?: unknown,
-): T {
-  const [debounced, setDebounced] = useState(value)
-  const shouldFlush = useRef(false)
-
-  useEffect(() => {
-    shouldFlush.current = true
-  }, [flushKey])
-
-  useEffect(() => {
-    if (!maxWaitMs) {
-      return
-    }
-    const interval = setInterval(() => {
-      shouldFlush.current = true
-    }, maxWaitMs)
-    return () => clearInterval(interval)
-  }, [maxWaitMs])
-
-  useEffect(() => {
-    if (shouldFlush.current) {
-      shouldFlush.current = false
-      setDebounced(() => value)
-    }
-    const timer = setTimeout(() => setDebounced(() => value), delayMs)
-    return () => clearTimeout(timer)
-  }, [value, delayMs])
-
-  return debounced
-}
-
 /** Passes calls on to the function of the latest render, at most one every `waitMs`. */
 // biome-ignore lint/suspicious/noExplicitAny: any function can be throttled
 export function useThrottle<F extends (...args: any[]) => any>(

@@ -208,15 +208,6 @@ export const OnboardingStep = {
   New: '/new',
 } as const
 export type OnboardingStep = (typeof OnboardingStep)[keyof typeof OnboardingStep]
-
-/** A stored step only moves forward in its order. */
-export const OnboardingStepOrder: OnboardingStep[] = [
-  OnboardingStep.Welcome,
-  OnboardingStep.Extension,
-  OnboardingStep.MobileApp,
-  OnboardingStep.Ready,
-  OnboardingStep.New,
-]
 export const MobileOnboardingStepOrder: OnboardingStep[] = [
   OnboardingStep.Welcome,
   OnboardingStep.Extension,
@@ -287,17 +278,6 @@ export const HeadphoneAction = {
 } as const
 export type HeadphoneAction = (typeof HeadphoneAction)[keyof typeof HeadphoneAction]
 
-/** The panels of the document sidebar. */
-export const RightSidebarVisiblePanel = {
-  Chat: 'Chat',
-  DocumentInfo: 'Info',
-  DocumentNotebook: 'Notebook',
-  NotebookParentInfo: 'Parent Info',
-  DocNote: 'DocNote',
-} as const
-export type RightSidebarVisiblePanel =
-  (typeof RightSidebarVisiblePanel)[keyof typeof RightSidebarVisiblePanel]
-
 /** What the PDF sidebar shows. */
 export const SidebarContentType = {
   TableOfContent: 'TableOfContent',
@@ -312,17 +292,3 @@ export const BulkActionType = {
   BelowFocusedDoc: 'BelowFocusedDoc',
 } as const
 export type BulkActionType = (typeof BulkActionType)[keyof typeof BulkActionType]
-
-/** The kinds of title of the command palette. */
-export const MainTitleType = {
-  FocusedArticle: 'FocusedArticle',
-  AllDocuments: 'AllDocuments',
-  AllDocumentsInList: 'AllDocumentsInList',
-  AboveFocusedDoc: 'AboveFocusedDoc',
-  BelowFocusedDoc: 'BelowFocusedDoc',
-  Ombrel: 'Ombrel',
-  Rss: 'Rss',
-  EditFeed: 'EditFeed',
-  EditFilteredView: 'EditFilteredView',
-} as const
-export type MainTitleType = (typeof MainTitleType)[keyof typeof MainTitleType]

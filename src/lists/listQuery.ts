@@ -223,14 +223,7 @@ export function getDocumentListQuery({
   return mangoQuery
 }
 
-type MaybeTokens = FilterQueryToken[] | null | undefined
-
-export const useIsFilteringBySingleFeedOrByFeedTrueAndSingleFeed = ({
-  filterTokens,
-}: {
-  filterTokens: MaybeTokens
-}): boolean =>
-  useMemo(() => isFilteringBySingleFeedOrByFeedTrueAndSingleFeed({ filterTokens }), [filterTokens])
+export type MaybeTokens = FilterQueryToken[] | null | undefined
 
 /** Empty unless the query selects exactly one feed. */
 export const useFeedIdFromTokens = (tokens: MaybeTokens): string =>

@@ -1,19 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import {
-  removeRedactedOpenAIApiKey,
-  saveRedactedOpenAIApiKey,
-  updateDefaultPageSetting,
-} from '#/settings/settingsUpdaters'
-import {
   getAutoKindleEmailDelivery,
   getKindleExportFrequency,
-} from '#/store/settings/kindleDelivery'
-import {
-  setHasBeenShownReview,
+  removeRedactedOpenAIApiKey,
+  saveRedactedOpenAIApiKey,
   toggleAutoKindleEmailSend,
   toggleDisableWhisperkind,
-} from '#/store/settings/settings'
+} from '#/other-clients/settings'
+import { updateDefaultPageSetting } from '#/settings/settingsUpdaters'
+import { setHasBeenShownReview } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
 
 let library: TestLibrary

@@ -6,12 +6,11 @@ import { handleStateUpdateSideEffects, setActiveSchemaMigration } from '#/databa
 import type { Document } from '#/foundations/documents/documentTypes'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { backgroundGate } from '#/foundations/portalGate'
+import { useClientDocumentSettings, useFocusedDocument } from '#/other-clients/libraryHooks'
 import {
-  useClientDocumentSettings,
   useCurrentlyReadingOrPlayingDocument,
   useDocument,
   useDocumentContentFromState,
-  useFocusedDocument,
   usePartialDocument,
   usePersistentPdfSettings,
 } from '#/store/documentHooks'

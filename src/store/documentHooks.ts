@@ -22,13 +22,12 @@ import {
 } from '#/store/listeningCalls'
 import { fetchRelatedRSS } from '#/store/lists/relatedFeeds'
 import { globalState } from '#/store/state/globalState'
-import type { ClientDocumentSettings } from '#/store/state/stateTree'
 import { useGlobalStateWithFallback } from '#/store/state/useGlobalStateWithFallback'
 import { fetchDocumentContent } from '#/store/syncingCalls'
 
 /** How screens read documents: stored fields joined with what is held in memory. */
 
-type DocumentId = string | null | undefined
+export type DocumentId = string | null | undefined
 
 export type DocumentKey = keyof DocumentWithTransientData
 
@@ -181,10 +180,6 @@ export function useFocusedDocumentId(): string | null {
   return globalState(({ focusedDocumentId }) => focusedDocumentId)
 }
 
-export function useFocusedDocument(): DocumentResult<DocumentWithTransientData> {
-  return useDocument(useFocusedDocumentId())
-}
-
 export function useFocusedPartialDocument<Key extends DocumentKey>(
   keys: readonly Key[],
 ): DocumentResult<Pick<DocumentWithTransientData, Key>> {
@@ -245,10 +240,6 @@ export function useDocumentTagsAsArray(
     const tags = Object.values(tagsById)
     return [tags, { ...info, data: tags }]
   }, [tagsById, info])
-}
-
-export function useClientDocumentSettings(docId: DocumentId): ClientDocumentSettings | undefined {
-  return globalState(({ client }) => (docId ? client.documents[docId] : undefined))
 }
 
 export function useCurrentTTSLanguageForDoc(docId: DocumentId): string {

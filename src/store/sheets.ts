@@ -100,7 +100,7 @@ interface OpenerOptions {
   userInteraction?: string
 }
 
-function makeOpener(
+export function makeOpener(
   sheet: SubMenu,
   eventName: string,
   options?: OpenerOptions,
@@ -159,14 +159,6 @@ export const openDocNoteSubMenu = makeOpener(
   'cmd-palette-doc-note-sub-menu-opened',
 )
 export const openTagsSubMenu = makeOpener(SubMenu.Tags, 'cmd-palette-tags-sub-menu-opened')
-export const openHighlightNoteSubMenu = makeOpener(
-  SubMenu.HighlightNote,
-  'cmd-palette-highlight-note-sub-menu-opened',
-)
-export const openHighlightTagSubMenu = makeOpener(
-  SubMenu.HighlightTags,
-  'cmd-palette-highlight-tag-sub-menu-opened',
-)
 export const openExportAllHighlightsActionsSheet = makeOpener(
   SubMenu.ExportAllHighlightActions,
   'cmd-palette-export-all-highlight-actions-opened',

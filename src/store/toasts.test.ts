@@ -1,14 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { createCancelableToast, removeAllToasts } from '#/other-clients/screenState'
 import { undoDocumentAction } from '#/store/syncingCalls'
-import {
-  createCancelableToast,
-  createToast,
-  removeAllToasts,
-  type SimpleToast,
-  type ToastOptions,
-  toastRef,
-} from '#/store/toasts'
+import { createToast, type SimpleToast, type ToastOptions, toastRef } from '#/store/toasts'
 
 const show = vi.fn((_content: unknown, _options?: { duration?: number }) => () => {})
 const hide = vi.fn()

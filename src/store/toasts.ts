@@ -73,30 +73,8 @@ export function createToast({
   return ''
 }
 
-export function createCancelableToast({
-  content,
-  onCancelClick,
-}: {
-  content: string
-  onCancelClick: () => void
-}): string {
-  showToast({
-    title: content,
-    buttonText: 'Cancel',
-    onPress: () => {
-      onCancelClick()
-      hideToast()
-    },
-  })
-  return ''
-}
-
 /** Hides the toast that is shown or waits to be; there is never more than one. */
 export function removeToast(_id?: string): void {
-  hideToast()
-}
-
-export function removeAllToasts(): void {
   hideToast()
 }
 

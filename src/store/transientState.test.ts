@@ -1,20 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
-import { focusedHighlightIdState, globalState, resetGlobalState } from '#/store/state/globalState'
-import type { GlobalState } from '#/store/state/stateTree'
-import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 import {
   addRouteToNavigationStack,
   setAppearancePanelOpen,
   setFeedIdsToAddInFolder,
   setFeedIdToDelete,
   setFilteredViewIdToDelete,
-  setFocusedDocumentId,
   setFocusedFeedId,
-  setFocusedHighlightId,
   setFocusedTagId,
   setFocusedViewId,
   setHighlightIdToOpenAt,
-  setHighlightResizeState,
   setIsEditTagsPopoverShown,
   setIsPdfSnapToolEnabled,
   setOpenDocumentId,
@@ -26,11 +20,19 @@ import {
   setVideoSettingsPanelOpen,
   setWebEffectiveTheme,
   toggleAppearancePanelOpen,
-  toggleAppReviewDebugMode,
-  toggleIsMobileCPUThrottled,
   toggleIsPdfSnapToolEnabled,
   toggleVideoHeaderOpen,
   toggleVideoSettingsPanelOpen,
+} from '#/other-clients/screenState'
+import { focusedHighlightIdState, globalState, resetGlobalState } from '#/store/state/globalState'
+import type { GlobalState } from '#/store/state/stateTree'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
+import {
+  setFocusedDocumentId,
+  setFocusedHighlightId,
+  setHighlightResizeState,
+  toggleAppReviewDebugMode,
+  toggleIsMobileCPUThrottled,
   unsetFocusedHighlightIdIfSafe,
 } from '#/store/transientState'
 

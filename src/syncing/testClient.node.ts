@@ -75,7 +75,10 @@ export async function startClient({
     '#/store/state/recordedEvents'
   )
   const { updateState } = await import('#/store/state/updateState')
-  const undo = await import('#/syncing/foreground/undo')
+  const undo = {
+    ...(await import('#/syncing/foreground/undo')),
+    ...(await import('#/other-clients/undo')),
+  }
   const { fetchDocumentContent } = await import('#/syncing/foreground/documentContent')
   const { confirmLocalDataCanGo } = await import('#/syncing/foreground/unsentChanges')
   const { leaveMissingLocations } = await import('#/documents/locations')

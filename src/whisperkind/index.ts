@@ -15,7 +15,7 @@ export { addGptOutputToNote } from '#/whisperkind/actions/addGptOutputToNote'
 export { generateHighlights } from '#/whisperkind/actions/generateHighlights'
 export { generateSummary } from '#/whisperkind/actions/generateSummary'
 export { generateTags } from '#/whisperkind/actions/generateTags'
-export { canUseOpenAIModel, getModelLabel } from '#/whisperkind/prompts/models'
+
 export {
   useFlatOverrideOrRealPromptScopes,
   useOverrideOrRealPrompt,

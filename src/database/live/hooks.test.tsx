@@ -5,11 +5,8 @@ import { database } from '#/database/database'
 import { registerDatabaseHookSwitches } from '#/database/live/hookSwitches'
 import {
   useCount,
-  useCountAll,
   useFind,
-  useFindAllIds,
   useFindByIds,
-  useFindIds,
   useFindOne,
   useFindOnePartial,
 } from '#/database/live/hooks'
@@ -17,6 +14,7 @@ import { getStorage } from '#/database/live/storedQueries'
 import { useFindInfinite } from '#/database/live/useFindInfinite'
 import { makeDocument, startTestLibrary } from '#/database/testLibrary'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { useCountAll, useFindAllIds, useFindIds } from '#/other-clients/databaseHooks'
 import { captureException } from '#/platform/crashReporter'
 
 vi.mock('#/platform/crashReporter')

@@ -8,7 +8,6 @@ import { rememberAnswers } from '#/database/live/liveQueryCache'
 import { makeLiveFind, makeLiveFindByIds } from '#/database/live/liveRecords'
 import {
   convertStoredDocumentDataToJson,
-  getPrimaryKeyFromDatabaseEntry,
   optimizeMangoQuery,
   sortDatabaseItemsByIdList,
 } from '#/database/live/queries'
@@ -48,7 +47,7 @@ export interface DatabaseHookOptions<Item = unknown, Data = Item[]> {
 
 type OneByOneOptions<Item> = Omit<DatabaseHookOptions<Item>, 'postProcessData'>
 
-type CollectionName = keyof DatabaseCollections
+export type CollectionName = keyof DatabaseCollections
 type Items = {
   [Name in CollectionName]: Awaited<ReturnType<DatabaseCollections[Name]['findAll']>>[number]
 }
@@ -181,7 +180,7 @@ export function useQuerySubscription<Result, Data>({
 const isShallowEqual = (first: unknown, second: unknown): boolean =>
   isEqualWith(first, second, (a, b, key) => (key === undefined ? undefined : a === b))
 
-const NO_ITEMS: never[] = []
+export const NO_ITEMS: never[] = []
 
 function useItems<Item, Data = Item[]>(
   liveQuery: LiveQuery<StoredDocument[]> | undefined,
@@ -201,9 +200,6 @@ function useItems<Item, Data = Item[]>(
 
 const toNumber = (count: number) => count
 
-const toIds = (result: StoredDocument[], rawCollection: RawCollection) =>
-  result.map((stored) => getPrimaryKeyFromDatabaseEntry(stored, rawCollection))
-
 /** How many records match; sort, limit and skip don't count. */
 export function useCount(
   collectionName: CollectionName,
@@ -222,12 +218,7 @@ export function useCount(
   return useQuerySubscription({ liveQuery, initialDataValue: 0, toData: toNumber })
 }
 
-const ALL: MangoQuery = { selector: {} }
-
-export const useCountAll = (
-  collectionName: CollectionName,
-  options?: Pick<DatabaseHookOptions, 'isEnabled'>,
-): QuerySubscriptionResult<number> => useCount(collectionName, ALL, options)
+export const ALL: MangoQuery = { selector: {} }
 
 interface FindOptions<Item, Data> extends DatabaseHookOptions<Item, Data> {
   /** Rows kept beyond the query's limit, to fill gaps at once. */
@@ -236,7 +227,7 @@ interface FindOptions<Item, Data> extends DatabaseHookOptions<Item, Data> {
   enablePersistentQueryCache?: boolean
 }
 
-function useLiveFind(
+export function useLiveFind(
   collectionName: CollectionName,
   query: MangoQuery | null | undefined,
   {
@@ -275,25 +266,6 @@ export const useFindAll = <K extends Kind, Data = ItemOf<K>[]>(
   collectionName: NameOf<K>,
   options?: DatabaseHookOptions<ItemOf<K>, Data>,
 ): QuerySubscriptionResult<Data> => useFind<K, Data>(collectionName, ALL, options)
-
-export function useFindIds(
-  collectionName: CollectionName,
-  query: MangoQuery | null | undefined,
-  options: Pick<DatabaseHookOptions, 'isEnabled'> = {},
-): QuerySubscriptionResult<string[]> {
-  const [ids, info] = useQuerySubscription<StoredDocument[], string[]>({
-    liveQuery: useLiveFind(collectionName, query, options),
-    initialDataValue: NO_ITEMS,
-    toData: toIds,
-  })
-  const stableIds = useDeepEqualMemo(ids)
-  return useMemo(() => [stableIds, { ...info, data: stableIds }], [stableIds, info])
-}
-
-export const useFindAllIds = (
-  collectionName: CollectionName,
-  options?: Pick<DatabaseHookOptions, 'isEnabled'>,
-): QuerySubscriptionResult<string[]> => useFindIds(collectionName, ALL, options)
 
 /** In the order of the ids; those without a record are missing. */
 export function useFindByIds<K extends Kind>(

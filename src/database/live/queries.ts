@@ -253,8 +253,6 @@ export const convertStoredDocumentsToJson = <T>(
   storedDocuments: readonly StoredDocument[],
 ): T[] => storedDocuments.map((stored) => convertStoredDocumentToJson<T>(rawCollection, stored))
 
-export const getValuesFromMap = <T>(map: Map<unknown, T>): T[] => Array.from(map.values())
-
 export const getPrimaryKeyFromDatabaseEntry = (
   entry: object,
   rawCollection: RawCollection,

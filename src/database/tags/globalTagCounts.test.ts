@@ -2,12 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
 import { getStorage } from '#/database/live/storedQueries'
 import { flushTagCounts } from '#/database/tags/globalTagCounts'
-import {
-  convertDocumentTagToGlobalTag,
-  convertGlobalTagToDocumentTag,
-} from '#/database/tags/globalTags'
 import { makeDocument, startTestLibrary } from '#/database/testLibrary'
 import type { DocumentTags } from '#/foundations/documents/documentTypes'
+import { convertDocumentTagToGlobalTag, convertGlobalTagToDocumentTag } from '#/other-clients/tags'
 
 startTestLibrary()
 

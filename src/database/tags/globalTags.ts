@@ -1,10 +1,10 @@
-import type { DocumentTag, GlobalTag } from '#/foundations/documents/documentTypes'
+import type { GlobalTag } from '#/foundations/documents/documentTypes'
 import { cleanAndValidateTagName } from '#/foundations/documents/tagNames'
 import { makeLogger } from '#/foundations/logger'
 
 const logger = makeLogger('globalTags')
 
-type OnError = 'throw' | 'warn'
+export type OnError = 'throw' | 'warn'
 
 export function makeGlobalTagData(name: string, onError: OnError = 'throw'): GlobalTag {
   const { cleanTagName, validationError } = cleanAndValidateTagName(name, { isInUse: true })
@@ -24,13 +24,3 @@ export function makeGlobalTagData(name: string, onError: OnError = 'throw'): Glo
     totalCount: 0,
   }
 }
-
-export function convertDocumentTagToGlobalTag(tag: DocumentTag, onError?: OnError): GlobalTag {
-  const globalTag = makeGlobalTagData(tag.name, onError)
-  return { ...globalTag, lastAssignedAt: tag.created || globalTag.lastAssignedAt }
-}
-
-export const convertGlobalTagToDocumentTag = (
-  { name, lastAssignedAt }: GlobalTag,
-  type: DocumentTag['type'],
-): DocumentTag => ({ name, created: lastAssignedAt, type })

@@ -4,7 +4,6 @@ import {
   getUrlWithCaptionsLanguage,
   saveNewDocument,
   saveNewYouTubeDocumentWithCaptionsLanguage,
-  upsertDocuments,
 } from '#/documents/create/createDocument'
 import {
   createHighlightDocumentObject,
@@ -12,6 +11,7 @@ import {
 } from '#/documents/highlights/highlights'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { upsertDocuments } from '#/other-clients/documentActions'
 import { globalState } from '#/store/state/globalState'
 
 test.each([

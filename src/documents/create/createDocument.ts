@@ -1,4 +1,4 @@
-import { isEqual, omit, sortBy, without } from 'lodash-es'
+import { isEqual, omit, without } from 'lodash-es'
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { queueJob } from '#/documents/create/queueJob'
@@ -100,18 +100,6 @@ function addChild(parent: Document, childId: string, disableWarningForDuplicate:
     logger.error('Trying to add child which is already present in parent doc', { childId })
   }
   parent.children = isPresent ? children : [...children, childId]
-}
-
-/** Parents go first, in whatever order they are given: a child is linked into its parent as it is stored. */
-export async function upsertDocuments(
-  docs: Document[],
-  options: UpsertDocumentOptions,
-): Promise<void> {
-  options.correlationId ??= ulid()
-  const children: Category[] = [Category.Highlight, Category.Note]
-  for (const doc of sortBy(docs, ({ category }) => children.indexOf(category))) {
-    await upsertDocument(doc, {}, options)
-  }
 }
 
 // Both domains of the service, and no longer name that ends like one of them.

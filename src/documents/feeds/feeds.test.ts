@@ -1,32 +1,31 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import {
-  addPinnedFeed,
   addRssIdsToRssFolder,
-  addRssItemToRssFolder,
   createRssFolder,
+  updateFeedIdsInFolder,
+  updateFoldersAssociatedToFeed,
+  updateRssFolderIsCollapsedInMobile,
+} from '#/documents/feeds/feedFolders'
+import { addFeed, updateFeedDetails } from '#/documents/feeds/feeds'
+import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import type { RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
+import { getRssFolderOrItem } from '#/other-clients/documentActions'
+import {
+  addPinnedFeed,
+  addRssItemToRssFolder,
+  deleteFeedSuggestions,
   moveRssItemToRssFolder,
   removeFeedIdFromSidebar,
   removeRssItem,
-  updateFeedIdsInFolder,
-  updateFoldersAssociatedToFeed,
-  updatePinnedRssItemsOrder,
-  updateRssFolderIsCollapsed,
-  updateRssFolderIsCollapsedInMobile,
-  updateRssItemShowCountBadge,
-} from '#/documents/feeds/feedFolders'
-import {
-  addFeed,
-  deleteFeedSuggestions,
   restoreDeletedFeedSuggestions,
   subscribeToSuggestedFeeds,
   toggleDocumentFeedSubscription,
   updateFeedDescription,
-  updateFeedDetails,
   updateFeedTitle,
-} from '#/documents/feeds/feeds'
-import { getRssFolderOrItem } from '#/documents/stateGetters'
-import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import type { RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
+  updatePinnedRssItemsOrder,
+  updateRssFolderIsCollapsed,
+  updateRssItemShowCountBadge,
+} from '#/other-clients/feeds'
 import { shownAlerts } from '#/platform/alerts/index.node'
 import { globalState } from '#/store/state/globalState'
 

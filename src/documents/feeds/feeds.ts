@@ -9,20 +9,17 @@ import { JobType } from '#/foundations/documents/documentEnums'
 import type {
   RssFeed,
   StateUpdateOptionsWithoutEventName,
-  SuggestedFeed,
   UserEvent,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
-import { showAlert } from '#/platform/alerts'
-import { setCmdPaletteOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { type StateUpdater, updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
-type Options = StateUpdateOptionsWithoutEventName
+export type Options = StateUpdateOptionsWithoutEventName
 
-async function updateStateWithToast(
+export async function updateStateWithToast(
   updater: StateUpdater,
   options: Options & { eventName: string },
   toastContent: string,
@@ -34,7 +31,7 @@ async function updateStateWithToast(
 /** Subscriptions. */
 
 /** The import would fail on a server that does not know the subscription yet, so it waits for that. */
-async function subscribeThenImport(
+export async function subscribeThenImport(
   updater: StateUpdater,
   { onSentToServer, ...options }: Options & { eventName: string },
   importArguments: Record<string, unknown>,
@@ -95,72 +92,10 @@ export async function addFeed(
   return feedId
 }
 
-export async function subscribeToSuggestedFeeds(
-  feeds: SuggestedFeed[],
-  options: Options,
-): Promise<void> {
-  const userEvent = await subscribeThenImport(
-    ({ persistent }) => {
-      persistent.rssFeeds ??= {}
-      for (const { id, url, name, description, image_url } of feeds) {
-        persistent.rssFeeds[id] = { created: Date.now(), url, name, description, image_url }
-      }
-    },
-    { ...options, eventName: 'rss-subscribed-to-suggested-feeds' },
-    { newArticlesToAdd: 1 },
-  )
-  toastSuccess(`Subscribed to ${feeds.length} feeds`, userEvent)
-}
-
 /** Does not wait for the feed's documents. */
 export function removeFeed(feedId: string, options: Options): void {
   void removeFeeds([feedId], options)
 }
-
-export async function toggleDocumentFeedSubscription(
-  feed: NewFeed | null | undefined,
-  isSubscribed: boolean,
-  subscribedFeedId: string | null | undefined,
-  warningText: string,
-  options: Options,
-): Promise<void> {
-  if (!feed) {
-    return
-  }
-  await setCmdPaletteOpen(false, { userInteraction: 'unknown' })
-  if (!isSubscribed || !subscribedFeedId) {
-    await addFeed(feed, options)
-    return
-  }
-  showAlert(`Warning: ${warningText} Continue?`, undefined, [
-    { text: 'Cancel', style: 'cancel' },
-    {
-      text: 'OK',
-      style: 'destructive',
-      onPress: () => removeFeed(subscribedFeedId, options),
-    },
-  ])
-}
-
-/** Names and descriptions. */
-
-export const updateFeedTitle = (feedId: string, title: string, options: Options): Promise<void> =>
-  updateStateWithToast(
-    (state) => updateFeedTitleFromState({ state, feedId, title }),
-    { ...options, eventName: 'feed-title-updated' },
-    'Title updated',
-  )
-
-export const updateFeedDescription = (
-  feedId: string,
-  description: string,
-  options: Options,
-): Promise<void> =>
-  updateStateWithToast(
-    (state) => updateFeedDescriptionFromState({ state, feedId, description }),
-    { ...options, eventName: 'feed-description-updated' },
-    'Description updated',
-  )
 
 /** Empty texts leave what is there. */
 export const updateFeedDetails = ({
@@ -185,33 +120,6 @@ export const updateFeedDetails = ({
     },
     { ...options, eventName: 'feed-description-updated' },
     'Feed updated',
-  )
-
-/** Suggestions that the user does not want to see, by the signal that they were made from. */
-
-export const deleteFeedSuggestions = (
-  entries: unknown[],
-  signal: string,
-  options: Options,
-): Promise<void> =>
-  updateStateWithToast(
-    ({ persistent }) => {
-      persistent.deletedRssSuggestions ??= {}
-      persistent.deletedRssSuggestions[signal] ??= []
-      persistent.deletedRssSuggestions[signal].push(...entries)
-    },
-    { ...options, eventName: `feed-delete-suggestions-${signal}-signal` },
-    `Deleted ${entries.length} suggestions`,
-  )
-
-export const restoreDeletedFeedSuggestions = (signal: string, options: Options): Promise<void> =>
-  updateStateWithToast(
-    ({ persistent }) => {
-      persistent.deletedRssSuggestions ??= {}
-      persistent.deletedRssSuggestions[signal] = []
-    },
-    { ...options, eventName: `feed-restore-deleted-suggestions-${signal}-signal` },
-    `Restored ${signal} signal suggestions`,
   )
 
 export const setAreFeedsDocumentCountsIndexing = async (isIndexing: boolean): Promise<void> => {

@@ -3,14 +3,13 @@ import { renderHook, waitFor } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import {
   formatBadgeCount,
-  useHighlightNoteTextsMap,
   useHighlights,
-  useHighlightsMap,
   useViewBadgeContent,
 } from '#/documents/highlights/highlightHooks'
 import { orderHighlights } from '#/documents/highlights/orderHighlights'
 import { startTestLibrary } from '#/documents/testLibrary'
 import type { Highlight } from '#/foundations/documents/documentTypes'
+import { useHighlightNoteTextsMap, useHighlightsMap } from '#/other-clients/highlights'
 
 test('a screen sees the highlights of a document with their notes, and the badge of a view', async () => {
   const library = await startTestLibrary()

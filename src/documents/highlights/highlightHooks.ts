@@ -1,4 +1,3 @@
-import { groupBy, keyBy, mapValues } from 'lodash-es'
 import { useEffect, useMemo } from 'react'
 import { useCount, useFindByIds } from '#/database/live/hooks'
 import { useIsChunkingEnabledForDoc } from '#/documents/chunks'
@@ -56,13 +55,6 @@ export function useHighlights({
   }, [highlights, excludePDFHighlights, isChunked])
 }
 
-export function useHighlightsMap(
-  parentDocId: string | null | undefined,
-): Record<string, Highlight> {
-  const highlights = useHighlights({ parentDocId })
-  return useMemo(() => keyBy(highlights, 'id'), [highlights])
-}
-
 /** With the text of all its children. */
 export function useHighlightNote(
   highlight: Pick<Highlight, 'children'> | null | undefined,
@@ -80,13 +72,6 @@ export function useHighlightNoteText(
 ): string {
   const [note] = useHighlightNote(highlight)
   return note?.content ?? ''
-}
-
-/** By highlight; those without a note are missing. */
-export function useHighlightNoteTextsMap(highlights: Highlight[]): Record<string, string> {
-  const noteIds = useMemo(() => highlights.flatMap(({ children }) => children ?? []), [highlights])
-  const [notes] = useFindByIds<Note>('documents', noteIds)
-  return useMemo(() => mapValues(groupBy(notes, 'parent'), joinNotes), [notes])
 }
 
 /** How many documents a saved view shows, for the badge beside its name. */

@@ -5,9 +5,7 @@ import { database } from '#/database/database'
 import { onUserEventQueued } from '#/database/upperRoomCalls'
 import { convertHtmlToText } from '#/documents/highlights/convertHtmlToText'
 import { removeDeletedPictures } from '#/documents/highlights/deletedPictures'
-import { upsertPDFHighlightImage } from '#/documents/highlights/highlightImages'
 import {
-  appendToHighlightNote,
   createHighlight,
   createHighlightNote,
   deleteHighlight,
@@ -20,6 +18,7 @@ import { getDocument, getDocuments, getNoteFromHighlight } from '#/documents/sta
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { Highlight } from '#/foundations/documents/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
+import { appendToHighlightNote, upsertPDFHighlightImage } from '#/other-clients/highlights'
 import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
 
@@ -139,7 +138,7 @@ describe('notes', () => {
   })
 
   test('an undone change brings the old text back', async () => {
-    const { undoLastDocumentAction } = await import('#/syncing/foreground/undo')
+    const { undoLastDocumentAction } = await import('#/other-clients/undo')
     await updateHighlightNote(await getHighlight('h'), 'B', tap)
     await undoLastDocumentAction('tap')
     expect(await noteOf('h')).toBe('A')

@@ -301,21 +301,6 @@ export async function updateHighlightNote(
   return { userEvent }
 }
 
-export async function appendToHighlightNote(
-  highlightId: string,
-  text: string,
-  options: DocumentOperationOptions,
-): Promise<{ userEvent?: UserEvent }> {
-  const highlight = await getDocument<Highlight>(highlightId)
-  if (!highlight) {
-    throw new Error('Highlight not found')
-  }
-  const currentText = await getNoteFromHighlight(highlight)
-  return currentText
-    ? updateHighlightNote(highlight, currentText.trim() + NOTE_SEPARATOR + text.trim(), options)
-    : createHighlightNote({ content: text.trim(), highlightId, savedAt: Date.now() }, options)
-}
-
 export const deleteHighlightNote = (
   noteId: string,
   options: DocumentOperationOptions,

@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  getHowManyTimesPdfShouldRotateClockWise,
-  getNewPdfRotation,
-} from '#/documents/reading/pdfView'
+import { getNewPdfRotation } from '#/documents/reading/pdfView'
+import { getHowManyTimesPdfShouldRotateClockWise } from '#/other-clients/pdfView'
 
 test.each([
   [undefined, 90, 270],

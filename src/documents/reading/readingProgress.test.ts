@@ -1,10 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { database } from '#/database/database'
-import { overrideDocProps, overrideDocSummary, overrideDocTitle } from '#/documents/overrides'
+import { overrideDocProps } from '#/documents/overrides'
 import { setCurrentlyReading } from '#/documents/reading/currentlyReading'
 import { addExperiencePoints, getExperiencePoints } from '#/documents/reading/experience'
 import {
-  resetReadingProgress,
   updateDocumentTTSPosition,
   updateReadingPosition,
 } from '#/documents/reading/readingProgress'
@@ -13,6 +12,11 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
+import {
+  overrideDocSummary,
+  overrideDocTitle,
+  resetReadingProgress,
+} from '#/other-clients/documentActions'
 import { toggleMobileDeveloperSetting } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
 import type { ClientState } from '#/store/state/stateTree'

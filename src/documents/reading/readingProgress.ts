@@ -8,7 +8,7 @@ import { isFirstClassDocument } from '#/foundations/documents/documentPredicates
 import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
 import { createToast } from '#/store/toasts'
 
-type UpdateResult = DatabaseUpdateResult<Document | null>
+export type UpdateResult = DatabaseUpdateResult<Document | null>
 
 export type UpdateReadingPositionOptions = DatabaseUpdateOptions & {
   /** Also stores a position that is not the furthest one. */
@@ -63,19 +63,6 @@ export const updateScrollPosition = (
       doc.currentScrollPosition = position
     },
     { ...options, isUndoable: false },
-  )
-
-export const resetReadingProgress = (docId: string): Promise<UpdateResult> =>
-  updateReadingPosition(
-    docId,
-    { scrollDepth: 0, serializedPosition: null },
-    {
-      eventName: 'document-progress-position-reset',
-      force: true,
-      showToast: true,
-      isUndoable: true,
-      userInteraction: 'click',
-    },
   )
 
 /** Highlights and notes are not read aloud, so they are left alone. */

@@ -4,7 +4,7 @@ import {
 } from '#/documents/bulk/bulkActions'
 import { queueJob } from '#/documents/create/queueJob'
 import { updateSourceSpecificData } from '#/documents/sourceSpecificData'
-import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
+import type { DocumentOperationOptions } from '#/documents/updateDocument'
 import {
   Category,
   DocumentLocation,
@@ -52,36 +52,6 @@ export const setAreEpubOriginalStylesEnabled = (
     { originalStylesEnabled },
     options,
     'epub-original-styles-set',
-  )
-
-export async function toggleDocumentFinished(docId: string): Promise<void> {
-  await updateDocument(
-    docId,
-    (doc) => {
-      if (doc.category !== Category.EPUB) {
-        throw new Error('Document is not an EPUB')
-      }
-      const { finished_at: finishedAt, ...epub } = doc.source_specific_data?.epub ?? {}
-      doc.source_specific_data = {
-        ...doc.source_specific_data,
-        epub: finishedAt ? epub : { ...epub, finished_at: Date.now() },
-      }
-    },
-    { userInteraction: 'unknown', eventName: 'document-finished', isUndoable: false },
-  )
-}
-
-export const setVideoEnhancedTranscriptStatus = (
-  docId: string,
-  status: YouTubeEnhancedTranscriptStatus,
-  options: DocumentOperationOptions,
-): Promise<void> =>
-  updateSourceSpecificData(
-    docId,
-    'video',
-    { enhanced_youtube_transcript_status: status },
-    options,
-    'video-enhanced-transcript-status-set',
   )
 
 /** The first time, the server is asked to make the enhanced transcript. */

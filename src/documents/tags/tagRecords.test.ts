@@ -3,11 +3,11 @@ import {
   addTagToDocObject,
   asArray,
   hasTag,
-  keepTagNamesThatDontExist,
   removeTagFromDocObject,
 } from '#/documents/tags/tagRecords'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { cleanAndValidateTagName } from '#/foundations/documents/tagNames'
+import { keepTagNamesThatDontExist } from '#/other-clients/tags'
 
 const createDocument = (): Document => ({
   id: 'doc',

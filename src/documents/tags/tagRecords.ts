@@ -9,7 +9,7 @@ import {
 
 /** A document's tags by key: the clean name in lower case, so names that differ in case share one. */
 
-type Tags = DocumentTags | null | undefined
+export type Tags = DocumentTags | null | undefined
 
 /** The items of a list, the members of a record, or the value alone. */
 export function asArray<T>(value: readonly T[] | Record<string, T> | T): T[] {
@@ -32,11 +32,6 @@ export function keepTagNamesThatExist(
     mode === 'case-sensitive' ? cleanUpTagName(name) : cleanUpTagName(name).toLowerCase()
   const existingNames = new Set(asArray<DocumentTag>(tags ?? {}).map(({ name }) => normalise(name)))
   return [...new Set(cleanUpTagNames(names))].filter((name) => existingNames.has(normalise(name)))
-}
-
-export function keepTagNamesThatDontExist(tags: Tags, names: string[]): string[] {
-  const existingNames = keepTagNamesThatExist(tags, names)
-  return cleanUpTagNames(names).filter((name) => !existingNames.includes(name))
 }
 
 /** A tag whose name differs only in case is replaced by the new form. */

@@ -5,16 +5,14 @@ import { addTagNamesToRecentlyUsedTags } from '#/documents/tags/recentlyUsedTags
 import {
   addTag,
   addTags,
-  addTagToAllDocsInList,
   removeTag,
   removeTagFromAllDocs,
-  removeTags,
-  removeTagsFromAllDocs,
   renameTagInQuery,
   renameTags,
   toggleTag,
 } from '#/documents/tags/tags'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { addTagToAllDocsInList, removeTags, removeTagsFromAllDocs } from '#/other-clients/tags'
 import { globalState } from '#/store/state/globalState'
 
 const tap = { userInteraction: 'tap' }

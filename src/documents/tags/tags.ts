@@ -11,7 +11,6 @@ import {
   addTagToDocObject,
   hasAnyTag,
   hasTag,
-  keepTagNamesThatExist,
   removeTagFromDocObject,
 } from '#/documents/tags/tagRecords'
 import {
@@ -19,26 +18,25 @@ import {
   updateDocument,
   updateDocuments,
 } from '#/documents/updateDocument'
-import { makeDocsWithTagNameQuery, mangoSelectorCombinators } from '#/filters-compiler/selectors'
+import { makeDocsWithTagNameQuery } from '#/filters-compiler/selectors'
 import type { Document, DocumentTag } from '#/foundations/documents/documentTypes'
 import { cleanAndValidateTagName, cleanUpTagName } from '#/foundations/documents/tagNames'
 import type { MangoQuery } from '#/foundations/stateTypes'
-import { pluralize } from '#/foundations/text/text'
 import { ulid } from '#/foundations/ulid'
 import { updateState } from '#/store/state/updateState'
 import { createToast, type ToastOptions } from '#/store/toasts'
 
-type TagUpdateResult = Partial<DatabaseUpdateResult<Document | null>>
+export type TagUpdateResult = Partial<DatabaseUpdateResult<Document | null>>
 
-const BULK_BATCH_SIZE = 200
+export const BULK_BATCH_SIZE = 200
 const RENAME_BATCH_SIZE = 50
 
-const withCorrelationId = <O extends DocumentOperationOptions>(options: O) => ({
+export const withCorrelationId = <O extends DocumentOperationOptions>(options: O) => ({
   ...options,
   correlationId: options.correlationId || ulid(),
 })
 
-function toastInvalidTagName(validationError: Error, name?: string): void {
+export function toastInvalidTagName(validationError: Error, name?: string): void {
   const suffix = name === undefined ? '' : ` (tag name: ${name})`
   createToast({ content: validationError.message + suffix, category: 'error' })
 }
@@ -94,7 +92,7 @@ export async function addTags(
   return result
 }
 
-type RemoveTagOptions = DocumentOperationOptions & { showToast?: boolean }
+export type RemoveTagOptions = DocumentOperationOptions & { showToast?: boolean }
 
 export const removeTag = (
   docId: string,
@@ -103,14 +101,7 @@ export const removeTag = (
 ): Promise<TagUpdateResult> =>
   removeTagsOfDocument(docId, [name], options, 'document-tag-removed', 'Tag removed')
 
-export const removeTags = (
-  docId: string,
-  names: string[],
-  options: RemoveTagOptions,
-): Promise<TagUpdateResult> =>
-  removeTagsOfDocument(docId, names, options, 'document-tags-removed', 'Tags removed')
-
-async function removeTagsOfDocument(
+export async function removeTagsOfDocument(
   docId: string,
   names: string[],
   { showToast = false, ...options }: RemoveTagOptions,
@@ -259,7 +250,7 @@ export const renameTag = ({
 
 /** Many documents. */
 
-const makeToastBuilder =
+export const makeToastBuilder =
   (progressText: string, doneText: string) =>
   ({
     updateResult,
@@ -274,40 +265,10 @@ const makeToastBuilder =
     undoableUserEventId: updateResult.userEvent?.id,
   })
 
-const updateTagsOfBatch =
+export const updateTagsOfBatch =
   (mutator: (doc: Document) => void) =>
   (ids: string[], options: Parameters<typeof updateDocuments>[2]) =>
     updateDocuments(ids, mutator, { ...options, errorMessageIfNothingFound: false })
-
-export async function addTagToAllDocsInList({
-  listQuery,
-  tagName,
-  options,
-}: {
-  listQuery: MangoQuery
-  tagName: string
-  options: DocumentOperationOptions
-}): Promise<void> {
-  const { cleanTagName, validationError } = cleanAndValidateTagName(tagName)
-  if (validationError) {
-    toastInvalidTagName(validationError)
-    return
-  }
-  const writeOptions = withCorrelationId(options)
-  await Promise.all([
-    doBulkActionOnDocs({
-      docQuery: listQuery,
-      batchSize: BULK_BATCH_SIZE,
-      options: { ...writeOptions, eventName: 'tag-added-to-all-documents-in-list' },
-      applyBulkActionToBatch: updateTagsOfBatch((doc) => addTagToDocObject(doc, cleanTagName)),
-      createToastOptions: makeToastBuilder(
-        `Adding ${cleanTagName} tag to`,
-        `${cleanTagName} tag added`,
-      ),
-    }),
-    addTagNamesToRecentlyUsedTags([tagName], writeOptions),
-  ])
-}
 
 export async function removeTagFromAllDocsInList({
   listQuery,
@@ -344,33 +305,4 @@ export function removeTagFromAllDocs({
     tagName,
     options,
   })
-}
-
-export async function removeTagsFromAllDocs({ tagNames }: { tagNames: string[] }): Promise<void> {
-  if (tagNames.length === 0) {
-    return
-  }
-  const writeOptions = withCorrelationId({ userInteraction: 'click' })
-  const word = pluralize('tag', tagNames.length)
-  await Promise.all([
-    doBulkActionOnDocs({
-      docQuery: {
-        selector: mangoSelectorCombinators.$or(
-          tagNames.map((name) => makeDocsWithTagNameQuery(name).selector),
-        ),
-      },
-      batchSize: BULK_BATCH_SIZE,
-      options: { ...writeOptions, eventName: 'tags-removed-from-all-documents-in-list' },
-      applyBulkActionToBatch: updateTagsOfBatch((doc) => {
-        for (const name of keepTagNamesThatExist(doc.tags, tagNames, 'case-insensitive')) {
-          removeTagFromDocObject(doc, name)
-        }
-      }),
-      createToastOptions: makeToastBuilder(
-        `Removing ${word} from`,
-        `${tagNames.length} ${word} removed`,
-      ),
-    }),
-    addTagNamesToRecentlyUsedTags(tagNames, writeOptions),
-  ])
 }

@@ -2,25 +2,15 @@ import { buildSettings } from '#/foundations/build/buildSettings'
 import { platformInfo } from '#/foundations/build/platformInfo'
 
 declare const __DEV__: boolean | undefined
-
-/**
- * In which product and build the code runs. The code is shared with a web app, a browser extension
- * and others; this one is the phone app, also when it runs in a browser.
- */
-
-export const isInReadingWebView: boolean = buildSettings.isReadingPage
 export const isMobile: boolean = true
 export const isExtension: boolean = false
-export const isWebApp: boolean = !isExtension && !isMobile
 export const isDesktopApp: boolean = false
 export const isUsingSQLite: boolean = isMobile || isDesktopApp
-export const isDocumentShareApp: boolean = false
 
 export const isDevOrTest: boolean =
   (typeof __DEV__ !== 'undefined' && __DEV__) ||
   buildSettings.isTestRun ||
   (globalThis as { isEndToEndTest?: unknown }).isEndToEndTest === true
-export const isTest: boolean = isDevOrTest
 
 export const isDeployPreview: boolean = isPreviewBranch(buildSettings.deployPreviewBranch)
 
@@ -29,7 +19,6 @@ export function isPreviewBranch(branch: string | undefined): boolean {
 }
 
 export const appCategory: string = isMobile ? 'mobile-app' : isExtension ? 'extension' : 'web-app'
-export const isStoreDevToolsEnabled: boolean = false
 export const channel = 'production'
 export const commitId = 'unknown'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getPlatformInfo, isIOSDevice } from '#/foundations/build/userAgent'
+import { getPlatformInfo, isIOSDevice } from '#/other-clients/environment'
 
 test.each([
   ['iPadOS', 'unknown', 'unknown', false],

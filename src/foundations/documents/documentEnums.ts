@@ -87,11 +87,6 @@ export const SortKey = {
 } as const
 export type SortKey = (typeof SortKey)[keyof typeof SortKey]
 
-/** What a person can pick to sort a list by. */
-export const DisplayableSortKeys: SortKey[] = Object.values(SortKey).filter(
-  (key) => key !== SortKey.UpdatedAt,
-)
-
 export const SortOrder = {
   Desc: 'desc',
   Asc: 'asc',

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { checkIfFileExists, getFilePath, loadDocument } from '#/foundations/documents/documentFiles'
+import { getFilePath, loadDocument } from '#/foundations/documents/documentFiles'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+import { checkIfFileExists } from '#/other-clients/documentFiles'
 import { writeFileAsText } from '#/platform/files'
 import { wipeNodeDevice } from '#/platform/nodeDevice'
 

@@ -21,9 +21,6 @@ export function getFilePath(id: string | number, extension = ''): string {
   return `${documentsDirectory}${id}${extension}`
 }
 
-export const checkIfFileExists = (id: string | number, extension = ''): Promise<boolean> =>
-  isReadable(getFilePath(id, extension))
-
 export async function waitForFileToBeReadable(
   path: string,
   timeoutMs = 3000,
@@ -69,14 +66,7 @@ export async function deletePdfFiles(): Promise<void> {
   await Promise.all(names.map((name) => deleteFile(documentsDirectory + name)))
 }
 
-/** Hands the user a file where there is a folder for downloads; this app has none. */
-export async function downloadFile(
-  _fileName: string,
-  _text: string,
-  _mimeType: string,
-): Promise<void> {}
-
-async function isReadable(path: string): Promise<boolean> {
+export async function isReadable(path: string): Promise<boolean> {
   const { exists, size } = await getFileInfo(path)
   return exists && size > 0
 }

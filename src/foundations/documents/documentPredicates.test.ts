@@ -1,22 +1,24 @@
 import { expect, test } from 'vitest'
 import {
-  isBookstoreEpub,
   isDocContentProtected,
-  isDocument,
   isDocumentThatCanBeShared,
   isDocumentWithPagination,
-  isDocumentWithParent,
   isDocumentWithThirdPartyUrl,
   isDocumentWithTTS,
   isDocumentWithUrl,
   isDocumentWithWordCount,
-  isFileDocument,
   isFirstClassDocument,
-  isHighlight,
   isPDFUrl,
   isYouTubeUrl,
 } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
+import {
+  isBookstoreEpub,
+  isDocument,
+  isDocumentWithParent,
+  isFileDocument,
+  isHighlight,
+} from '#/other-clients/documentPredicates'
 
 const video = 'https://www.youtube.com/watch?v=1'
 

@@ -1,18 +1,13 @@
 import { Category } from '#/foundations/documents/documentEnums'
-import type {
-  Document,
-  FirstClassDocument,
-  Highlight,
-  Note,
-} from '#/foundations/documents/documentTypes'
+import type { Document, FirstClassDocument } from '#/foundations/documents/documentTypes'
 
 /** What a document can do and show, what an address points to, what an element of the page is. */
 
-type Maybe<Key extends keyof Document> = Pick<Document, Key> | null | undefined
+export type Maybe<Key extends keyof Document> = Pick<Document, Key> | null | undefined
 /** Also a document that was read in part. */
-type WithCategory = Pick<Document, 'category'>
+export type WithCategory = Pick<Document, 'category'>
 
-const categories = (...members: Category[]): ReadonlySet<Category> => new Set(members)
+export const categories = (...members: Category[]): ReadonlySet<Category> => new Set(members)
 
 const FIRST_CLASS = categories(
   Category.Article,
@@ -23,7 +18,6 @@ const FIRST_CLASS = categories(
   Category.Tweet,
   Category.Video,
 )
-const WITH_PARENT = categories(Category.Highlight, Category.Note)
 const without = (...members: Category[]) =>
   categories(...[...FIRST_CLASS].filter((category) => !members.includes(category)))
 const WITH_URL = without(Category.EPUB)
@@ -32,23 +26,13 @@ const WITH_THIRD_PARTY_URL = without(Category.Email, Category.EPUB)
 
 export const isArticle = (doc: WithCategory): boolean => doc.category === Category.Article
 
-/** Books are not among them. */
-export const isFileDocument = (doc: WithCategory): boolean => doc.category === Category.PDF
-
-export const isHighlight = (doc: Document): doc is Highlight => doc.category === Category.Highlight
-
-export const isDocumentWithParent = (doc: Document): doc is Highlight | Note =>
-  WITH_PARENT.has(doc.category)
-
 export const isFirstClassDocument = <D extends WithCategory>(
   doc: D,
 ): doc is D & Pick<FirstClassDocument, 'category'> => FIRST_CLASS.has(doc.category)
 
 export const isDocumentThatCanHaveHighlights = isFirstClassDocument
 export const isDocumentWithAuthor = isFirstClassDocument
-export const isDocumentWithEmptyStateInstructionsSidebar = isFirstClassDocument
 export const isDocumentWithLanguage = isFirstClassDocument
-export const isDocumentWithParsedDocId = isFirstClassDocument
 export const isDocumentWithPublishedDate = isFirstClassDocument
 export const isDocumentWithSummary = isFirstClassDocument
 export const isDocumentWithTitle = isFirstClassDocument
@@ -66,17 +50,6 @@ export const isDocumentThatCanBeShared = (doc: Maybe<'category'>): boolean =>
 
 export const notEmpty = <T>(value: T | null | undefined): value is T =>
   value !== null && value !== undefined
-
-export function isDocument(value: unknown): value is Document {
-  if (!value || (typeof value !== 'object' && typeof value !== 'function')) {
-    return false
-  }
-  const { category, id } = value as Partial<Document>
-  return Boolean(category) && Boolean(id)
-}
-
-export const isBookstoreEpub = (doc: Maybe<'source_specific_data'>): boolean =>
-  Boolean(doc?.source_specific_data?.bookstore)
 
 export const isChunkedDocument = (
   doc: Pick<Document, 'category' | 'source_specific_data'>,
@@ -107,21 +80,7 @@ export const isYouTubeUrl = (url: string): boolean =>
 export const isPDFUrl = (url: string): boolean =>
   new URL(url).pathname.endsWith('.pdf') || url.includes('arxiv.org/pdf/')
 
-const MEDIA_SESSION_ACTIONS = new Set<string>([
-  'nexttrack',
-  'pause',
-  'play',
-  'previoustrack',
-  'seekbackward',
-  'seekforward',
-  'seekto',
-  'skipad',
-  'stop',
-])
-
-export const isMediaSessionAction = (text: string): boolean => MEDIA_SESSION_ACTIONS.has(text)
-
-type MaybeNode = Node | null | undefined
+export type MaybeNode = Node | null | undefined
 
 const ELEMENT_NODE = 1
 const TEXT_NODE = 3
@@ -145,6 +104,3 @@ export const isChunkContainer = (node: MaybeNode): node is HTMLElement =>
 
 export const isChunkedDocumentContentRoot = (node: MaybeNode): node is HTMLElement =>
   isHTMLElement(node) && node.classList.contains('qv-chunk-containers-root')
-
-export const isContentRootWithMultipleChunks = (node: MaybeNode): node is HTMLElement =>
-  isHTMLElement(node) && node.querySelectorAll('.qv-chunk-container').length > 1

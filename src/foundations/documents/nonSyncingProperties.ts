@@ -27,11 +27,6 @@ export const NonSyncingChildDocumentProperties = [
   'selected',
 ] as const
 
-export const AllNonSyncingDocumentProperties = [
-  ...NonSyncingParentDocumentProperties,
-  'selected',
-] as const
-
 /** Removes in place what the server never sees. */
 export function removeNonSyncingProperties<D extends Partial<Document>>(document: D): D {
   const isChild = document.category === Category.Highlight || document.category === Category.Note

@@ -41,40 +41,6 @@ export const FontSizeNumberMobile = {
   '20XL': 80,
 } as const satisfies Partial<Record<TshirtSize, number>>
 
-/** Pixels. */
-export const FontSizeNumberDesktop = {
-  '5XS': 14,
-  '4XS': 15,
-  '3XS': 16,
-  '2XS': 17,
-  XS: 18,
-  S: 19,
-  M: 20,
-  L: 21,
-  XL: 22,
-  '2XL': 23,
-  '3XL': 24,
-  '4XL': 25,
-  '5XL': 26,
-  '6XL': 27,
-  '7XL': 28,
-  '8XL': 29,
-  '9XL': 30,
-  '10XL': 32,
-  '11XL': 34,
-  '12XL': 36,
-  '13XL': 38,
-  '14XL': 40,
-  '15XL': 44,
-  '16XL': 48,
-  '17XL': 52,
-  '18XL': 56,
-  '19XL': 60,
-  '20XL': 66,
-  '21XL': 74,
-  '22XL': 80,
-} as const satisfies Partial<Record<TshirtSize, number>>
-
 /** Factor of the font size. */
 export const LineHeightNumberMobile = {
   '4XS': 1.2,
@@ -89,16 +55,11 @@ export const LineHeightNumberMobile = {
   '3XL': 2.1,
   '4XL': 2.2,
 } as const satisfies Partial<Record<TshirtSize, number>>
-export const LineHeightNumberDesktop = { ...LineHeightNumberMobile } as const
-
-/** Pixels. */
-export const LineLengthNumberDesktop = { XS: 504, S: 576, M: 648, L: 720, XL: 792 } as const
 /** Its keys are the steps of the phone's pickers for page width and text height. */
 export const LineLengthNumberMobile = { XS: 0, S: 4, M: 8, L: 12, XL: 16 } as const
 
 /** The wider the page, the smaller its margin. */
 export const PageMarginMultiplierMobileTablet = { XS: 4, S: 3, M: 2, L: 1, XL: 0 } as const
-export const PageVerticalMarginModifierMobileTablet = { XS: 4, S: 3, M: 2, L: 1, XL: 0 } as const
 
 export const MOBILE_DEFAULT_FONT: Font = Font.SourceSerif
 export const WEB_DEFAULT_FONT: Font = Font.SourceSerif
@@ -186,10 +147,6 @@ export const MOBILE_CSS_FONTS = {
   [Font.Times]: 'Times New Roman, serif',
   [Font.OpenDyslexic]: 'OpenDyslexic',
 } satisfies Partial<Record<Font, string>>
-
-/** The desktop cycles through these. */
-export const WEB_FONTS_SERIF: Font[] = [Font.Literata, Font.Piazzolla, Font.SourceSerif]
-export const WEB_FONTS_SANS_SERIF: Font[] = [...MOBILE_CSS_FONTS_SANS_SERIF]
 
 /** One step on for a direction above 0, else one back; stays at the ends. */
 export function getNextTshirtSizeFromKeys({

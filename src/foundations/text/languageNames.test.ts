@@ -1,9 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  getLanguageCode,
-  getLanguageName,
-  validateLanguageCode,
-} from '#/foundations/text/languageNames'
+import { getLanguageCode, getLanguageName } from '#/foundations/text/languageNames'
+import { validateLanguageCode } from '#/other-clients/texts'
 
 test.each([
   ['en-US', 'English'],

@@ -3,7 +3,7 @@ import ISO6391 from 'iso-639-1'
 /** Names and codes of the languages that documents and voices come in. */
 
 /** Known to the voices only. */
-const ADDITIONAL_NAMES: Record<string, string> = {
+export const ADDITIONAL_NAMES: Record<string, string> = {
   wuu: 'Chinese (Wu, Simplified)',
   yue: 'Chinese (Cantonese, Simplified)',
   nl_be: 'Dutch (Belgium)',
@@ -25,12 +25,5 @@ export const getLanguageCode = (name: string): string =>
   Object.keys(ADDITIONAL_NAMES).find((code) => ADDITIONAL_NAMES[code] === name) ??
   ISO6391.getCode(name)
 
-export const getAllLanguageCodes = (): string[] => [
-  ...ISO6391.getAllCodes(),
-  ...Object.keys(ADDITIONAL_NAMES),
-]
-
 export const getAllLanguageNames = (): string[] =>
   [...ISO6391.getAllNames(), ...Object.values(ADDITIONAL_NAMES)].sort()
-
-export const validateLanguageCode = (code: string): boolean => getAllLanguageCodes().includes(code)

@@ -1,11 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import {
-  areUrlsEqual,
-  getDomainFromUrl,
-  isValidHttpUrl,
-  normalizeUrl,
-  urlJoin,
-} from '#/foundations/text/urls'
+import { getDomainFromUrl, isValidHttpUrl, normalizeUrl, urlJoin } from '#/foundations/text/urls'
+import { areUrlsEqual } from '#/other-clients/texts'
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})

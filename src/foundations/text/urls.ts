@@ -128,23 +128,7 @@ export function normalizeUrl(
   return parsed.href
 }
 
-/** Whether both lead to the same page. Stops at the first component that differs. */
-export function areUrlsEqual(a: string, b: string): boolean {
-  if (a === b) {
-    return true
-  }
-  const parsedB = parseOrWarn(b)
-  if (!parsedB) {
-    return false
-  }
-  let doComponentsDiffer = false
-  const normalizedA = normalizeUrl(a, {
-    shouldHalt: (step, component) => (doComponentsDiffer = step(parsedB) !== component),
-  })
-  return !doComponentsDiffer && normalizedA === parsedB.href
-}
-
-function parseOrWarn(url: string): URL | undefined {
+export function parseOrWarn(url: string): URL | undefined {
   try {
     return new URL(url)
   } catch {

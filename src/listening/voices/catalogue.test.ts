@@ -3,11 +3,11 @@ import { expect, test } from 'vitest'
 import {
   getTextToSpeechDisplayName,
   TextToSpeechGenderByVoice,
-  TextToSpeechVoice,
   TextToSpeechVoicesByLanguage,
   TextToSpeechVoiceToApiVersion,
 } from '#/listening/voices/catalogue'
 import { getDefaultVoiceForLanguageAndGender } from '#/listening/voices/voiceForDocument'
+import { TextToSpeechVoice } from '#/other-clients/voices'
 import { speakerOf, versionOf, voiceFor } from '../../../server/listening/voices'
 
 test('no voice is lost in the tables', () => {

@@ -92,15 +92,13 @@ const readRegions = (table: string) =>
 const offered = readRegions(OFFERED_REGIONS)
 const v2Voices = [...offered, ...readRegions(OTHER_REGIONS)].flatMap(({ voices }) => voices)
 const v3Voices = [...UNREAL_SPEECH, ...KOKORO]
-const allVoices = [...v2Voices, ...v3Voices]
+export const allVoices = [...v2Voices, ...v3Voices]
 
 type Table<Value> = Readonly<Record<string, Value | undefined>>
 
 /** Keys come from documents and settings: "constructor" must find nothing. */
-const makeTable = <Value>(entries: (readonly [string, Value])[]): Table<Value> =>
+export const makeTable = <Value>(entries: (readonly [string, Value])[]): Table<Value> =>
   Object.assign(Object.create(null), Object.fromEntries(entries))
-
-export const TextToSpeechVoice = makeTable(allVoices.map(([member, id]) => [member, id]))
 
 export const TextToSpeechDisplayNameByVoice = makeTable([
   [FINLEY, 'Finley'],

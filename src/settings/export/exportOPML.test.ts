@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import { exportOPML } from '#/settings/export/exportOPML'
+import { exportOPML } from '#/other-clients/exports'
 
 let library: TestLibrary
 beforeAll(async () => {

@@ -2,13 +2,9 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { exportHighlights } from '#/documents/highlights/exportHighlights'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
-import {
-  exportDocuments,
-  exportFiles,
-  exportFull,
-  templateValidation,
-} from '#/settings/export/exportRequests'
-import { updateExportClipboardTemplate } from '#/settings/settingsUpdaters'
+import { exportDocuments, exportFiles, templateValidation } from '#/other-clients/exports'
+import { updateExportClipboardTemplate } from '#/other-clients/settings'
+import { exportFull } from '#/settings/export/exportRequests'
 import { provideTestServer, TestClient } from '../../../server/testClient'
 
 vi.mock('#/foundations/network/serverBaseUrl', () => ({

@@ -3,17 +3,9 @@ import { createToast } from '#/store/toasts'
 
 /** All of these fail with the request. One document's highlights: `#/documents/highlights/exportHighlights`. */
 
-const getText = async (path: string): Promise<string> => (await requestServer(path)).text()
-
-export const exportDocuments = () => getText('/ombrel/api/export_everything/')
-export const exportFiles = () => getText('/ombrel/api/export_uploaded_files/')
+export const getText = async (path: string): Promise<string> => (await requestServer(path)).text()
 /** The server mails a link when it is done. */
 export const exportAllFiles = () => getText('/ombrel/api/export_full_data/')
-
-export async function templateValidation(template: string): Promise<unknown> {
-  const path = '/ombrel/api/export_template_validation/'
-  return (await requestServer(path, { method: 'POST', body: template })).json()
-}
 
 export async function exportFull(message?: string): Promise<void> {
   await exportAllFiles()

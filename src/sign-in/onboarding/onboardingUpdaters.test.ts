@@ -1,11 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { OnboardingStep } from '#/foundations/screenEnums'
-import {
-  getNextStep,
-  resetOnboardingState,
-  updateMobileOnboardingStep,
-  updateOnboardingStep,
-} from '#/sign-in/onboarding/onboardingUpdaters'
+import { resetOnboardingState, updateOnboardingStep } from '#/other-clients/onboarding'
+import { getNextStep, updateMobileOnboardingStep } from '#/sign-in/onboarding/onboardingUpdaters'
 import { setProfile } from '#/store/settings/settings'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'

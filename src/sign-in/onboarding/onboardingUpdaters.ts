@@ -4,12 +4,8 @@ import {
   FAQ_DOC_URL,
   ONBOARDING_DOC_URL,
 } from '#/foundations/build/appConstants'
-import {
-  MobileOnboardingStepOrder,
-  OnboardingStep,
-  OnboardingStepOrder,
-} from '#/foundations/screenEnums'
-import { CancelStateUpdate, isStaffProfile, updateState } from '#/store/state/updateState'
+import { MobileOnboardingStepOrder, OnboardingStep } from '#/foundations/screenEnums'
+import { CancelStateUpdate, updateState } from '#/store/state/updateState'
 
 export const getNextStep = (step: OnboardingStep): OnboardingStep =>
   MobileOnboardingStepOrder[MobileOnboardingStepOrder.indexOf(step) + 1] ?? OnboardingStep.New
@@ -20,15 +16,8 @@ export const updateMobileOnboardingStep = (step: OnboardingStep): Promise<void> 
     eventName: 'mobile-onboarding-step-updated',
   })
 
-/** The same for the pages that the account goes through in a browser. */
-export const updateOnboardingStep = (step: OnboardingStep): Promise<void> =>
-  storeStep('onboardingStep', step, {
-    order: OnboardingStepOrder,
-    eventName: 'onboarding-step-updated',
-  })
-
 /** The last page stamps the account as onboarded. */
-async function storeStep(
+export async function storeStep(
   key: 'mobileOnboardingStep' | 'onboardingStep',
   step: OnboardingStep,
   { order, eventName }: { order: OnboardingStep[]; eventName: string },
@@ -46,21 +35,6 @@ async function storeStep(
       }
     },
     { eventName, userInteraction: null, isUndoable: false },
-  )
-}
-
-/** Lets staff see the pages again. */
-export async function resetOnboardingState(): Promise<void> {
-  await updateState(
-    (state) => {
-      if (!isStaffProfile(state)) {
-        throw new CancelStateUpdate()
-      }
-      state.persistent.onboardingStep = OnboardingStep.Welcome
-      state.persistent.mobileOnboardingStep = OnboardingStep.Welcome
-      state.persistent.onboardedAt = null
-    },
-    { eventName: 'reset-onboarding-state', userInteraction: null, isUndoable: false },
   )
 }
 

@@ -1,12 +1,8 @@
 // @vitest-environment happy-dom
 import { renderHook } from '@testing-library/react'
 import { expect, test } from 'vitest'
-import {
-  useAllRssItems,
-  useFoldersByFeedId,
-  usePinnedRssItems,
-  useRssItemByFeedId,
-} from '#/store/lists/feedFolderHooks'
+import { useAllRssItems, usePinnedRssItems, useRssItemByFeedId } from '#/other-clients/feeds'
+import { useFoldersByFeedId } from '#/store/lists/feedFolderHooks'
 import { updateState } from '#/store/state/updateState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 

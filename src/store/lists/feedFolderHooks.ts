@@ -25,25 +25,6 @@ export function usePinnedRssFoldersAndItems(): {
 
 export const useRssFolders = (): RssFolder[] => usePinnedRssFoldersAndItems().rssFolders
 
-export const usePinnedRssItems = (): RssPinnedItem[] => usePinnedRssFoldersAndItems().pinnedRssItems
-
-/** The pinned feeds in and outside folders, as they stand under each other. */
-export function useAllRssItems(): RssPinnedItem[] {
-  const entries = useRssFoldersAndItems()
-  return useMemo(
-    () => entries.flatMap((entry) => (isRssFolder(entry) ? entry.childrenRssItems : entry)),
-    [entries],
-  )
-}
-
-export function useRssItemByFeedId(feedId: string): RssPinnedItem | undefined {
-  const items = useAllRssItems()
-  return useMemo(
-    () => (feedId ? items.find(({ rssSourceId }) => rssSourceId === feedId) : undefined),
-    [items, feedId],
-  )
-}
-
 export function useFoldersByFeedId(): Record<string, RssFolder[]> {
   const folders = useRssFolders()
   return useMemo(() => getFoldersByFeedId(folders), [folders])

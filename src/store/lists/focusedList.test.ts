@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
+import { updateFocusedMobileListStateFilteredView } from '#/other-clients/screenState'
 import {
   getCurrentlyReadingListQuery,
   setFocusedDocumentListQuery,
   updateFocusedMobileListState,
-  updateFocusedMobileListStateFilteredView,
 } from '#/store/lists/focusedList'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'

@@ -1,15 +1,14 @@
-import { isEqual } from 'lodash-es'
-import type { FilteredView, MangoQuery, StateUpdateOptions } from '#/foundations/stateTypes'
+import type { MangoQuery, StateUpdateOptions } from '#/foundations/stateTypes'
 import { globalState } from '#/store/state/globalState'
 import type { ListOnScreen, MobileFocusedListState } from '#/store/state/stateTree'
-import { CancelStateUpdate, updatePropertyInState, updateState } from '#/store/state/updateState'
+import { updatePropertyInState, updateState } from '#/store/state/updateState'
 
 /**
  * Two lists matter outside their screen. Sheets and bulk actions go by the list on screen. Reading
  * and listening go on through the focused list, which stays in force beneath an open document.
  */
 
-const makeOptions = (eventName: string): StateUpdateOptions => ({
+export const makeOptions = (eventName: string): StateUpdateOptions => ({
   eventName,
   isUndoable: false,
   shouldCreateUserEvent: false,
@@ -47,19 +46,6 @@ export async function updateFocusedMobileListState({
     { isFeedView, isFilteredView, savedFilterView, routeName, filterQuery },
     makeOptions('mobile-focused-list-state-updated'),
   )
-}
-
-export async function updateFocusedMobileListStateFilteredView({
-  savedFilteredView,
-}: {
-  savedFilteredView: FilteredView | undefined
-}): Promise<void> {
-  await updateState((state) => {
-    if (isEqual(state.mobileFocusedListState.savedFilterView, savedFilteredView)) {
-      throw new CancelStateUpdate()
-    }
-    state.mobileFocusedListState.savedFilterView = savedFilteredView
-  }, makeOptions('mobile-focused-list-state-saved-filtered-view-updated'))
 }
 
 /** The list from which the document that is being read was opened. */

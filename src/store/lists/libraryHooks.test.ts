@@ -9,20 +9,22 @@ import type { FilteredView, PersistentState, RssFeed, SortRule } from '#/foundat
 import {
   getInitials,
   getViewsByTagId,
-  makeFeedUrlsUnique,
   useDocumentListSortRules,
-  useDocumentLocations,
   useFaviconUrlFromFeedId,
-  useFeedsStats,
   useFilteredViewsStats,
   useFocusedDocumentListQuery,
   useKeyboardLayout,
-  useMobileDeveloperSetting,
   useNameFromFeedId,
   useProfileName,
   useProfileNameInitials,
-  useSavedFilteredViews,
   useViewsByTagId,
+} from '#/other-clients/libraryHooks'
+import {
+  makeFeedUrlsUnique,
+  useDocumentLocations,
+  useFeedsStats,
+  useMobileDeveloperSetting,
+  useSavedFilteredViews,
 } from '#/store/lists/libraryHooks'
 import { resetGlobalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'

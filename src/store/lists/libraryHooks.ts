@@ -2,10 +2,7 @@ import { isEqual, keyBy, mapValues, orderBy, partition } from 'lodash-es'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { database } from '#/database/database'
 import { type QueryInfo, type QuerySubscriptionResult, useFindAll } from '#/database/live/hooks'
-import {
-  convertQueryToDatabaseQuery,
-  getLastUpdatedMangoQueryFromView,
-} from '#/filters-compiler/convertQueryToDatabaseQuery'
+import { convertQueryToDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import {
   allDefaultCategoriesQueries,
   articlesQueries,
@@ -19,13 +16,11 @@ import {
 import { type DocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
 import type { GlobalTag } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
-import type { FilteredView, MangoQuery, Profile, RssFeed, SortRule } from '#/foundations/stateTypes'
-import { getWords } from '#/foundations/text/text'
+import type { FilteredView, MangoQuery, RssFeed, SortRule } from '#/foundations/stateTypes'
 import { type CurrentSortRuleParams, getCurrentSortRule } from '#/store/lists/currentSortRule'
 import { useFilteredView, useFilteredViews } from '#/store/lists/filteredViewHooks'
 import { DEFAULT_SORT_RULES } from '#/store/lists/sortRules'
 import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
-import { KeyboardLayout } from '#/store/settings/keyboardShortcuts'
 import { globalState } from '#/store/state/globalState'
 import type { MobileDeveloperSettings } from '#/store/state/stateTree'
 import { isStaffProfile } from '#/store/state/updateState'
@@ -33,7 +28,7 @@ import { useGlobalStateWithFallback } from '#/store/state/useGlobalStateWithFall
 
 /** How screens read the library as a whole. */
 
-const logger = makeLogger('stateHooks')
+export const logger = makeLogger('stateHooks')
 
 /** Never with "feed", unless it is asked for. */
 export function useDocumentLocations({
@@ -97,7 +92,7 @@ export function useSavedFilteredViews({
   }, [views])
 }
 
-function useViews(excludeCategoryViews: boolean): FilteredView[] {
+export function useViews(excludeCategoryViews: boolean): FilteredView[] {
   const views = useFilteredViews()
   return useMemo(
     () =>
@@ -108,65 +103,7 @@ function useViews(excludeCategoryViews: boolean): FilteredView[] {
 
 export const useSavedFilteredViewById = useFilteredView
 
-export type FilteredViewWithStats = FilteredView & { count?: number; lastUpdate?: number }
-
-/** Counts once, when first drawn, one view after the other; each result shows as it arrives. */
-export function useFilteredViewsStats({
-  computeLastUpdated = true,
-  excludeCategoryViews = false,
-}: {
-  computeLastUpdated?: boolean
-  excludeCategoryViews?: boolean
-} = {}): {
-  viewsWithStats: FilteredViewWithStats[]
-  hasFinishedLastUpdate: boolean
-  hasFinishedCounts: boolean
-} {
-  const documentLocations = useDocumentLocations()
-  const views = useViews(excludeCategoryViews)
-  const [counts, setCounts] = useState<Record<string, number | undefined>>({})
-  const [lastUpdates, setLastUpdates] = useState<Record<string, number | undefined>>({})
-  const [hasFinishedCounts, setHasFinishedCounts] = useState(false)
-  const [hasFinishedLastUpdate, setHasFinishedLastUpdate] = useState(false)
-
-  useRunOnce(true, async () => {
-    const queries = views.map((view) => {
-      const query = getLastUpdatedMangoQueryFromView(view, documentLocations)
-      if (!query) {
-        logger.error(`No database query could be built for viewId: ${view.id}`)
-      }
-      return { id: view.id, query }
-    })
-    for (const { id, query } of queries) {
-      const count = query
-        ? await countDocuments(query, `Error getting count result for viewId: ${id}`)
-        : 0
-      setCounts((current) => ({ ...current, [id]: count }))
-    }
-    setHasFinishedCounts(true)
-    if (!computeLastUpdated) {
-      return
-    }
-    for (const { id, query } of queries) {
-      const lastUpdate = query && (await findLastUpdate(query, id))
-      setLastUpdates((current) => ({ ...current, [id]: lastUpdate }))
-    }
-    setHasFinishedLastUpdate(true)
-  })
-
-  const viewsWithStats = useMemo(
-    () =>
-      views.map((view) => ({
-        ...view,
-        ...(view.id in counts && { count: counts[view.id] }),
-        ...(view.id in lastUpdates && { lastUpdate: lastUpdates[view.id] }),
-      })),
-    [views, counts, lastUpdates],
-  )
-  return { viewsWithStats, hasFinishedLastUpdate, hasFinishedCounts }
-}
-
-function useRunOnce(isReady: boolean, run: () => Promise<void>): void {
+export function useRunOnce(isReady: boolean, run: () => Promise<void>): void {
   const hasRun = useRef(false)
   useEffect(() => {
     if (isReady && !hasRun.current) {
@@ -177,7 +114,7 @@ function useRunOnce(isReady: boolean, run: () => Promise<void>): void {
 }
 
 /** Nothing when the count failed: one list that can't be counted must not hold up the others. */
-async function countDocuments(
+export async function countDocuments(
   query: MangoQuery,
   failureMessage: string,
 ): Promise<number | undefined> {
@@ -185,16 +122,6 @@ async function countDocuments(
     return await database.collections.documents.count(query)
   } catch (error) {
     logger.error(failureMessage, { error: String(error) })
-    return undefined
-  }
-}
-
-async function findLastUpdate(query: MangoQuery, viewId: string): Promise<number | undefined> {
-  try {
-    const newest = await database.collections.documents.findOne(query)
-    return newest?.last_status_update
-  } catch (error) {
-    logger.error(`Error getting first doc for viewId: ${viewId}`, { error: String(error) })
     return undefined
   }
 }
@@ -279,60 +206,6 @@ export function useGlobalTagsAsObject(): [
   }, [info])
 }
 
-/** The saved views that name a tag, by tag id. */
-export function useViewsByTagId(): Record<string, FilteredView[]> {
-  const views = useFilteredViews()
-  const [tagsById] = useGlobalTagsAsObject()
-  return useMemo(() => getViewsByTagId(views, Object.keys(tagsById)), [views, tagsById])
-}
-
-export function getViewsByTagId(
-  views: Record<string, FilteredView>,
-  tagIds: string[],
-): Record<string, FilteredView[]> {
-  const tagQueries = Object.values(views)
-    .map((view) => ({ view, query: view.query.toLocaleLowerCase() }))
-    .filter(({ query }) => query.includes('tag:'))
-  const findViews = (id: string) =>
-    tagQueries.flatMap(({ view, query }) =>
-      query.includes(`tag:"${id}"`) || query.includes(`tag:${id}`) ? [view] : [],
-    )
-  return Object.fromEntries(
-    tagIds.map((id) => [id, findViews(id)] as const).filter(([, found]) => found.length > 0),
-  )
-}
-
-export function useProfileName(): string | null {
-  return globalState(({ client }) => getProfileName(client.profile))
-}
-
-export function getProfileName(profile: Profile | null): string | null {
-  if (!profile?.first_name) {
-    return null
-  }
-  return profile.last_name ? `${profile.first_name} ${profile.last_name}` : profile.first_name
-}
-
-export function useProfileNameInitials(): string | null {
-  const firstName = globalState(({ client }) => client.profile?.first_name)
-  const lastName = globalState(({ client }) => client.profile?.last_name)
-  return useMemo(() => getInitials(firstName, lastName), [firstName, lastName])
-}
-
-export function getInitials(
-  firstName: string | undefined,
-  lastName: string | undefined,
-): string | null {
-  if (!firstName) {
-    return null
-  }
-  const names = lastName ? [firstName, lastName] : getWords(firstName, 'unknown').slice(0, 2)
-  return names
-    .map((name) => name.charAt(0))
-    .join('')
-    .toLocaleUpperCase()
-}
-
 export function useSortRules({
   filteredView,
   listId,
@@ -348,24 +221,6 @@ export function useCurrentSortRule(args: Omit<CurrentSortRuleParams, 'state'>): 
   return globalState((state) => getCurrentSortRule({ ...args, state }), isEqual)
 }
 
-export function useDocumentListSortRules(listId: string): SortRule[] {
-  return useGlobalStateWithFallback([], ({ client }) => client.listSortRules[listId])
-}
-
-export function useFaviconUrlFromFeedId(feedId: string | null | undefined): string | undefined {
-  return globalState(({ persistent }) =>
-    feedId ? persistent.rssFeeds?.[feedId]?.image_url : undefined,
-  )
-}
-
-export function useNameFromFeedId(feedId: string | null | undefined): string | undefined {
-  return globalState(({ persistent }) => (feedId ? persistent.rssFeeds?.[feedId]?.name : undefined))
-}
-
-export function useKeyboardLayout(): string {
-  return globalState(({ persistent }) => persistent.keyboardLayout ?? KeyboardLayout.QwertyUS)
-}
-
 /** Diagnostics are for staff; for everybody else each is off. */
 export function useMobileDeveloperSetting(name: keyof MobileDeveloperSettings): boolean {
   return globalState((state) => isStaffProfile(state) && state.client.mobileDeveloperSettings[name])
@@ -377,8 +232,4 @@ export function useIsMobileAppReviewDebugging(): boolean {
 
 export function useIsMobileCPUThrottled(): boolean {
   return globalState(({ isMobileCPUThrottled }) => isMobileCPUThrottled)
-}
-
-export function useFocusedDocumentListQuery(): MangoQuery | null {
-  return globalState(({ focusedDocumentListQuery }) => focusedDocumentListQuery)
 }

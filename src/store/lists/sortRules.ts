@@ -127,17 +127,6 @@ export const SplitBySeenValues = {
   seen: { name: 'seen', queryParamValue: 'true' },
 } satisfies Record<string, SplitByValue>
 
-export const SplitByValues: Record<SplitByKey, Record<string, SplitByValue>> = {
-  [SplitByKey.DocumentLocation]: Object.fromEntries(
-    Object.values(DocumentLocation)
-      .filter(
-        (location) => location !== DocumentLocation.Feed && location !== DocumentLocation.Deleted,
-      )
-      .map((location) => [location, { name: location, queryParamValue: location }]),
-  ),
-  [SplitByKey.Seen]: SplitBySeenValues,
-}
-
 /** Route names of the tabs of a saved view or a query page. */
 export const FilteredViewScreen = {
   SplitByNothing: 'splitByNothing',

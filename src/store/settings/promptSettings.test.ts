@@ -11,7 +11,7 @@ import {
   toggleIsPromptEnabled,
   updateCreatedPrompt,
   updatePrompt,
-} from '#/store/settings/promptSettings'
+} from '#/other-clients/prompts'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'

@@ -1,8 +1,8 @@
 import { produce } from 'immer'
 import { set } from 'lodash-es'
 import { beforeEach, expect, test } from 'vitest'
+import { cycleTypeface } from '#/other-clients/settings'
 import {
-  cycleTypeface,
   setLongFormInterfaceDefaultForCategories,
   setOmbrelHorizontalMargin,
   setOmbrelTextHeight,

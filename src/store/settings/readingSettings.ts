@@ -1,6 +1,5 @@
 import { union, without } from 'lodash-es'
 import type { Category, TextDirection } from '#/foundations/documents/documentEnums'
-import { WEB_FONTS_SANS_SERIF, WEB_FONTS_SERIF } from '#/foundations/layout/typography'
 import { type Font, ReadingProgressViewVariant, type TshirtSize } from '#/foundations/screenEnums'
 import type {
   StateUpdateOptions,
@@ -79,13 +78,6 @@ export async function setOmbrelTextHeight(
 
 export async function setFont(font: Font, options: CallerOptions): Promise<void> {
   await setReadingSetting('font', font, { ...options, eventName: 'mobile-font-updated' })
-}
-
-/** The next font after the desktop's. */
-export async function cycleTypeface(): Promise<void> {
-  const fonts: Font[] = [...WEB_FONTS_SERIF, ...WEB_FONTS_SANS_SERIF]
-  const index = fonts.indexOf(globalState.getState().client.ombrelSettings.desktop.font)
-  await setFont(fonts[index + 1] ?? fonts[0]!, { userInteraction: 'unknown' })
 }
 
 export async function toggleShouldJustifyText(options: CallerOptions): Promise<void> {

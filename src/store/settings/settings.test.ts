@@ -4,12 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import {
   setHasUserAuthedIntoBookstore,
-  setIsLibraryCollapsed,
-  setIsTagsCollapsed,
   setKindleExportFrequency,
-  setMobileSafeAreaInsets,
-  setProfile,
-  toggleAskToPasteUrls,
   toggleCorvalenEmailPreferences,
   toggleDarkModeTheme,
   toggleHapticFeedback,
@@ -17,8 +12,15 @@ import {
   toggleHidePanelsOnEnteringReadingView,
   toggleHideRightPanelOnEnteringReadingView,
   toggleMobileLargeFeedView,
-  toggleOpenLinksInApp,
   toggleShouldOpenOmbrelLinksInDesktopApp,
+} from '#/other-clients/settings'
+import {
+  setIsLibraryCollapsed,
+  setIsTagsCollapsed,
+  setMobileSafeAreaInsets,
+  setProfile,
+  toggleAskToPasteUrls,
+  toggleOpenLinksInApp,
   updateMobileAppIcon,
   updateSwipeAction,
 } from '#/store/settings/settings'

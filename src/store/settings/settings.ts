@@ -1,25 +1,21 @@
 import { isEqual } from 'lodash-es'
-import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
-import {
-  type AppIcon,
+import type {
+  AppIcon,
   DisplayTheme,
-  type DocListSwipeActionEnum,
-  type HeadphoneAction,
-  type SubMenu,
-  type SwipeDocList,
+  DocListSwipeActionEnum,
+  HeadphoneAction,
+  SubMenu,
+  SwipeDocList,
 } from '#/foundations/screenEnums'
 import type {
   Profile,
   StateUpdateOptions,
   StateUpdateOptionsWithoutEventName,
-  UserInteraction,
 } from '#/foundations/stateTypes'
 import type { SwipeSlots } from '#/store/settings/defaultSwipeConfig'
-import { getAutoKindleEmailDelivery } from '#/store/settings/kindleDelivery'
 import { globalState } from '#/store/state/globalState'
 import type {
   ClientState,
-  GlobalState,
   HeadphoneGestures,
   MobileDeveloperSettings,
   SafeAreaInsets,
@@ -33,16 +29,15 @@ import { createToast } from '#/store/toasts'
 
 /** Setters of the account's and the app's settings; the reading settings have their own module. */
 
-type CallerOptions = StateUpdateOptionsWithoutEventName
+export type CallerOptions = StateUpdateOptionsWithoutEventName
 
-const onOrOff = (isOn: boolean): string => (isOn ? 'on' : 'off')
-const enabledOrDisabled = (isOn: boolean): string => (isOn ? 'enabled' : 'disabled')
+export const onOrOff = (isOn: boolean): string => (isOn ? 'on' : 'off')
 
-const showSuccess = (content: string, undoableUserEventId?: string): void => {
+export const showSuccess = (content: string, undoableUserEventId?: string): void => {
   createToast({ category: 'success', content, undoableUserEventId })
 }
 
-async function setClientValue<Key extends keyof ClientState>(
+export async function setClientValue<Key extends keyof ClientState>(
   key: Key,
   value: ClientState[Key],
   options: StateUpdateOptions,
@@ -57,7 +52,7 @@ type ClientSwitch = {
 }[keyof ClientState]
 
 /** Gives the new value. */
-async function toggleClientSwitch(
+export async function toggleClientSwitch(
   key: ClientSwitch,
   options: StateUpdateOptions,
 ): Promise<boolean> {
@@ -76,32 +71,6 @@ export async function setProfile(
   })
 }
 
-export async function toggleCorvalenEmailPreferences({
-  stateUpdateOptions,
-  emailPreferenceKey,
-  prettyNameForToast,
-}: {
-  stateUpdateOptions: CallerOptions
-  emailPreferenceKey: string
-  prettyNameForToast: string
-}): Promise<void> {
-  const value = !globalState.getState().client.profile?.email_preferences?.[emailPreferenceKey]
-  await updateState(
-    ({ client: { profile } }) => {
-      if (profile) {
-        profile.email_preferences = { ...profile.email_preferences, [emailPreferenceKey]: value }
-      }
-    },
-    { ...stateUpdateOptions, eventName: 'email-subscription-toggled', isUndoable: false },
-  )
-  await requestWithAuth(
-    `${getServerBaseUrl()}/ombrel/api/email_preferences_toggle/${encodeURIComponent(emailPreferenceKey)}/${value}`,
-    { credentials: 'include', method: 'POST', mode: 'cors' },
-  )
-  // The preference says what is not to be sent.
-  showSuccess(`${prettyNameForToast} turned ${onOrOff(!value)}`)
-}
-
 export async function toggleAutoAdvance({
   showToast,
   ...options
@@ -114,118 +83,6 @@ export async function toggleAutoAdvance({
   if (showToast) {
     showSuccess(`Auto-advance turned ${onOrOff(value)}`)
   }
-}
-
-export async function toggleDisableWhisperkind({
-  showToast,
-  ...options
-}: CallerOptions & { showToast?: boolean }): Promise<void> {
-  const value = !globalState.getState().persistent.settings.isWhisperkindEnabled
-  const { userEvent } = await updateState(
-    ({ persistent }) => {
-      persistent.settings.isWhisperkindEnabled = value
-    },
-    { ...options, eventName: 'whisperkind-enabled-toggled' },
-  )
-  if (showToast) {
-    showSuccess(`Whisperkind (AI) ${enabledOrDisabled(value)}`, userEvent?.id)
-  }
-}
-
-export async function toggleShouldOpenOmbrelLinksInDesktopApp({
-  shouldShowToast,
-  ...options
-}: CallerOptions & { shouldShowToast?: boolean }): Promise<void> {
-  const value = await toggleClientSwitch('shouldOpenOmbrelLinksInDesktopApp', {
-    ...options,
-    eventName: 'open-ombrel-links-on-desktop-toggled',
-    isUndoable: false,
-  })
-  if (shouldShowToast) {
-    showSuccess(`Open Ombrel links in desktop app turned ${onOrOff(value)}`)
-  }
-}
-
-type KindleSettings = NonNullable<NonNullable<GlobalState['persistent']['integrations']>['kindle']>
-
-function getOrCreateKindleSettings({ persistent }: GlobalState): KindleSettings {
-  persistent.integrations ??= {}
-  persistent.integrations.kindle ??= {}
-  return persistent.integrations.kindle
-}
-
-export async function toggleAutoKindleEmailSend(userInteraction: UserInteraction): Promise<void> {
-  const value = !getAutoKindleEmailDelivery()
-  await updateState(
-    (state) => {
-      getOrCreateKindleSettings(state).isAutomaticKindleEmailEnabled = value
-    },
-    { eventName: 'auto-kindle-email-send-setting-updated', userInteraction },
-  )
-  showSuccess(`Automatic Delivery ${enabledOrDisabled(value)}`)
-}
-
-export async function setKindleExportFrequency({
-  exportFrequency,
-  userInteraction,
-  shouldShowToast = true,
-}: {
-  exportFrequency: string
-  userInteraction: UserInteraction
-  shouldShowToast?: boolean
-}): Promise<void> {
-  await updateState(
-    (state) => {
-      getOrCreateKindleSettings(state).exportFrequency = exportFrequency
-    },
-    { eventName: 'kindle-export-frequency-updated', userInteraction },
-  )
-  if (shouldShowToast) {
-    showSuccess(`Frequency set to '${exportFrequency}'`)
-  }
-}
-
-type HiddenPanels = Pick<
-  ClientState,
-  'hideLeftPanelOnEnteringReadingView' | 'hideRightPanelOnEnteringReadingView'
->
-
-async function setHiddenPanels(panels: HiddenPanels, options: StateUpdateOptions): Promise<void> {
-  await updateState(({ client }) => void Object.assign(client, panels), {
-    ...options,
-    isUndoable: false,
-  })
-}
-
-export async function toggleHidePanelsOnEnteringReadingView(options: CallerOptions): Promise<void> {
-  const value = !globalState.getState().client.hideLeftPanelOnEnteringReadingView
-  await setHiddenPanels(
-    { hideLeftPanelOnEnteringReadingView: value, hideRightPanelOnEnteringReadingView: value },
-    { ...options, eventName: 'reading-view-panels-toggled-hidden-by-default' },
-  )
-  showSuccess(`Hide panels on entering reading view ${onOrOff(value)}`)
-}
-
-export async function toggleHideRightPanelOnEnteringReadingView(
-  options: CallerOptions,
-): Promise<void> {
-  const value = !globalState.getState().client.hideRightPanelOnEnteringReadingView
-  await setHiddenPanels(
-    { hideLeftPanelOnEnteringReadingView: false, hideRightPanelOnEnteringReadingView: value },
-    { ...options, eventName: 'reading-view-right-panel-toggled-hidden-by-default' },
-  )
-  showSuccess(`Hide right panel on entering reading view ${onOrOff(value)}`)
-}
-
-export async function toggleHideLeftPanelOnEnteringReadingView(
-  options: CallerOptions,
-): Promise<void> {
-  const value = !globalState.getState().client.hideLeftPanelOnEnteringReadingView
-  await setHiddenPanels(
-    { hideLeftPanelOnEnteringReadingView: value, hideRightPanelOnEnteringReadingView: false },
-    { ...options, eventName: 'reading-view-left-panel-toggled-hidden-by-default' },
-  )
-  showSuccess(`Hide left panel on entering reading view ${onOrOff(value)}`)
 }
 
 export async function updateSwipeAction(
@@ -317,21 +174,6 @@ export async function setIsTagsCollapsed(
   )
 }
 
-export async function setHasUserAuthedIntoBookstore(hasAuthed: boolean): Promise<void> {
-  await updatePropertyInClientState('hasUserAuthedIntoBookstore', hasAuthed, {
-    eventName: 'user-authed-into-bookstore',
-    userInteraction: null,
-  })
-}
-
-export async function toggleMobileLargeFeedView(options: CallerOptions): Promise<void> {
-  await toggleClientSwitch('largeFeedView', {
-    ...options,
-    eventName: 'mobile-toggle-large-feed-view',
-    isUndoable: false,
-  })
-}
-
 export async function toggleAskToPasteUrls(): Promise<void> {
   await toggleClientSwitch('askToPasteUrls', {
     eventName: 'mobile-toggle-ask-to-paste-url',
@@ -343,13 +185,6 @@ export async function toggleAskToPasteUrls(): Promise<void> {
 export async function toggleKeepAwakeWhileReading(): Promise<void> {
   await toggleClientSwitch('keepAwakeWhileReading', {
     eventName: 'mobile-toggle-keep-awake',
-    userInteraction: 'unknown',
-  })
-}
-
-export async function toggleHapticFeedback(): Promise<void> {
-  await toggleClientSwitch('mobileHapticsEnabled', {
-    eventName: 'mobile-toggle-haptics',
     userInteraction: 'unknown',
   })
 }
@@ -388,15 +223,6 @@ export async function setTheme(theme: DisplayTheme, options: CallerOptions): Pro
     ...options,
     eventName: 'theme-updated',
     isUndoable: false,
-  })
-}
-
-export async function toggleDarkModeTheme(): Promise<void> {
-  const isLight = globalState.getState().client.theme === DisplayTheme.Default
-  await setClientValue('theme', isLight ? DisplayTheme.Dark : DisplayTheme.Default, {
-    eventName: 'dark-mode-theme-updated',
-    isUndoable: false,
-    userInteraction: 'unknown',
   })
 }
 

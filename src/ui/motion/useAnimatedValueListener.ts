@@ -15,17 +15,3 @@ export function useAnimatedValueListener(
     }
   }, [value, listener])
 }
-
-export function useAnimatedValueXYListener(
-  value: Animated.ValueXY | null | undefined,
-  listener: (state: { x: number; y: number }) => void,
-): void {
-  useEffect(() => {
-    const id = value?.addListener(listener)
-    return () => {
-      if (id) {
-        value?.removeListener(id)
-      }
-    }
-  }, [value, listener])
-}

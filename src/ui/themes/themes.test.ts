@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { getInverseTheme, HARROWIN_LIGHT_THEME, THEMES, type Theme } from '#/ui/themes/themes'
+import { getInverseTheme } from '#/other-clients/themes'
+import { HARROWIN_LIGHT_THEME, THEMES, type Theme } from '#/ui/themes/themes'
 
 const { default: LIGHT, dark: DARK } = THEMES
 

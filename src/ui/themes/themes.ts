@@ -425,8 +425,3 @@ export const ThemeCSSMap = {
   [DisplayTheme.Dark]: 'theme--dark',
   [DisplayTheme.Default]: 'theme--light',
 } satisfies ThemeTable<string>
-
-/** Always one of the two plain themes, whatever variant is given. */
-export function getInverseTheme(theme: Theme): Theme {
-  return theme.type === DisplayTheme.Dark ? LIGHT_THEME : DARK_THEME
-}

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { saveDocumentNote } from '#/documents/documentActions'
-import { appendToHighlightNote } from '#/documents/highlights/highlights'
 import { getNoteFromHighlight } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Prompt } from '#/foundations/promptTypes'
 import { SubMenu } from '#/foundations/screenEnums'
+import { appendToHighlightNote } from '#/other-clients/highlights'
 import { globalState } from '#/store/state/globalState'
 import {
   addGptOutputToNote,

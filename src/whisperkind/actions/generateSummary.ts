@@ -13,17 +13,13 @@ import {
   updateGeneratedDocumentSummary,
 } from '#/whisperkind/summary/summaryState'
 
-type Doc = Pick<Document, 'id'> | null | undefined
+export type Doc = Pick<Document, 'id'> | null | undefined
 
 export async function generateSummary(doc: Doc, prompt: Prompt): Promise<void> {
   await summarize(doc, prompt, updateGeneratedDocumentSummary)
 }
 
-/** Stores nothing. Null after a failure, which the person has been told of. */
-export const getGeneratedSummary = (doc: Doc, prompt: Prompt): Promise<string | null> =>
-  summarize(doc, prompt)
-
-async function summarize(
+export async function summarize(
   doc: Doc,
   { template, system, model }: Prompt,
   store?: (docId: string, summary: string) => Promise<unknown>,

@@ -3,13 +3,13 @@ import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { PersistentSettings } from '#/foundations/stateTypes'
+import { canUseOpenAIModel, getModelLabel } from '#/other-clients/prompts'
+import { useGenerateSummary } from '#/other-clients/summaries'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 import builtIn from '#/whisperkind/prompts/builtInPrompts.json'
 import { fillInput } from '#/whisperkind/prompts/inputMarker'
-import { canUseOpenAIModel, getModelLabel } from '#/whisperkind/prompts/models'
 import { useFlatOverrideOrRealPromptScopes } from '#/whisperkind/prompts/promptHooks'
-import { useGenerateSummary } from '#/whisperkind/summary/summaryHooks'
 
 vi.mock('#/foundations/network/serverBaseUrl', () => ({ getServerBaseUrl: () => '' }))
 

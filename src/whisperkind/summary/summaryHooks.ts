@@ -1,16 +1,13 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getSummaries } from '#/foundations/documents/summaries'
-import { makeLogger } from '#/foundations/logger'
 import { type Prompt, PromptScopeType, PromptType } from '#/foundations/promptTypes'
 import { globalState } from '#/store/state/globalState'
-import { generateSummary, getGeneratedSummary } from '#/whisperkind/actions/generateSummary'
+import { generateSummary } from '#/whisperkind/actions/generateSummary'
 import { useOverrideOrRealPrompt } from '#/whisperkind/prompts/promptHooks'
 import { resetMarkOfOtherDocument } from '#/whisperkind/summary/summaryState'
 
-const logger = makeLogger('whisperkind/hooks')
-
-interface Summary<Text> {
+export interface Summary<Text> {
   summary: Text
   generate: () => Promise<void>
   isGenerating: boolean
@@ -30,24 +27,7 @@ export function useSummary(doc: Document | null | undefined): Summary<string> {
   }
 }
 
-/** A summary that is shown and not stored. */
-export function useGenerateSummary(doc: Document): Summary<string | null> {
-  const generation = useGeneration(doc.id)
-  const [generated, setGenerated] = useState<{ docId: string; text: string | null }>()
-  const summary = generated?.docId === doc.id ? generated.text : null
-  const generate = async () => {
-    let text: string | null = null
-    try {
-      text = await getGeneratedSummary(doc, generation.summarizePrompt)
-    } catch (error) {
-      logger.error('Failed to generate summary', { error })
-    }
-    setGenerated({ docId: doc.id, text })
-  }
-  return { ...generation, summary, isGenerated: summary !== null, generate }
-}
-
-function useGeneration(docId: string | undefined) {
+export function useGeneration(docId: string | undefined) {
   useEffect(() => resetMarkOfOtherDocument(docId), [docId])
   return {
     isGenerating: globalState((state) => state.isDocumentSummaryGenerating),

@@ -5,7 +5,7 @@ import {
   resetPrompts,
   updateCreatedPrompt,
   updatePrompt,
-} from '#/store/settings/promptSettings'
+} from '#/other-clients/prompts'
 import { globalState } from '#/store/state/globalState'
 import { choiceClaim, getPromptKey, promptClaim } from '../claims'
 import type { Random } from '../random'

@@ -1,10 +1,5 @@
 import { removeFeeds } from '#/documents/bulk/bulkActions'
-import {
-  addPinnedFeed,
-  createRssFolder,
-  removeFeedIdFromSidebar,
-} from '#/documents/feeds/feedFolders'
-import { updateFeedTitle } from '#/documents/feeds/feeds'
+import { createRssFolder } from '#/documents/feeds/feedFolders'
 import {
   removeFilteredViews,
   saveFilteredView,
@@ -19,6 +14,7 @@ import {
   removeViewFromHome,
   reorderViewInHome,
 } from '#/lists/home/homeConfiguration'
+import { addPinnedFeed, removeFeedIdFromSidebar, updateFeedTitle } from '#/other-clients/feeds'
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import {

@@ -1,5 +1,34 @@
-import { getFilteredViewsByFeedId } from '#/settings/export/getFilteredViewsByFeedId'
+import type { FilteredView } from '#/foundations/stateTypes'
+import { getText } from '#/settings/export/exportRequests'
+import { requestServer } from '#/settings/requestServer'
 import { globalState } from '#/store/state/globalState'
+
+export const exportDocuments = () => getText('/ombrel/api/export_everything/')
+
+export const exportFiles = () => getText('/ombrel/api/export_uploaded_files/')
+
+export async function templateValidation(template: string): Promise<unknown> {
+  const path = '/ombrel/api/export_template_validation/'
+  return (await requestServer(path, { method: 'POST', body: template })).json()
+}
+
+const namesFeed = (query: string, feedId: string): boolean =>
+  ['rssSource:', 'rss_source:'].some(
+    (key) => query.includes(`${key}"${feedId}"`) || query.includes(key + feedId),
+  )
+
+/** A feed that no view names has no entry. */
+export function getFilteredViewsByFeedId(
+  filteredViews: Record<string, FilteredView> | undefined,
+  feedIds: string[],
+): Record<string, FilteredView[]> {
+  const views = Object.values(filteredViews ?? {})
+  return Object.fromEntries(
+    feedIds
+      .map((id) => [id, views.filter(({ query }) => query && namesFeed(query, id))] as const)
+      .filter(([, found]) => found.length > 0),
+  )
+}
 
 const attribute = (name: string, value: string | undefined): string =>
   `${name}="${(value ?? '').replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;')}"`

@@ -1,5 +1,37 @@
+import { Dimensions } from 'react-native'
 import { UAParser } from 'ua-parser-js'
-import { isAndroid, os } from '#/foundations/build/environmentFlags'
+import { buildSettings } from '#/foundations/build/buildSettings'
+import {
+  isAndroid,
+  isDevOrTest,
+  isExtension,
+  isMobile,
+  os,
+} from '#/foundations/build/environmentFlags'
+
+/**
+ * In which product and build the code runs. The code is shared with a web app, a browser extension
+ * and others; this one is the phone app, also when it runs in a browser.
+ */
+
+export const isInReadingWebView: boolean = buildSettings.isReadingPage
+
+export const isWebApp: boolean = !isExtension && !isMobile
+
+export const isDocumentShareApp: boolean = false
+
+export const isTest: boolean = isDevOrTest
+
+export const isStoreDevToolsEnabled: boolean = false
+
+export const LANDSCAPE = 'landscape'
+
+export const PORTRAIT = 'portrait'
+
+export function getOrientation(): typeof LANDSCAPE | typeof PORTRAIT {
+  const { width, height } = Dimensions.get('window')
+  return width > height ? LANDSCAPE : PORTRAIT
+}
 
 /** Apart from the other flags: to look through all the devices takes longer than a start should. */
 
@@ -18,6 +50,7 @@ export const device = {
 }
 
 export const isIOS: boolean = isIOSDevice(os.name, device)
+
 export const isAndroidOrIOS: boolean = isAndroid || isIOS
 
 export function isIOSDevice(
@@ -34,3 +67,7 @@ export function isIOSDevice(
 export function getPlatformInfo(): string {
   return `${browserInfo.name} ${browserInfo.version} on ${os.name} ${os.version} (device: ${device.type} ${device.model} ${device.vendor})`
 }
+
+export const narrowScreenWidth = 1080
+
+export const isNarrowScreenSize = (width: number): boolean => width < narrowScreenWidth

@@ -4,6 +4,7 @@ export const KeyboardLayout = {
   QwertyUS: 'QwertyUS',
   German: 'German',
 } as const
+
 export type KeyboardLayout = (typeof KeyboardLayout)[keyof typeof KeyboardLayout]
 
 export const KeyboardLayoutDisplayName: Record<KeyboardLayout, string> = {
@@ -153,4 +154,5 @@ export const ShortcutId = {
   ExpandOrCollapseAllNavItemsInSidebar: 'ExpandOrCollapseAllNavItemsInSidebar',
   FindInDocument: 'FindInDocument',
 } as const
+
 export type ShortcutId = (typeof ShortcutId)[keyof typeof ShortcutId]

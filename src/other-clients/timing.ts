@@ -1,0 +1,61 @@
+import { useEffect, useRef, useState } from 'react'
+import type { Animated } from 'react-native'
+
+/**
+ * The value once it has been quiet for `delayMs`; at once for the first change after each
+ * `maxWaitMs`, and when `flushKey` changes.
+ */
+export function useDebounce<T>(
+  value: T,
+  delayMs: number,
+  maxWaitMs?: number,
+  flushKey?: unknown,
+): T {
+  const [debounced, setDebounced] = useState(value)
+  const shouldFlush = useRef(false)
+
+  useEffect(() => {
+    shouldFlush.current = true
+  }, [flushKey])
+
+  useEffect(() => {
+    if (!maxWaitMs) {
+      return
+    }
+    const interval = setInterval(() => {
+      shouldFlush.current = true
+    }, maxWaitMs)
+    return () => clearInterval(interval)
+  }, [maxWaitMs])
+
+  useEffect(() => {
+    if (shouldFlush.current) {
+      shouldFlush.current = false
+      setDebounced(() => value)
+    }
+    const timer = setTimeout(() => setDebounced(() => value), delayMs)
+    return () => clearTimeout(timer)
+  }, [value, delayMs])
+
+  return debounced
+}
+
+export function useAnimatedValueXYListener(
+  value: Animated.ValueXY | null | undefined,
+  listener: (state: { x: number; y: number }) => void,
+): void {
+  useEffect(() => {
+    const id = value?.addListener(listener)
+    return () => {
+      if (id) {
+        value?.removeListener(id)
+      }
+    }
+  }, [value, listener])
+}
+
+/** Waits for every promise and never fails. */
+export const promiseAllSettled = <T>(promises: Iterable<T>) => Promise.allSettled(promises)
+
+/** Resolves at once: nothing in this app has to wait for a first tap, as audio does on a web page. */
+export const onNextUserInteraction = (): Promise<void> => Promise.resolve()

@@ -1,3 +1,0 @@
-export const narrowScreenWidth = 1080
-
-export const isNarrowScreenSize = (width: number): boolean => width < narrowScreenWidth
