@@ -55,6 +55,14 @@ test.each([
   ['Seaweed Bread - Recipes - Saltmarsh', '', '<h1>Seaweed Bread</h1>', 'Seaweed Bread'],
   ['The Saltmarsh Review | Bread', '', LOGO, 'The Saltmarsh Review | Bread'],
   ['Bread: a history', '', '<h1>Bread: a history</h1>', 'Bread: a history'],
+  ['Dulse: what the tide leaves us', '', '<h1>Dulse</h1>', 'Dulse'],
+  ['Dulse: what the tide leaves us', '', '', 'Dulse: what the tide leaves us'],
+  [
+    'Shore: What the tide leaves us',
+    '',
+    '<h1>What the tide leaves us</h1>',
+    'What the tide leaves us',
+  ],
   ['Прилив и отлив', '', '<h1>Прилив и отлив</h1>', 'Прилив и отлив'],
   ['霧の中の灯台 | 港', '', '<h1>霧の中の灯台</h1>', '霧の中の灯台'],
 ])('a page titled %j is called by its headline, which the text does not repeat', (...row) => {

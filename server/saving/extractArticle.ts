@@ -51,6 +51,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     )
     ?.getAttribute('href')
 
+  const pageTitle = tidyLine(document.title)
   const headings = [...document.querySelectorAll('h1')]
     // A site's name leads to its first page.
     .filter((heading) => !heading.querySelector('a[href="/"]') && !heading.closest('a[href="/"]'))
@@ -63,7 +64,10 @@ export function extractArticle(page: string, url: string): Article | undefined {
     return undefined
   }
   const text = found.content
-  const title = findHeadline(found.title ?? '', headings, meta('og:site_name'))
+  const foundTitle = found.title ?? ''
+  // Readability takes whatever stands before a colon for the site's name.
+  const isCut = pageTitle.endsWith(`: ${foundTitle}`) && !meta('og:title', 'twitter:title')
+  const title = findHeadline(isCut ? pageTitle : foundTitle, headings, meta('og:site_name'))
   // Readability knows a title that is repeated above the text only in Latin letters.
   const heading = text.querySelector('h1, h2')
   if (heading && isSameText(heading.textContent, title)) {
