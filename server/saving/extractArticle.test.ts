@@ -83,3 +83,7 @@ test('a page of lists alone has no summary', () => {
   const article = read('<title>Tides</title>', '<ul><li>High at noon</li><li>Low at six</li></ul>')
   expect(article).toMatchObject({ title: 'Tides', summary: '', wordCount: 6 })
 })
+
+test('a summary does not show where the page breaks its lines', () => {
+  expect(read('', '<p>Some\nwords.</p>').summary).toBe('Some words.')
+})

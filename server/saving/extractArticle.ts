@@ -80,7 +80,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     title: (title || url).slice(0, 350),
     author: tidyLine(found.byline ?? '').slice(0, 250),
     siteName: (found.siteName || new URL(url).hostname.replace(/^www\./, '')).slice(0, 350),
-    summary: (isOpening ? readWords(opening) : (found.excerpt ?? '')).slice(0, 2000),
+    summary: tidyLine(isOpening ? readWords(opening) : (found.excerpt ?? '')).slice(0, 2000),
     imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
     language: (found.lang || language).slice(0, 30),
     publishedDate: startOfDay(found.publishedTime || published),
