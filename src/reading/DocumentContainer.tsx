@@ -7,9 +7,9 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
-import { networkDetector } from '#/foundations/network/networkDetector'
 import { SubMenu } from '#/foundations/screenEnums'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
+import { onNetworkStateChange } from '#/platform/networkMonitor'
 import { AnnotationBarPopover } from '#/reading/annotationBar/AnnotationBarPopover'
 import { useHighlightResizeState } from '#/reading/annotationBar/highlightResizeState'
 import { useReadingViewMenuOpen } from '#/reading/bars/bottomMenu'
@@ -253,13 +253,15 @@ export const DocumentContainer = memo(function DocumentContainer({
   )
 })
 
-/** Pictures that could not be loaded come when the network is back. */
+/** Pictures that could not be loaded come when the network is back. They need one wherever the server is. */
 function useImageRetry(): void {
-  useEffect(() => {
-    const retry = () => void contentFrame.mobileRetryLoadImages()
-    networkDetector.on('online', retry)
-    return () => void networkDetector.off('online', retry)
-  }, [])
+  useEffect(
+    () =>
+      onNetworkStateChange(
+        ({ isConnected }) => isConnected && void contentFrame.mobileRetryLoadImages(),
+      ),
+    [],
+  )
 }
 
 function useLoadingTimeToast(isLoaded: boolean): void {

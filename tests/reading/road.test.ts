@@ -52,6 +52,19 @@ test('a document opens again at the line where it was left, also after a reload 
   await expect.poll(() => getLineOnScreen(page)).toEqual(left)
 })
 
+test('pictures of an open text that were missed without a connection come when it is back', async () => {
+  const phone = await openAsPhone(await serveApp())
+  const { page } = phone
+  await page.route('**/pictures/**', (route) => route.abort())
+  await openText(phone, TITLE)
+  const picture = getText(page).locator('#document-text-content img').first()
+  const getWidth = () => picture.evaluate((it: HTMLImageElement) => it.complete && it.naturalWidth)
+  await expect.poll(getWidth).toBe(0)
+  await page.unroute('**/pictures/**')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect.poll(getWidth).toBeGreaterThan(0)
+})
+
 test('Back closes a document that was opened before any page could be shown', async () => {
   let load = () => {}
   const loading = new Promise<void>((resolve) => {
