@@ -63,8 +63,8 @@ export interface DatabaseCollection<Item extends object, Options = DatabaseUpdat
   findOne<T extends Item = Item>(idOrQuery: string | MangoQuery): Promise<T | null>
   /** In the order of the ids; those without a record are missing. */
   findByIds<T extends Item = Item>(ids: readonly string[]): Promise<T[]>
-  /** Frees the space of deleted records, whatever their age. */
-  clearDeleted(): Promise<void>
+  /** Frees the space of the records that were deleted before that time, by default of all. */
+  clearDeleted(before?: number): Promise<void>
 
   insert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
   upsert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
@@ -269,8 +269,8 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
         items: toItems(await findStoredByIds(ids)),
         rawCollection,
       }),
-    async clearDeleted() {
-      await rawCollection.storageInstance.cleanup(0)
+    async clearDeleted(before = Date.now()) {
+      await rawCollection.storageInstance.cleanup(Date.now() - before)
     },
 
     insert: writeOne('insert', insertRecords),

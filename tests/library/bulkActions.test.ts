@@ -162,6 +162,19 @@ test('the Trash gives a document back, and can be emptied', async () => {
   await phone.tap('Empty Trash')
   await phone.tap('Delete')
   await phone.sees('You have no documents in your trash.')
+
+  const deleteElsewhere = async (name: string) => {
+    const [doc] = await findOnServer(({ title }) => `${title}`.startsWith(name))
+    server.controls.changeDocument(server.account.email, doc!.id, { deleted_at: Date.now() })
+    await phone.leaveAndReturn()
+    await row(name).filter({ visible: true }).waitFor()
+  }
+  await deleteElsewhere('On Keeping')
+  await phone.tap('Empty Trash')
+  await deleteElsewhere('The Repair Café')
+  await phone.tap('Delete')
+  await phone.seesNo(row('On Keeping'))
+  await phone.sees(row('The Repair Café'))
   await phone.tap(tab('Library'))
   await phone.sees(row('Getting Started'))
 })

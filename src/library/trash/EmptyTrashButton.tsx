@@ -12,21 +12,29 @@ import { useTheme, useThemeType } from '#/ui/theming'
 
 const logger = makeLogger('EmptyTrashButton')
 
-async function emptyTrash(): Promise<void> {
+/** What another device deletes while the question stands was not asked about. */
+async function emptyTrash(askedAt: number, onEmptied: () => void): Promise<void> {
   try {
-    await database.collections.documents.clearDeleted()
+    await database.collections.documents.clearDeleted(askedAt)
   } catch (error) {
     logger.error('Could not empty the trash', { error })
     createToast({ content: 'Failed to empty trash. Please try again.', category: 'error' })
     return
   }
+  onEmptied()
   await regenerateTrashRevalidationToken({ userInteraction: 'tap' })
 }
 
-export function EmptyTrashButton({ deletedCount }: { deletedCount: number }) {
+interface EmptyTrashButtonProps {
+  deletedCount: number
+  onEmptied: () => void
+}
+
+export function EmptyTrashButton({ deletedCount, onEmptied }: EmptyTrashButtonProps) {
   const theme = useTheme()
   const isDark = useThemeType() === DisplayTheme.Dark
-  const ask = () =>
+  const ask = () => {
+    const askedAt = Date.now()
     showAlert(
       deletedCount === 1
         ? 'Are you sure you want to delete the document in the Trash?'
@@ -34,9 +42,14 @@ export function EmptyTrashButton({ deletedCount }: { deletedCount: number }) {
       "You can't undo this action.",
       [
         { text: 'Cancel', style: 'cancel' },
-        { text: 'Delete', style: 'destructive', onPress: () => void emptyTrash() },
+        {
+          text: 'Delete',
+          style: 'destructive',
+          onPress: () => void emptyTrash(askedAt, onEmptied),
+        },
       ],
     )
+  }
   return (
     <TouchableOpacity
       role="button"

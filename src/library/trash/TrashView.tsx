@@ -1,5 +1,5 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useCount } from '#/database/live/hooks'
 import { SortKey, SortOrder } from '#/foundations/documents/documentEnums'
@@ -38,6 +38,8 @@ export function TrashView({
   const styles = useStyleWithTheme(makeStyles)
   const token = globalState((state) => state.client.trashRevalidationToken)
   const [count, { isFetching }] = useCount('documents', makeTrashCountQuery(token))
+  // No list hears of it when deleted records go: what came in meanwhile stands in a new one.
+  const [timesEmptied, setTimesEmptied] = useState(0)
   const listRef = useRef<DocumentListRef>(null)
   const scrollValue = useNewScrollValue()
   useNavigationBarColors()
@@ -55,6 +57,7 @@ export function TrashView({
       {count > 0 || isFetching ? (
         <View style={styles.body}>
           <DocumentList
+            key={timesEmptied}
             dataSource={LISTING}
             currentSortRule={SORT_RULE}
             headerTitle="Trash"
@@ -62,7 +65,10 @@ export function TrashView({
             listRef={listRef}
             listScrollValue={scrollValue}
           />
-          <EmptyTrashButton deletedCount={count} />
+          <EmptyTrashButton
+            deletedCount={count}
+            onEmptied={() => setTimesEmptied((times) => times + 1)}
+          />
         </View>
       ) : (
         <EmptyTrashView />
