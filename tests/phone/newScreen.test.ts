@@ -16,9 +16,13 @@ test('a new screen shows the document that was open but no sheet, and follows a 
   await phone.tap('A Queue Is a Promise')
   await (await phone.webPage()).getByText('A queue makes four promises').dblclick()
   await phone.sees('Note')
+  const canPullSidebar = () => phone.takesDrag(isWebView, { x: -200, y: 0 })
+  // The handles of the highlight are there to be dragged.
+  await expect.poll(canPullSidebar).toBe(false)
   await phone.makeScreenAnew()
   expect(await phone.getOffset(isWebView)).toEqual({ x: 0, y: 0 })
   await phone.seesNo('Note')
+  await expect.poll(canPullSidebar).toBe(true)
   await (await phone.webPage()).locator('qv-highlight').first().tap()
   await phone.sees('Note')
   phone.back()

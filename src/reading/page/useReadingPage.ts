@@ -9,7 +9,9 @@ import { getContentFrameScriptContents, getWebviewCSS } from '#/reading-page/ass
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
 import { WebviewHTML } from '#/reading-page/WebviewHTML'
 import { useMobileDeveloperSetting } from '#/store/lists/libraryHooks'
+import { getDefaultGlobalState } from '#/store/state/defaultState'
 import { useIsStaffProfile } from '#/store/state/updateState'
+import { setHighlightResizeState } from '#/store/transientState'
 
 const logger = makeLogger('useReadingPage')
 
@@ -49,7 +51,11 @@ export function useReadingPage(styleProps: WebviewStyleProps) {
       }
     }
     portalGate.on('init-content-frame-called', onStart)
-    return () => portalGate.off('init-content-frame-called', onStart)
+    return () => {
+      portalGate.off('init-content-frame-called', onStart)
+      // A page that crashes, or whose screen ends, doesn't say that its handles are gone.
+      void setHighlightResizeState(getDefaultGlobalState().highlightResizeState)
+    }
   }, [instanceToken])
 
   return { source, onMessage, instanceToken, isReady }
