@@ -69,6 +69,12 @@ test('the place of reading aloud is stored and cleared, never in notes', async (
   expect(doc?.source_specific_data).toEqual({})
 })
 
+test('a document that was deleted while it was read aloud has no place to store', async () => {
+  const aloud = { eventName: 'tts-position-updated' }
+  const { queryResult } = await updateDocumentTTSPosition('deleted', null, null, null, aloud)
+  expect(queryResult).toBeNull()
+})
+
 describe('the document being read', () => {
   const state = () => globalState.getState().persistent
 

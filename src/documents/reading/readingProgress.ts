@@ -84,5 +84,6 @@ export const updateDocumentTTSPosition = (
         updateReadingPositionInDocData(doc, readingPosition, { allowExperienceGain: true })
       }
     },
-    options,
+    // Another device may have deleted it while it was read aloud.
+    { ...options, errorMessageIfNothingFound: false },
   )
