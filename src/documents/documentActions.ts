@@ -8,7 +8,7 @@ import { joinTexts } from '#/foundations/documents/noteTexts'
 import { createToast } from '#/store/toasts'
 import { DOCUMENT_DELETED_EVENT_NAME } from '#/syncing/foreground/refocusingEvents'
 
-export type UpdateResult = DatabaseUpdateResult<Document | null>
+type UpdateResult = DatabaseUpdateResult<Document | null>
 
 /** Seen and unseen: a document is seen once it has `firstOpenedAt`. Missing documents are left alone. */
 
@@ -69,11 +69,12 @@ export async function toggleDocumentOpened(docId: string, isUndoable = false): P
   }
 }
 
-export type DeleteForUserOptions = DocumentOperationOptions & { shouldCreateToast?: boolean }
-
 export async function deleteDocumentForUser(
   docId: string,
-  { shouldCreateToast = true, ...options }: DeleteForUserOptions,
+  {
+    shouldCreateToast = true,
+    ...options
+  }: DocumentOperationOptions & { shouldCreateToast?: boolean },
 ): Promise<DeletionResult> {
   const result = await deleteDocumentById(docId, {
     ...options,

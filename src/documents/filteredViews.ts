@@ -17,7 +17,7 @@ import { background } from '#/syncing/gates/background'
 
 /** Saved views. The public copy of a shared one, its bundle, is kept in step by server jobs. */
 
-export type Options = StateUpdateOptionsWithoutEventName & { showToast?: boolean }
+type Options = StateUpdateOptionsWithoutEventName & { showToast?: boolean }
 
 const CHANGEABLE_FIELDS = [
   'name',

@@ -10,7 +10,7 @@ import { recoverDocument } from '#/documents/remove/recoverDocument'
 import { deleteDocumentById } from '#/documents/remove/remove'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
-import { getCategoryFromUrl, getCategoryUrlPlaceholder } from '#/other-clients/documentActions'
+import { getCategoryFromUrl, getCategoryUrlPlaceholder } from '#/other-clients/addresses'
 import { redoDocumentAction } from '#/other-clients/undo'
 import { globalState } from '#/store/state/globalState'
 

@@ -7,7 +7,7 @@ import {
   saveFilteredViewToState,
 } from '#/documents/persistentStateMutators'
 import type { RssFolder } from '#/foundations/stateTypes'
-import { resetKeyboardShortcutsFromState } from '#/other-clients/feeds'
+import { resetKeyboardShortcutsFromState } from '#/other-clients/keyboardShortcuts'
 import { getDefaultGlobalState } from '#/store/state/defaultState'
 import type { GlobalState } from '#/store/state/stateTree'
 

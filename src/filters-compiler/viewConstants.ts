@@ -58,7 +58,7 @@ const NAMELESS = 'NN'
 export const getFilterViewAbbreviationNameOrEmoji = (name: string): string =>
   getFirstEmojiFromString(name) ?? getInitials(name)
 
-export function getInitials(name: string): string {
+function getInitials(name: string): string {
   const words = getWords(name, 'unknown')
   if (words.length === 0) {
     return NAMELESS

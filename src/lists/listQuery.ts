@@ -223,7 +223,7 @@ export function getDocumentListQuery({
   return mangoQuery
 }
 
-export type MaybeTokens = FilterQueryToken[] | null | undefined
+type MaybeTokens = FilterQueryToken[] | null | undefined
 
 /** Empty unless the query selects exactly one feed. */
 export const useFeedIdFromTokens = (tokens: MaybeTokens): string =>

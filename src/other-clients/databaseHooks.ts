@@ -1,34 +1,39 @@
 import { useMemo } from 'react'
-import type {
-  CollectionName,
-  DatabaseHookOptions,
-  QuerySubscriptionResult,
-} from '#/database/live/hooks'
-import { ALL, NO_ITEMS, useCount, useLiveFind, useQuerySubscription } from '#/database/live/hooks'
+import type { DatabaseCollections } from '#/database/database'
+import type { DatabaseHookOptions, QuerySubscriptionResult } from '#/database/live/hooks'
+import { useCount, useFind } from '#/database/live/hooks'
 import { getPrimaryKeyFromDatabaseEntry } from '#/database/live/queries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
 import { useDeepEqualMemo } from '#/foundations/hooks'
 import type { MangoQuery } from '#/foundations/stateTypes'
 
-export const getValuesFromMap = <T>(map: Map<unknown, T>): T[] => Array.from(map.values())
+type CollectionName = keyof DatabaseCollections
+type Options = Pick<DatabaseHookOptions, 'isEnabled'>
 
-const toIds = (result: StoredDocument[], rawCollection: RawCollection) =>
-  result.map((stored) => getPrimaryKeyFromDatabaseEntry(stored, rawCollection))
+const ALL: MangoQuery = { selector: {} }
+
+export const getValuesFromMap = <T>(map: Map<unknown, T>): T[] => Array.from(map.values())
 
 export const useCountAll = (
   collectionName: CollectionName,
-  options?: Pick<DatabaseHookOptions, 'isEnabled'>,
+  options?: Options,
 ): QuerySubscriptionResult<number> => useCount(collectionName, ALL, options)
+
+const toEntry = (rawCollection: RawCollection, stored: StoredDocument) => ({
+  id: getPrimaryKeyFromDatabaseEntry(stored, rawCollection),
+})
+
+const toIds = (entries: { id: string }[]) => entries.map(({ id }) => id)
 
 export function useFindIds(
   collectionName: CollectionName,
   query: MangoQuery | null | undefined,
-  options: Pick<DatabaseHookOptions, 'isEnabled'> = {},
+  { isEnabled }: Options = {},
 ): QuerySubscriptionResult<string[]> {
-  const [ids, info] = useQuerySubscription<StoredDocument[], string[]>({
-    liveQuery: useLiveFind(collectionName, query, options),
-    initialDataValue: NO_ITEMS,
-    toData: toIds,
+  const [ids, info] = useFind<{ id: string }, string[]>(collectionName, query, {
+    isEnabled,
+    convertStoredDocument: toEntry,
+    postProcessData: toIds,
   })
   const stableIds = useDeepEqualMemo(ids)
   return useMemo(() => [stableIds, { ...info, data: stableIds }], [stableIds, info])
@@ -36,5 +41,5 @@ export function useFindIds(
 
 export const useFindAllIds = (
   collectionName: CollectionName,
-  options?: Pick<DatabaseHookOptions, 'isEnabled'>,
+  options?: Options,
 ): QuerySubscriptionResult<string[]> => useFindIds(collectionName, ALL, options)

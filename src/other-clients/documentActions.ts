@@ -3,21 +3,14 @@ import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/col
 import { database } from '#/database/database'
 import type { NewDocumentFields, UpsertDocumentOptions } from '#/documents/create/createDocument'
 import { saveNewDocument, upsertDocument } from '#/documents/create/createDocument'
-import type { DeleteForUserOptions } from '#/documents/documentActions'
 import { deleteDocumentForUser } from '#/documents/documentActions'
 import {
   overrideSummaryInDocData,
   overrideTitleInDocData,
   updateDocumentLocationOfDoc,
 } from '#/documents/documentMutators'
-import {
-  currentPath,
-  getCategoriesForUrls,
-  getCategoryUrlArgument,
-  getLocationLink,
-} from '#/documents/locationLink'
+import { getLocationLink } from '#/documents/locationLink'
 import { updateMetadata } from '#/documents/overrides'
-import type { UpdateResult } from '#/documents/reading/readingProgress'
 import { updateReadingPosition } from '#/documents/reading/readingProgress'
 import { updateSourceSpecificData } from '#/documents/sourceSpecificData'
 import { getDocument } from '#/documents/stateGetters'
@@ -34,7 +27,6 @@ import { isDocumentThatCanHaveHighlights } from '#/foundations/documents/documen
 import type { Document, DocumentWithTransientData } from '#/foundations/documents/documentTypes'
 import { NOTE_SEPARATOR } from '#/foundations/documents/noteTexts'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
-import type { RssFolderOrItem } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
 import { globalState } from '#/store/state/globalState'
@@ -42,6 +34,8 @@ import type { GlobalState } from '#/store/state/stateTree'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
+
+type UpdateResult = DatabaseUpdateResult<Document | null>
 
 export function patchDocuments(
   ids: string[],
@@ -79,22 +73,6 @@ export async function getDocumentWithTransientData(
   )
 }
 
-export function getRssFolderOrItem(
-  id: string | null | undefined,
-  state: GlobalState = globalState.getState(),
-): RssFolderOrItem | null | undefined {
-  const { rssFoldersAndItems } = state.persistent
-  return id && rssFoldersAndItems ? rssFoldersAndItems.find((entry) => entry.id === id) : null
-}
-
-export const getCategoryUrlPlaceholder = (): string =>
-  `:category(${getCategoriesForUrls().join('|')})`
-
-export function getCategoryFromUrl(path: string = currentPath): Category | undefined {
-  const argument = getCategoryUrlArgument(path)
-  return Object.values(Category)[getCategoriesForUrls().indexOf(argument ?? '')]
-}
-
 /** To the top of its list. */
 export async function bumpDocumentForUser(
   docId: string,
@@ -117,7 +95,10 @@ export async function bumpDocumentForUser(
 }
 
 /** Asks first when the document has highlights. */
-export async function safeDelete(docId: string, options: DeleteForUserOptions): Promise<void> {
+export async function safeDelete(
+  docId: string,
+  options: DocumentOperationOptions & { shouldCreateToast?: boolean },
+): Promise<void> {
   const doc = await getDocument(docId)
   if (!doc || !isDocumentThatCanHaveHighlights(doc)) {
     return

@@ -1,10 +1,5 @@
 import { Category, SortKey } from '#/foundations/documents/documentEnums'
-import type { Maybe, MaybeNode, WithCategory } from '#/foundations/documents/documentPredicates'
-import {
-  categories,
-  isFirstClassDocument,
-  isHTMLElement,
-} from '#/foundations/documents/documentPredicates'
+import { isFirstClassDocument, isHTMLElement } from '#/foundations/documents/documentPredicates'
 import type { Document, Highlight, Note } from '#/foundations/documents/documentTypes'
 import { NonSyncingParentDocumentProperties } from '#/foundations/documents/nonSyncingProperties'
 
@@ -18,15 +13,14 @@ export const AllNonSyncingDocumentProperties = [
   'selected',
 ] as const
 
-const WITH_PARENT = categories(Category.Highlight, Category.Note)
-
 /** Books are not among them. */
-export const isFileDocument = (doc: WithCategory): boolean => doc.category === Category.PDF
+export const isFileDocument = (doc: Pick<Document, 'category'>): boolean =>
+  doc.category === Category.PDF
 
 export const isHighlight = (doc: Document): doc is Highlight => doc.category === Category.Highlight
 
 export const isDocumentWithParent = (doc: Document): doc is Highlight | Note =>
-  WITH_PARENT.has(doc.category)
+  doc.category === Category.Highlight || doc.category === Category.Note
 
 export const isDocumentWithEmptyStateInstructionsSidebar = isFirstClassDocument
 
@@ -40,8 +34,9 @@ export function isDocument(value: unknown): value is Document {
   return Boolean(category) && Boolean(id)
 }
 
-export const isBookstoreEpub = (doc: Maybe<'source_specific_data'>): boolean =>
-  Boolean(doc?.source_specific_data?.bookstore)
+export const isBookstoreEpub = (
+  doc: Pick<Document, 'source_specific_data'> | null | undefined,
+): boolean => Boolean(doc?.source_specific_data?.bookstore)
 
 const MEDIA_SESSION_ACTIONS = new Set<string>([
   'nexttrack',
@@ -57,5 +52,7 @@ const MEDIA_SESSION_ACTIONS = new Set<string>([
 
 export const isMediaSessionAction = (text: string): boolean => MEDIA_SESSION_ACTIONS.has(text)
 
-export const isContentRootWithMultipleChunks = (node: MaybeNode): node is HTMLElement =>
+export const isContentRootWithMultipleChunks = (
+  node: Node | null | undefined,
+): node is HTMLElement =>
   isHTMLElement(node) && node.querySelectorAll('.qv-chunk-container').length > 1

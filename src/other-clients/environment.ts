@@ -9,10 +9,7 @@ import {
   os,
 } from '#/foundations/build/environmentFlags'
 
-/**
- * In which product and build the code runs. The code is shared with a web app, a browser extension
- * and others; this one is the phone app, also when it runs in a browser.
- */
+/** In which program and on what device the code runs, for code that several programs share. */
 
 export const isInReadingWebView: boolean = buildSettings.isReadingPage
 
@@ -32,8 +29,6 @@ export function getOrientation(): typeof LANDSCAPE | typeof PORTRAIT {
   const { width, height } = Dimensions.get('window')
   return width > height ? LANDSCAPE : PORTRAIT
 }
-
-/** Apart from the other flags: to look through all the devices takes longer than a start should. */
 
 const agent = new UAParser(globalThis.navigator?.userAgent ?? '').getResult()
 

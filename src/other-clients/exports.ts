@@ -1,7 +1,10 @@
 import type { FilteredView } from '#/foundations/stateTypes'
-import { getText } from '#/settings/export/exportRequests'
 import { requestServer } from '#/settings/requestServer'
 import { globalState } from '#/store/state/globalState'
+
+/** The library in files: all documents, uploads, and the feeds for other readers. */
+
+const getText = async (path: string): Promise<string> => (await requestServer(path)).text()
 
 export const exportDocuments = () => getText('/ombrel/api/export_everything/')
 

@@ -1,6 +1,5 @@
 import { partition } from 'lodash-es'
 import { useMemo } from 'react'
-import type { Options } from '#/documents/feeds/feedFolders'
 import { createPinnedItem, getSidebar, updateFolder } from '#/documents/feeds/feedFolders'
 import type { NewFeed } from '#/documents/feeds/feeds'
 import {
@@ -20,20 +19,28 @@ import {
 } from '#/documents/persistentStateMutators'
 import { toastSuccess } from '#/documents/toastSuccess'
 import { isRssFolder, isRssPinnedItem } from '#/filters-compiler/viewConstants'
-import type { RssFolder, RssPinnedItem, SuggestedFeed } from '#/foundations/stateTypes'
+import type {
+  RssFolder,
+  RssFolderOrItem,
+  RssPinnedItem,
+  StateUpdateOptionsWithoutEventName,
+  SuggestedFeed,
+} from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { usePinnedRssFoldersAndItems, useRssFoldersAndItems } from '#/store/lists/feedFolderHooks'
 import { setCmdPaletteOpen } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
 import type { GlobalState } from '#/store/state/stateTree'
 import { updateState } from '#/store/state/updateState'
 
-export function resetKeyboardShortcutsFromState({ persistent }: GlobalState): void {
-  if (persistent.customKeyboardShortcuts) {
-    persistent.customKeyboardShortcuts = {}
-  }
-  if (persistent.keyboardShortcutsBlackList) {
-    persistent.keyboardShortcutsBlackList = []
-  }
+type Options = StateUpdateOptionsWithoutEventName
+
+export function getRssFolderOrItem(
+  id: string | null | undefined,
+  state: GlobalState = globalState.getState(),
+): RssFolderOrItem | null | undefined {
+  const { rssFoldersAndItems } = state.persistent
+  return id && rssFoldersAndItems ? rssFoldersAndItems.find((entry) => entry.id === id) : null
 }
 
 export function removeRssItemFromFolderFromState({

@@ -2,13 +2,14 @@ import { groupBy, keyBy, mapValues } from 'lodash-es'
 import { useMemo } from 'react'
 import { useFindByIds } from '#/database/live/hooks'
 import { useHighlights } from '#/documents/highlights/highlightHooks'
-import { logger, readAnswer } from '#/documents/highlights/highlightImages'
+import { readAnswer } from '#/documents/highlights/highlightImages'
 import { createHighlightNote, updateHighlightNote } from '#/documents/highlights/highlights'
 import { joinNotes } from '#/documents/highlights/joinNotes'
 import { getDocument, getNoteFromHighlight } from '#/documents/stateGetters'
 import type { DocumentOperationOptions } from '#/documents/updateDocument'
 import type { Highlight, Note } from '#/foundations/documents/documentTypes'
 import { NOTE_SEPARATOR } from '#/foundations/documents/noteTexts'
+import { makeLogger } from '#/foundations/logger'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import type { UserEvent } from '#/foundations/stateTypes'
 import {
@@ -18,6 +19,8 @@ import {
   writeFileFromBase64,
 } from '#/platform/files'
 import { createToast } from '#/store/toasts'
+
+const logger = makeLogger('highlights')
 
 export function useHighlightsMap(
   parentDocId: string | null | undefined,

@@ -1,3 +1,6 @@
+import { globalState } from '#/store/state/globalState'
+import type { GlobalState } from '#/store/state/stateTree'
+
 /** Keyboard settings of the account's other clients; this app binds no key. */
 
 export const KeyboardLayout = {
@@ -156,3 +159,16 @@ export const ShortcutId = {
 } as const
 
 export type ShortcutId = (typeof ShortcutId)[keyof typeof ShortcutId]
+
+export function useKeyboardLayout(): string {
+  return globalState(({ persistent }) => persistent.keyboardLayout ?? KeyboardLayout.QwertyUS)
+}
+
+export function resetKeyboardShortcutsFromState({ persistent }: GlobalState): void {
+  if (persistent.customKeyboardShortcuts) {
+    persistent.customKeyboardShortcuts = {}
+  }
+  if (persistent.keyboardShortcutsBlackList) {
+    persistent.keyboardShortcutsBlackList = []
+  }
+}

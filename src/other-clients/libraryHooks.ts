@@ -1,18 +1,17 @@
 import { useMemo, useState } from 'react'
 import { database } from '#/database/database'
 import { getLastUpdatedMangoQueryFromView } from '#/filters-compiler/convertQueryToDatabaseQuery'
+import type { FilterQueryToken } from '#/filters-compiler/parser'
 import { isFilteringBySingleFeedOrByFeedTrueAndSingleFeed } from '#/filters-compiler/viewConstants'
 import type { DocumentWithTransientData } from '#/foundations/documents/documentTypes'
+import { makeLogger } from '#/foundations/logger'
 import type { FilteredView, MangoQuery, Profile, SortRule } from '#/foundations/stateTypes'
 import { getWords } from '#/foundations/text/text'
-import type { MaybeTokens } from '#/lists/listQuery'
-import { KeyboardLayout } from '#/other-clients/keyboardShortcuts'
-import type { DocumentId, DocumentResult } from '#/store/documentHooks'
+import type { DocumentResult } from '#/store/documentHooks'
 import { useDocument, useFocusedDocumentId } from '#/store/documentHooks'
 import { useFilteredViews } from '#/store/lists/filteredViewHooks'
 import {
   countDocuments,
-  logger,
   useDocumentLocations,
   useGlobalTagsAsObject,
   useRunOnce,
@@ -22,15 +21,21 @@ import { globalState } from '#/store/state/globalState'
 import type { ClientDocumentSettings } from '#/store/state/stateTree'
 import { useGlobalStateWithFallback } from '#/store/state/useGlobalStateWithFallback'
 
+/** What screens with a sidebar read of the library and its owner. */
+
+const logger = makeLogger('libraryHooks')
+
 export function useFocusedDocument(): DocumentResult<DocumentWithTransientData> {
   return useDocument(useFocusedDocumentId())
 }
 
-export function useClientDocumentSettings(docId: DocumentId): ClientDocumentSettings | undefined {
+export function useClientDocumentSettings(
+  docId: string | null | undefined,
+): ClientDocumentSettings | undefined {
   return globalState(({ client }) => (docId ? client.documents[docId] : undefined))
 }
 
-export type FilteredViewWithStats = FilteredView & { count?: number; lastUpdate?: number }
+type FilteredViewWithStats = FilteredView & { count?: number; lastUpdate?: number }
 
 /** Counts once, when first drawn, one view after the other; each result shows as it arrives. */
 export function useFilteredViewsStats({
@@ -125,7 +130,7 @@ export function useProfileName(): string | null {
   return globalState(({ client }) => getProfileName(client.profile))
 }
 
-export function getProfileName(profile: Profile | null): string | null {
+function getProfileName(profile: Profile | null): string | null {
   if (!profile?.first_name) {
     return null
   }
@@ -166,10 +171,6 @@ export function useNameFromFeedId(feedId: string | null | undefined): string | u
   return globalState(({ persistent }) => (feedId ? persistent.rssFeeds?.[feedId]?.name : undefined))
 }
 
-export function useKeyboardLayout(): string {
-  return globalState(({ persistent }) => persistent.keyboardLayout ?? KeyboardLayout.QwertyUS)
-}
-
 export function useFocusedDocumentListQuery(): MangoQuery | null {
   return globalState(({ focusedDocumentListQuery }) => focusedDocumentListQuery)
 }
@@ -177,6 +178,6 @@ export function useFocusedDocumentListQuery(): MangoQuery | null {
 export const useIsFilteringBySingleFeedOrByFeedTrueAndSingleFeed = ({
   filterTokens,
 }: {
-  filterTokens: MaybeTokens
+  filterTokens: FilterQueryToken[] | null | undefined
 }): boolean =>
   useMemo(() => isFilteringBySingleFeedOrByFeedTrueAndSingleFeed({ filterTokens }), [filterTokens])

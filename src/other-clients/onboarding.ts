@@ -1,9 +1,17 @@
 import { OnboardingStep } from '#/foundations/screenEnums'
-import { OnboardingStepOrder } from '#/other-clients/screenEnums'
 import { storeStep } from '#/sign-in/onboarding/onboardingUpdaters'
 import { CancelStateUpdate, isStaffProfile, updateState } from '#/store/state/updateState'
 
-/** The same for the pages that the account goes through in a browser. */
+/** A stored step only moves forward in its order. */
+export const OnboardingStepOrder: OnboardingStep[] = [
+  OnboardingStep.Welcome,
+  OnboardingStep.Extension,
+  OnboardingStep.MobileApp,
+  OnboardingStep.Ready,
+  OnboardingStep.New,
+]
+
+/** The pages that an account goes through in a browser. */
 export const updateOnboardingStep = (step: OnboardingStep): Promise<void> =>
   storeStep('onboardingStep', step, {
     order: OnboardingStepOrder,

@@ -1,13 +1,10 @@
 import { queueJob } from '#/documents/create/queueJob'
-import { ROTATIONS } from '#/documents/reading/pdfView'
 import { updateSourceSpecificData } from '#/documents/sourceSpecificData'
 import type { DocumentOperationOptions } from '#/documents/updateDocument'
 import type { ContentParsingStatus } from '#/foundations/documents/documentEnums'
 import { JobType, type PDFRotation } from '#/foundations/documents/documentEnums'
 import type { SidebarContentType } from '#/foundations/screenEnums'
 import { background } from '#/syncing/gates/background'
-
-/** How one PDF is shown. The choices are synced with the document. */
 
 const MIN_ZOOM = 0.1
 
@@ -54,10 +51,11 @@ export async function reparsePDFToHTML(
   void background.pollLatestState(40)
 }
 
+/** In quarter turns. */
 export const getHowManyTimesPdfShouldRotateClockWise = ({
   pdfRotation,
   newRotation,
 }: {
   pdfRotation: PDFRotation
   newRotation: PDFRotation
-}): number => (ROTATIONS.indexOf(newRotation) - ROTATIONS.indexOf(pdfRotation) + 4) % 4
+}): number => ((newRotation - pdfRotation + 360) % 360) / 90

@@ -1,14 +1,3 @@
-import { OnboardingStep } from '#/foundations/screenEnums'
-
-/** A stored step only moves forward in its order. */
-export const OnboardingStepOrder: OnboardingStep[] = [
-  OnboardingStep.Welcome,
-  OnboardingStep.Extension,
-  OnboardingStep.MobileApp,
-  OnboardingStep.Ready,
-  OnboardingStep.New,
-]
-
 /** The panels of the document sidebar. */
 export const RightSidebarVisiblePanel = {
   Chat: 'Chat',

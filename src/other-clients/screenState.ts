@@ -1,75 +1,15 @@
-import type { Draft } from 'immer'
-import { produce } from 'immer'
 import { isEqual } from 'lodash-es'
 import type { DisplayTheme } from '#/foundations/screenEnums'
 import { SubMenu } from '#/foundations/screenEnums'
-import type { FilteredView } from '#/foundations/stateTypes'
-import { makeOptions } from '#/store/lists/focusedList'
+import type { FilteredView, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import { makeOpener } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
-import { makeStore } from '#/store/state/makeStore'
 import { CancelStateUpdate, updatePropertyInState, updateState } from '#/store/state/updateState'
-import { hideToast, showToast } from '#/store/toasts'
-import type { CallerOptions } from '#/store/transientState'
 import { SILENT, toggle } from '#/store/transientState'
 
-export interface HarrowinState {
-  notifications: unknown[]
-  notificationsNextPageUrl: string | null
-  feedResults: Record<string, unknown>
-  feedPageCursor: string | null
-  weeklyStats: unknown[]
-  leaderboardResults: unknown[]
-  globalLeaderboardResults: unknown[]
-  currentHarrowinProfile: Record<string, unknown> | null
-  selectedComment: Record<string, unknown> | null
-  users: Record<string, unknown>
-  usernameToIdMap: Record<string, string>
-}
+/** What a client with a wide screen notes of it. Nothing of this is kept or sent. */
 
-/** Social data of the sibling product. */
-export const harrowinState = makeStore<HarrowinState>({
-  notifications: [],
-  notificationsNextPageUrl: null,
-  feedResults: {},
-  feedPageCursor: null,
-  weeklyStats: [],
-  leaderboardResults: [],
-  globalLeaderboardResults: [],
-  currentHarrowinProfile: null,
-  selectedComment: null,
-  users: {},
-  usernameToIdMap: {},
-})
-
-export function updateHarrowinState(recipe: (state: Draft<HarrowinState>) => void): void {
-  harrowinState.setState(
-    produce(harrowinState.getState(), (draft) => void recipe(draft)),
-    true,
-  )
-}
-
-export function createCancelableToast({
-  content,
-  onCancelClick,
-}: {
-  content: string
-  onCancelClick: () => void
-}): string {
-  showToast({
-    title: content,
-    buttonText: 'Cancel',
-    onPress: () => {
-      onCancelClick()
-      hideToast()
-    },
-  })
-  return ''
-}
-
-export function removeAllToasts(): void {
-  hideToast()
-}
+type CallerOptions = StateUpdateOptionsWithoutEventName
 
 export async function setIsPdfSnapToolEnabled(
   isEnabled: boolean,
@@ -298,10 +238,13 @@ export async function updateFocusedMobileListStateFilteredView({
 }: {
   savedFilteredView: FilteredView | undefined
 }): Promise<void> {
-  await updateState((state) => {
-    if (isEqual(state.mobileFocusedListState.savedFilterView, savedFilteredView)) {
-      throw new CancelStateUpdate()
-    }
-    state.mobileFocusedListState.savedFilterView = savedFilteredView
-  }, makeOptions('mobile-focused-list-state-saved-filtered-view-updated'))
+  await updateState(
+    (state) => {
+      if (isEqual(state.mobileFocusedListState.savedFilterView, savedFilteredView)) {
+        throw new CancelStateUpdate()
+      }
+      state.mobileFocusedListState.savedFilterView = savedFilteredView
+    },
+    { ...SILENT, eventName: 'mobile-focused-list-state-saved-filtered-view-updated' },
+  )
 }

@@ -1,14 +1,20 @@
+import { toastSuccess } from '#/documents/toastSuccess'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import type { Font } from '#/foundations/screenEnums'
 import { DisplayTheme } from '#/foundations/screenEnums'
-import type { StateUpdateOptions, UserInteraction } from '#/foundations/stateTypes'
+import type {
+  StateUpdateOptions,
+  StateUpdateOptionsWithoutEventName,
+  UserInteraction,
+} from '#/foundations/stateTypes'
 import { WEB_FONTS_SANS_SERIF, WEB_FONTS_SERIF } from '#/other-clients/typography'
 import { setFont } from '#/store/settings/readingSettings'
-import type { CallerOptions } from '#/store/settings/settings'
-import { onOrOff, setClientValue, showSuccess, toggleClientSwitch } from '#/store/settings/settings'
+import { setClientValue, toggleClientSwitch } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
 import type { ClientState, GlobalState } from '#/store/state/stateTree'
 import { updatePropertyInClientState, updateState } from '#/store/state/updateState'
+
+type CallerOptions = StateUpdateOptionsWithoutEventName
 
 export function getAutoKindleEmailDelivery(state: GlobalState = globalState.getState()): boolean {
   return Boolean(state.persistent.integrations?.kindle?.isAutomaticKindleEmailEnabled)
@@ -17,6 +23,8 @@ export function getAutoKindleEmailDelivery(state: GlobalState = globalState.getS
 export function getKindleExportFrequency(state: GlobalState = globalState.getState()): string {
   return (state.persistent.integrations?.kindle?.exportFrequency as string | undefined) ?? 'weekly'
 }
+
+const onOrOff = (isOn: boolean): string => (isOn ? 'on' : 'off')
 
 const enabledOrDisabled = (isOn: boolean): string => (isOn ? 'enabled' : 'disabled')
 
@@ -43,7 +51,7 @@ export async function toggleCorvalenEmailPreferences({
     { credentials: 'include', method: 'POST', mode: 'cors' },
   )
   // The preference says what is not to be sent.
-  showSuccess(`${prettyNameForToast} turned ${onOrOff(!value)}`)
+  toastSuccess(`${prettyNameForToast} turned ${onOrOff(!value)}`)
 }
 
 export async function toggleDisableWhisperkind({
@@ -58,7 +66,7 @@ export async function toggleDisableWhisperkind({
     { ...options, eventName: 'whisperkind-enabled-toggled' },
   )
   if (showToast) {
-    showSuccess(`Whisperkind (AI) ${enabledOrDisabled(value)}`, userEvent?.id)
+    toastSuccess(`Whisperkind (AI) ${enabledOrDisabled(value)}`, userEvent)
   }
 }
 
@@ -72,7 +80,7 @@ export async function toggleShouldOpenOmbrelLinksInDesktopApp({
     isUndoable: false,
   })
   if (shouldShowToast) {
-    showSuccess(`Open Ombrel links in desktop app turned ${onOrOff(value)}`)
+    toastSuccess(`Open Ombrel links in desktop app turned ${onOrOff(value)}`)
   }
 }
 
@@ -92,7 +100,7 @@ export async function toggleAutoKindleEmailSend(userInteraction: UserInteraction
     },
     { eventName: 'auto-kindle-email-send-setting-updated', userInteraction },
   )
-  showSuccess(`Automatic Delivery ${enabledOrDisabled(value)}`)
+  toastSuccess(`Automatic Delivery ${enabledOrDisabled(value)}`)
 }
 
 export async function setKindleExportFrequency({
@@ -111,7 +119,7 @@ export async function setKindleExportFrequency({
     { eventName: 'kindle-export-frequency-updated', userInteraction },
   )
   if (shouldShowToast) {
-    showSuccess(`Frequency set to '${exportFrequency}'`)
+    toastSuccess(`Frequency set to '${exportFrequency}'`)
   }
 }
 
@@ -133,7 +141,7 @@ export async function toggleHidePanelsOnEnteringReadingView(options: CallerOptio
     { hideLeftPanelOnEnteringReadingView: value, hideRightPanelOnEnteringReadingView: value },
     { ...options, eventName: 'reading-view-panels-toggled-hidden-by-default' },
   )
-  showSuccess(`Hide panels on entering reading view ${onOrOff(value)}`)
+  toastSuccess(`Hide panels on entering reading view ${onOrOff(value)}`)
 }
 
 export async function toggleHideRightPanelOnEnteringReadingView(
@@ -144,7 +152,7 @@ export async function toggleHideRightPanelOnEnteringReadingView(
     { hideLeftPanelOnEnteringReadingView: false, hideRightPanelOnEnteringReadingView: value },
     { ...options, eventName: 'reading-view-right-panel-toggled-hidden-by-default' },
   )
-  showSuccess(`Hide right panel on entering reading view ${onOrOff(value)}`)
+  toastSuccess(`Hide right panel on entering reading view ${onOrOff(value)}`)
 }
 
 export async function toggleHideLeftPanelOnEnteringReadingView(
@@ -155,7 +163,7 @@ export async function toggleHideLeftPanelOnEnteringReadingView(
     { hideLeftPanelOnEnteringReadingView: value, hideRightPanelOnEnteringReadingView: false },
     { ...options, eventName: 'reading-view-left-panel-toggled-hidden-by-default' },
   )
-  showSuccess(`Hide left panel on entering reading view ${onOrOff(value)}`)
+  toastSuccess(`Hide left panel on entering reading view ${onOrOff(value)}`)
 }
 
 export async function setHasUserAuthedIntoBookstore(hasAuthed: boolean): Promise<void> {

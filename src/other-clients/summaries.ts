@@ -2,19 +2,19 @@ import { useState } from 'react'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type { Prompt } from '#/foundations/promptTypes'
-import type { Doc } from '#/whisperkind/actions/generateSummary'
 import { summarize } from '#/whisperkind/actions/generateSummary'
-import type { Summary } from '#/whisperkind/summary/summaryHooks'
 import { useGeneration } from '#/whisperkind/summary/summaryHooks'
 
 /** Stores nothing. Null after a failure, which the person has been told of. */
-export const getGeneratedSummary = (doc: Doc, prompt: Prompt): Promise<string | null> =>
-  summarize(doc, prompt)
+export const getGeneratedSummary = (
+  doc: Pick<Document, 'id'> | null | undefined,
+  prompt: Prompt,
+): Promise<string | null> => summarize(doc, prompt)
 
 const logger = makeLogger('whisperkind/hooks')
 
 /** A summary that is shown and not stored. */
-export function useGenerateSummary(doc: Document): Summary<string | null> {
+export function useGenerateSummary(doc: Document) {
   const generation = useGeneration(doc.id)
   const [generated, setGenerated] = useState<{ docId: string; text: string | null }>()
   const summary = generated?.docId === doc.id ? generated.text : null

@@ -1,14 +1,11 @@
-import type { OnError } from '#/database/tags/globalTags'
 import { makeGlobalTagData } from '#/database/tags/globalTags'
 import { doBulkActionOnDocs } from '#/documents/bulk/bulkRunner'
 import { addTagNamesToRecentlyUsedTags } from '#/documents/tags/recentlyUsedTags'
-import type { Tags } from '#/documents/tags/tagRecords'
 import {
   addTagToDocObject,
   keepTagNamesThatExist,
   removeTagFromDocObject,
 } from '#/documents/tags/tagRecords'
-import type { RemoveTagOptions, TagUpdateResult } from '#/documents/tags/tags'
 import {
   BULK_BATCH_SIZE,
   makeToastBuilder,
@@ -19,12 +16,15 @@ import {
 } from '#/documents/tags/tags'
 import type { DocumentOperationOptions } from '#/documents/updateDocument'
 import { makeDocsWithTagNameQuery, mangoSelectorCombinators } from '#/filters-compiler/selectors'
-import type { DocumentTag, GlobalTag } from '#/foundations/documents/documentTypes'
+import type { DocumentTag, DocumentTags, GlobalTag } from '#/foundations/documents/documentTypes'
 import { cleanAndValidateTagName, cleanUpTagNames } from '#/foundations/documents/tagNames'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { pluralize } from '#/foundations/text/text'
 
-export function convertDocumentTagToGlobalTag(tag: DocumentTag, onError?: OnError): GlobalTag {
+export function convertDocumentTagToGlobalTag(
+  tag: DocumentTag,
+  onError?: 'throw' | 'warn',
+): GlobalTag {
   const globalTag = makeGlobalTagData(tag.name, onError)
   return { ...globalTag, lastAssignedAt: tag.created || globalTag.lastAssignedAt }
 }
@@ -34,7 +34,10 @@ export const convertGlobalTagToDocumentTag = (
   type: DocumentTag['type'],
 ): DocumentTag => ({ name, created: lastAssignedAt, type })
 
-export function keepTagNamesThatDontExist(tags: Tags, names: string[]): string[] {
+export function keepTagNamesThatDontExist(
+  tags: DocumentTags | null | undefined,
+  names: string[],
+): string[] {
   const existingNames = keepTagNamesThatExist(tags, names)
   return cleanUpTagNames(names).filter((name) => !existingNames.includes(name))
 }
@@ -42,8 +45,8 @@ export function keepTagNamesThatDontExist(tags: Tags, names: string[]): string[]
 export const removeTags = (
   docId: string,
   names: string[],
-  options: RemoveTagOptions,
-): Promise<TagUpdateResult> =>
+  options: DocumentOperationOptions & { showToast?: boolean },
+): ReturnType<typeof removeTagsOfDocument> =>
   removeTagsOfDocument(docId, names, options, 'document-tags-removed', 'Tags removed')
 
 export async function addTagToAllDocsInList({

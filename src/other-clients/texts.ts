@@ -2,6 +2,8 @@ import ISO6391 from 'iso-639-1'
 import { ADDITIONAL_NAMES } from '#/foundations/text/languageNames'
 import { normalizeUrl, parseOrWarn } from '#/foundations/text/urls'
 
+/** Comparing addresses, and checking the codes of languages. */
+
 /** Whether both lead to the same page. Stops at the first component that differs. */
 export function areUrlsEqual(a: string, b: string): boolean {
   if (a === b) {

@@ -5,6 +5,8 @@ import {
 import type { TshirtSize } from '#/foundations/screenEnums'
 import { Font } from '#/foundations/screenEnums'
 
+/** The sizes and fonts of a desktop's reading view. */
+
 /** Pixels. */
 export const FontSizeNumberDesktop = {
   '5XS': 14,

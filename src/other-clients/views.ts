@@ -1,4 +1,4 @@
-import type { FilteredViewChanges, Options } from '#/documents/filteredViews'
+import type { FilteredViewChanges } from '#/documents/filteredViews'
 import { updateFilteredViews } from '#/documents/filteredViews'
 import {
   removeFilteredViewFromState,
@@ -9,7 +9,7 @@ import {
   articlesQueries,
   emailsQueries,
   epubsQueries,
-  getInitials,
+  getFilterViewAbbreviationNameOrEmoji,
   isAllowedToDeleteFilteredView,
   isRssFolder,
   isRssPinnedItem,
@@ -28,6 +28,8 @@ import type { SplitByValue } from '#/store/lists/sortRules'
 import { SplitBySeenValues } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
+
+type Options = StateUpdateOptionsWithoutEventName & { showToast?: boolean }
 
 export const SplitByValues: Record<SplitByKey, Record<string, SplitByValue>> = {
   [SplitByKey.DocumentLocation]: Object.fromEntries(
@@ -55,7 +57,7 @@ export const isAllowedToSortFilteredView = isAllowedToDeleteFilteredView
 
 /** Two letters; nothing for a name that shows its emoji instead. */
 export const getFilterViewAbbreviationName = (name: string): string =>
-  getFirstEmojiFromString(name) ? '' : getInitials(name)
+  getFirstEmojiFromString(name) ? '' : getFilterViewAbbreviationNameOrEmoji(name)
 
 export const isRssFolderOrItem = (entry: object): entry is RssFolder | RssPinnedItem =>
   isRssFolder(entry) || isRssPinnedItem(entry)

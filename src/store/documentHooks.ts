@@ -27,7 +27,7 @@ import { fetchDocumentContent } from '#/store/syncingCalls'
 
 /** How screens read documents: stored fields joined with what is held in memory. */
 
-export type DocumentId = string | null | undefined
+type DocumentId = string | null | undefined
 
 export type DocumentKey = keyof DocumentWithTransientData
 

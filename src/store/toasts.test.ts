@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
-import { createCancelableToast, removeAllToasts } from '#/other-clients/screenState'
+import { createCancelableToast, removeAllToasts } from '#/other-clients/toasts'
 import { undoDocumentAction } from '#/store/syncingCalls'
 import { createToast, type SimpleToast, type ToastOptions, toastRef } from '#/store/toasts'
 

@@ -12,7 +12,7 @@ import { CancelStateUpdate, updatePropertyInState, updateState } from '#/store/s
 
 /** Setters of what is on screen. None of it is kept or sent. */
 
-export type CallerOptions = StateUpdateOptionsWithoutEventName
+type CallerOptions = StateUpdateOptionsWithoutEventName
 
 /** For writes that leave no trace in the recorded events. */
 export const SILENT = {

@@ -47,7 +47,7 @@ export interface DatabaseHookOptions<Item = unknown, Data = Item[]> {
 
 type OneByOneOptions<Item> = Omit<DatabaseHookOptions<Item>, 'postProcessData'>
 
-export type CollectionName = keyof DatabaseCollections
+type CollectionName = keyof DatabaseCollections
 type Items = {
   [Name in CollectionName]: Awaited<ReturnType<DatabaseCollections[Name]['findAll']>>[number]
 }
@@ -180,7 +180,7 @@ export function useQuerySubscription<Result, Data>({
 const isShallowEqual = (first: unknown, second: unknown): boolean =>
   isEqualWith(first, second, (a, b, key) => (key === undefined ? undefined : a === b))
 
-export const NO_ITEMS: never[] = []
+const NO_ITEMS: never[] = []
 
 function useItems<Item, Data = Item[]>(
   liveQuery: LiveQuery<StoredDocument[]> | undefined,
@@ -218,7 +218,7 @@ export function useCount(
   return useQuerySubscription({ liveQuery, initialDataValue: 0, toData: toNumber })
 }
 
-export const ALL: MangoQuery = { selector: {} }
+const ALL: MangoQuery = { selector: {} }
 
 interface FindOptions<Item, Data> extends DatabaseHookOptions<Item, Data> {
   /** Rows kept beyond the query's limit, to fill gaps at once. */
@@ -227,7 +227,7 @@ interface FindOptions<Item, Data> extends DatabaseHookOptions<Item, Data> {
   enablePersistentQueryCache?: boolean
 }
 
-export function useLiveFind(
+function useLiveFind(
   collectionName: CollectionName,
   query: MangoQuery | null | undefined,
   {

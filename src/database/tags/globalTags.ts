@@ -4,7 +4,7 @@ import { makeLogger } from '#/foundations/logger'
 
 const logger = makeLogger('globalTags')
 
-export type OnError = 'throw' | 'warn'
+type OnError = 'throw' | 'warn'
 
 export function makeGlobalTagData(name: string, onError: OnError = 'throw'): GlobalTag {
   const { cleanTagName, validationError } = cleanAndValidateTagName(name, { isInUse: true })

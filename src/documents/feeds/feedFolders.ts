@@ -20,7 +20,7 @@ import { updateState } from '#/store/state/updateState'
  * selects the documents of the folder's feeds. Most of these operations don't wait for their write.
  */
 
-export type Options = StateUpdateOptionsWithoutEventName
+type Options = StateUpdateOptionsWithoutEventName
 
 export const createPinnedItem = (rssSourceId: string, rssFolderId?: string): RssPinnedItem => ({
   id: ulid().toLowerCase(),

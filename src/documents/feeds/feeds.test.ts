@@ -9,11 +9,11 @@ import {
 import { addFeed, updateFeedDetails } from '#/documents/feeds/feeds'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
-import { getRssFolderOrItem } from '#/other-clients/documentActions'
 import {
   addPinnedFeed,
   addRssItemToRssFolder,
   deleteFeedSuggestions,
+  getRssFolderOrItem,
   moveRssItemToRssFolder,
   removeFeedIdFromSidebar,
   removeRssItem,

@@ -17,7 +17,7 @@ import { type StateUpdater, updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
-export type Options = StateUpdateOptionsWithoutEventName
+type Options = StateUpdateOptionsWithoutEventName
 
 export async function updateStateWithToast(
   updater: StateUpdater,

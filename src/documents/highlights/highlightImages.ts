@@ -3,7 +3,7 @@ import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/request
 
 /** The pictures of highlighted areas of PDFs, which the server keeps as public files. */
 
-export const logger = makeLogger('highlightImages')
+const logger = makeLogger('highlightImages')
 
 export async function readAnswer(response: Response): Promise<unknown> {
   if (response.ok) {

@@ -37,7 +37,7 @@ export const setPDFToHTMLParsingStatus = (
   )
 
 /** Clockwise. */
-export const ROTATIONS = [PDFRotation.R_0, PDFRotation.R_90, PDFRotation.R_180, PDFRotation.R_270]
+const ROTATIONS = [PDFRotation.R_0, PDFRotation.R_90, PDFRotation.R_180, PDFRotation.R_270]
 
 /** One quarter turn on. */
 export function getNewPdfRotation(

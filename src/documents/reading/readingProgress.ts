@@ -8,7 +8,7 @@ import { isFirstClassDocument } from '#/foundations/documents/documentPredicates
 import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
 import { createToast } from '#/store/toasts'
 
-export type UpdateResult = DatabaseUpdateResult<Document | null>
+type UpdateResult = DatabaseUpdateResult<Document | null>
 
 export type UpdateReadingPositionOptions = DatabaseUpdateOptions & {
   /** Also stores a position that is not the furthest one. */

@@ -9,7 +9,7 @@ import {
 
 /** A document's tags by key: the clean name in lower case, so names that differ in case share one. */
 
-export type Tags = DocumentTags | null | undefined
+type Tags = DocumentTags | null | undefined
 
 /** The items of a list, the members of a record, or the value alone. */
 export function asArray<T>(value: readonly T[] | Record<string, T> | T): T[] {

@@ -26,7 +26,7 @@ import { ulid } from '#/foundations/ulid'
 import { updateState } from '#/store/state/updateState'
 import { createToast, type ToastOptions } from '#/store/toasts'
 
-export type TagUpdateResult = Partial<DatabaseUpdateResult<Document | null>>
+type TagUpdateResult = Partial<DatabaseUpdateResult<Document | null>>
 
 export const BULK_BATCH_SIZE = 200
 const RENAME_BATCH_SIZE = 50
@@ -92,7 +92,7 @@ export async function addTags(
   return result
 }
 
-export type RemoveTagOptions = DocumentOperationOptions & { showToast?: boolean }
+type RemoveTagOptions = DocumentOperationOptions & { showToast?: boolean }
 
 export const removeTag = (
   docId: string,

@@ -66,7 +66,7 @@ export async function deletePdfFiles(): Promise<void> {
   await Promise.all(names.map((name) => deleteFile(documentsDirectory + name)))
 }
 
-export async function isReadable(path: string): Promise<boolean> {
+async function isReadable(path: string): Promise<boolean> {
   const { exists, size } = await getFileInfo(path)
   return exists && size > 0
 }

@@ -3,11 +3,11 @@ import type { Document, FirstClassDocument } from '#/foundations/documents/docum
 
 /** What a document can do and show, what an address points to, what an element of the page is. */
 
-export type Maybe<Key extends keyof Document> = Pick<Document, Key> | null | undefined
+type Maybe<Key extends keyof Document> = Pick<Document, Key> | null | undefined
 /** Also a document that was read in part. */
-export type WithCategory = Pick<Document, 'category'>
+type WithCategory = Pick<Document, 'category'>
 
-export const categories = (...members: Category[]): ReadonlySet<Category> => new Set(members)
+const categories = (...members: Category[]): ReadonlySet<Category> => new Set(members)
 
 const FIRST_CLASS = categories(
   Category.Article,
@@ -80,7 +80,7 @@ export const isYouTubeUrl = (url: string): boolean =>
 export const isPDFUrl = (url: string): boolean =>
   new URL(url).pathname.endsWith('.pdf') || url.includes('arxiv.org/pdf/')
 
-export type MaybeNode = Node | null | undefined
+type MaybeNode = Node | null | undefined
 
 const ELEMENT_NODE = 1
 const TEXT_NODE = 3

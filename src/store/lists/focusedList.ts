@@ -8,7 +8,7 @@ import { updatePropertyInState, updateState } from '#/store/state/updateState'
  * and listening go on through the focused list, which stays in force beneath an open document.
  */
 
-export const makeOptions = (eventName: string): StateUpdateOptions => ({
+const makeOptions = (eventName: string): StateUpdateOptions => ({
   eventName,
   isUndoable: false,
   shouldCreateUserEvent: false,

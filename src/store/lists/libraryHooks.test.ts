@@ -6,6 +6,7 @@ import { makeGlobalTagData } from '#/database/tags/globalTags'
 import { handleStateUpdateSideEffects, setActiveSchemaMigration } from '#/database/upperRoomCalls'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { FilteredView, PersistentState, RssFeed, SortRule } from '#/foundations/stateTypes'
+import { useKeyboardLayout } from '#/other-clients/keyboardShortcuts'
 import {
   getInitials,
   getViewsByTagId,
@@ -13,7 +14,6 @@ import {
   useFaviconUrlFromFeedId,
   useFilteredViewsStats,
   useFocusedDocumentListQuery,
-  useKeyboardLayout,
   useNameFromFeedId,
   useProfileName,
   useProfileNameInitials,

@@ -28,7 +28,7 @@ import { useGlobalStateWithFallback } from '#/store/state/useGlobalStateWithFall
 
 /** How screens read the library as a whole. */
 
-export const logger = makeLogger('stateHooks')
+const logger = makeLogger('stateHooks')
 
 /** Never with "feed", unless it is asked for. */
 export function useDocumentLocations({

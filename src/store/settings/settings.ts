@@ -29,13 +29,7 @@ import { createToast } from '#/store/toasts'
 
 /** Setters of the account's and the app's settings; the reading settings have their own module. */
 
-export type CallerOptions = StateUpdateOptionsWithoutEventName
-
-export const onOrOff = (isOn: boolean): string => (isOn ? 'on' : 'off')
-
-export const showSuccess = (content: string, undoableUserEventId?: string): void => {
-  createToast({ category: 'success', content, undoableUserEventId })
-}
+type CallerOptions = StateUpdateOptionsWithoutEventName
 
 export async function setClientValue<Key extends keyof ClientState>(
   key: Key,
@@ -81,7 +75,7 @@ export async function toggleAutoAdvance({
     isUndoable: false,
   })
   if (showToast) {
-    showSuccess(`Auto-advance turned ${onOrOff(value)}`)
+    createToast({ category: 'success', content: `Auto-advance turned ${value ? 'on' : 'off'}` })
   }
 }
 

@@ -13,7 +13,7 @@ import {
   updateGeneratedDocumentSummary,
 } from '#/whisperkind/summary/summaryState'
 
-export type Doc = Pick<Document, 'id'> | null | undefined
+type Doc = Pick<Document, 'id'> | null | undefined
 
 export async function generateSummary(doc: Doc, prompt: Prompt): Promise<void> {
   await summarize(doc, prompt, updateGeneratedDocumentSummary)

@@ -7,8 +7,8 @@ import { generateSummary } from '#/whisperkind/actions/generateSummary'
 import { useOverrideOrRealPrompt } from '#/whisperkind/prompts/promptHooks'
 import { resetMarkOfOtherDocument } from '#/whisperkind/summary/summaryState'
 
-export interface Summary<Text> {
-  summary: Text
+interface Summary {
+  summary: string
   generate: () => Promise<void>
   isGenerating: boolean
   isGenerated: boolean
@@ -16,7 +16,7 @@ export interface Summary<Text> {
 }
 
 /** For where a summary can be asked for. What only shows one, as a row does, takes `getSummaries`. */
-export function useSummary(doc: Document | null | undefined): Summary<string> {
+export function useSummary(doc: Document | null | undefined): Summary {
   const generation = useGeneration(doc?.id)
   const summaries = doc && getSummaries(doc)
   return {
