@@ -1,0 +1,161 @@
+import { setTimeout } from 'node:timers/promises'
+import type { Point } from '../../tests/finger'
+import type { Phone } from '../../tests/openAsPhone'
+import type { Random } from '../endurance/random'
+import { findAnswers, findFields, findPlaces, nameAt } from './screen'
+
+export interface Walker {
+  phone: Phone
+  random: Random
+  isOnline: boolean
+  /** What a step itself finds wrong. */
+  faults: string[]
+}
+
+interface Step {
+  name: string
+  /** How often, beside the others. */
+  weight: number
+  /** Gives what was touched. */
+  take(walker: Walker): Promise<string>
+}
+
+const LONG_PRESS_MS = 900
+/** No way in is as long. */
+const LONGEST_WAY_OUT = 15
+const TEXTS = ['tea', 'work', 'Łódź & “co”', '<b>%_', ' ', 'https://example.com/a', '"']
+/** The walk would be over. */
+const UNTOUCHED = /(Corvalen|my) Account/i
+
+/** Mostly a control; also any other point, such as one in a text that is being read. */
+async function choosePoint({ phone, random }: Walker): Promise<Point> {
+  const places = await findPlaces(phone.page)
+  const { width, height } = phone.page.viewportSize()!
+  const anywhere = { x: random.below(width), y: random.below(height) }
+  const point = random.isTrue(0.8) && places.length > 0 ? random.pick(places) : anywhere
+  return UNTOUCHED.test(await nameAt(phone.page, point)) ? { x: width / 2, y: 1 } : point
+}
+
+async function setOnline(walker: Walker, isOnline: boolean): Promise<string> {
+  walker.isOnline = isOnline
+  await walker.phone.page.context().setOffline(!isOnline)
+  return ''
+}
+
+export const STEPS: Step[] = [
+  {
+    name: 'tap',
+    weight: 60,
+    async take(walker) {
+      const point = await choosePoint(walker)
+      const touched = await nameAt(walker.phone.page, point)
+      await walker.phone.finger.tap(point)
+      return touched
+    },
+  },
+  {
+    name: 'hold',
+    weight: 8,
+    async take(walker) {
+      const { page, finger } = walker.phone
+      const point = await choosePoint(walker)
+      const touched = await nameAt(page, point)
+      if (touched.startsWith('page')) {
+        await finger.longPress(point, () => setTimeout(LONG_PRESS_MS))
+      } else {
+        await finger.down(point)
+        await setTimeout(LONG_PRESS_MS)
+        await finger.up()
+      }
+      return touched
+    },
+  },
+  {
+    name: 'swipe',
+    weight: 12,
+    async take(walker) {
+      const { random, phone } = walker
+      const from = await choosePoint(walker)
+      const touched = await nameAt(phone.page, from)
+      const way = 60 + random.below(300)
+      const [direction, x, y] = random.pick([
+        ['left', -way, 0],
+        ['right', way, 0],
+        ['up', 0, -way],
+        ['down', 0, way],
+      ] as const)
+      await phone.finger.drag(from, { x: from.x + x, y: from.y + y })
+      return `${direction} from ${touched}`
+    },
+  },
+  {
+    name: 'type',
+    weight: 5,
+    async take(walker) {
+      const { phone, random } = walker
+      const fields = await findFields(phone.page)
+      if (fields.length === 0) return 'nowhere'
+      const field = random.pick(fields)
+      const [touched, text] = [await nameAt(phone.page, field), random.pick(TEXTS)]
+      await phone.finger.tap(field)
+      await phone.page.keyboard.insertText(text)
+      if (random.isTrue(0.5)) await phone.page.keyboard.press('Enter')
+      return `${JSON.stringify(text)} into ${touched}`
+    },
+  },
+  {
+    name: 'back',
+    weight: 10,
+    async take({ phone }) {
+      await phone.back()
+      return ''
+    },
+  },
+  {
+    name: 'back out',
+    weight: 2,
+    async take(walker) {
+      const { phone, faults } = walker
+      const tab = phone.page.getByRole('tab', { name: 'Account' })
+      for (let press = 0; press < LONGEST_WAY_OUT; press++) {
+        if (await phone.canReach(tab)) return `after ${press}`
+        // A question wants an answer first.
+        const [answer] = await findAnswers(phone.page)
+        await (answer ? phone.finger.tap(answer) : phone.back())
+        await setTimeout(600)
+      }
+      faults.push('Back leads nowhere')
+      return ''
+    },
+  },
+  { name: 'offline', weight: 2, take: (walker) => setOnline(walker, false) },
+  { name: 'online', weight: 4, take: (walker) => setOnline(walker, true) },
+  {
+    name: 'turn',
+    weight: 2,
+    async take({ phone: { page } }) {
+      const { width, height } = page.viewportSize()!
+      await page.setViewportSize({ width: height, height: width })
+      return `to ${height} x ${width}`
+    },
+  },
+  {
+    name: 'leave and return',
+    weight: 2,
+    async take({ phone }) {
+      await phone.leaveAndReturn()
+      return ''
+    },
+  },
+  {
+    name: 'reload',
+    weight: 2,
+    async take(walker) {
+      // A browser loads the app itself from the server.
+      await setOnline(walker, true)
+      await walker.phone.page.reload()
+      await walker.phone.page.locator('[role=tab], [role=dialog]').first().waitFor()
+      return ''
+    },
+  },
+]

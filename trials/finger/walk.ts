@@ -1,0 +1,68 @@
+import { closeServers, serveApp } from '../../tests/app'
+import { closeBrowsers } from '../../tests/chromium'
+import { openAsPhone } from '../../tests/openAsPhone'
+import { Random } from '../endurance/random'
+import { findScreenFaults, waitUntilStill } from './screen'
+import { Shelf } from './shelf'
+import { STEPS, type Walker } from './steps'
+
+interface Walk {
+  seed: number
+  steps: number
+  /** Gets a picture of each fault. */
+  pictureFolder: string
+}
+
+/** Gives what was wrong, each with its step. */
+export async function walk(way: Walk): Promise<string[]> {
+  try {
+    return await takeSteps(way)
+  } finally {
+    await closeBrowsers()
+    await closeServers()
+  }
+}
+
+async function takeSteps({ seed, steps, pictureFolder }: Walk): Promise<string[]> {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  const { page } = phone
+  // Links lead out of the app, into a tab of their own.
+  page.context().on('page', (other) => void other.close())
+  await phone.sees(page.getByRole('article').first())
+
+  const random = new Random(seed)
+  const shelf = new Shelf(server)
+  const walker: Walker = { phone, random, isOnline: true, faults: [] }
+  const found: string[] = []
+  await shelf.findLosses()
+
+  const names = STEPS.flatMap(({ name, weight }) => Array<string>(weight).fill(name))
+  for (let step = 1; step <= steps; step++) {
+    const name = random.pick(names)
+    const touched = await STEPS.find((each) => each.name === name)!.take(walker)
+    console.log(`${step}. ${name} ${touched}`)
+    await waitUntilStill(page)
+
+    shelf.noteTouch(touched, walker.isOnline)
+    const faults = [
+      ...walker.faults.splice(0),
+      ...phone.errors.splice(0),
+      ...(await findScreenFaults(page, server.address)),
+      ...(await shelf.findLosses()),
+    ]
+    for (const fault of faults) {
+      console.log(`   FAULT: ${fault}`)
+      found.push(`${step}. ${name} ${touched}: ${fault}`)
+    }
+    if (faults.length > 0) await page.screenshot({ path: `${pictureFolder}/${seed}-${step}.png` })
+
+    if (await phone.canReach('Sign in')) {
+      await page.context().setOffline(false)
+      walker.isOnline = true
+      await phone.signIn(server.account)
+      await phone.sees(page.getByRole('tab').first())
+    }
+  }
+  return found
+}
