@@ -65,8 +65,11 @@ export function extractArticle(page: string, url: string): Article | undefined {
   }
   const text = found.content
   const foundTitle = found.title ?? ''
-  // Readability takes whatever stands before a colon for the site's name.
-  const isCut = pageTitle.endsWith(`: ${foundTitle}`) && !meta('og:title', 'twitter:title')
+  // Readability takes what stands before a colon or a hyphen for the site's name.
+  const isCut =
+    pageTitle.endsWith(foundTitle) &&
+    !meta('og:title', 'twitter:title') &&
+    !headings.some((heading) => isSameText(heading, foundTitle))
   const title = findHeadline(isCut ? pageTitle : foundTitle, headings, meta('og:site_name'))
   // Readability knows a title that is repeated above the text only in Latin letters.
   const heading = text.querySelector('h1, h2')

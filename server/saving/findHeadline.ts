@@ -12,14 +12,13 @@ const SEPARATOR = /\s[-–—|/\\»•·]\s|[:|]\s/gu
 /** Without the site's name, where the page shows where the headline ends. */
 export function findHeadline(title: string, headings: string[], siteName: string): string {
   const whole = tidyLine(title)
-  const isHeading = (text: string) => headings.some((heading) => isSameText(heading, text))
   for (const { index, 0: separator } of [...whole.matchAll(SEPARATOR)].reverse()) {
     const start = whole.slice(0, index)
     const end = whole.slice(index + separator.length)
-    if (isSameText(end, siteName) || isHeading(start)) {
+    if (isSameText(end, siteName) || headings.some((heading) => isSameText(heading, start))) {
       return start
     }
-    if (isSameText(start, siteName) || isHeading(end)) {
+    if (isSameText(start, siteName)) {
       return end
     }
   }
