@@ -156,6 +156,32 @@ test('deleted records stay until they are old enough to be purged', async () => 
   expect(await getStoredIds()).toEqual(['note-0'])
 })
 
+test('what hangs on a deleted record is purged no sooner than that', async () => {
+  const storage = await open()
+  const [document, highlight, note, other] = range(4).map((index) => makeNote(index))
+  const remove = (record: object, age: number, parent?: { id: string }) => ({
+    document: {
+      ...(record as RxDocumentData<Note>),
+      ...(parent && { parent: parent.id }),
+      _deleted: true,
+      _meta: { lwt: Date.now() - age },
+    },
+  })
+  const rows = [
+    remove(document!, 0),
+    remove(highlight!, 5000, document),
+    remove(note!, 5000, highlight),
+    remove(other!, 5000, makeNote(9)),
+  ]
+  await storage.bulkWrite(rows, 'test')
+  const countStored = async () =>
+    (await storage.findDocumentsById(['note-0', 'note-1', 'note-2', 'note-3'], true)).length
+  await storage.cleanup(1000)
+  expect(await countStored()).toBe(3)
+  await storage.cleanup(0)
+  expect(await countStored()).toBe(0)
+})
+
 test('records that SQL cannot select are found all the same, and paged', async () => {
   const storage = await open()
   await storage.bulkWrite(makeRows(range(170)), 'test')

@@ -444,12 +444,20 @@ export class SQLiteStorageInstance
     await connection.read(async () => {})
   }
 
+  /** What hangs on a record that is kept is kept too, so that both can come back together. */
   async cleanup(minimumDeletedTime: number): Promise<boolean> {
     const connection = await this.openWithIndexes()
+    const oldest = now() - minimumDeletedTime
+    const findKeptParent = (child: string, parent: string, orItsOwn = '') =>
+      `EXISTS (SELECT 1 FROM ${this.table} AS ${parent}
+        WHERE ${parent}.id = JSON_EXTRACT(${child}.data, '$.parent') AND ${parent}.deleted = 1
+          AND (${parent}.lastWriteTime >= ? ${orItsOwn}))`
+    const isKeptWithParent = findKeptParent('record', 'a', `OR ${findKeptParent('a', 'b')}`)
     await connection.write(async (run) => {
       await run({
-        query: `DELETE FROM ${this.table} WHERE deleted = 1 AND lastWriteTime < ?;`,
-        params: [now() - minimumDeletedTime],
+        query: `DELETE FROM ${this.table} AS record
+          WHERE deleted = 1 AND lastWriteTime < ? AND NOT ${isKeptWithParent};`,
+        params: [oldest, oldest, oldest],
         method: 'cleanup',
       })
       await run({ query: 'PRAGMA optimize;', method: 'cleanup optimize' })
