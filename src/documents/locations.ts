@@ -1,4 +1,4 @@
-import { isEqual } from 'lodash-es'
+import { difference, isEqual } from 'lodash-es'
 import type { DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { updateDocumentLocationOfDoc } from '#/documents/documentMutators'
@@ -243,13 +243,22 @@ async function moveDocuments(
 
 /**
  * What comes out of the Trash, or from a device that has not heard of the switch, may be in a location
- * that the library no longer has. No list would show it.
+ * that the library no longer has. No list would show it. A device that hears of the switch may have tagged
+ * more for the Shortlist, which is a location now.
  */
-export const leaveMissingLocations = (): Promise<void> =>
-  moveDocuments(
-    getDocumentLocationsUpdateActions(Object.values(DocumentLocation), getEnabledLocations()),
+export function leaveMissingLocations(
+  locationsBefore: string[] = getEnabledLocations(),
+): Promise<void> {
+  const locations = getEnabledLocations()
+  const added = difference(locations, fixBadDocumentLocationsValue(locationsBefore))
+  return moveDocuments(
+    getDocumentLocationsUpdateActions(
+      difference(Object.values(DocumentLocation), added),
+      locations,
+    ),
     { isUndoable: false, userInteraction: null },
   )
+}
 
 /** Does not wait for the documents to be moved. */
 export function updateDocumentLocationsSetting(

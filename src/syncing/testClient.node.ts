@@ -81,7 +81,9 @@ export async function startClient({
   }
   const { fetchDocumentContent } = await import('#/syncing/foreground/documentContent')
   const { confirmLocalDataCanGo } = await import('#/syncing/foreground/unsentChanges')
-  const { leaveMissingLocations } = await import('#/documents/locations')
+  const { leaveMissingLocations, runDocumentLocationsUpdateActions } = await import(
+    '#/documents/locations'
+  )
   const { shownAlerts } = await import('#/platform/alerts/index.node')
 
   const indexedDocuments: DocumentToIndex[] = []
@@ -125,6 +127,7 @@ export async function startClient({
     networkDetector,
     onBackgroundStateUpdates: persistentState.onBackgroundStateUpdates,
     onLoggedOut,
+    runDocumentLocationsUpdateActions,
     sessionIdStore,
     shownAlerts,
     surroundings,

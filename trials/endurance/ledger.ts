@@ -1,5 +1,5 @@
 import type { PatchOperation } from '../../server/library/patchJson'
-import { commentClaim, documentClaim, getOwners } from './claims'
+import { commentClaim, documentClaim, getOwners, locationClaim, tagClaim } from './claims'
 import { listClaims } from './listClaims'
 import type { Attempt, Claim, Library } from './protocol'
 
@@ -211,6 +211,8 @@ export class Ledger {
             (it) =>
               matches(claim, it) ||
               isAsFar(it, claim) ||
+              // A switch of the locations makes a tag of it.
+              (claim === tagClaim(id, 'shortlist') && it === locationClaim(id, 'shortlist')) ||
               // A note comes back with its highlight.
               (kind === 'document' && it === documentClaim(library.documents[id]?.parent ?? '')) ||
               (!isByHand(entry) && it === entry.removes[0]),

@@ -28,8 +28,9 @@ export const listenToDocumentLocationsAndFixClientState = lateBound<() => void>(
   'listenToDocumentLocationsAndFixClientState',
 )
 
-/** What other devices did may not fit the library as it is configured by now. */
-export const onServerChangesApplied = lateBound<() => Promise<void>>('onServerChangesApplied')
+/** What other devices did may not fit the library as it is configured by now. Gets the locations it had before. */
+export const onServerChangesApplied =
+  lateBound<(locationsBefore: string[]) => Promise<void>>('onServerChangesApplied')
 
 /** Takes the state over that the background has loaded. */
 export async function initPersistentState(persistent: PersistentState): Promise<void> {
@@ -59,6 +60,7 @@ export async function onBackgroundStateUpdates(updates: PersistentUpdate[]): Pro
       logger.warn('Could not fetch reparsed content', { documentId, error: String(error) })
     })
   }
+  const { documentLocations } = globalState.getState().persistent.settings
   await updateAllStateUsingJsonPatchOperations({
     operations,
     canModifyOperations: true,
@@ -67,7 +69,7 @@ export async function onBackgroundStateUpdates(updates: PersistentUpdate[]): Pro
     isUndoable: false,
     userInteraction: null,
   })
-  await onServerChangesApplied()
+  await onServerChangesApplied(documentLocations)
 }
 
 const getIdsOfReparsedDocuments = (operations: JsonPatchOperation[]): string[] =>

@@ -28,7 +28,7 @@ export const onSettings: Record<string, Prepare> = {
         'location * shortlist',
         'tag * shortlist',
       ],
-      mayAdd: ['location * later', 'location * shortlist', 'tag * shortlist'],
+      mayAdd: ['location * later', 'location * shortlist'],
       act: (options) =>
         runDocumentLocationsUpdateActions({
           isDryRun: false,

@@ -11,6 +11,7 @@ import {
 import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
 import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/followEdits'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
+import { leaveShortlist, leavesShortlist } from '#/syncing/background/twoDevices/leaveShortlist'
 import {
   findUnmerged,
   findUnseenAtServer,
@@ -56,6 +57,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
   Boolean(
     event.listChange ||
       followsSwitch(event) ||
+      leavesShortlist(event) ||
       event.dataUpdates?.forwardPatch.some(
         (it) =>
           makesRecord(it) ||
@@ -83,6 +85,7 @@ export function fitToServer(
     return event
   }
   const merged = server.apply(mergeValues([dataUpdates], server.state))
+  const offShortlist = server.apply(leaveShortlist(event, documents))
   const unseen = uniqBy(
     [
       ...findUnseenAtServer(documents, held.deletedCopies, held.deletions),
@@ -103,6 +106,7 @@ export function fitToServer(
     documents,
   )
   const forwardPatch = [
+    ...offShortlist,
     ...splitExtensions(dataUpdates, documents),
     ...completeRestore(restoredIds, documents),
     ...(listChange ? fitToState(patch, listChange, server.state) : patch),

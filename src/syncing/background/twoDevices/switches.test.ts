@@ -1,0 +1,61 @@
+import { describe, expect, test } from 'vitest'
+import type { Document } from '#/foundations/documents/documentTypes'
+import type { TestClient } from '#/syncing/testClient.node'
+import {
+  add,
+  edit,
+  makeDocument,
+  setUpDevices,
+  signIn,
+  syncInTurn,
+} from '#/syncing/testDevices.node'
+
+setUpDevices()
+
+const switchTo = (client: TestClient, newDocumentLocations: string[]) =>
+  client.runDocumentLocationsUpdateActions({
+    isDryRun: false,
+    newDocumentLocations: newDocumentLocations as never,
+    options: { userInteraction: 'tap' },
+  })
+
+const shortlist = { name: 'shortlist', created: 1_700_000_000_000 }
+const asTag = {
+  locations: ['feed', 'later', 'archive'],
+  on: { triage_status: 'later', tags: { shortlist } },
+}
+const asLocation = {
+  locations: ['feed', 'later', 'shortlist', 'archive'],
+  on: { triage_status: 'shortlist', tags: {} },
+}
+const archived = { triage_status: 'archive', tags: {} }
+
+describe.each(['phone', 'tablet'])('when the %s syncs first', (first) => {
+  const off = { triage_status: 'later', tags: {} }
+  test.each([
+    ['taken off the Shortlist', 'tag', asTag, asLocation, asTag.on, off, off],
+    ['taken off the Shortlist', 'location', asLocation, asTag, asLocation.on, off, off],
+    ['archived', 'location', asLocation, asTag, asLocation.on, archived, archived],
+    ['put on the Shortlist', 'tag', asTag, asLocation, off, asTag.on, asLocation.on],
+    ['put on the Shortlist', 'location', asLocation, asTag, off, asLocation.on, asTag.on],
+  ])(
+    'a document that is %s as a %s while another client switches that',
+    async (_, _form, before, after, known, changes, expected) => {
+      const [phone, tablet] = [await signIn(), await signIn()]
+      await switchTo(phone, before.locations)
+      await add(phone, { ...makeDocument('read'), ...known } as Document)
+      await syncInTurn(phone, tablet)
+
+      await switchTo(phone, after.locations)
+      await edit(tablet, 'read', changes as Partial<Document>)
+      await (first === 'phone' ? syncInTurn(phone, tablet) : syncInTurn(tablet, phone))
+      for (const { documents } of [phone, tablet]) {
+        const { triage_status, tags } = (await documents.findOne('read'))!
+        expect([triage_status, Object.keys(tags!)]).toEqual([
+          expected.triage_status,
+          Object.keys(expected.tags),
+        ])
+      }
+    },
+  )
+})
