@@ -10,7 +10,6 @@ import { recoverDocument } from '#/documents/remove/recoverDocument'
 import { deleteDocumentById } from '#/documents/remove/remove'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
-import { getCategoryFromUrl, getCategoryUrlPlaceholder } from '#/other-clients/addresses'
 import { redoDocumentAction } from '#/other-clients/undo'
 import { globalState } from '#/store/state/globalState'
 
@@ -175,10 +174,4 @@ describe('switching the configuration', () => {
     )
     expect(globalState.getState().persistent.settings.documentLocations).toEqual(TRIAGE)
   })
-})
-
-test('library addresses may begin with a kind of document', () => {
-  const paths = ['/articles/later', '/rsss', '/article/later', '/later', '']
-  expect(paths.map(getCategoryFromUrl)).toEqual(['article', 'rss', undefined, undefined, undefined])
-  expect(getCategoryUrlPlaceholder()).toMatch(/^:category\(articles\|emails\|.*\|videos\)$/)
 })

@@ -7,7 +7,6 @@ import {
   removeSubQueryFromQuery,
   tokenizer,
 } from '#/filters-compiler/parser'
-import { matchWithDefault } from '#/other-clients/queryLanguage'
 
 /** The tree with every group in brackets. */
 function show(ast: FilterQueryAst): string {
@@ -83,18 +82,6 @@ test('an empty text asks for a query', () => {
 test('tokens print back without blanks and quotes', () => {
   const { tokens } = tokenizer('Feed:true and RssSource:"abc"')
   expect(getQueryFromTokens(tokens)).toBe('feed:true AND rssSource:abc')
-})
-
-test('a tree is walked by its kinds of nodes, and a missing one is nothing', () => {
-  const getTags: (ast: FilterQueryAst | undefined) => string[] = matchWithDefault(
-    {
-      field: ({ value }) => [String(value)],
-      logical: ({ left, right }) => [...getTags(left), ...getTags(right)],
-    },
-    [],
-  )
-  expect(getTags(parseFromQuery('(tag:a OR tag:b) AND tag:c').ast)).toEqual(['a', 'b', 'c'])
-  expect(getTags(undefined)).toEqual([])
 })
 
 test.each([

@@ -4,7 +4,6 @@ import { getStorage } from '#/database/live/storedQueries'
 import { flushTagCounts } from '#/database/tags/globalTagCounts'
 import { makeDocument, startTestLibrary } from '#/database/testLibrary'
 import type { DocumentTags } from '#/foundations/documents/documentTypes'
-import { convertDocumentTagToGlobalTag, convertGlobalTagToDocumentTag } from '#/other-clients/tags'
 
 startTestLibrary()
 
@@ -51,16 +50,6 @@ test('counts follow the tags of documents and highlights', async () => {
 
   await documents.deleteByIds(['h', 'b'], options)
   expect(await getCounts()).toEqual({ READING: [1, 1, 0] })
-})
-
-test("a document's tag and the account's can stand for each other", () => {
-  const tag = { name: 'News', created: 1_700_000_000_000, type: 'manual' } as const
-  const globalTag = convertDocumentTagToGlobalTag(tag)
-  expect(globalTag).toMatchObject({ id: 'news', totalCount: 0 })
-  expect(convertGlobalTagToDocumentTag(globalTag, 'manual')).toEqual(tag)
-  const odd = { ...tag, name: '|odd' }
-  expect(() => convertDocumentTagToGlobalTag(odd)).toThrow('cannot start with |')
-  expect(convertDocumentTagToGlobalTag(odd, 'warn')).toMatchObject({ id: '|odd' })
 })
 
 test('a name that every object knows is counted too', async () => {

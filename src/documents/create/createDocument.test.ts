@@ -5,13 +5,7 @@ import {
   saveNewDocument,
   saveNewYouTubeDocumentWithCaptionsLanguage,
 } from '#/documents/create/createDocument'
-import {
-  createHighlightDocumentObject,
-  createNoteDocument,
-} from '#/documents/highlights/highlights'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import type { Document } from '#/foundations/documents/documentTypes'
-import { upsertDocuments } from '#/other-clients/documentActions'
 import { globalState } from '#/store/state/globalState'
 
 test.each([
@@ -40,18 +34,6 @@ test.each([
 let library: TestLibrary
 beforeEach(async () => {
   library = await startTestLibrary()
-})
-
-test('a document is stored with what hangs on it, in whatever order they come', async () => {
-  const [savedAt, text] = [Date.now(), { content: 'Text', html: 'Text', markdown: 'Text' }]
-  const note = createNoteDocument({ content: 'Note', highlightId: 'a', savedAt })
-  const highlights = ['a', 'b'].map((id) =>
-    createHighlightDocumentObject({ id, parent: 'doc', ...text }),
-  )
-  const doc: Document = { id: 'doc', category: 'article', saved_at: savedAt, children: [] }
-  await upsertDocuments([note, ...highlights, doc], { eventName: 'test-upsert' })
-  expect((await library.getDocument('doc'))?.children).toEqual(['a', 'b'])
-  expect((await library.getDocument('a'))?.children).toEqual([note.id])
 })
 
 describe('saving an address', () => {

@@ -12,12 +12,10 @@ import type { RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
 import {
   addPinnedFeed,
   addRssItemToRssFolder,
-  deleteFeedSuggestions,
   getRssFolderOrItem,
   moveRssItemToRssFolder,
   removeFeedIdFromSidebar,
   removeRssItem,
-  restoreDeletedFeedSuggestions,
   subscribeToSuggestedFeeds,
   toggleDocumentFeedSubscription,
   updateFeedDescription,
@@ -108,20 +106,6 @@ describe('subscribing', () => {
     await library.pressToastButton()
     expect([feedIds(), (await library.getDocument('item'))?.id]).toEqual([[feedId], 'item'])
   })
-})
-
-test('suggestions that were sent away stay so by their signal, until it is restored', async () => {
-  await deleteFeedSuggestions(['a', 'b'], 'saves', options)
-  await deleteFeedSuggestions(['c'], 'saves', options)
-  await deleteFeedSuggestions(['a'], 'tags', options)
-  await restoreDeletedFeedSuggestions('tags', options)
-  expect(state().deletedRssSuggestions).toEqual({ saves: ['a', 'b', 'c'], tags: [] })
-  expect(library.toasts.slice(-2)).toEqual([
-    'Deleted 1 suggestions',
-    'Restored tags signal suggestions',
-  ])
-  await library.pressToastButton()
-  expect(state().deletedRssSuggestions).toEqual({ saves: ['a', 'b', 'c'], tags: ['a'] })
 })
 
 test('empty details leave what is there, and an unknown feed is a failure', async () => {

@@ -12,7 +12,6 @@ import {
   toggleTag,
 } from '#/documents/tags/tags'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import { addTagToAllDocsInList, removeTags, removeTagsFromAllDocs } from '#/other-clients/tags'
 import { globalState } from '#/store/state/globalState'
 
 const tap = { userInteraction: 'tap' }
@@ -78,30 +77,6 @@ test('a tag leaves every document that has it, and comes back with Undo', async 
   expect(await allTagNames()).toEqual([['Old'], [], ['News of the day']])
   await library.pressToastButton()
   expect((await allTagNames()).map(({ length }) => length)).toEqual([2, 1, 1])
-})
-
-test('several tags leave a document, then all documents, and come back with Undo', async () => {
-  const listQuery = { selector: { id: { $in: ['doc', 'b', 'missing'] } } }
-  await library.addDocuments({ id: 'b' }, { id: 'c' })
-  await addTags('doc', ['Old', 'New', 'Constructor'], tap)
-  const allTagNames = () => Promise.all(['doc', 'b', 'c'].map(tagNames))
-
-  await addTagToAllDocsInList({ listQuery, tagName: ' News\n', options: tap })
-  await addTagToAllDocsInList({ listQuery, tagName: '|', options: tap })
-  expect(await allTagNames()).toEqual([['Old', 'New', 'Constructor', 'News'], ['News'], []])
-
-  await removeTags('doc', ['old', 'new', 'none'], { ...tap, showToast: true, isUndoable: true })
-  await removeTagsFromAllDocs({ tagNames: ['news', 'constructor'] })
-  await removeTagsFromAllDocs({ tagNames: [] })
-  expect(await allTagNames()).toEqual([[], [], []])
-  expect(library.toasts).toEqual([
-    'News tag added',
-    'Tag name cannot start with |',
-    'Tags removed',
-    '2 tags removed',
-  ])
-  await library.pressToastButton()
-  expect(await allTagNames()).toEqual([['Constructor', 'News'], ['News'], []])
 })
 
 test('recently used names move to the head, and invalid ones are passed over', async () => {

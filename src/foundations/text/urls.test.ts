@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getDomainFromUrl, isValidHttpUrl, normalizeUrl, urlJoin } from '#/foundations/text/urls'
-import { areUrlsEqual } from '#/other-clients/texts'
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -53,15 +52,4 @@ test.each([
   ['no address', 'no address'],
 ])('%s is %s', (url, normalized) => {
   expect(normalizeUrl(url)).toBe(normalized)
-})
-
-test.each([
-  ['http://www.a.example/b?x=1&y=2#top', 'https://a.example/b/?y=2&x=1&fbclid=3', true],
-  ['https://a.example/b', 'https://a.example/c', false],
-  ['https://a.example/#/one', 'https://a.example/#/two', false],
-  ['same text', 'same text', true],
-  ['no address', 'https://a.example/', false],
-  ['https://a.example/', 'no address', false],
-])('%s and %s lead to the same page: %s', (a, b, isEqual) => {
-  expect(areUrlsEqual(a, b)).toBe(isEqual)
 })

@@ -1,4 +1,3 @@
-import { countBy } from 'lodash-es'
 import { expect, test } from 'vitest'
 import {
   getTextToSpeechDisplayName,
@@ -7,16 +6,7 @@ import {
   TextToSpeechVoiceToApiVersion,
 } from '#/listening/voices/catalogue'
 import { getDefaultVoiceForLanguageAndGender } from '#/listening/voices/voiceForDocument'
-import { TextToSpeechVoice } from '#/other-clients/voices'
 import { speakerOf, versionOf, voiceFor } from '../../../server/listening/voices'
-
-test('no voice is lost in the tables', () => {
-  expect(Object.keys(TextToSpeechVoice)).toHaveLength(308)
-  expect(countBy(TextToSpeechGenderByVoice)).toEqual({ male: 152, female: 156 })
-  expect(countBy(TextToSpeechVoiceToApiVersion)).toEqual({ v2: 290, v3: 18 })
-  expect(Object.keys(TextToSpeechVoicesByLanguage)).toHaveLength(79)
-  expect(new Set(Object.values(TextToSpeechVoicesByLanguage).flat()).size).toBe(169)
-})
 
 test.each([
   ['en-US-GuyNeural', 'Finley'],

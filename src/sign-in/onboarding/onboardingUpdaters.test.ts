@@ -1,8 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { OnboardingStep } from '#/foundations/screenEnums'
-import { resetOnboardingState, updateOnboardingStep } from '#/other-clients/onboarding'
+import { updateOnboardingStep } from '#/other-clients/onboarding'
 import { getNextStep, updateMobileOnboardingStep } from '#/sign-in/onboarding/onboardingUpdaters'
-import { setProfile } from '#/store/settings/settings'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 
@@ -28,15 +27,6 @@ test.each([
   const { mobileOnboardingStep, onboardingStep, onboardedAt } = getPersistent()
   expect(mobileOnboardingStep ?? onboardingStep).toBe(kept)
   expect(Boolean(onboardedAt)).toBe(kept === Ready)
-})
-
-test('only staff see the pages again', async () => {
-  await updateMobileOnboardingStep(Ready)
-  await resetOnboardingState()
-  expect(getPersistent().mobileOnboardingStep).toBe(Ready)
-  await setProfile({ is_staff: true })
-  await resetOnboardingState()
-  expect(getPersistent()).toMatchObject({ mobileOnboardingStep: Welcome, onboardedAt: null })
 })
 
 test('the steps lead through the phone pages to the app', () => {

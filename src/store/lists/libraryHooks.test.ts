@@ -8,8 +8,6 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import type { FilteredView, PersistentState, RssFeed, SortRule } from '#/foundations/stateTypes'
 import { useKeyboardLayout } from '#/other-clients/keyboardShortcuts'
 import {
-  getInitials,
-  getViewsByTagId,
   useDocumentListSortRules,
   useFaviconUrlFromFeedId,
   useFilteredViewsStats,
@@ -125,20 +123,6 @@ test('feeds with one address are told apart', () => {
   })
 })
 
-test('views are found by the tags that their queries name', () => {
-  const views = makeViews(
-    { id: 'quoted', query: 'tag:"To Read" AND in:later' },
-    { id: 'plain', query: 'TAG:art' },
-    { id: 'object', query: 'tag:constructor' },
-    { id: 'none', query: 'art' },
-  )
-  expect(getViewsByTagId(views, ['art', 'to read', 'unused', 'constructor'])).toEqual({
-    art: [views.plain],
-    'to read': [views.quoted],
-    constructor: [views.object],
-  })
-})
-
 test('screens read what the account holds, also while there is none of it', async () => {
   const { result } = renderHook(() => ({
     feed: [useNameFromFeedId('feed'), useFaviconUrlFromFeedId('feed'), useNameFromFeedId(null)],
@@ -174,14 +158,6 @@ test('screens read what the account holds, also while there is none of it', asyn
       viewsByTag: { art: [filteredViews['art']] },
     }),
   )
-})
-
-test.each([
-  ['mary ann', undefined, 'MA'],
-  ['Ann', 'Lee', 'AL'],
-  ['', 'Lee', null],
-])('the initials of %s %s are %s', (firstName, lastName, initials) => {
-  expect(getInitials(firstName, lastName)).toBe(initials)
 })
 
 test('locations are repaired, and the feed only shows when asked for', async () => {

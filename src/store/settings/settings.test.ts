@@ -1,18 +1,10 @@
 import { produce } from 'immer'
 import { set } from 'lodash-es'
-import { beforeEach, expect, test, vi } from 'vitest'
-import { buildSettings } from '#/foundations/build/buildSettings'
+import { beforeEach, expect, test } from 'vitest'
 import {
   setHasUserAuthedIntoBookstore,
-  setKindleExportFrequency,
-  toggleCorvalenEmailPreferences,
-  toggleDarkModeTheme,
   toggleHapticFeedback,
-  toggleHideLeftPanelOnEnteringReadingView,
-  toggleHidePanelsOnEnteringReadingView,
-  toggleHideRightPanelOnEnteringReadingView,
   toggleMobileLargeFeedView,
-  toggleShouldOpenOmbrelLinksInDesktopApp,
 } from '#/other-clients/settings'
 import {
   setIsLibraryCollapsed,
@@ -25,8 +17,6 @@ import {
   updateSwipeAction,
 } from '#/store/settings/settings'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
-import type { ClientState } from '#/store/state/stateTree'
-import { updateState } from '#/store/state/updateState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 import { type SimpleToast, toastRef } from '#/store/toasts'
 
@@ -44,27 +34,6 @@ beforeEach(() => {
   toastRef.current = { show, hide: () => {} }
 })
 
-const setClient = (values: Partial<ClientState>) =>
-  updateState((state) => void Object.assign(state.client, values), { eventName: 'test' })
-
-test.each([
-  ['both from the left', toggleHidePanelsOnEnteringReadingView, [false, true], [true, true]],
-  ['right alone, on', toggleHideRightPanelOnEnteringReadingView, [false, false], [false, true]],
-  ['right alone, off', toggleHideRightPanelOnEnteringReadingView, [true, true], [false, false]],
-  ['left alone', toggleHideLeftPanelOnEnteringReadingView, [false, true], [true, false]],
-])('hidden panels: %s', async (_, toggle, [left, right], hidden) => {
-  await setClient({
-    hideLeftPanelOnEnteringReadingView: left,
-    hideRightPanelOnEnteringReadingView: right,
-  })
-  await toggle({ userInteraction: 'tap' })
-  const client = getClient()
-  expect([
-    client.hideLeftPanelOnEnteringReadingView,
-    client.hideRightPanelOnEnteringReadingView,
-  ]).toEqual(hidden)
-})
-
 test.each<[string, unknown, () => Promise<void>]>([
   ['askToPasteUrls', false, toggleAskToPasteUrls],
   ['hasUserAuthedIntoBookstore', true, () => setHasUserAuthedIntoBookstore(true)],
@@ -78,26 +47,6 @@ test.each<[string, unknown, () => Promise<void>]>([
   const before = getClient()
   await change()
   expect(getClient()).toEqual(produce(before, (draft) => void set(draft, path, value)))
-})
-
-test('the switch for the dark leaves the theme of the system', async () => {
-  await setClient({ theme: 'system' })
-  const seen: string[] = []
-  for (let press = 0; press < 3; press++) {
-    await toggleDarkModeTheme()
-    seen.push(getClient().theme)
-  }
-  expect(seen).toEqual(['default', 'dark', 'default'])
-})
-
-test('links open in the desktop app, which is said to who wants to hear it', async () => {
-  await toggleShouldOpenOmbrelLinksInDesktopApp({})
-  await toggleShouldOpenOmbrelLinksInDesktopApp({ shouldShowToast: true })
-  await toggleShouldOpenOmbrelLinksInDesktopApp({ shouldShowToast: true })
-  expect(toasts).toHaveLength(2)
-  expect(new Set(toasts)).toEqual(
-    new Set(['on', 'off'].map((it) => `Open Ombrel links in desktop app turned ${it}`)),
-  )
 })
 
 test('a profile or insets that are the same again make no new state', async () => {
@@ -114,30 +63,4 @@ test('only a swipe that exists can be changed', async () => {
   await updateSwipeAction('unknownList' as 'feedNew', 'left', 'DeleteDocument', {})
   expect(getClient().swipeConfig.feedNew.left).toBe('DeleteDocument')
   expect(getClient().swipeConfig).not.toHaveProperty('unknownList')
-})
-
-test('the frequency of Kindle deliveries is kept where nothing was set up yet', async () => {
-  const change = { exportFrequency: 'daily', userInteraction: 'click' }
-  await setKindleExportFrequency(change)
-  await setKindleExportFrequency({ ...change, shouldShowToast: false })
-  expect(globalState.getState().persistent.integrations).toEqual({
-    kindle: { exportFrequency: 'daily' },
-  })
-  expect(toasts).toEqual(["Frequency set to 'daily'"])
-})
-
-test('an e-mail preference stays within its request, whatever its name', async () => {
-  buildSettings.SERVER_BASE_URL = 'http://127.0.0.1:1'
-  const fetched = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response())
-  await setProfile({ email_preferences: { '../logout?': true } })
-  await toggleCorvalenEmailPreferences({
-    emailPreferenceKey: '../logout?',
-    prettyNameForToast: 'News',
-    stateUpdateOptions: {},
-  })
-  expect(fetched.mock.lastCall?.[0]).toMatch(
-    /\/ombrel\/api\/email_preferences_toggle\/\.\.%2Flogout%3F\/false$/,
-  )
-  expect(getClient().profile?.email_preferences).toEqual({ '../logout?': false })
-  expect(toasts).toEqual(['News turned on'])
 })

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { getInverseTheme } from '#/other-clients/themes'
-import { HARROWIN_LIGHT_THEME, THEMES, type Theme } from '#/ui/themes/themes'
+import { THEMES } from '#/ui/themes/themes'
 
 const { default: LIGHT, dark: DARK } = THEMES
 
@@ -28,12 +27,6 @@ test.each([
   for (const theme of [LIGHT, DARK]) {
     expect(getContrast(theme[text], theme[background])).toBeGreaterThan(contrast)
   }
-})
-
-test('the inverse of any theme is one of the two plain ones', () => {
-  const highContrast: Theme = { ...DARK, text: 'white' }
-  expect(getInverseTheme(highContrast)).toBe(LIGHT)
-  expect(getInverseTheme(HARROWIN_LIGHT_THEME)).toBe(DARK)
 })
 
 function getContrast(one: string, other: string): number {

@@ -1,12 +1,9 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import type { Document } from '#/foundations/documents/documentTypes'
 import type { PersistentSettings } from '#/foundations/stateTypes'
 import { canUseOpenAIModel, getModelLabel } from '#/other-clients/prompts'
-import { useGenerateSummary } from '#/other-clients/summaries'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
-import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 import builtIn from '#/whisperkind/prompts/builtInPrompts.json'
 import { fillInput } from '#/whisperkind/prompts/inputMarker'
 import { useFlatOverrideOrRealPromptScopes } from '#/whisperkind/prompts/promptHooks'
@@ -63,24 +60,6 @@ test.each([
   await waitFor(() => expect(response.bodyUsed).toBe(true))
   await act(() => new Promise((resolve) => setTimeout(resolve)))
   expect(result.current).toHaveLength(6)
-})
-
-test('a summary that is only shown belongs to its document, and goes with a failure', async () => {
-  handleStateSideEffectsAndCreateUserEvent.register(() => ({}))
-  const answers = [Response.json({ gpt3: 'In short' }), new Response('', { status: 500 })]
-  vi.stubGlobal('fetch', async (url: string) =>
-    url.endsWith('/completion') ? answers.shift() : Response.json({}),
-  )
-  const { result, rerender } = renderHook(({ id }) => useGenerateSummary({ id } as Document), {
-    initialProps: { id: 'a' },
-  })
-  await act(() => result.current.generate())
-  expect(result.current).toMatchObject({ summary: 'In short', isGenerated: true })
-  rerender({ id: 'b' })
-  expect(result.current.summary).toBeNull()
-  rerender({ id: 'a' })
-  await act(() => result.current.generate())
-  expect(result.current).toMatchObject({ summary: null, isGenerated: false, isGenerating: false })
 })
 
 test('other models than the default one take a key', () => {

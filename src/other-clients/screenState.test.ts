@@ -1,0 +1,83 @@
+import { beforeEach, expect, test } from 'vitest'
+import {
+  addRouteToNavigationStack,
+  setFeedIdsToAddInFolder,
+  setFeedIdToDelete,
+  setFilteredViewIdToDelete,
+  setFocusedFeedId,
+  setFocusedTagId,
+  setFocusedViewId,
+  setHighlightIdToOpenAt,
+  setIsEditTagsPopoverShown,
+  setIsPdfSnapToolEnabled,
+  setOpenDocumentId,
+  setOpenedAnnotationBarPopoverHighlightId,
+  setOpenNotebookId,
+  setPathNameToRedirectAfterOnboarding,
+  setScreenWidth,
+  setVideoHeaderOpen,
+  setVideoSettingsPanelOpen,
+  setWebEffectiveTheme,
+  toggleIsPdfSnapToolEnabled,
+  toggleVideoHeaderOpen,
+  toggleVideoSettingsPanelOpen,
+} from '#/other-clients/screenState'
+import { globalState, resetGlobalState } from '#/store/state/globalState'
+import type { GlobalState } from '#/store/state/stateTree'
+import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
+import { toggleAppReviewDebugMode, toggleIsMobileCPUThrottled } from '#/store/transientState'
+
+beforeEach(() => {
+  resetGlobalState()
+  handleStateSideEffectsAndCreateUserEvent.register(() => ({}))
+})
+
+test.each<[keyof GlobalState, unknown, () => Promise<void>]>([
+  ['openDocumentId', 'a', () => setOpenDocumentId('a')],
+  ['openNotebookId', 'a', () => setOpenNotebookId('a')],
+  ['focusedTagId', 'a', () => setFocusedTagId('a')],
+  ['focusedFeedId', 'a', () => setFocusedFeedId('a')],
+  ['focusedViewId', 'a', () => setFocusedViewId('a')],
+  ['feedIdToDelete', 'a', () => setFeedIdToDelete('a')],
+  ['filteredViewIdToDelete', 'a', () => setFilteredViewIdToDelete('a')],
+  ['feedIdsToAddInFolder', ['a'], () => setFeedIdsToAddInFolder(['a'], {})],
+  [
+    'openedAnnotationBarPopoverHighlightId',
+    'a',
+    () => setOpenedAnnotationBarPopoverHighlightId('a'),
+  ],
+  ['pathNameToRedirectAfterOnboarding', 'a', () => setPathNameToRedirectAfterOnboarding('a')],
+  ['screenWidth', 500, () => setScreenWidth(500)],
+  ['webEffectiveTheme', 'default', () => setWebEffectiveTheme('default')],
+  ['isEditTagsPopoverShown', true, () => setIsEditTagsPopoverShown(true)],
+  ['isMobileCPUThrottled', true, toggleIsMobileCPUThrottled],
+  ['isMobileAppReviewDebugging', true, toggleAppReviewDebugMode],
+  ['isVideoSettingsPanelShown', true, () => setVideoSettingsPanelOpen(true, {})],
+  ['isVideoSettingsPanelShown', true, () => toggleVideoSettingsPanelOpen({})],
+  ['isVideoHeaderShown', false, toggleVideoHeaderOpen],
+  ['isVideoHeaderShown', false, () => setVideoHeaderOpen(false)],
+  ['isPdfSnapToolEnabled', true, () => setIsPdfSnapToolEnabled(true, {})],
+  ['isPdfSnapToolEnabled', true, () => toggleIsPdfSnapToolEnabled({})],
+])('%s becomes %j, and nothing else changes', async (key, value, set) => {
+  const before = globalState.getState()
+  await set()
+  expect(globalState.getState()).toEqual({ ...before, [key]: value })
+})
+
+test('the last five routes are kept, and the newest that is no filter page', async () => {
+  for (const route of ['/1', '/2', '/3', '/4', '/filter/5', '/filter/6']) {
+    await addRouteToNavigationStack(route)
+  }
+  expect(globalState.getState()).toMatchObject({
+    filterPreviousRoute: '/4',
+    routeStack: ['/2', '/3', '/4', '/filter/5', '/filter/6'],
+  })
+})
+
+test('asking twice for the same highlight can be told apart', async () => {
+  await setHighlightIdToOpenAt('a', { shouldIncrementTriggerCount: true })
+  await setHighlightIdToOpenAt('a', { shouldIncrementTriggerCount: true })
+  expect(globalState.getState().highlightIdToOpenAtTriggerCount).toBe(2)
+  await setHighlightIdToOpenAt(null, {})
+  expect(globalState.getState()).not.toHaveProperty('highlightIdToOpenAtTriggerCount')
+})
