@@ -63,6 +63,28 @@ test('a database that could not start, because its program did not load, starts 
   expect(outcomes).toEqual(['failed', 'open'])
 })
 
+test('a database that found no room opens as soon as there is some', async () => {
+  await page.evaluate(() => window.device.openDatabase('key-values'))
+  const context = page.context()
+  const browser = await context.newCDPSession(await context.newPage())
+  const { origin } = new URL(served.address)
+  await page.goto('about:blank')
+  const { usage } = await browser.send('Storage.getUsageAndQuota', { origin })
+  // Enough to begin a write, not to finish it.
+  await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + 1000 })
+  await page.goto(served.address)
+  const open = () =>
+    page.evaluate(() =>
+      window.device.openDatabase('sqlite').then(
+        () => 'open',
+        ({ name }: Error) => name,
+      ),
+    )
+  expect([await open(), await open()]).toEqual(['DiskFullError', 'DiskFullError'])
+  await browser.send('Storage.overrideQuotaForOrigin', { origin })
+  expect(await open()).toBe('open')
+})
+
 test('a deleted database is gone, also for those who had it open', async () => {
   const outcome = await page.evaluate(async () => {
     const { databaseExists, deleteDatabase, openDatabase } = window.device

@@ -50,12 +50,18 @@ const openEngine = () =>
     createSqliteEngine({
       open(name) {
         const database = new pool.OpfsSAHPoolDb(`/${name}`)
-        // One connection owns the file, so the write-ahead log needs no shared memory.
-        database.exec(`PRAGMA locking_mode = exclusive;
-        PRAGMA journal_mode = wal;
-        PRAGMA synchronous = normal;
-        PRAGMA cache_size = -64000`)
-        return database
+        try {
+          // One connection owns the file, so the write-ahead log needs no shared memory.
+          database.exec(`PRAGMA locking_mode = exclusive;
+          PRAGMA journal_mode = wal;
+          PRAGMA synchronous = normal;
+          PRAGMA cache_size = -64000`)
+          return database
+        } catch (error) {
+          // It would keep the file locked for the next try.
+          database.close()
+          throw error
+        }
       },
       close: (_name, database) => database.close(),
       exists: (name) => pool.getFileNames().includes(`/${name}`),
