@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest'
 import { serveApp } from './app'
 import { openAsPhone } from './openAsPhone'
+import { closeText, openText } from './reading/byFinger'
 
 const PUSH = { method: 'POST', path: '/ombrel/api/state/update/' }
+const CONTENTS = { path: '/ombrel/api/documents/content' }
 
 test('without room the app opens what it has, says what it cannot save, and loses no change', async () => {
   const server = await serveApp()
+  server.controls.orderFault({ ...CONTENTS, status: 503, times: 'always' })
   const phone = await openAsPhone(server)
   const { page } = phone
   const row = (title: string) => page.getByRole('article', { name: title })
@@ -33,6 +36,10 @@ test('without room the app opens what it has, says what it cannot save, and lose
   await phone.sees(/Ombrel needs some free storage/)
   await reopenWithRoomFor(8000)
   await phone.tap(page.getByRole('tab', { name: 'Library' }))
+  server.controls.clearFaults()
+  server.controls.orderFault({ ...PUSH, status: 503, times: 'always' })
+  await openText(phone, row('A Queue Is a Promise'))
+  await closeText(phone)
   await archive('A Queue Is a Promise')
   await phone.glimpses('Not saved: no storage left')
   await phone.tap('Close')

@@ -142,8 +142,13 @@ export const DocumentContainer = memo(function DocumentContainer({
 
   useEffect(() => {
     if (shouldLoadOmbrelComponents && docId) {
-      void markDocumentAsOpened(docId)
-      void setCurrentlyReading(docId, { userInteraction: 'unknown' })
+      Promise.all([
+        markDocumentAsOpened(docId),
+        setCurrentlyReading(docId, { userInteraction: 'unknown' }),
+      ]).catch((error) => {
+        // The text shows all the same.
+        logger.error('Could not note that the document was opened', { error: String(error) })
+      })
     }
   }, [shouldLoadOmbrelComponents, docId])
   useContentFrameEventListener('is-document-ttsable', (isTtsable) =>

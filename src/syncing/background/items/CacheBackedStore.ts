@@ -1,6 +1,6 @@
 import { EventEmitter2 } from 'eventemitter2'
 import { Cache } from '#/database/cache'
-import { accountWork } from '#/foundations/accountWork'
+import { accountWork, followsFromAccountEnd } from '#/foundations/accountWork'
 import { isMobile } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
 import { type CorvalenLogger, makeLogger } from '#/foundations/logger'
@@ -57,7 +57,9 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     }
     const { clearingCount } = this
     try {
-      const itemsById = shouldBypassCache ? {} : await this.readFromCache(idsToLoad)
+      const itemsById = shouldBypassCache
+        ? {}
+        : ((await this.tryStorage(() => this.readFromCache(idsToLoad))) ?? {})
       const cachedItems = Object.values(itemsById)
       if (cachedItems.length > 0) {
         this.emit(ItemStoreEvent.ReceivedById, { items: cachedItems, missingIds: [] })
@@ -67,7 +69,7 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
         const fetchedItems = await this.fetcher.fetchItemsById({
           idsToFetch,
           onItemPageReceived: async (items, requestedIds) => {
-            await this.upsertIntoCache(items, clearingCount)
+            await this.tryStorage(() => this.upsertIntoCache(items, clearingCount))
             if (items.length > 0) {
               this.emit(ItemStoreEvent.ReceivedFromServer, { items })
             }
@@ -200,6 +202,19 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     }
     const duration = Math.round(performance.now() - startedAt)
     this.logger.debug(`upsertIntoCache took ${duration}ms`, { itemCount: items.length })
+  }
+
+  /** What somebody waits for is handed on also where it can't be kept, as on a full device. */
+  private async tryStorage<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
+    try {
+      return await work()
+    } catch (error) {
+      if (followsFromAccountEnd(error)) {
+        throw error
+      }
+      this.logger.error('The storage on this device failed', { error: String(error) })
+      return undefined
+    }
   }
 
   private async readFromCache(ids: string[]): Promise<Record<string, Item>> {

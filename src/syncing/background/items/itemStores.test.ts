@@ -4,7 +4,8 @@ vi.hoisted(() => {
   process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://127.0.0.1:1'
 })
 
-import { Cache } from '#/database/cache'
+import { Cache, CacheManager } from '#/database/cache'
+import { DiskFullError } from '#/platform/sqlite/errors'
 import { FastCache } from '#/syncing/background/chunks/FastCacheInstance'
 import { CacheBackedStore } from '#/syncing/background/items/CacheBackedStore'
 import { ItemFetcher } from '#/syncing/background/items/ItemFetcher'
@@ -69,6 +70,18 @@ test('what is cached is not asked for; what the server does not have is reported
   answer = () => ({ data: [{ id: 'a', text: 'new' }] })
   await store.loadByIds(['a'], true)
   expect(await store.loadByIds(['a'])).toEqual({ a: { id: 'a', text: 'new' } })
+})
+
+test('on a full device, what is asked for comes from the server each time', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(CacheManager.prototype, 'getItems').mockRejectedValueOnce(new DiskFullError('full'))
+  vi.spyOn(CacheManager.prototype, 'setItem').mockRejectedValue(new DiskFullError('full'))
+  const { store, events } = openStore()
+  for (let time = 1; time <= 2; time++) {
+    expect(await store.loadByIds(['a'])).toEqual({ a: { id: 'a' } })
+    expect(events).toHaveLength(2 * time)
+  }
+  expect(logged).toHaveBeenCalledTimes(3)
 })
 
 test('two loads of the same items share one request, and both get the items', async () => {
