@@ -2,10 +2,11 @@
  * How fast the app is, each row measured in turns with its yardstick: the figures are medians.
  *
  *   npm run bench                    all rows
- *   npm run bench -- start memory    some of: library, opening, start, scrolling, memory, picture, digest, listening, pdf, video
+ *   npm run bench -- start memory    some of: library, opening, start, tabs, scrolling, memory, picture, digest, listening, pdf, video
  *
  * APP_FOLDER names a build of the browser app that is ready, to be measured in place of a new one.
- * OLDER_APP_FOLDER names one that the start is compared with: the goal is set against commit f195e55.
+ * OLDER_APP_FOLDER names one that openings, starts and changes of tab are compared with: the goals are
+ * set against commit 16aa5cd.
  * Rows that end in an error are reported as failed, and so is the run once all others are measured.
  */
 import { resolve } from 'node:path'
@@ -16,7 +17,8 @@ import { fail, installPackages, root } from '../scripts/workspace.mjs'
 import { bundleApp, bundleProgram } from './bundle.mjs'
 
 const BROWSER_ROWS = ['opening', 'start', 'scrolling', 'memory', 'picture', 'listening', 'digest']
-const ROWS = ['library', ...BROWSER_ROWS, 'video', 'pdf']
+const OLDER_BUILD_ROWS = ['opening', 'start', 'tabs']
+const ROWS = ['library', ...BROWSER_ROWS, 'tabs', 'video', 'pdf']
 
 const named = process.argv.slice(2)
 if (named.some((row) => !ROWS.includes(row))) fail(`The rows are: ${ROWS.join(', ')}.`)
@@ -82,7 +84,7 @@ if (isChosen('library')) {
 
 if (needsBrowser) {
   await bundleProgram('trials/bench/browser.ts', `${folder}/browser.mjs`)
-  const { runBrowserRows, runOlderBuildRow, runPdfRows, runVideoRows } = await import(
+  const { runBrowserRows, runOlderBuildRows, runPdfRows, runVideoRows } = await import(
     `${folder}/browser.mjs`
   )
   const appFolder = resolve(readyApp ?? `${folder}/web`)
@@ -90,14 +92,12 @@ if (needsBrowser) {
     await attempt('browser', () => runBrowserRows(appFolder, isChosen, report))
   }
   const olderApp = process.env.OLDER_APP_FOLDER
-  if (isChosen('start') && olderApp) {
-    await attempt('start against the older build', async () =>
-      show(await runOlderBuildRow(appFolder, resolve(olderApp))),
+  if (OLDER_BUILD_ROWS.some(isChosen) && olderApp) {
+    await attempt('against the older build', () =>
+      runOlderBuildRows([appFolder, resolve(olderApp)], isChosen, report),
     )
-  } else if (isChosen('start')) {
-    console.log(
-      '| Start against an older build | | | | | | not measured: OLDER_APP_FOLDER names no build |',
-    )
+  } else if (OLDER_BUILD_ROWS.some(isChosen)) {
+    console.log('| Against an older build | | | | | | not measured: OLDER_APP_FOLDER names none |')
   }
   if (isChosen('pdf')) await attempt('pdf', () => runPdfRows(appFolder, report))
   if (isChosen('video')) {

@@ -3,12 +3,13 @@ import { compareDigest } from './digest'
 import { compareSentenceCost, compareSoundStart, measureWordTimes } from './listening'
 import type { Report, Result } from './measure'
 import { articlesToRemember, compareMemory } from './memory'
+import { compareWithOlder } from './older'
 import { articlesToOpen, compareOpening } from './opening'
 import { comparePdfs } from './pdf'
 import { articleToQuote, comparePicture } from './picture'
 import { closeReaders, type Reader, startReader } from './reader'
 import { articlesToScroll, compareListScrolling, compareTextScrolling } from './scrolling'
-import { compareStart, compareStartWithOlder } from './start'
+import { compareStart } from './start'
 import { measureVideo } from './video'
 
 const LARGE_LIBRARY = 20_000
@@ -32,13 +33,13 @@ export async function runVideoRows(appFolder: string): Promise<Result[]> {
   }
 }
 
-export async function runOlderBuildRow(appFolder: string, olderAppFolder: string): Promise<Result> {
+export async function runOlderBuildRows(
+  appFolders: [now: string, older: string],
+  isChosen: (row: string) => boolean,
+  report: Report,
+): Promise<void> {
   try {
-    const [now, older] = await Promise.all([
-      startReader({ appFolder, documents: SMALL_LIBRARY }),
-      startReader({ appFolder: olderAppFolder, documents: SMALL_LIBRARY }),
-    ])
-    return await compareStartWithOlder(now, older)
+    await compareWithOlder(appFolders, isChosen, report)
   } finally {
     await closeReaders()
   }

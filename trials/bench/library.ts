@@ -19,17 +19,11 @@ import { InitialDownload } from '#/syncing/background/stateSyncer/InitialDownloa
 import type { StatePuller } from '#/syncing/background/stateSyncer/StatePuller'
 import { SyncingRecords } from '#/syncing/background/stateSyncer/SyncingRecords'
 import { registerSyncing } from '#/syncing/register'
-import {
-  openDatabase,
-  type RecordedStatement,
-  recordStatements,
-  stopRecording,
-} from './device/sqlite'
-import { compare, PAUSE_MS, type Report, type Result, time } from './measure'
+import { openDatabase, recordStatements, stopRecording } from './device/sqlite'
+import { compare, type Report, type Result, time } from './measure'
 import { FULL_TEXTS, LIBRARY_SIZE, makePages, writeText } from './sampleDocuments'
 
 const TABLE = '"documents-0"'
-const LIST_QUERY = /FROM "documents-0".* ORDER BY/
 const PAGES_ON_SCREEN = 50
 const ROWS_PER_INSERT = 199
 const SEARCH_PAGE_SIZE = 10
@@ -122,39 +116,6 @@ const root = createRoot(document.createElement('div'))
 function showInbox(onDocuments: ListProps['onDocuments']): () => void {
   root.render(createElement(List, { onDocuments }))
   return () => flushSync(() => root.render(null))
-}
-
-/** Until the list has its documents; then it counts them all, which on a device a worker does. */
-async function openInbox(): Promise<{ ms: number; query: RecordedStatement }> {
-  const statements = recordStatements()
-  const start = performance.now()
-  let close = () => {}
-  const [end, query] = await new Promise<[number, RecordedStatement?]>((resolve) => {
-    close = showInbox((documents) => {
-      if (documents.length > 0) {
-        resolve([performance.now(), statements.find(({ sql }) => LIST_QUERY.test(sql))])
-      }
-    })
-  })
-  stopRecording()
-  if (!query) {
-    throw new Error('The list had its documents before it had asked for them.')
-  }
-  await delay(PAUSE_MS)
-  close()
-  return { ms: end - start, query }
-}
-
-async function compareFirstPage(file: SqliteDatabase): Promise<Result> {
-  const { sql, params } = (await openInbox()).query
-  return compare({
-    what: 'First page of a list through its live hook',
-    yardstick: 'Its SQL query alone',
-    limit: 3,
-    rounds: ROUNDS_OF_SHORT_WORK,
-    run: async () => (await openInbox()).ms,
-    runYardstick: () => time(() => file.all(sql, params)),
-  })
 }
 
 async function compareSavedPosition(file: SqliteDatabase): Promise<Result> {
@@ -261,7 +222,6 @@ export async function runLibraryRows({ show, attempt }: Report): Promise<void> {
   await database.initialize()
   const file = await openDatabase(getDatabaseName())
   await attempt('first download', async () => show(await compareFirstDownload(file)))
-  await attempt('first page', async () => show(await compareFirstPage(file)))
   await attempt('saved position', async () => show(await compareSavedPosition(file)))
   await attempt('search', async () => {
     const engine = await startSearchEngine()

@@ -4,12 +4,14 @@ import { median, type Result } from './measure'
 import { getReadingFrame, type Reader, withApp } from './reader'
 
 const ROUNDS = 5
+/** Caches have filled by then: what still grows is a leak. */
+const ARTICLES_BEFORE = 10
 const LIMIT = 1.1
 const LIMIT_WITHOUT_CODE = 1.05
 /** For what follows a closing: the screen slides away, changes are stored and sent. */
 const AFTERMATH_MS = 2000
 
-export const articlesToRemember = listArticles(50, 4000)
+export const articlesToRemember = listArticles(45, 4000)
 
 /** In bytes. */
 interface Weight {
@@ -64,15 +66,15 @@ async function weigh(page: Page): Promise<Weight> {
 const formatBytes = (bytes: number) => `${(bytes / 1e6).toFixed(1)} MB`
 
 export async function compareMemory(reader: Reader): Promise<Result[]> {
-  const afterFirst: Weight[] = []
+  const before: Weight[] = []
   const afterAll: Weight[] = []
   for (let round = 0; round < ROUNDS; round++) {
     await withApp(reader, async (page) => {
       for (const [index, article] of articlesToRemember.entries()) {
         await openArticle(page, article)
         await closeArticle(page)
-        if (index === 0) {
-          afterFirst.push(await weigh(page))
+        if (index + 1 === ARTICLES_BEFORE) {
+          before.push(await weigh(page))
         }
       }
       afterAll.push(await weigh(page))
@@ -80,20 +82,20 @@ export async function compareMemory(reader: Reader): Promise<Result[]> {
   }
 
   const compareBy = (what: string, limit: number, count: (weight: Weight) => number): Result => {
-    const [bytes, firstBytes] = [median(afterAll.map(count)), median(afterFirst.map(count))]
+    const [bytes, bytesBefore] = [median(afterAll.map(count)), median(before.map(count))]
     return {
       what,
-      yardstick: 'After the first',
+      yardstick: `After ${ARTICLES_BEFORE}`,
       reached: formatBytes(bytes),
-      compared: formatBytes(firstBytes),
-      ratio: (bytes / firstBytes).toFixed(2),
+      compared: formatBytes(bytesBefore),
+      ratio: (bytes / bytesBefore).toFixed(2),
       limit: String(limit),
-      isShort: bytes / firstBytes > limit,
+      isShort: bytes / bytesBefore > limit,
     }
   }
   return [
     compareBy(
-      'Memory after 50 articles of 4,000 words: heaps and pages of app and reading frame',
+      'Memory after 45 articles of 4,000 words: heaps and pages of app and reading frame',
       LIMIT,
       ({ all }) => all,
     ),

@@ -4,7 +4,7 @@ import { type Reader, servePlainPage, withApp } from './reader'
 
 const ROUNDS = 5
 /** Until the screen has slid away. */
-const CLOSING_MS = 600
+export const CLOSING_MS = 600
 
 /**
  * Each is opened for the first time, after its row has fetched its text as rows on screen do. One more

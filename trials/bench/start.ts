@@ -26,7 +26,7 @@ function noteUsableList(rowCount: number) {
 }
 
 /** In a new tab: a new process, new workers, and nothing of the database in their memory. */
-async function timeStart({ server, context }: Reader): Promise<number> {
+export async function timeStart({ server, context }: Reader): Promise<number> {
   const page = await context.newPage()
   await page.addInitScript(noteUsableList, ROWS_ON_SCREEN)
   await page.goto(server.address, { waitUntil: 'commit' })
@@ -46,14 +46,4 @@ export const compareStart = (large: Reader, small: Reader): Promise<Result> =>
     rounds: ROUNDS,
     run: () => timeStart(large),
     runYardstick: () => timeStart(small),
-  })
-
-export const compareStartWithOlder = (now: Reader, older: Reader): Promise<Result> =>
-  compare({
-    what: 'Start to a usable list, 20 documents stored',
-    yardstick: 'The older build',
-    limit: 0.7,
-    rounds: ROUNDS,
-    run: () => timeStart(now),
-    runYardstick: () => timeStart(older),
   })
