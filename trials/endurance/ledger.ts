@@ -211,8 +211,7 @@ export class Ledger {
             (it) =>
               matches(claim, it) ||
               isAsFar(it, claim) ||
-              // A switch of the locations makes a tag of it.
-              (claim === tagClaim(id, 'shortlist') && it === locationClaim(id, 'shortlist')) ||
+              isLeftFor(it, claim) ||
               // A note comes back with its highlight.
               (kind === 'document' && it === documentClaim(library.documents[id]?.parent ?? '')) ||
               (!isByHand(entry) && it === entry.removes[0]),
@@ -280,6 +279,15 @@ function takesAway({ removes, mayRemove }: Attempt, claim: Claim): boolean {
 const matches = (claim: Claim, start: Claim): boolean => {
   const words = claim.split(' ')
   return start.split(' ').every((word, index) => word === '*' || word === words[index])
+}
+
+/** Where the library no longer has a place, its documents go to Later, those of the Shortlist with a tag. */
+function isLeftFor(place: Claim, claim: Claim): boolean {
+  const [, id = ''] = claim.split(' ')
+  const [inbox, shortlist] = [locationClaim(id, 'new'), locationClaim(id, 'shortlist')]
+  return claim === tagClaim(id, 'shortlist')
+    ? place === shortlist
+    : claim === locationClaim(id, 'later') && [inbox, shortlist].includes(place)
 }
 
 /** Who has read further, from wherever, has taken back that somebody reads anew. */
