@@ -31,7 +31,8 @@ async function goThroughTabs(page: Page): Promise<void> {
 async function measureChangeOfTab(page: Page): Promise<number> {
   await page.bringToFront()
   const session = await page.context().newCDPSession(page)
-  await session.send('Performance.enable')
+  // The processor's time, not the clock's, which counts what else the machine does.
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' })
   const getWork = async () => {
     const { metrics } = await session.send('Performance.getMetrics')
     return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
