@@ -123,9 +123,11 @@ function useDataSource({ mangoQuery, sortedItemIds, fetchMoreItems }: DocumentLi
 
   const items = sortedItemIds ? givenItems : sortedItems
   const { isFetching } = sortedItemIds ? given : found
-  if (!isFetching && !hasLoadedOnce) {
-    setHasLoadedOnce(true)
-  }
+  useEffect(() => {
+    if (!isFetching) {
+      setHasLoadedOnce(true)
+    }
+  }, [isFetching])
 
   const { hasReachedEnd, totalCount } = found
   const fetchMore = fetchMoreItems ?? found.fetchMore
