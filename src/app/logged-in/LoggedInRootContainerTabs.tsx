@@ -98,9 +98,7 @@ function MainTabs({ firstTab }: { firstTab: keyof TabParams }) {
     <Tabs.Navigator
       initialRouteName={firstTab}
       screenOptions={getTabOptions}
-      tabBar={({ state, navigation }) => (
-        <LoggedInRootContainerTabBar state={state} navigation={navigation} />
-      )}
+      tabBar={(props) => <LoggedInRootContainerTabBar {...props} />}
     >
       <Tabs.Screen name="Home" component={HomeTab} />
       <Tabs.Screen name="Library" component={LibraryViewContainer} />

@@ -1,4 +1,3 @@
-import { omit } from 'lodash-es'
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useDatabaseHookSwitch } from '#/database/live/hookSwitches'
 import {
@@ -6,7 +5,6 @@ import {
   convertQueryResultToArray,
   getRawCollection,
   type ItemOf,
-  isShallowEqual,
   type Kind,
   type NameOf,
   type QueryInfo,
@@ -54,9 +52,6 @@ interface Answer {
   limit: number
   isAtEnd: boolean
 }
-
-const isSameAnswer = ({ records, ...last }: Answer, news: Answer): boolean =>
-  isShallowEqual(last, omit(news, 'records')) && isShallowEqual(records, news.records)
 
 /**
  * A long list that loads as it is scrolled and stays live from its first record to the last one
@@ -115,9 +110,7 @@ export function useFindInfinite<K extends Kind>(
     const run = (isWorthRemembering ? rememberAnswers(liveQuery) : liveQuery).listen({
       onResult(records) {
         const { limit, isAtEnd } = run.answer
-        const news = { query: stableQuery, records, limit, isAtEnd }
-        // A list that listens again mostly hears what it shows already.
-        setAnswer((last) => (last && isSameAnswer(last, news) ? last : news))
+        setAnswer({ query: stableQuery, records, limit, isAtEnd })
       },
       onError(error) {
         reportQueryFailure(error, rawCollection)
