@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { enableScreens } from 'react-native-screens'
 import { FpsCounter } from '#/app/FpsCounter'
 import { followAppState } from '#/app/followAppState'
 import { LoadingScreen } from '#/app/LoadingScreen'
@@ -25,6 +26,8 @@ import { Toast } from '#/ui/toast/Toast'
 import { setDefaultOrientation } from '#/ui/window/orientation'
 import { TouchGuard } from '#/ui/window/TouchGuard'
 
+// In a browser, too: what lies beneath a screen must be neither seen nor reached by keyboard.
+enableScreens()
 start()
 
 export function App() {

@@ -27,7 +27,6 @@ import { globalState } from '#/store/state/globalState'
 import { OWN_LAYER } from '#/ui/motion/ownLayer'
 import type { DrawerParams, TabParams } from '#/ui/routes'
 import { useFocusReturn } from '#/ui/window/focus'
-import { getTabOptions } from '#/ui/window/tabOptions'
 import { useInert } from '#/ui/window/useInert'
 
 const Drawer = createDrawerNavigator<DrawerParams>()
@@ -97,7 +96,7 @@ function MainTabs({ firstTab }: { firstTab: keyof TabParams }) {
   return (
     <Tabs.Navigator
       initialRouteName={firstTab}
-      screenOptions={getTabOptions}
+      screenOptions={{ headerShown: false, title: '' }}
       tabBar={(props) => <LoggedInRootContainerTabBar {...props} />}
     >
       <Tabs.Screen name="Home" component={HomeTab} />

@@ -4,7 +4,6 @@ import { ListScrollValueContext, useNewScrollValue } from '#/lists/ListScrollVal
 import { DocumentListTabBar } from '#/lists/tabs/DocumentListTabBar'
 import { useListScrollingDown } from '#/ui/header/useListScrollingDown'
 import type { DocumentListRouteParams } from '#/ui/routes'
-import { getTabOptions } from '#/ui/window/tabOptions'
 
 const Tabs = createBottomTabNavigator<Record<string, DocumentListRouteParams>>()
 
@@ -35,7 +34,7 @@ export function DocumentListTabGroup({
   return (
     <ListScrollValueContext.Provider value={scrollValue}>
       <Tabs.Navigator
-        screenOptions={getTabOptions}
+        screenOptions={{ headerShown: false, lazy: true }}
         tabBar={(props) => (
           <DocumentListTabBar
             {...props}
