@@ -205,7 +205,10 @@ function makeApp(
   for (const path of PRIVATE_PATHS) {
     app.use(path, async (c, next) => {
       await next()
-      c.header('cache-control', 'no-store')
+      // Sound says so itself: a stream that is touched here is made anew, and loses its pace.
+      if (!c.res.headers.has('cache-control')) {
+        c.header('cache-control', 'no-store')
+      }
     })
   }
   const groups = [
