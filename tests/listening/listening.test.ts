@@ -251,8 +251,8 @@ test('when the speech service is missing, another voice takes over; no log has t
     status: 404,
     body: 'The requested URL was not found on this server.',
   })
+  const request = phone.page.waitForRequest((it) => 'mobilesession' in it.headers())
   await open(ARTICLE)
-  const request = phone.page.waitForRequest(/element_to_timestamp/)
   await phone.tap('Listen')
   await phone.tap('Switch voice')
   await playerBecomes({ voice: 'en-US-AriaNeural', isPlaying: true })
