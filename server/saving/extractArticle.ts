@@ -4,6 +4,7 @@ import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
 import { findHeadline, isSameText } from './findHeadline'
+import { keepBoxesInText } from './keepBoxesInText'
 import { startOfDay } from './startOfDay'
 import { tidyLine } from './tidyLine'
 
@@ -56,6 +57,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     // A site's name leads to its first page.
     .filter((heading) => !heading.querySelector('a[href="/"]') && !heading.closest('a[href="/"]'))
     .map(({ textContent }) => textContent)
+  keepBoxesInText(document as unknown as Document, new URL(url).hostname)
   const found = new Readability<Element | null>(document as unknown as Document, {
     // The outermost element is Readability's own wrapper.
     serializer: (node) => (node as Element).firstElementChild,
