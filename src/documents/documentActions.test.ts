@@ -3,7 +3,6 @@ import { markDocumentAsOpened, toggleDocumentOpened } from '#/documents/document
 import { iterateThroughDocumentsInBatches } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { updateDocument, updateDocuments } from '#/documents/updateDocument'
-import { patchDocuments } from '#/other-clients/documentActions'
 
 let library: TestLibrary
 beforeEach(async () => {
@@ -43,11 +42,9 @@ describe('writes', () => {
   test('several documents change in one event, each once, whatever is missing', async () => {
     await updateDocuments(['a', 'missing', 'b', 'a'], (doc) => void (doc.title += '!'), options)
     expect(await titles()).toEqual(['A!', 'B!'])
-    await patchDocuments(['b', 'missing'], { title: 'Patched' }, options)
-    expect(await titles()).toEqual(['A!', 'Patched'])
     await updateDocument('a', (doc) => ({ ...doc, title: 'Replaced' }), options)
-    expect(await titles()).toEqual(['Replaced', 'Patched'])
-    expect(library.sentEvents).toHaveLength(3)
+    expect(await titles()).toEqual(['Replaced', 'B!'])
+    expect(library.sentEvents).toHaveLength(2)
   })
 
   test('a write that finds nothing fails by the name of its event, unless it may find nothing', async () => {
@@ -55,9 +52,6 @@ describe('writes', () => {
     const mayFindNothing = { ...options, errorMessageIfNothingFound: false as const }
     await expect(updateDocument('x', keep, options)).rejects.toThrow(
       'updateDocument: no document found (eventName: test-write, docIdOrQuery: "x")',
-    )
-    await expect(patchDocuments(['x'], {}, options)).rejects.toThrow(
-      'patchDocuments: no documents found (eventName: test-write)',
     )
     expect(await updateDocument('x', keep, mayFindNothing)).toMatchObject({ queryResult: null })
     expect(await updateDocuments([], keep, mayFindNothing)).toMatchObject({ queryResult: [] })

@@ -7,12 +7,6 @@ import {
   updateFilteredViews,
 } from '#/documents/filteredViews'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import {
-  mergeFilteredViews,
-  updateFilteredViewsOrder,
-  updatePartialFilteredView,
-} from '#/other-clients/views'
-import { sortViews } from '#/store/lists/libraryHooks'
 import { globalState } from '#/store/state/globalState'
 
 vi.hoisted(() => {
@@ -63,47 +57,6 @@ describe('saved views', () => {
       { filtered_view_id: id, enabled: true },
       { filtered_view_id: id, enabled: false },
     ])
-  })
-
-  test('change in part, each change on top of the one before', async () => {
-    const folderView = { id: 'folder-view', name: 'F', query: '', rssFolderId: 'folder' }
-    library.setPersistentState({ filteredViews: { ...views(), 'folder-view': folderView } })
-    updatePartialFilteredView({ id, name: 'New' }, tap)
-    updatePartialFilteredView({ id, icon: '*' }, tap)
-    updatePartialFilteredView({ id: 'folder-view', query: '' }, tap)
-    updatePartialFilteredView({ id: 'missing', name: 'X' }, tap)
-    expect(views()).toEqual({
-      [id]: expect.objectContaining({ name: 'New', icon: '*', query: 'tag:news' }),
-      'folder-view': folderView,
-    })
-  })
-
-  test('get a new order, which one undo takes back', async () => {
-    const other = await saveFilteredView({ name: 'Old', query: 'tag:old', order: 1 }, '', tap)
-    const places = [other, 'missing', id].map((it, order) => ({ id: it, order }))
-    const idsInOrder = () =>
-      Object.values(views())
-        .sort(sortViews)
-        .map((view) => view.id)
-    await updateFilteredViewsOrder(places.toReversed(), tap)
-    expect(idsInOrder()).toEqual([other, id])
-    await updateFilteredViewsOrder([{ id: other, order: 3 }], { ...tap, showToast: true })
-    expect([idsInOrder(), library.toasts.at(-1)]).toEqual([
-      [id, other],
-      'Filtered view order updated',
-    ])
-    await library.pressToastButton()
-    expect(idsInOrder()).toEqual([other, id])
-  })
-
-  test('merge into one, which undo parts again', async () => {
-    const other = await saveFilteredView({ name: 'Old', query: 'tag:old' }, '', tap)
-    await mergeFilteredViews({ viewIds: [id, 'missing', other], viewName: 'Both', options: tap })
-    expect(Object.values(views())).toMatchObject([
-      { name: 'Both', query: '(tag:news) OR (tag:old)' },
-    ])
-    await library.pressToastButton()
-    expect(Object.keys(views()).sort()).toEqual([id, other].sort())
   })
 
   test('tell what went', async () => {

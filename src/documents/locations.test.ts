@@ -10,7 +10,6 @@ import { recoverDocument } from '#/documents/remove/recoverDocument'
 import { deleteDocumentById } from '#/documents/remove/remove'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
-import { redoDocumentAction } from '#/other-clients/undo'
 import { globalState } from '#/store/state/globalState'
 
 const { Archive, Feed, Later, New, Shortlist } = DocumentLocation
@@ -32,7 +31,7 @@ beforeEach(async () => {
 })
 
 describe('moving a document', () => {
-  test('out of the feed, back with the toast, and out again', async () => {
+  test('out of the feed, and back with the toast', async () => {
     await library.addDocuments({ id: 'doc', triage_status: Feed })
     await updateDocumentLocation('doc', Later, tap)
     expect(await library.getDocument('doc')).toMatchObject({
@@ -47,9 +46,6 @@ describe('moving a document', () => {
     expect(doc).toMatchObject({ triage_status: Feed, last_status_update: 1 })
     expect(doc).not.toHaveProperty('saved_from_feed_at')
     expect(globalState.getState().focusedDocumentId).toBe('doc')
-
-    await redoDocumentAction(library.sentEvents[0]!.id, 'click')
-    expect((await library.getDocument('doc'))?.triage_status).toBe(Later)
   })
 
   test('to where it is writes nothing, unless the time of the move is to be renewed', async () => {

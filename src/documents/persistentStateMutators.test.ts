@@ -7,7 +7,6 @@ import {
   saveFilteredViewToState,
 } from '#/documents/persistentStateMutators'
 import type { RssFolder } from '#/foundations/stateTypes'
-import { resetKeyboardShortcutsFromState } from '#/other-clients/keyboardShortcuts'
 import { getDefaultGlobalState } from '#/store/state/defaultState'
 import type { GlobalState } from '#/store/state/stateTree'
 
@@ -86,19 +85,5 @@ test('a new view gets the last place, one default sort rule and the split of its
     order: Number.POSITIVE_INFINITY,
     sortRules: [{ id: expect.any(String), key: 'saved_at', order: 'desc' }],
     splitBy: 'seen',
-  })
-})
-
-test('shortcuts of other devices are reset where there are any', () => {
-  resetKeyboardShortcutsFromState(state)
-  expect(state.persistent).not.toHaveProperty('customKeyboardShortcuts')
-  Object.assign(state.persistent, {
-    customKeyboardShortcuts: { Archive: 'e' },
-    keyboardShortcutsBlackList: ['Later'],
-  })
-  resetKeyboardShortcutsFromState(state)
-  expect(state.persistent).toMatchObject({
-    customKeyboardShortcuts: {},
-    keyboardShortcutsBlackList: [],
   })
 })

@@ -7,20 +7,18 @@ import {
   isAllowedToDeleteFilteredView,
   isAllowedToEditFilteredView,
 } from '#/filters-compiler/viewConstants'
-import { getFilterViewAbbreviationName } from '#/other-clients/views'
 
 test.each([
-  ['Reading', 'Re', 'Re'],
-  ['my list', 'ML', 'ML'],
-  ['x', 'X', 'X'],
-  ['To read 📚 soon', '📚', ''],
-  ['👩‍🚀 space', '👩‍🚀', ''],
-  ['2024 plans', '2P', '2P'],
-  ['', 'NN', 'NN'],
-  [' ', 'NN', 'NN'],
-])('the badge of "%s"', (name, badge, letters) => {
+  ['Reading', 'Re'],
+  ['my list', 'ML'],
+  ['x', 'X'],
+  ['To read 📚 soon', '📚'],
+  ['👩‍🚀 space', '👩‍🚀'],
+  ['2024 plans', '2P'],
+  ['', 'NN'],
+  [' ', 'NN'],
+])('the badge of "%s" is %s', (name, badge) => {
   expect(getFilterViewAbbreviationNameOrEmoji(name)).toBe(badge)
-  expect(getFilterViewAbbreviationName(name)).toBe(letters)
 })
 
 test.each([

@@ -7,12 +7,17 @@ import {
 import { setPDFRotation, setPDFToHTMLParsingStatus } from '#/documents/reading/pdfView'
 import { toggleVideoOriginalTranscript } from '#/documents/reading/viewFlags'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document } from '#/foundations/documents/documentTypes'
 import {
   appendToDocumentNote,
   bumpDocumentForUser,
   getDocumentWithTransientData,
   moveRandomDocsToInbox,
+  overrideDocSummary,
+  overrideDocTitle,
+  patchDocuments,
+  resetReadingProgress,
   safeDelete,
   saveLinkToOmbrel,
   setIsExtensionBarMinimizedForDocument,
@@ -189,4 +194,39 @@ test('a document is stored with what hangs on it, in whatever order they come', 
   await upsertDocuments([note, ...highlights, doc], { eventName: 'test-upsert' })
   expect((await library.getDocument('doc'))?.children).toEqual(['a', 'b'])
   expect((await library.getDocument('a'))?.children).toEqual([note.id])
+})
+
+test('several documents get the same fields in one event, and none is a failure', async () => {
+  await library.addDocuments({ id: 'a' }, { id: 'b' })
+  const options = { eventName: 'test-write', userInteraction: 'tap' }
+  await patchDocuments(['a', 'missing', 'b'], { title: 'Patched' }, options)
+  expect(await library.getDocument('a')).toMatchObject({ title: 'Patched' })
+  expect(await library.getDocument('b')).toMatchObject({ title: 'Patched' })
+  expect(library.sentEvents).toHaveLength(1)
+  await expect(patchDocuments(['x'], {}, options)).rejects.toThrow(
+    'patchDocuments: no documents found (eventName: test-write)',
+  )
+})
+
+test('a reset of the progress can be undone, and the page hears of it', async () => {
+  await library.addDocuments({ id: 'doc', readingPosition: { scrollDepth: 0.6 } })
+  const depth = async () => (await library.getDocument('doc'))?.readingPosition?.scrollDepth
+  const hearing = appEventEmitter.waitFor('reading-position-update-undone')
+  await resetReadingProgress('doc')
+  expect(await depth()).toBe(0)
+  await library.pressToastButton()
+  expect(await depth()).toBe(0.6)
+  await hearing
+})
+
+test('a title and a summary are corrected one by one', async () => {
+  await library.addDocuments({ id: 'doc', title: 'Found' })
+  await overrideDocTitle('doc', 'Mine', tap)
+  await overrideDocSummary('doc', 'Mine too', tap)
+  expect(await library.getDocument('doc')).toMatchObject({
+    title: 'Found',
+    overrides: { title: 'Mine', summary: 'Mine too' },
+  })
+  expect(library.toasts).toEqual(['Title updated', 'Summary updated'])
+  await expect(overrideDocTitle('missing', 'Mine', tap)).rejects.toThrow('no document found')
 })

@@ -1,10 +1,23 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import { exportOPML } from '#/other-clients/exports'
+import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+import {
+  exportDocuments,
+  exportFiles,
+  exportOPML,
+  templateValidation,
+} from '#/other-clients/exports'
+import { provideTestServer } from '../../server/testClient'
+
+vi.mock('#/foundations/network/serverBaseUrl', () => ({
+  getServerBaseUrl: () => account.server.address,
+}))
+const account = provideTestServer()
 
 let library: TestLibrary
 beforeAll(async () => {
   library = await startTestLibrary()
+  await sessionIdStore.set(account.server.controls.signIn(account.server.account.email))
 })
 
 test('feeds come with the views that name them, and with their odd characters escaped', async () => {
@@ -26,4 +39,11 @@ test('feeds come with the views that name them, and with their odd characters es
     '</body>',
     '</opml>',
   ])
+})
+
+test('documents and uploads come by mail, and a template is tried before it is kept', async () => {
+  const answer = 'The download link is on its way to you.'
+  expect([await exportDocuments(), await exportFiles()]).toEqual([answer, answer])
+  expect(await templateValidation('{{ title }}')).toEqual({ valid: true })
+  await expect(templateValidation('{{ title')).rejects.toThrow()
 })

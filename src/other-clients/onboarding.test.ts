@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { OnboardingStep } from '#/foundations/screenEnums'
-import { resetOnboardingState } from '#/other-clients/onboarding'
+import { resetOnboardingState, updateOnboardingStep } from '#/other-clients/onboarding'
 import { updateMobileOnboardingStep } from '#/sign-in/onboarding/onboardingUpdaters'
 import { setProfile } from '#/store/settings/settings'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 
-const { Welcome, Ready } = OnboardingStep
+const { Welcome, Extension, MobileApp, Ready } = OnboardingStep
 
 const getPersistent = () => globalState.getState().persistent
 
@@ -22,4 +22,10 @@ test('only staff see the pages again', async () => {
   await setProfile({ is_staff: true })
   await resetOnboardingState()
   expect(getPersistent()).toMatchObject({ mobileOnboardingStep: Welcome, onboardedAt: null })
+})
+
+test('the pages of a browser have an order of their own, and lead no step back', async () => {
+  await updateOnboardingStep(MobileApp)
+  await updateOnboardingStep(Extension)
+  expect(getPersistent().onboardingStep).toBe(MobileApp)
 })

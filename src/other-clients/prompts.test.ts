@@ -1,9 +1,13 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import type { Prompt, PromptOverrides, PromptSet } from '#/foundations/promptTypes'
 import type { PersistentSettings } from '#/foundations/stateTypes'
 import {
+  canUseOpenAIModel,
   createPrompt,
   deletePrompt,
+  getModelLabel,
   migratePromptsFormatV1,
   resetPrompt,
   resetPrompts,
@@ -95,4 +99,16 @@ test('old overrides move onto the default prompts of both new scopes', async () 
   const migrated = getSettings()
   await migratePromptsFormatV1({ version: '2', data: [] } satisfies PromptSet)
   expect(getSettings()).toBe(migrated)
+})
+
+test('other models than the default one take a key', () => {
+  const models = ['GPT_4_1_MINI', 'O3'] as const
+  const { result, rerender } = renderHook(() => models.map(canUseOpenAIModel))
+  expect(result.current).toEqual([true, false])
+  const { persistent } = globalState.getState()
+  const settings = { ...persistent.settings, openai: { apiKey: '•••1234' } }
+  act(() => globalState.setState({ persistent: { ...persistent, settings } }))
+  rerender()
+  expect(result.current).toEqual([true, true])
+  expect(['O3', 'constructor'].map(getModelLabel)).toEqual(['o3', 'GPT-4o mini'])
 })

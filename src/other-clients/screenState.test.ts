@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import {
   addRouteToNavigationStack,
+  setAppearancePanelOpen,
   setFeedIdsToAddInFolder,
   setFeedIdToDelete,
   setFilteredViewIdToDelete,
@@ -18,9 +19,11 @@ import {
   setVideoHeaderOpen,
   setVideoSettingsPanelOpen,
   setWebEffectiveTheme,
+  toggleAppearancePanelOpen,
   toggleIsPdfSnapToolEnabled,
   toggleVideoHeaderOpen,
   toggleVideoSettingsPanelOpen,
+  updateFocusedMobileListStateFilteredView,
 } from '#/other-clients/screenState'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import type { GlobalState } from '#/store/state/stateTree'
@@ -56,6 +59,8 @@ test.each<[keyof GlobalState, unknown, () => Promise<void>]>([
   ['isVideoSettingsPanelShown', true, () => toggleVideoSettingsPanelOpen({})],
   ['isVideoHeaderShown', false, toggleVideoHeaderOpen],
   ['isVideoHeaderShown', false, () => setVideoHeaderOpen(false)],
+  ['isAppearancePanelShown', true, () => setAppearancePanelOpen(true, {})],
+  ['isAppearancePanelShown', true, () => toggleAppearancePanelOpen({})],
   ['isPdfSnapToolEnabled', true, () => setIsPdfSnapToolEnabled(true, {})],
   ['isPdfSnapToolEnabled', true, () => toggleIsPdfSnapToolEnabled({})],
 ])('%s becomes %j, and nothing else changes', async (key, value, set) => {
@@ -80,4 +85,15 @@ test('asking twice for the same highlight can be told apart', async () => {
   expect(globalState.getState().highlightIdToOpenAtTriggerCount).toBe(2)
   await setHighlightIdToOpenAt(null, {})
   expect(globalState.getState()).not.toHaveProperty('highlightIdToOpenAtTriggerCount')
+})
+
+test('the same view in focus again makes no new state', async () => {
+  const focus = async () => {
+    const savedFilteredView = { id: 'a', name: 'A', query: '*' }
+    await updateFocusedMobileListStateFilteredView({ savedFilteredView })
+    return globalState.getState()
+  }
+  const first = await focus()
+  expect(first.mobileFocusedListState.savedFilterView?.id).toBe('a')
+  expect(await focus()).toBe(first)
 })

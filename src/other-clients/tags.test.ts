@@ -5,6 +5,7 @@ import {
   addTagToAllDocsInList,
   convertDocumentTagToGlobalTag,
   convertGlobalTagToDocumentTag,
+  keepTagNamesThatDontExist,
   removeTags,
   removeTagsFromAllDocs,
 } from '#/other-clients/tags'
@@ -53,4 +54,11 @@ test("a document's tag and the account's can stand for each other", () => {
   const odd = { ...tag, name: '|odd' }
   expect(() => convertDocumentTagToGlobalTag(odd)).toThrow('cannot start with |')
   expect(convertDocumentTagToGlobalTag(odd, 'warn')).toMatchObject({ id: '|odd' })
+})
+
+test('names that are new to a document are told by their letters', () => {
+  const tags = { news: { name: 'news', created: 1, type: 'generated' } } as const
+  const names = ['News', ' news ', 'art\n', 'constructor']
+  expect(keepTagNamesThatDontExist(tags, names)).toEqual(['News', 'art', 'constructor'])
+  expect(keepTagNamesThatDontExist(undefined, ['art'])).toEqual(['art'])
 })

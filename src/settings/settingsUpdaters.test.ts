@@ -1,10 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import {
-  getAutoKindleEmailDelivery,
-  getKindleExportFrequency,
-  toggleAutoKindleEmailSend,
-} from '#/other-clients/settings'
 import { updateDefaultPageSetting } from '#/settings/settingsUpdaters'
 import { setHasBeenShownReview } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
@@ -16,13 +11,7 @@ beforeEach(async () => {
 
 const getSettings = () => globalState.getState().persistent.settings
 
-test('other devices hear of deliveries by mail, and that the review was asked for', async () => {
-  expect([getAutoKindleEmailDelivery(), getKindleExportFrequency()]).toEqual([false, 'weekly'])
-  await toggleAutoKindleEmailSend('tap')
-  expect(getAutoKindleEmailDelivery()).toBe(true)
-  await toggleAutoKindleEmailSend('tap')
-  expect(getAutoKindleEmailDelivery()).toBe(false)
-  expect(library.toasts).toEqual(['Automatic Delivery enabled', 'Automatic Delivery disabled'])
+test('other devices hear that the review was asked for', async () => {
   await setHasBeenShownReview(true, { userInteraction: 'unknown' })
   expect(library.changesSentTo('hasBeenShownReview')).toEqual(['add /hasBeenShownReview'])
 })

@@ -6,7 +6,6 @@ import { handleStateUpdateSideEffects, setActiveSchemaMigration } from '#/databa
 import type { Document } from '#/foundations/documents/documentTypes'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { backgroundGate } from '#/foundations/portalGate'
-import { useClientDocumentSettings, useFocusedDocument } from '#/other-clients/libraryHooks'
 import {
   useCurrentlyReadingOrPlayingDocument,
   useDocument,
@@ -81,21 +80,6 @@ test('a screen that shows a title is not drawn again for the reading position', 
   expect(renders).toBe(rendersBefore)
   await change({ title: 'New title' })
   await waitFor(() => expect(result.current).toEqual({ title: 'New title' }))
-})
-
-test('a screen follows the focus, with what this device has set for the document', async () => {
-  const { result } = renderHook(() => {
-    const [document] = useFocusedDocument()
-    return [document?.id, useClientDocumentSettings(document?.id)?.ttsSettings?.wordTrackingOffset]
-  })
-  expect(result.current).toEqual([undefined, undefined])
-  await act(async () => {
-    await updateState((state) => {
-      state.focusedDocumentId = 'pdf'
-      state.client.documents['pdf'] = { ttsSettings: { wordTrackingOffset: 3 } }
-    }, options)
-  })
-  await waitFor(() => expect(result.current).toEqual(['pdf', 3]))
 })
 
 test('missing content is asked for, and shown when it has arrived', async () => {

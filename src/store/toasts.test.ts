@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
-import { createCancelableToast, removeAllToasts } from '#/other-clients/toasts'
 import { undoDocumentAction } from '#/store/syncingCalls'
 import { createToast, type SimpleToast, type ToastOptions, toastRef } from '#/store/toasts'
 
@@ -43,16 +42,6 @@ test('the button first does what it is for, then undoes, tells and hides', () =>
   })
   getShown()[0].onPress?.()
   expect(order).toEqual(['click', 'a click', 'event', 'hidden'])
-})
-
-test('what goes on can be cancelled from its toast', () => {
-  const onCancelClick = vi.fn()
-  createCancelableToast({ content: 'Uploading', onCancelClick })
-  const [toast] = getShown()
-  expect(toast).toMatchObject({ title: 'Uploading', buttonText: 'Cancel' })
-  toast.onPress?.()
-  removeAllToasts()
-  expect([onCancelClick.mock.calls.length, hide.mock.calls.length]).toEqual([1, 2])
 })
 
 test('without a mounted host, or with an error for a text, nothing breaks', () => {

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest'
-import { setAppearancePanelOpen, toggleAppearancePanelOpen } from '#/other-clients/screenState'
 import { focusedHighlightIdState, globalState, resetGlobalState } from '#/store/state/globalState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
 import {
@@ -16,20 +15,14 @@ beforeEach(() => {
 
 test('an open dropdown holds the focus in the list behind it', async () => {
   await setFocusedDocumentId('a', { userInteraction: 'tap' })
-  await setAppearancePanelOpen(true, {})
+  globalState.setState({ isAppearancePanelShown: true })
   await setFocusedDocumentId('b', { userInteraction: 'scroll' })
   expect(globalState.getState().focusedDocumentId).toBe('a')
   await setFocusedDocumentId('b', { forceIfDropdownOpen: true })
   expect(globalState.getState().focusedDocumentId).toBe('b')
-  await setAppearancePanelOpen(false, {})
+  globalState.setState({ isAppearancePanelShown: false })
   await setFocusedDocumentId('c', {})
   expect(globalState.getState().focusedDocumentId).toBe('c')
-  await toggleAppearancePanelOpen({})
-  await setFocusedDocumentId('d', {})
-  expect(globalState.getState().focusedDocumentId).toBe('c')
-  await toggleAppearancePanelOpen({})
-  await setFocusedDocumentId('d', {})
-  expect(globalState.getState().focusedDocumentId).toBe('d')
 })
 
 test('a highlight that is being resized keeps the focus', async () => {

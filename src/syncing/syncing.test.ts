@@ -119,19 +119,6 @@ test('an undone deletion leaves what another client has changed since the docume
   }
 })
 
-test('a redo that brings a document back leaves what another client has changed in it', async () => {
-  const [phone, tablet] = [await signIn(), await signIn()]
-  await add(phone, makeDocument('new'))
-  const adding = phone.lastEvent()!
-  await syncInTurn(phone, tablet)
-  await edit(tablet, 'new', { notes: 'From the tablet' })
-  await tablet.sync()
-  await phone.undo.undoDocumentAction(adding, 'tap')
-  await phone.undo.redoDocumentAction(adding, 'tap')
-  await syncInTurn(phone, tablet)
-  expect(await phone.documents.findOne('new')).toMatchObject({ notes: 'From the tablet' })
-})
-
 test('a document that is moved to the Inbox by who has not heard that there is none now is in Later', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
   const [id] = (await phone.documents.findAllIds()) as [string]

@@ -75,10 +75,7 @@ export async function startClient({
     '#/store/state/recordedEvents'
   )
   const { updateState } = await import('#/store/state/updateState')
-  const undo = {
-    ...(await import('#/syncing/foreground/undo')),
-    ...(await import('#/other-clients/undo')),
-  }
+  const undo = await import('#/syncing/foreground/undo')
   const { fetchDocumentContent } = await import('#/syncing/foreground/documentContent')
   const { confirmLocalDataCanGo } = await import('#/syncing/foreground/unsentChanges')
   const { leaveMissingLocations, runDocumentLocationsUpdateActions } = await import(

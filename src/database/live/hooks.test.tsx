@@ -14,7 +14,6 @@ import { getStorage } from '#/database/live/storedQueries'
 import { useFindInfinite } from '#/database/live/useFindInfinite'
 import { makeDocument, startTestLibrary } from '#/database/testLibrary'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { useCountAll, useFindAllIds, useFindIds } from '#/other-clients/databaseHooks'
 import { captureException } from '#/platform/crashReporter'
 
 vi.mock('#/platform/crashReporter')
@@ -91,24 +90,22 @@ test('after a change of the query the old answer stays until the new one is ther
   await addDocuments(2)
   await getDocuments().insert(makeDocument('later', { triage_status: 'later' }), options)
   const { result, rerender } = renderHook(
-    ({ location }) => useFindIds('documents', inLocation(location)),
+    ({ location }) => useFind('documents', inLocation(location)),
     { initialProps: { location: 'new' } },
   )
-  await waitFor(() => expect(result.current[0]).toEqual(['d0', 'd1']))
+  await waitFor(() => expect(idsOf(result.current[0])).toEqual(['d0', 'd1']))
   rerender({ location: 'later' })
   expect(result.current).toMatchObject([
-    ['d0', 'd1'],
+    [{ id: 'd0' }, { id: 'd1' }],
     { isFetching: true, isFetchingInitialInput: false, isFetchingUpdatedInput: true },
   ])
-  await waitFor(() => expect(result.current[0]).toEqual(['later']))
+  await waitFor(() => expect(idsOf(result.current[0])).toEqual(['later']))
   expect(result.current[1].isFetching).toBe(false)
 })
 
 test('counts and records by id are live', async () => {
   await addDocuments(3)
   const { result } = renderHook(() => ({
-    countAll: useCountAll('documents'),
-    allIds: useFindAllIds('documents'),
     count: useCount('documents', { ...inLocation('new'), limit: 1 }),
     some: useFindByIds('documents', ['d2', 'missing', 'd0']),
     one: useFindOne('documents', 'd1'),
@@ -118,8 +115,6 @@ test('counts and records by id are live', async () => {
   await waitFor(() => expect(result.current.count[0]).toBe(3))
   await waitFor(() => expect(idsOf(result.current.some[0])).toEqual(['d2', 'd0']))
   await waitFor(() => expect(result.current.one[0]).toMatchObject({ id: 'd1' }))
-  await waitFor(() => expect(result.current.countAll[0]).toBe(3))
-  await waitFor(() => expect(result.current.allIds[0]).toEqual(['d0', 'd1', 'd2']))
   expect(result.current.none).toMatchObject([null, { isFetching: false }])
   expect(result.current.empty).toMatchObject([[], { isFetching: false }])
 
@@ -127,8 +122,6 @@ test('counts and records by id are live', async () => {
   await waitFor(() => expect(result.current.count[0]).toBe(1))
   await waitFor(() => expect(idsOf(result.current.some[0])).toEqual(['d2']))
   await waitFor(() => expect(result.current.one[0]).toBeNull())
-  await waitFor(() => expect(result.current.countAll[0]).toBe(1))
-  await waitFor(() => expect(result.current.allIds[0]).toEqual(['d2']))
 })
 
 test('a reader of some fields is drawn again only when these change', async () => {

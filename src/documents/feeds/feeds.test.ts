@@ -4,27 +4,10 @@ import {
   createRssFolder,
   updateFeedIdsInFolder,
   updateFoldersAssociatedToFeed,
-  updateRssFolderIsCollapsedInMobile,
 } from '#/documents/feeds/feedFolders'
 import { addFeed, updateFeedDetails } from '#/documents/feeds/feeds'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
-import {
-  addPinnedFeed,
-  addRssItemToRssFolder,
-  getRssFolderOrItem,
-  moveRssItemToRssFolder,
-  removeFeedIdFromSidebar,
-  removeRssItem,
-  subscribeToSuggestedFeeds,
-  toggleDocumentFeedSubscription,
-  updateFeedDescription,
-  updateFeedTitle,
-  updatePinnedRssItemsOrder,
-  updateRssFolderIsCollapsed,
-  updateRssItemShowCountBadge,
-} from '#/other-clients/feeds'
-import { shownAlerts } from '#/platform/alerts/index.node'
 import { globalState } from '#/store/state/globalState'
 
 const options = { userInteraction: 'tap' }
@@ -69,43 +52,6 @@ describe('subscribing', () => {
     expect(Object.keys(state().rssFeeds!)).toEqual([feedId])
     expect(library.toasts.at(-1)).toBe('You are already subscribed to this feed')
   })
-
-  test('to suggestions imports one item of each, and is taken back as one', async () => {
-    const suggestions = ['a', 'b'].map((id) => ({ id, url: `https://${id}.example`, name: id }))
-    await subscribeToSuggestedFeeds(suggestions, options)
-    expect(state().rssFeeds).toMatchObject({ a: { name: 'a' }, b: { url: 'https://b.example' } })
-    await library.acceptSentEvents()
-    await vi.waitFor(() =>
-      expect(importJobs()).toEqual([{ triggeredByClient: true, newArticlesToAdd: 1 }]),
-    )
-    expect(library.toasts).toEqual(['Subscribed to 2 feeds'])
-    await library.pressToastButton()
-    expect(state().rssFeeds ?? {}).toEqual({})
-  })
-
-  test("to a document's feed is a switch, which asks before it ends", async () => {
-    const feed = { url: 'https://feed.example' }
-    const feedIds = () => Object.keys(state().rssFeeds ?? {})
-    const toggle = (isSubscribed: boolean, feedId?: string) =>
-      toggleDocumentFeedSubscription(feed, isSubscribed, feedId, 'All items go.', options)
-    await toggle(false)
-    const [feedId] = feedIds()
-    await library.addDocuments({
-      id: 'item',
-      triage_status: 'feed',
-      source_specific_data: { rss_feed: feedId },
-    })
-
-    await toggle(true, feedId)
-    expect(feedIds()).toEqual([feedId])
-    const { title, buttons } = shownAlerts.at(-1)!
-    expect(title).toBe('Warning: All items go. Continue?')
-    buttons.find(({ text }) => text === 'OK')?.onPress?.()
-    await vi.waitFor(() => expect(library.toasts.at(-1)).toBe('RSS removed from feed'))
-    expect([feedIds(), await library.getDocument('item')]).toEqual([[], null])
-    await library.pressToastButton()
-    expect([feedIds(), (await library.getDocument('item'))?.id]).toEqual([[feedId], 'item'])
-  })
 })
 
 test('empty details leave what is there, and an unknown feed is a failure', async () => {
@@ -115,13 +61,6 @@ test('empty details leave what is there, and an unknown feed is a failure', asyn
   await expect(updateFeedDetails({ feedId: 'x', title: 'X', options })).rejects.toThrow(
     'Feed does not exist',
   )
-
-  await updateFeedDescription(feedId, '', options)
-  await updateFeedTitle(feedId, 'News', options)
-  expect(state().rssFeeds?.[feedId]).toMatchObject({ name: 'News', description: '' })
-  expect(library.toasts.slice(-2)).toEqual(['Description updated', 'Title updated'])
-  await library.pressToastButton()
-  expect(state().rssFeeds?.[feedId]).toMatchObject({ name: 'Feed', description: '' })
 })
 
 describe('the feed sidebar', () => {
@@ -133,10 +72,10 @@ describe('the feed sidebar', () => {
     )
   const queryOf = ({ filteredViewId }: RssFolder) => state().filteredViews?.[filteredViewId]?.query
 
+  const pinned: RssPinnedItem = { id: 'pin', rssSourceId: 'p', showCountBadge: false }
   let folder: RssFolder
   beforeEach(async () => {
-    library.setPersistentState({ rssFeeds: {} })
-    addPinnedFeed({ rssSourceId: 'p', options })
+    library.setPersistentState({ rssFoldersAndItems: [pinned] })
     folder = await createRssFolder('Folder', '', options)
     addRssIdsToRssFolder({ rssFolderId: folder.id, rssSourceIds: ['a', 'b'], options })
   })
@@ -149,11 +88,6 @@ describe('the feed sidebar', () => {
       query: 'feed:true AND rssSource:"a" OR rssSource:"b"',
     })
     expect(library.toasts).toEqual([])
-  })
-
-  test('a pinned feed gets its place after the folders', () => {
-    addPinnedFeed({ rssSourceId: 'q', order: 0, options })
-    expect(sidebar()).toEqual([['a', 'b'], 'q', 'p'])
   })
 
   test("a folder's feeds keep their places when others come and go", () => {
@@ -175,59 +109,5 @@ describe('the feed sidebar', () => {
       'feed:true AND rssSource:b',
       'feed:true AND rssSource:"a"',
     ])
-  })
-
-  test('a pinned feed moves into a folder, but not into one that does not exist', () => {
-    const [pin] = state().rssFoldersAndItems as [RssPinnedItem]
-    moveRssItemToRssFolder({ rssItemId: pin.id, rssFolderId: 'missing', options })
-    expect(sidebar()).toEqual(['p', ['a', 'b']])
-    moveRssItemToRssFolder({ rssItemId: pin.id, rssFolderId: folder.id, options })
-    expect(sidebar()).toEqual([['a', 'b', 'p']])
-  })
-
-  test("a folder's feed is found by its item", () => {
-    const [item] = (state().rssFoldersAndItems![1] as RssFolder).childrenRssItems
-    updateRssItemShowCountBadge(item!.id, true, options)
-    expect((state().rssFoldersAndItems![1] as RssFolder).childrenRssItems).toMatchObject([
-      { showCountBadge: true },
-      { showCountBadge: false },
-    ])
-    removeRssItem(item!.id, options)
-    expect([sidebar(), queryOf(folder)]).toEqual([['p', ['b']], 'feed:true AND rssSource:b'])
-    removeRssItem(folder.id, options)
-    expect([sidebar(), queryOf(folder)]).toEqual([['p'], 'feed:true AND rssSource:b'])
-  })
-  test('folders come first when the pinned feeds are put in order, and the rest goes', () => {
-    addPinnedFeed({ rssSourceId: 'q', options })
-    addPinnedFeed({ rssSourceId: 'r', options })
-    const [p, , q, r] = state().rssFoldersAndItems as RssPinnedItem[]
-    updatePinnedRssItemsOrder([r!, p!], options)
-    expect(sidebar()).toEqual([['a', 'b'], 'r', 'p'])
-    addRssItemToRssFolder({ rssFolderId: folder.id, rssItem: q!, options })
-    expect(sidebar()).toEqual([['a', 'b', 'q'], 'r', 'p'])
-  })
-
-  test('a feed leaves the folder that is named, all but the folders, or every place', () => {
-    addPinnedFeed({ rssSourceId: 'a', options })
-    removeFeedIdFromSidebar({ feedId: 'b', rssFolderId: folder.id, options })
-    expect(sidebar()).toEqual(['p', ['a'], 'a'])
-    removeFeedIdFromSidebar({ feedId: 'a', excludeFolders: true, options })
-    expect(sidebar()).toEqual(['p', ['a']])
-    removeFeedIdFromSidebar({ feedId: 'a', options })
-    expect([sidebar(), queryOf(folder)]).toEqual([['p', []], 'feed:true'])
-  })
-
-  test('a folder is open on a phone and closed on a wide screen, or the other way', () => {
-    const [pin] = state().rssFoldersAndItems!
-    for (const id of [folder.id, pin!.id, 'missing']) {
-      updateRssFolderIsCollapsed(id, true, options)
-      updateRssFolderIsCollapsedInMobile(id, false, options)
-    }
-    expect(getRssFolderOrItem(pin!.id)).toEqual(pin)
-    expect(getRssFolderOrItem(folder.id)).toMatchObject({
-      isCollapsedInSidebar: true,
-      isCollapsedInMobileSidebar: false,
-    })
-    expect([getRssFolderOrItem('missing'), getRssFolderOrItem(null)]).toEqual([undefined, null])
   })
 })

@@ -9,36 +9,22 @@ import {
 import { orderHighlights } from '#/documents/highlights/orderHighlights'
 import { startTestLibrary } from '#/documents/testLibrary'
 import type { Highlight } from '#/foundations/documents/documentTypes'
-import { useHighlightNoteTextsMap, useHighlightsMap } from '#/other-clients/highlights'
 
-test('a screen sees the highlights of a document with their notes, and the badge of a view', async () => {
+test('a screen sees the highlights of a document in their order, and the badge of a view', async () => {
   const library = await startTestLibrary()
   const highlight = { category: 'highlight', parent: 'doc' } as const
   await library.addDocuments(
     { id: 'doc', children: ['late', 'gone', 'early'] },
-    { id: 'late', offset: 9, ...highlight, children: ['note'] },
+    { id: 'late', offset: 9, ...highlight },
     { id: 'early', offset: 2, ...highlight },
-    { id: 'note', category: 'note', parent: 'late', content: 'N' },
   )
   const view = { id: 'v', name: 'V', query: 'in:inbox', showCountBadge: true }
 
-  const { result } = renderHook(() => {
-    const highlights = useHighlights({ parentDocId: 'doc' })
-    return {
-      ids: highlights.map(({ id }) => id),
-      offsetOfLate: useHighlightsMap('doc')['late']?.offset,
-      notes: useHighlightNoteTextsMap(highlights),
-      badge: useViewBadgeContent({ view }),
-    }
-  })
-  await waitFor(() =>
-    expect(result.current).toEqual({
-      ids: ['early', 'late'],
-      offsetOfLate: 9,
-      notes: { late: 'N' },
-      badge: '1',
-    }),
-  )
+  const { result } = renderHook(() => ({
+    ids: useHighlights({ parentDocId: 'doc' }).map(({ id }) => id),
+    badge: useViewBadgeContent({ view }),
+  }))
+  await waitFor(() => expect(result.current).toEqual({ ids: ['early', 'late'], badge: '1' }))
 })
 
 test('highlights of a book stand in the order of their places', () => {

@@ -18,7 +18,6 @@ import { getDocument, getDocuments, getNoteFromHighlight } from '#/documents/sta
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { Highlight } from '#/foundations/documents/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
-import { appendToHighlightNote } from '#/other-clients/highlights'
 import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
 
@@ -119,11 +118,9 @@ describe('a new highlight', () => {
 describe('notes', () => {
   beforeEach(() => addHighlight({ id: 'h' }, 'A'))
 
-  test('are replaced, added to and removed', async () => {
+  test('are replaced and removed', async () => {
     await updateHighlightNote(await getHighlight('h'), ' B ', tap)
     expect(await noteOf('h')).toBe(' B ')
-    await appendToHighlightNote('h', ' C ', tap)
-    expect(await noteOf('h')).toBe('B\n\n---\n\nC')
     await updateHighlightNote(await getHighlight('h'), ' ', tap)
     expect((await getHighlight('h')).children).toEqual([])
   })
@@ -132,15 +129,15 @@ describe('notes', () => {
     for (const content of ['B', 'A']) {
       await createHighlightNote({ content, highlightId: 'h', savedAt: Date.now() }, tap)
     }
-    await appendToHighlightNote('h', 'C', tap)
-    expect(await noteOf('h')).toBe('A\n\n---\n\nB\n\n---\n\nC')
+    expect(await noteOf('h')).toBe('A\n\n---\n\nB')
+    await updateHighlightNote(await getHighlight('h'), 'C', tap)
+    expect(await noteOf('h')).toBe('C')
     expect((await getHighlight('h')).children).toHaveLength(1)
   })
 
   test('an undone change brings the old text back', async () => {
-    const { undoLastDocumentAction } = await import('#/other-clients/undo')
     await updateHighlightNote(await getHighlight('h'), 'B', tap)
-    await undoLastDocumentAction('tap')
+    await undoDocumentAction(library.sentEvents.at(-1)!.id, 'tap')
     expect(await noteOf('h')).toBe('A')
   })
 

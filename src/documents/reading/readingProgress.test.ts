@@ -8,15 +8,9 @@ import {
   updateReadingPosition,
 } from '#/documents/reading/readingProgress'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
-import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
-import {
-  overrideDocSummary,
-  overrideDocTitle,
-  resetReadingProgress,
-} from '#/other-clients/documentActions'
 import { toggleMobileDeveloperSetting } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
 import type { ClientState } from '#/store/state/stateTree'
@@ -39,15 +33,6 @@ describe('the reading position', () => {
     expect([await depth(), library.toasts]).toEqual([1, ['Marked as read']])
     await updateReadingPosition('doc', { scrollDepth: 0.4 }, { ...tracking, force: true })
     expect(await depth()).toBe(0.4)
-  })
-
-  test('comes back when its reset is undone, and the page hears of it', async () => {
-    const hearing = appEventEmitter.waitFor('reading-position-update-undone')
-    await resetReadingProgress('doc')
-    expect(await depth()).toBe(0)
-    await library.pressToastButton()
-    expect(await depth()).toBe(0.6)
-    await hearing
   })
 })
 
@@ -164,21 +149,18 @@ describe('corrected metadata', () => {
 
   test('shows in place of what the server found, which stays', async () => {
     await library.addDocuments({ id: 'doc', title: 'Found', summary: 'Found', published_date: 1 })
-    await overrideDocTitle('doc', 'Mine', tap)
-    await overrideDocSummary('doc', 'Mine too', tap)
-    const publishedDate = 1_000_000_000_000
-    await overrideDocProps('doc', { coverImageUrl: 'http://a.example/b', publishedDate }, tap)
+    const cover = { coverImageUrl: 'http://a.example/b', publishedDate: 1_000_000_000_000 }
+    await overrideDocProps('doc', { title: 'Mine', summary: 'Mine too', ...cover }, tap)
     const doc = await library.getDocument('doc')
     expect(doc).toMatchObject({ title: 'Found', summary: 'Found', published_date: 1 })
     expect(
       (['title', 'summary', 'image_url', 'published_date'] as const).map((key) =>
         getDocumentOverrideOrReal(doc, key),
       ),
-    ).toEqual(['Mine', 'Mine too', 'http://a.example/b', publishedDate])
-    expect(library.toasts).toEqual(['Title updated', 'Summary updated', 'Metadata updated'])
+    ).toEqual(['Mine', 'Mine too', cover.coverImageUrl, cover.publishedDate])
+    expect(library.toasts).toEqual(['Metadata updated'])
     const byTitle = { selector: { 'localOnly.indexFields.title': 'mine' } }
     expect(await database.collections.documents.findIds(byTitle)).toEqual(['doc'])
-    await expect(overrideDocTitle('missing', 'Mine', tap)).rejects.toThrow('no document found')
   })
 
   test('one refused field keeps all of them out', async () => {

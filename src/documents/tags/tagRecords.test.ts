@@ -7,7 +7,6 @@ import {
 } from '#/documents/tags/tagRecords'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { cleanAndValidateTagName } from '#/foundations/documents/tagNames'
-import { keepTagNamesThatDontExist } from '#/other-clients/tags'
 
 const createDocument = (): Document => ({
   id: 'doc',
@@ -35,13 +34,6 @@ describe('cleanAndValidateTagName', () => {
 })
 
 describe('the tags of a document', () => {
-  test('names that are new to it are told by their letters', () => {
-    const names = ['News', ' news ', 'art\n', 'constructor']
-    const { tags } = createDocument()
-    expect(keepTagNamesThatDontExist(tags, names)).toEqual(['News', 'art', 'constructor'])
-    expect(keepTagNamesThatDontExist(undefined, ['art'])).toEqual(['art'])
-  })
-
   test('names that differ in case share one key, and the last one wins', () => {
     const doc = createDocument()
     addTagToDocObject(doc, ' News\n')

@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getFilePath, loadDocument } from '#/foundations/documents/documentFiles'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
-import { checkIfFileExists } from '#/other-clients/documentFiles'
-import { writeFileAsText } from '#/platform/files'
+import { getFileInfo, writeFileAsText } from '#/platform/files'
 import { wipeNodeDevice } from '#/platform/nodeDevice'
 
 const fetchMock = vi.fn<typeof fetch>()
@@ -38,16 +37,15 @@ test('a file is downloaded once, in the name of the user', async () => {
 
 test('an empty file, left by a download that broke off, is fetched again', async () => {
   await writeFileAsText(getFilePath(12, '.pdf'), '')
-  expect(await checkIfFileExists(12, '.pdf')).toBe(false)
   fetchMock.mockResolvedValue(new Response('%PDF'))
   expect(await loadDocument(12, '.pdf')).toBe(true)
-  expect(await checkIfFileExists(12, '.pdf')).toBe(true)
+  expect(await getFileInfo(getFilePath(12, '.pdf'))).toMatchObject({ size: 4 })
 })
 
 test('a refused answer and an empty one give no document', async () => {
   fetchMock.mockResolvedValueOnce(new Response('no such file', { status: 404 }))
   expect(await loadDocument(12, '.pdf')).toBe(false)
-  expect(await checkIfFileExists(12, '.pdf')).toBe(false)
+  expect(await getFileInfo(getFilePath(12, '.pdf'))).toMatchObject({ exists: false })
 
   fetchMock.mockResolvedValueOnce(new Response(''))
   const result = loadDocument(12, '.pdf')

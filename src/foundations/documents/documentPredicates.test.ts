@@ -12,13 +12,6 @@ import {
   isYouTubeUrl,
 } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
-import {
-  isBookstoreEpub,
-  isDocument,
-  isDocumentWithParent,
-  isFileDocument,
-  isHighlight,
-} from '#/other-clients/documentPredicates'
 
 const video = 'https://www.youtube.com/watch?v=1'
 
@@ -41,20 +34,16 @@ test.each<[Partial<Document>, { paged: boolean; spoken: boolean; shareable: bool
 })
 
 test.each([
-  ['article', ['document', 'first class', 'url', 'third-party url', 'word count']],
-  ['email', ['document', 'first class', 'url', 'word count']],
-  ['epub', ['document', 'first class', 'word count']],
-  ['pdf', ['document', 'file', 'first class', 'url', 'third-party url', 'word count']],
-  ['video', ['document', 'first class', 'url', 'third-party url']],
-  ['highlight', ['document', 'highlight', 'parent']],
-  ['note', ['document', 'parent']],
+  ['article', ['first class', 'url', 'third-party url', 'word count']],
+  ['email', ['first class', 'url', 'word count']],
+  ['epub', ['first class', 'word count']],
+  ['pdf', ['first class', 'url', 'third-party url', 'word count']],
+  ['video', ['first class', 'url', 'third-party url']],
+  ['highlight', []],
+  ['note', []],
 ] as const)('%s: %j', (category, expected) => {
   const tests = {
-    document: isDocument,
-    file: isFileDocument,
     'first class': isFirstClassDocument,
-    highlight: isHighlight,
-    parent: isDocumentWithParent,
     url: isDocumentWithUrl,
     'third-party url': isDocumentWithThirdPartyUrl,
     'word count': isDocumentWithWordCount,
@@ -68,8 +57,6 @@ test('a document that is not there is neither shared nor protected nor read alou
   expect(isDocumentThatCanBeShared(undefined)).toBe(false)
   expect(isDocContentProtected(undefined)).toBe(false)
   expect(isDocumentWithTTS(null)).toBe(false)
-  expect(isBookstoreEpub(undefined)).toBe(false)
-  expect([null, 'text', {}, { id: '1' }].map(isDocument)).toEqual([false, false, false, false])
 })
 
 test.each([

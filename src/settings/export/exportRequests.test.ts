@@ -2,9 +2,8 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { exportHighlights } from '#/documents/highlights/exportHighlights'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
-import { exportDocuments, exportFiles, templateValidation } from '#/other-clients/exports'
-import { updateExportClipboardTemplate } from '#/other-clients/settings'
 import { exportFull } from '#/settings/export/exportRequests'
+import { globalState } from '#/store/state/globalState'
 import { provideTestServer, TestClient } from '../../../server/testClient'
 
 vi.mock('#/foundations/network/serverBaseUrl', () => ({
@@ -24,22 +23,22 @@ beforeAll(async () => {
   )
 })
 
+const setTemplate = (exportClipboardTemplate: string) =>
+  library.setPersistentState({
+    settings: { ...globalState.getState().persistent.settings, exportClipboardTemplate },
+  })
+
 test("a document's highlights follow the template of the person, also an empty one", async () => {
   expect(await exportHighlights('doc')).toMatch(/^# Tides\n.*## Highlights\n+So it is\n/s)
   const template = '{{ title }}: {{ highlights[0].content }}'
-  expect(await templateValidation(template)).toEqual({ valid: true })
-  await updateExportClipboardTemplate(template)
+  setTemplate(template)
   expect(await exportHighlights('doc')).toBe('Tides: So it is')
-  await updateExportClipboardTemplate('')
+  setTemplate('')
   expect(await exportHighlights('doc')).toBe('')
-
-  await expect(templateValidation('{{ title')).rejects.toThrow()
   await expect(exportHighlights('missing')).rejects.toThrow()
 })
 
 test('the whole account is exported by mail, which a toast says once the server has agreed', async () => {
-  const answer = 'The download link is on its way to you.'
-  expect([await exportDocuments(), await exportFiles()]).toEqual([answer, answer])
   await exportFull()
   await exportFull('Download link emailed')
   await sessionIdStore.set('nobody')

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { OnboardingStep } from '#/foundations/screenEnums'
-import { updateOnboardingStep } from '#/other-clients/onboarding'
 import { getNextStep, updateMobileOnboardingStep } from '#/sign-in/onboarding/onboardingUpdaters'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
@@ -15,17 +14,16 @@ beforeEach(() => {
 })
 
 test.each([
-  [updateMobileOnboardingStep, [Welcome, Extension, Welcome], Extension],
-  [updateMobileOnboardingStep, [Ready, Ready], Ready],
+  [[Welcome, Extension, Welcome], Extension],
+  [[Ready, Ready], Ready],
   // Not among the phone's steps: it counts as standing before all of them.
-  [updateMobileOnboardingStep, [MobileApp, Welcome], Welcome],
-  [updateOnboardingStep, [MobileApp, Extension], MobileApp],
-])('%o: of the steps %s, %s stays', async (update, steps, kept) => {
+  [[MobileApp, Welcome], Welcome],
+])('of the steps %s, %s stays', async (steps, kept) => {
   for (const step of steps) {
-    await update(step)
+    await updateMobileOnboardingStep(step)
   }
-  const { mobileOnboardingStep, onboardingStep, onboardedAt } = getPersistent()
-  expect(mobileOnboardingStep ?? onboardingStep).toBe(kept)
+  const { mobileOnboardingStep, onboardedAt } = getPersistent()
+  expect(mobileOnboardingStep).toBe(kept)
   expect(Boolean(onboardedAt)).toBe(kept === Ready)
 })
 

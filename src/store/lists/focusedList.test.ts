@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest'
-import { updateFocusedMobileListStateFilteredView } from '#/other-clients/screenState'
 import {
   getCurrentlyReadingListQuery,
   setFocusedDocumentListQuery,
@@ -16,21 +15,13 @@ beforeEach(() => {
 
 test('focusing the same list again changes nothing', async () => {
   const focus = async () => {
-    const view = { id: 'a', name: 'A', query: '*' }
     await setFocusedDocumentListQuery({ selector: { category: 'article' } })
     await updateFocusedMobileListState({ isFeedView: false, isFilteredView: true, routeName: 'x' })
-    await updateFocusedMobileListStateFilteredView({ savedFilteredView: view })
     return globalState.getState()
   }
   const first = await focus()
-  expect(first.mobileFocusedListState).toMatchObject({
-    routeName: 'x',
-    savedFilterView: { id: 'a' },
-  })
-  await updateFocusedMobileListStateFilteredView({
-    savedFilteredView: { id: 'a', name: 'A', query: '*' },
-  })
-  expect(globalState.getState()).toBe(first)
+  expect(first.mobileFocusedListState).toMatchObject({ routeName: 'x' })
+  expect(await focus()).toBe(first)
 })
 
 test.each([

@@ -2,21 +2,9 @@
 import { renderHook, waitFor } from '@testing-library/react'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { database } from '#/database/database'
-import { makeGlobalTagData } from '#/database/tags/globalTags'
 import { handleStateUpdateSideEffects, setActiveSchemaMigration } from '#/database/upperRoomCalls'
 import type { Document } from '#/foundations/documents/documentTypes'
-import type { FilteredView, PersistentState, RssFeed, SortRule } from '#/foundations/stateTypes'
-import { useKeyboardLayout } from '#/other-clients/keyboardShortcuts'
-import {
-  useDocumentListSortRules,
-  useFaviconUrlFromFeedId,
-  useFilteredViewsStats,
-  useFocusedDocumentListQuery,
-  useNameFromFeedId,
-  useProfileName,
-  useProfileNameInitials,
-  useViewsByTagId,
-} from '#/other-clients/libraryHooks'
+import type { FilteredView, PersistentState, RssFeed } from '#/foundations/stateTypes'
 import {
   makeFeedUrlsUnique,
   useDocumentLocations,
@@ -81,21 +69,6 @@ test('pinned views come by their order or their category, the others after them'
   expect(getIds()).toEqual(['epub', 'pdf', 'own'])
 })
 
-test('views are counted one by one, and one that can not be counted holds up no other', async () => {
-  const filteredViews = makeViews(
-    { id: 'broken', query: 'what:ever' },
-    { id: 'feed', query: 'rssSource:"feed"' },
-  )
-  await setPersistent({ filteredViews })
-  const { result } = renderHook(() => useFilteredViewsStats())
-  expect(result.current.hasFinishedCounts).toBe(false)
-  await waitFor(() => expect(result.current.hasFinishedLastUpdate).toBe(true))
-  expect(result.current.viewsWithStats).toEqual([
-    { ...filteredViews.broken, count: 0, lastUpdate: undefined },
-    { ...filteredViews.feed, count: 3, lastUpdate: 5 },
-  ])
-})
-
 test("feeds come newest first with their unseen documents' number, once wanted", async () => {
   const rssFeeds = {
     quiet: { url: 'a', name: 'Quiet' },
@@ -121,43 +94,6 @@ test('feeds with one address are told apart', () => {
     b: { url: 'x (b)', name: 'B' },
     c: { url: 'C (c)', name: 'C' },
   })
-})
-
-test('screens read what the account holds, also while there is none of it', async () => {
-  const { result } = renderHook(() => ({
-    feed: [useNameFromFeedId('feed'), useFaviconUrlFromFeedId('feed'), useNameFromFeedId(null)],
-    keyboard: useKeyboardLayout(),
-    list: [useDocumentListSortRules('list'), useFocusedDocumentListQuery()],
-    profile: [useProfileName(), useProfileNameInitials()],
-    viewsByTag: useViewsByTagId(),
-  }))
-  expect(result.current).toEqual({
-    feed: [undefined, undefined, undefined],
-    keyboard: 'QwertyUS',
-    list: [[], null],
-    profile: [null, null],
-    viewsByTag: {},
-  })
-
-  const rule: SortRule = { id: '1', key: 'title', order: 'asc' }
-  const filteredViews = makeViews({ id: 'art', query: 'tag:art' })
-  const rssFeeds = { feed: { url: 'a', name: 'Feed', image_url: 'i' } }
-  await database.collections.global_tags.insert(makeGlobalTagData('Art'), {})
-  await setPersistent({ filteredViews, keyboardLayout: 'German', rssFeeds })
-  await updateState((state) => {
-    state.client.listSortRules['list'] = [rule]
-    state.client.profile = { first_name: 'Ann', last_name: 'Lee' }
-    state.focusedDocumentListQuery = { selector: {} }
-  }, options)
-  await waitFor(() =>
-    expect(result.current).toEqual({
-      feed: ['Feed', 'i', undefined],
-      keyboard: 'German',
-      list: [[rule], { selector: {} }],
-      profile: ['Ann Lee', 'AL'],
-      viewsByTag: { art: [filteredViews['art']] },
-    }),
-  )
 })
 
 test('locations are repaired, and the feed only shows when asked for', async () => {

@@ -1,7 +1,6 @@
 import { produce } from 'immer'
 import { set } from 'lodash-es'
 import { beforeEach, expect, test } from 'vitest'
-import { cycleTypeface } from '#/other-clients/settings'
 import {
   setLongFormInterfaceDefaultForCategories,
   setOmbrelHorizontalMargin,
@@ -45,7 +44,6 @@ test.each<[string, unknown, () => Promise<void>]>([
     true,
     () => setPaginationAnimationsDisabled(true),
   ],
-  ['ombrelSettings.mobile.font', 'Atkinson Hyperlegible', cycleTypeface],
   ['ombrelSettings.mobile.pageWidth', '2XL', () => setOmbrelHorizontalMargin('2XL', {})],
   ['ombrelSettings.mobile.textHeight', '2XL', () => setOmbrelTextHeight('2XL', {})],
   ['mobileReadingProgressButtonDisabled', true, toggleMobileReadingProgressButtonDisabled],

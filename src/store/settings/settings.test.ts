@@ -2,11 +2,6 @@ import { produce } from 'immer'
 import { set } from 'lodash-es'
 import { beforeEach, expect, test } from 'vitest'
 import {
-  setHasUserAuthedIntoBookstore,
-  toggleHapticFeedback,
-  toggleMobileLargeFeedView,
-} from '#/other-clients/settings'
-import {
   setIsLibraryCollapsed,
   setIsTagsCollapsed,
   setMobileSafeAreaInsets,
@@ -36,10 +31,7 @@ beforeEach(() => {
 
 test.each<[string, unknown, () => Promise<void>]>([
   ['askToPasteUrls', false, toggleAskToPasteUrls],
-  ['hasUserAuthedIntoBookstore', true, () => setHasUserAuthedIntoBookstore(true)],
-  ['largeFeedView', true, () => toggleMobileLargeFeedView({})],
   ['mobileAppIcon', 'AppIconClassic', () => updateMobileAppIcon('AppIconClassic')],
-  ['mobileHapticsEnabled', false, toggleHapticFeedback],
   ['openLinksInApp', false, toggleOpenLinksInApp],
   ['navigationSidebar.isLibraryCollapsed', true, () => setIsLibraryCollapsed(true)],
   ['navigationSidebar.isTagsCollapsed', true, () => setIsTagsCollapsed(true)],

@@ -99,31 +99,6 @@ test('what could not be undone because of a failure before it can still be undon
   userEvent!.dataUpdates!.reversePatch[0]!.path = '/integrations/missing/deep/deeper'
   await expect(client.undo.undoDocumentAction(userEvent!.id, 'click')).rejects.toThrow()
   expect((await readTitles()).a).toBe('Edited')
-  await client.undo.undoLastDocumentAction('click')
+  await client.undo.undoDocumentAction(client.lastEvent()!, 'click')
   expect((await readTitles()).a).toBe('Title of a')
-})
-
-test('the last undo can be taken back until something else happens', async () => {
-  await retitle('a', 'Edited')
-  await client.undo.undoLastDocumentAction('keypress')
-  await client.undo.redoLastDocumentAction('keypress')
-  expect((await readTitles()).a).toBe('Edited')
-
-  await client.undo.undoLastDocumentAction('keypress')
-  await retitle('b', 'Something else')
-  await client.undo.redoLastDocumentAction('keypress')
-  expect((await readTitles()).a).toBe('Title of a')
-})
-
-test('an action is offered for undo for five seconds after the last time that it was', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const { setCanUndoAction } = client.undo
-  await setCanUndoAction(true)
-  vi.advanceTimersByTime(3000)
-  await setCanUndoAction(true)
-  vi.advanceTimersByTime(4999)
-  expect(client.state.canUndoAction).toBe(true)
-  vi.advanceTimersByTime(1)
-  expect(client.state.canUndoAction).toBe(false)
-  vi.useRealTimers()
 })

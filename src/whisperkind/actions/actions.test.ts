@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { saveDocumentNote } from '#/documents/documentActions'
+import { createHighlightNote } from '#/documents/highlights/highlights'
 import { getNoteFromHighlight } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Prompt } from '#/foundations/promptTypes'
 import { SubMenu } from '#/foundations/screenEnums'
-import { appendToHighlightNote } from '#/other-clients/highlights'
 import { globalState } from '#/store/state/globalState'
 import {
   addGptOutputToNote,
@@ -53,7 +53,8 @@ test('an answer goes above what was written while it was awaited', async () => {
   const bodies = serve(async () => {
     await saveDocumentNote('doc', 'typed', BY_TAP)
     if (bodies.length === 1) {
-      await appendToHighlightNote('mark', 'typed', BY_TAP)
+      const note = { content: 'typed', highlightId: 'mark', savedAt: Date.now() }
+      await createHighlightNote(note, BY_TAP)
     }
     return Response.json({ gpt3: ' new ', prompt: 'rendered' })
   })

@@ -2,7 +2,6 @@
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { PersistentSettings } from '#/foundations/stateTypes'
-import { canUseOpenAIModel, getModelLabel } from '#/other-clients/prompts'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import builtIn from '#/whisperkind/prompts/builtInPrompts.json'
 import { fillInput } from '#/whisperkind/prompts/inputMarker'
@@ -60,18 +59,6 @@ test.each([
   await waitFor(() => expect(response.bodyUsed).toBe(true))
   await act(() => new Promise((resolve) => setTimeout(resolve)))
   expect(result.current).toHaveLength(6)
-})
-
-test('other models than the default one take a key', () => {
-  const models = ['GPT_4_1_MINI', 'O3'] as const
-  const { result, rerender } = renderHook(() => models.map(canUseOpenAIModel))
-  expect(result.current).toEqual([true, false])
-  const { persistent } = globalState.getState()
-  const settings = { ...persistent.settings, openai: { apiKey: '•••1234' } }
-  act(() => globalState.setState({ persistent: { ...persistent, settings } }))
-  rerender()
-  expect(result.current).toEqual([true, true])
-  expect(['O3', 'constructor'].map(getModelLabel)).toEqual(['o3', 'GPT-4o mini'])
 })
 
 // Last: the set stays for the rest of the run.
