@@ -462,7 +462,10 @@ describe('page by page', () => {
   }
   const tapRight = () => host.touch([370, 400])
   const tapLeft = () => host.touch([20, 400])
-  afterEach(() => host.setStyles({}))
+  afterEach(async () => {
+    host.isOriginalEmailView = false
+    await host.setStyles({})
+  })
 
   test('taps and swipes turn pages, also from chapter to chapter', async () => {
     await open([chapter('a', 8), chapter('b', 8)])
@@ -534,6 +537,29 @@ describe('page by page', () => {
     }
     expect(turns).toBeGreaterThan(1)
     expect(turns).toBeLessThan(9)
+  })
+
+  test.each([
+    ['a box with round corners', '<div style="overflow: hidden; border-radius: 8px">'],
+    [
+      'a column in a fixed frame',
+      '<div style="height: 900px; overflow: auto"><table style="display: inline-table">',
+    ],
+    ['code without blanks', `<pre>${'word'.repeat(40)}`],
+  ])('no line of a mail in %s is cut off', async (_, beginning) => {
+    host.isOriginalEmailView = true
+    await host.setStyles({ isPaginatedMode: true, isEmailOriginalView: true })
+    await host.openArticle(`${beginning}${paragraphs(30)}`, { isPaginatedMode: true })
+    const cutOff = await host.page.$eval('#document-text-content', (content) => {
+      const range = new Range()
+      range.selectNodeContents(content)
+      return [...range.getClientRects()].filter(
+        ({ left, right, bottom }) =>
+          bottom > innerHeight ||
+          Math.floor(left / innerWidth) < Math.floor((right - 1) / innerWidth),
+      )
+    })
+    expect(cutOff).toEqual([])
   })
 
   test('the place is kept when the way of reading changes, and so is who listens', async () => {

@@ -14,6 +14,7 @@ import {
   removePagedLayout,
 } from '#/content-frame/scrolling/pagedLayout'
 import { ScrollingManager } from '#/content-frame/scrolling/ScrollingManager'
+import { markTallBlocks } from '#/content-frame/scrolling/tallBlocks'
 import { isScrollingWideTable } from '#/content-frame/scrolling/wideTables'
 import { getLastPress } from '#/content-frame/selection/lastPress'
 import { CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS } from '#/reading-page/variantStyles'
@@ -294,6 +295,13 @@ export class PaginatedScrollingManager extends ScrollingManager {
       range.setEnd(...toBoundary(end))
     }
     return range
+  }
+
+  protected override fitContent(): void {
+    super.fitContent()
+    if (this.currentChunkElement) {
+      markTallBlocks(this.root, this.currentChunkElement)
+    }
   }
 
   override getScrollDepthWithinCurrentChunk(): number {

@@ -54,6 +54,7 @@ html, body {
 }
 .qv-mobile-web-view pre {
   overflow: visible !important;
+  overflow-wrap: anywhere !important;
   white-space: pre-wrap !important;
 }
 /* In one scroll, a mail that is too wide can be moved sideways. */
@@ -65,6 +66,14 @@ html, body {
 }
 .qv-mobile-web-view table[data-qv-wide] {
   max-height: calc(var(--page-height) * 0.9);
+}
+[data-qv-tall] {
+  height: auto !important;
+  max-height: none !important;
+  overflow: clip visible !important;
+}
+[data-qv-tall^='inline-'] {
+  display: block !important;
 }
 .end-of-reading-container {
   margin-bottom: 0;
