@@ -22,11 +22,15 @@ const makePosition = (random: Random): ReadingPosition => ({
 })
 
 /** Somebody has read as far as there, unless they or another device have read further. */
-const describeReading = (id: string, position: ReadingPosition) => ({
-  adds: [depthClaim(id, position.scrollDepth ?? 0)],
-  mayAdd: [choiceClaim('reached', id, position)],
-  mayRemove: [`reached ${id}`],
-})
+const describeReading = (id: string, position: ReadingPosition) => {
+  const depth = depthClaim(id, position.scrollDepth ?? 0)
+  return {
+    adds: [depth],
+    // A step that this device has reached before is no addition, and still takes back that another one resets.
+    mayAdd: [choiceClaim('reached', id, position), depth],
+    mayRemove: [`reached ${id}`],
+  }
+}
 
 /** How far people have read, where they are, and what they have heard last. */
 export const onPositions: Record<string, Prepare> = {

@@ -7,6 +7,7 @@ import {
   pinView,
   readLibrary,
   readServerLibrary,
+  remove,
   server,
   setUpDevices,
   shareThreeHighlights,
@@ -44,6 +45,20 @@ test('a note that a merge replaces goes, also when the request was too large at 
   await phone.sync(16)
   expect(server.controls.readDocument(email, 'old')).toHaveProperty('deleted_at')
   expect(server.controls.readDocument(email, 'first')?.children).toEqual(['new'])
+})
+
+test('a document sent to the Trash in parts keeps its highlights and notes for a restore', async () => {
+  const { phone, id } = await shareThreeHighlights()
+  vi.spyOn(phone.syncer.puller, 'consumeServerToForegroundUpdates').mockResolvedValue()
+  await writeNote(phone, 'first', 'note')
+  await phone.sync()
+  server.controls.orderFault({ ...PUSH, status: 413, times: 2 })
+  await remove(phone, [id, 'first', 'second', 'third', 'note'])
+  await phone.sync(16)
+  const { children } = server.controls.readDocument(email, id)!
+  expect(server.controls.readDocument(email, 'note')).toHaveProperty('deleted_at')
+  expect(children).toEqual(['first', 'second', 'third'])
+  expect(server.controls.readDocument(email, 'first')?.children).toEqual(['note'])
 })
 
 test('changes arrive in the order made although the clock is set back, also between starts', async () => {

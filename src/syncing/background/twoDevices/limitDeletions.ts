@@ -89,14 +89,17 @@ const listMovedAway = (removedIds: Set<string>, server: Documents): string[] =>
     )
   })
 
-/** A note that was passed on to a longer highlight is listed there, of which this device doesn't know. */
+/**
+ * A note that was passed on to a longer highlight is listed there, of which this device doesn't know. One in
+ * the Trash keeps its list: a large deletion is sent in parts, and a restore brings back all of it.
+ */
 function unlistRemoved(patch: JsonPatchOperation[], server: Documents): JsonPatchOperation[] {
   const removedIds = new Set(patch.map(getRemovedId))
   const parentIds = union([...removedIds].flatMap((id) => server[id ?? '']?.parent ?? []))
   return parentIds.flatMap((id) => {
-    const children = server[id]?.children
+    const { children, deleted_at } = server[id] ?? {}
     const remaining = children?.filter((childId) => !removedIds.has(childId))
-    return removedIds.has(id) || !remaining || remaining.length === children!.length
+    return deleted_at || removedIds.has(id) || !remaining || remaining.length === children!.length
       ? []
       : [{ op: 'replace', path: `/documents/${id}/children`, value: remaining }]
   })

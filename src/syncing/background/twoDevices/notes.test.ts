@@ -168,7 +168,7 @@ test('a note comes back with the undo where another client has put its highlight
   await tablet.undo.undoDocumentAction(tablet.lastEvent()!, 'tap')
   await remove(tablet, [id, 'first', 'second', 'third', 'a-thought'])
   await syncInTurn(tablet, phone)
-  expect(server.controls.readDocument(email, 'first')?.children).toEqual(['another', 'a-thought'])
+  expect(server.controls.readDocument(email, 'first')?.children).toEqual(['a-thought', 'another'])
 })
 
 test('a highlight that an undo brings back into the Trash keeps the note that waits there', async () => {
