@@ -1,5 +1,4 @@
 import { makeGlobalTagData } from '#/database/tags/globalTags'
-import { doBulkActionOnDocs } from '#/documents/bulk/bulkRunner'
 import { addTagNamesToRecentlyUsedTags } from '#/documents/tags/recentlyUsedTags'
 import {
   addTagToDocObject,
@@ -7,11 +6,9 @@ import {
   removeTagFromDocObject,
 } from '#/documents/tags/tagRecords'
 import {
-  BULK_BATCH_SIZE,
-  makeToastBuilder,
+  changeTagsOfAll,
   removeTagsOfDocument,
   toastInvalidTagName,
-  updateTagsOfBatch,
   withCorrelationId,
 } from '#/documents/tags/tags'
 import type { DocumentOperationOptions } from '#/documents/updateDocument'
@@ -65,16 +62,12 @@ export async function addTagToAllDocsInList({
   }
   const writeOptions = withCorrelationId(options)
   await Promise.all([
-    doBulkActionOnDocs({
-      docQuery: listQuery,
-      batchSize: BULK_BATCH_SIZE,
-      options: { ...writeOptions, eventName: 'tag-added-to-all-documents-in-list' },
-      applyBulkActionToBatch: updateTagsOfBatch((doc) => addTagToDocObject(doc, cleanTagName)),
-      createToastOptions: makeToastBuilder(
-        `Adding ${cleanTagName} tag to`,
-        `${cleanTagName} tag added`,
-      ),
-    }),
+    changeTagsOfAll(
+      listQuery,
+      (doc) => addTagToDocObject(doc, cleanTagName),
+      { ...writeOptions, eventName: 'tag-added-to-all-documents-in-list' },
+      { progress: `Adding ${cleanTagName} tag to`, done: `${cleanTagName} tag added` },
+    ),
     addTagNamesToRecentlyUsedTags([tagName], writeOptions),
   ])
 }
@@ -85,25 +78,18 @@ export async function removeTagsFromAllDocs({ tagNames }: { tagNames: string[] }
   }
   const writeOptions = withCorrelationId({ userInteraction: 'click' })
   const word = pluralize('tag', tagNames.length)
+  const selectors = tagNames.map((name) => makeDocsWithTagNameQuery(name).selector)
   await Promise.all([
-    doBulkActionOnDocs({
-      docQuery: {
-        selector: mangoSelectorCombinators.$or(
-          tagNames.map((name) => makeDocsWithTagNameQuery(name).selector),
-        ),
-      },
-      batchSize: BULK_BATCH_SIZE,
-      options: { ...writeOptions, eventName: 'tags-removed-from-all-documents-in-list' },
-      applyBulkActionToBatch: updateTagsOfBatch((doc) => {
+    changeTagsOfAll(
+      { selector: mangoSelectorCombinators.$or(selectors) },
+      (doc) => {
         for (const name of keepTagNamesThatExist(doc.tags, tagNames, 'case-insensitive')) {
           removeTagFromDocObject(doc, name)
         }
-      }),
-      createToastOptions: makeToastBuilder(
-        `Removing ${word} from`,
-        `${tagNames.length} ${word} removed`,
-      ),
-    }),
+      },
+      { ...writeOptions, eventName: 'tags-removed-from-all-documents-in-list' },
+      { progress: `Removing ${word} from`, done: `${tagNames.length} ${word} removed` },
+    ),
     addTagNamesToRecentlyUsedTags(tagNames, writeOptions),
   ])
 }

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { Animated } from 'react-native'
+import { useAnimatedValueListener } from '#/ui/motion/useAnimatedValueListener'
 
 /**
  * The value once it has been quiet for `delayMs`; at once for the first change after each
@@ -40,19 +40,7 @@ export function useDebounce<T>(
   return debounced
 }
 
-export function useAnimatedValueXYListener(
-  value: Animated.ValueXY | null | undefined,
-  listener: (state: { x: number; y: number }) => void,
-): void {
-  useEffect(() => {
-    const id = value?.addListener(listener)
-    return () => {
-      if (id) {
-        value?.removeListener(id)
-      }
-    }
-  }, [value, listener])
-}
+export const useAnimatedValueXYListener = useAnimatedValueListener<{ x: number; y: number }>
 
 /** Waits for every promise and never fails. */
 export const promiseAllSettled = <T>(promises: Iterable<T>) => Promise.allSettled(promises)

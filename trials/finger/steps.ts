@@ -36,10 +36,11 @@ async function choosePoint({ phone, random }: Walker): Promise<Point> {
   return UNTOUCHED.test(await nameAt(phone.page, point)) ? { x: width / 2, y: 1 } : point
 }
 
-async function setOnline(walker: Walker, isOnline: boolean): Promise<string> {
+const touchNothing = (act: Promise<void>): Promise<string> => act.then(() => '')
+
+function setOnline(walker: Walker, isOnline: boolean): Promise<string> {
   walker.isOnline = isOnline
-  await walker.phone.page.context().setOffline(!isOnline)
-  return ''
+  return touchNothing(walker.phone.page.context().setOffline(!isOnline))
 }
 
 export const STEPS: Step[] = [
@@ -103,14 +104,7 @@ export const STEPS: Step[] = [
       return `${JSON.stringify(text)} into ${touched}`
     },
   },
-  {
-    name: 'back',
-    weight: 10,
-    async take({ phone }) {
-      await phone.back()
-      return ''
-    },
-  },
+  { name: 'back', weight: 10, take: ({ phone }) => touchNothing(phone.back()) },
   {
     name: 'back out',
     weight: 2,
@@ -142,10 +136,7 @@ export const STEPS: Step[] = [
   {
     name: 'leave and return',
     weight: 2,
-    async take({ phone }) {
-      await phone.leaveAndReturn()
-      return ''
-    },
+    take: ({ phone }) => touchNothing(phone.leaveAndReturn()),
   },
   {
     name: 'reload',

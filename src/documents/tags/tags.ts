@@ -1,7 +1,7 @@
 import { chunk } from 'lodash-es'
 import type { DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
-import { type BulkProgress, doBulkActionOnDocs } from '#/documents/bulk/bulkRunner'
+import { doBulkActionOnDocs } from '#/documents/bulk/bulkRunner'
 import { getDocument } from '#/documents/stateGetters'
 import {
   addTagNamesToRecentlyUsedTags,
@@ -24,11 +24,11 @@ import { cleanAndValidateTagName, cleanUpTagName } from '#/foundations/documents
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { updateState } from '#/store/state/updateState'
-import { createToast, type ToastOptions } from '#/store/toasts'
+import { createToast } from '#/store/toasts'
 
 type TagUpdateResult = Partial<DatabaseUpdateResult<Document | null>>
 
-export const BULK_BATCH_SIZE = 200
+const BULK_BATCH_SIZE = 200
 const RENAME_BATCH_SIZE = 50
 
 export const withCorrelationId = <O extends DocumentOperationOptions>(options: O) => ({
@@ -250,25 +250,31 @@ export const renameTag = ({
 
 /** Many documents. */
 
-export const makeToastBuilder =
-  (progressText: string, doneText: string) =>
-  ({
-    updateResult,
-    updatedDocsCount,
-    totalDocsToUpdateCount,
-    isFinished,
-  }: BulkProgress): ToastOptions => ({
-    content: isFinished
-      ? doneText
-      : `${progressText} ${updatedDocsCount} / ${totalDocsToUpdateCount} documents...`,
-    category: 'success',
-    undoableUserEventId: updateResult.userEvent?.id,
+export const changeTagsOfAll = (
+  docQuery: MangoQuery,
+  change: (doc: Document) => void,
+  options: Parameters<typeof doBulkActionOnDocs>[0]['options'],
+  { progress, done }: { progress: string; done: string },
+): ReturnType<typeof doBulkActionOnDocs> =>
+  doBulkActionOnDocs({
+    docQuery,
+    batchSize: BULK_BATCH_SIZE,
+    options,
+    applyBulkActionToBatch: (ids, batchOptions) =>
+      updateDocuments(ids, change, { ...batchOptions, errorMessageIfNothingFound: false }),
+    createToastOptions: ({
+      updateResult,
+      updatedDocsCount,
+      totalDocsToUpdateCount,
+      isFinished,
+    }) => ({
+      content: isFinished
+        ? done
+        : `${progress} ${updatedDocsCount} / ${totalDocsToUpdateCount} documents...`,
+      category: 'success',
+      undoableUserEventId: updateResult.userEvent?.id,
+    }),
   })
-
-export const updateTagsOfBatch =
-  (mutator: (doc: Document) => void) =>
-  (ids: string[], options: Parameters<typeof updateDocuments>[2]) =>
-    updateDocuments(ids, mutator, { ...options, errorMessageIfNothingFound: false })
 
 export async function removeTagFromAllDocsInList({
   listQuery,
@@ -281,13 +287,12 @@ export async function removeTagFromAllDocsInList({
 }): Promise<void> {
   const writeOptions = withCorrelationId(options)
   await Promise.all([
-    doBulkActionOnDocs({
-      docQuery: listQuery,
-      batchSize: BULK_BATCH_SIZE,
-      options: { ...writeOptions, eventName: 'tag-removed-from-all-documents-in-list' },
-      applyBulkActionToBatch: updateTagsOfBatch((doc) => removeTagFromDocObject(doc, tagName)),
-      createToastOptions: makeToastBuilder('Removing tag from', `${tagName} tag removed`),
-    }),
+    changeTagsOfAll(
+      listQuery,
+      (doc) => removeTagFromDocObject(doc, tagName),
+      { ...writeOptions, eventName: 'tag-removed-from-all-documents-in-list' },
+      { progress: 'Removing tag from', done: `${tagName} tag removed` },
+    ),
     removeTagNamesFromRecentlyUsedTags([tagName], writeOptions),
   ])
 }

@@ -1,39 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Document, ReadingPosition } from '#/foundations/documents/documentTypes'
 import type { PersistentState } from '#/foundations/stateTypes'
-import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
-import { type RunningServer, startServer } from '../../../server/startServer'
+import type { TestClient } from '#/syncing/testClient.node'
+import { email, server, setUpDevices, signIn } from '#/syncing/testDevices.node'
 
-const dataFolder = mkdtempSync(join(tmpdir(), 'ombrel-values-'))
-let server: RunningServer
+setUpDevices({ documents: 5 })
 let phone: TestClient
 let tablet: TestClient
-
-beforeAll(async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  server = await startServer({ port: 0, dataFolder, library: { documents: 5 } })
-})
-afterAll(async () => {
-  await server.close()
-  rmSync(dataFolder, { recursive: true })
-  vi.useRealTimers()
-})
 beforeEach(async () => {
-  await server.controls.reset()
   phone = await signIn()
   tablet = await signIn()
 })
-afterEach(() => Promise.all([phone.close(), tablet.close()]))
-
-async function signIn(): Promise<TestClient> {
-  const sessionId = server.controls.signIn(server.account.email)
-  const client = await startClient({ address: server.address, device: makeDevice(), sessionId })
-  await client.setUp()
-  return client
-}
 
 const change = (client: TestClient, eventName: string, updater: (state: PersistentState) => void) =>
   client.updateState(({ persistent }) => updater(persistent), { eventName, userInteraction: 'tap' })
@@ -237,7 +214,7 @@ test.each<
     { currentlyReadingId: 'c', currentlyReadingListQuery: 'list' },
   ],
 ])('%s', async (_, onTablet, onPhone, expected) => {
-  server.controls.changeState(server.account.email, {
+  server.controls.changeState(email, {
     currentlyReadingId: 'a',
     currentlyReadingListQuery: 'list',
     filteredViews: {
@@ -262,7 +239,7 @@ test.each<
 
 test('progress in a digest does not pass to the next one', async () => {
   const publish = (expires_at: number) =>
-    server.controls.changeState(server.account.email, {
+    server.controls.changeState(email, {
       filteredViews: { 'todays-digest': { id: 'todays-digest', name: '', query: '', expires_at } },
       dailyDigestProgress: { currentIndex: 0, done: false },
     })

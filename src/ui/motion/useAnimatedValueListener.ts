@@ -1,10 +1,14 @@
 import { useEffect } from 'react'
-import type { Animated } from 'react-native'
+
+interface Value<State> {
+  addListener(listener: (state: State) => void): string
+  removeListener(id: string): void
+}
 
 /** Keeps the listener on the value while the component is mounted. */
-export function useAnimatedValueListener(
-  value: Animated.Value | null | undefined,
-  listener: (state: { value: number }) => void,
+export function useAnimatedValueListener<State = { value: number }>(
+  value: Value<State> | null | undefined,
+  listener: (state: State) => void,
 ): void {
   useEffect(() => {
     const id = value?.addListener(listener)
