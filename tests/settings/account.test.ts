@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import type { Page } from 'playwright-core'
 import { beforeAll, describe, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { serveApp } from '../app'
@@ -122,6 +123,25 @@ describe('the owner of an account', () => {
     await phone.sees('Sign in')
     expect(phone.errors).toEqual([])
   })
+})
+
+test('the settings stay under the finger when the profile comes', async () => {
+  await phone?.page.context().close()
+  let answer = () => {}
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  const prepare = (page: Page) =>
+    page.route('**/profile_details/', async (route) => {
+      await isAnswered
+      await route.continue()
+    })
+  phone = await openAsPhone(server, { prepare })
+  await inSettings(phone)
+  const place = await phone.reach('Email')
+  answer()
+  await phone.sees(server.account.email)
+  expect(await phone.reach('Email')).toEqual(place)
 })
 
 test('staff take the place of an account and leave it again', async () => {

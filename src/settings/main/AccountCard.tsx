@@ -9,16 +9,19 @@ import { SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
+const HEIGHT = 80
+
 export function AccountCard() {
   const theme = useTheme()
   const navigation = useNavigation()
   const profile = globalState(({ client }) => client.profile)
   if (!profile) {
-    return null
+    // Else the rows below would slip from under the finger when it comes.
+    return <List style={styles.room} />
   }
   return (
     <List>
-      <ListItem height={80} onPress={() => navigation.navigate('UserProfile')}>
+      <ListItem height={HEIGHT} onPress={() => navigation.navigate('UserProfile')}>
         <Avatar size={AvatarSize.Medium} />
         <View style={styles.texts}>
           <ThemedText size={17} numberOfLines={1} style={styles.name}>
@@ -35,6 +38,8 @@ export function AccountCard() {
 }
 
 const styles = StyleSheet.create({
+  // With the line below the row.
+  room: { height: HEIGHT + 1 },
   texts: { flex: 1, marginHorizontal: 12, gap: 2 },
   name: { fontWeight: '500' },
 })
