@@ -8,6 +8,8 @@ export interface Walker {
   phone: Phone
   random: Random
   isOnline: boolean
+  /** How often it has touched what, by name. */
+  touches: Map<string, number>
   /** What a step itself finds wrong. */
   faults: string[]
 }
@@ -23,17 +25,40 @@ interface Step {
 const LONG_PRESS_MS = 900
 /** No way in is as long. */
 const LONGEST_WAY_OUT = 15
-const TEXTS = ['tea', 'work', 'Łódź & “co”', '<b>%_', ' ', 'https://example.com/a', '"']
+/** Each piece of a text is new, and still no more tempting than a button that was pressed now and then. */
+const TOUCHES_OF_TEXT = 2
+const TEXTS = ['tea', 'work', 'Łódź & “co”', '<b>%_', ' ', 'tag:cooking', '"']
+/** The server has it, under its own address. */
+const PAGE = 'samples/articles/on-keeping-a-commonplace-book'
 /** The walk would be over. */
 const UNTOUCHED = /(Corvalen|my) Account/i
 
-/** Mostly a control; also any other point, such as one in a text that is being read. */
-async function choosePoint({ phone, random }: Walker): Promise<Point> {
+/**
+ * Mostly a control; also any other point, such as one in a text that is being read. Of a few controls it takes
+ * the one that it knows least, and so comes into rooms that lie behind others.
+ */
+async function choosePoint({ phone, random, touches }: Walker) {
   const places = await findPlaces(phone.page)
   const { width, height } = phone.page.viewportSize()!
   const anywhere = { x: random.below(width), y: random.below(height) }
-  const point = random.isTrue(0.8) && places.length > 0 ? random.pick(places) : anywhere
-  return UNTOUCHED.test(await nameAt(phone.page, point)) ? { x: width / 2, y: 1 } : point
+  const isAimed = random.isTrue(0.8) && places.length > 0
+  const points = isAimed ? Array.from({ length: 4 }, () => random.pick(places)) : [anywhere]
+  const choices: { point: Point; touched: string }[] = []
+  for (const point of points) choices.push({ point, touched: await nameAt(phone.page, point) })
+
+  const count = (name: string) =>
+    name.startsWith('page') ? TOUCHES_OF_TEXT : (touches.get(name) ?? 0)
+  const allowed = choices.filter(({ touched }) => !UNTOUCHED.test(touched))
+  const [choice] = allowed.toSorted((a, b) => count(a.touched) - count(b.touched))
+  if (!choice) return { point: { x: width / 2, y: 1 }, touched: 'nothing' }
+  touches.set(choice.touched, count(choice.touched) + 1)
+  return choice
+}
+
+async function tap(walker: Walker): Promise<string> {
+  const { point, touched } = await choosePoint(walker)
+  await walker.phone.finger.tap(point)
+  return touched
 }
 
 const touchNothing = (act: Promise<void>): Promise<string> => act.then(() => '')
@@ -44,23 +69,13 @@ function setOnline(walker: Walker, isOnline: boolean): Promise<string> {
 }
 
 export const STEPS: Step[] = [
-  {
-    name: 'tap',
-    weight: 60,
-    async take(walker) {
-      const point = await choosePoint(walker)
-      const touched = await nameAt(walker.phone.page, point)
-      await walker.phone.finger.tap(point)
-      return touched
-    },
-  },
+  { name: 'tap', weight: 60, take: tap },
   {
     name: 'hold',
     weight: 8,
     async take(walker) {
-      const { page, finger } = walker.phone
-      const point = await choosePoint(walker)
-      const touched = await nameAt(page, point)
+      const { finger } = walker.phone
+      const { point, touched } = await choosePoint(walker)
       if (touched.startsWith('page')) {
         await finger.longPress(point, () => setTimeout(LONG_PRESS_MS))
       } else {
@@ -76,8 +91,7 @@ export const STEPS: Step[] = [
     weight: 12,
     async take(walker) {
       const { random, phone } = walker
-      const from = await choosePoint(walker)
-      const touched = await nameAt(phone.page, from)
+      const { point: from, touched } = await choosePoint(walker)
       const way = 60 + random.below(300)
       const [direction, x, y] = random.pick([
         ['left', -way, 0],
@@ -91,13 +105,15 @@ export const STEPS: Step[] = [
   },
   {
     name: 'type',
-    weight: 5,
+    weight: 12,
     async take(walker) {
       const { phone, random } = walker
       const fields = await findFields(phone.page)
-      if (fields.length === 0) return 'nowhere'
+      if (fields.length === 0) return `nowhere, so taps ${await tap(walker)}`
       const field = random.pick(fields)
-      const [touched, text] = [await nameAt(phone.page, field), random.pick(TEXTS)]
+      const touched = await nameAt(phone.page, field)
+      const address = new URL(PAGE, phone.page.url()).href
+      const text = /link|url/i.test(touched) ? address : random.pick(TEXTS)
       await phone.finger.tap(field)
       await phone.page.keyboard.insertText(text)
       if (random.isTrue(0.5)) await phone.page.keyboard.press('Enter')

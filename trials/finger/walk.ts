@@ -33,7 +33,7 @@ async function takeSteps({ seed, steps, pictureFolder }: Walk): Promise<string[]
 
   const random = new Random(seed)
   const shelf = new Shelf(server)
-  const walker: Walker = { phone, random, isOnline: true, faults: [] }
+  const walker: Walker = { phone, random, isOnline: true, touches: new Map(), faults: [] }
   const found: string[] = []
   await shelf.findLosses()
 
