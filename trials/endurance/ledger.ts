@@ -107,6 +107,17 @@ export class Ledger {
     }
   }
 
+  /** Where the Shortlist is a place, a device moves there by itself what is in Later with the Shortlist's tag. */
+  followPlaces(patch: PatchOperation[]): void {
+    for (const { path, value } of patch) {
+      const [, id = ''] = /^\/documents\/([^/]+)\/triage_status$/.exec(path) ?? []
+      if (id) {
+        this.forget(`location ${id}`, [locationClaim(id, value)])
+        this.forget(tagClaim(id, 'shortlist'))
+      }
+    }
+  }
+
   /** Who did what to the thing that the claim is about, in the order in which the server heard of it. */
   private tellCourse(claim: Claim): string {
     const getSubject = (it: Claim) => it.split(' ', 2).join(' ')

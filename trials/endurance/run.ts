@@ -338,6 +338,9 @@ class Run {
         name
       this.ledger.accepted(id, operationId)
       this.ledger.follow(dataUpdates?.forwardPatch ?? [])
+      if (!this.namesOfOperations.has(operationId)) {
+        this.ledger.followPlaces(dataUpdates?.forwardPatch ?? [])
+      }
       this.log('server', { operationId, name, patch: dataUpdates?.forwardPatch })
     }
     this.latestEvents = [...this.latestEvents, ...events].slice(-REPEATABLE_EVENTS)
