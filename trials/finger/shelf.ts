@@ -23,7 +23,9 @@ function listThings(documents: Record<string, Document>): Map<string, Thing> {
     const name = `${category} "${(title || content || id).slice(0, 60)}"`
     // A highlight that was made to hold a note goes when there is none after all.
     const isBare = category === 'highlight' && !children?.length && Object.keys(tags).length === 0
-    things.set(id, { name, holder: parent, ...(isBare && { mayGoWith: 'Note' }) })
+    // A note that is changed becomes a new one on the same highlight.
+    const key = category === 'note' ? `${parent} note` : id
+    things.set(key, { name, holder: parent, ...(isBare && { mayGoWith: 'Note' }) })
     if (notes) things.set(`${id} note`, { name: `note on ${name}`, holder: id })
     for (const { name: tag } of Object.values(tags)) {
       things.set(`${id} tag ${tag}`, { name: `tag ${tag} on ${name}`, holder: id, mayGoWith: tag })

@@ -25,7 +25,7 @@ interface Step {
 const LONG_PRESS_MS = 900
 /** No way in is as long. */
 const LONGEST_WAY_OUT = 15
-/** Each piece of a text is new, and still no more tempting than a button that was pressed now and then. */
+/** As if it had touched them before: new pieces of text would never end. */
 const TOUCHES_OF_TEXT = 2
 const TEXTS = ['tea', 'work', 'Łódź & “co”', '<b>%_', ' ', 'tag:cooking', '"']
 /** The server has it, under its own address. */
@@ -47,7 +47,7 @@ async function choosePoint({ phone, random, touches }: Walker) {
   for (const point of points) choices.push({ point, touched: await nameAt(phone.page, point) })
 
   const count = (name: string) =>
-    name.startsWith('page') ? TOUCHES_OF_TEXT : (touches.get(name) ?? 0)
+    touches.get(name) ?? (name.startsWith('page') ? TOUCHES_OF_TEXT : 0)
   const allowed = choices.filter(({ touched }) => !UNTOUCHED.test(touched))
   const [choice] = allowed.toSorted((a, b) => count(a.touched) - count(b.touched))
   if (!choice) return { point: { x: width / 2, y: 1 }, touched: 'nothing' }
