@@ -562,6 +562,28 @@ describe('page by page', () => {
     expect(cutOff).toEqual([])
   })
 
+  test('a table that is wider than the screen belongs to one page, and shows what is looked for in it', async () => {
+    const row = (at: number) =>
+      `<tr>${Array.from({ length: 12 }, (_, column) => `<td id="cell_${at}_${column}">Words_of_cell_${at}_${column}</td>`).join('')}</tr>`
+    const table = `<table>${Array.from({ length: 60 }, (_, at) => row(at)).join('')}</table>`
+    await host.setStyles({ isPaginatedMode: true })
+    await host.openArticle(`${table}${paragraphs(30)}`, { isPaginatedMode: true })
+    const { findInDocumentInit, getCurrentSelectionInfo } = host.gate.methods
+    for (const isPaged of [true, false]) {
+      await host.gate.methods.mobileSetScrollingManagerType(isPaged)
+      const id = isPaged ? 'cell_50_11' : 'cell_2_0'
+      await findInDocumentInit(`Words_of_${id}`)
+      const isShown = () =>
+        host.page.$eval(`#${id}`, (cell) => {
+          const { left, right, bottom } = cell.getBoundingClientRect()
+          return left >= 0 && right <= innerWidth && bottom <= innerHeight
+        })
+      await expect.poll(isShown).toBe(true)
+      await host.page.$eval(`#${id}`, (cell) => getSelection()!.selectAllChildren(cell))
+      expect((await getCurrentSelectionInfo({}))?.text).toBe(`Words_of_${id}`)
+    }
+  })
+
   test('the place is kept when the way of reading changes, and so is who listens', async () => {
     await host.openArticle(paragraphs(60))
     await host.gate.methods.mobileInitTableOfContents(Category.Article)

@@ -15,7 +15,11 @@ import {
 } from '#/content-frame/scrolling/pagedLayout'
 import { ScrollingManager } from '#/content-frame/scrolling/ScrollingManager'
 import { markTallBlocks } from '#/content-frame/scrolling/tallBlocks'
-import { isScrollingWideTable } from '#/content-frame/scrolling/wideTables'
+import {
+  getWideTable,
+  isScrollingWideTable,
+  showInWideTable,
+} from '#/content-frame/scrolling/wideTables'
 import { getLastPress } from '#/content-frame/selection/lastPress'
 import { CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS } from '#/reading-page/variantStyles'
 
@@ -93,8 +97,8 @@ export class PaginatedScrollingManager extends ScrollingManager {
     }
   }
 
-  private getPageOf({ box }: Place): number | undefined {
-    return box && this.getPagesOf(box).first
+  private getPageOf({ position, box }: Place): number | undefined {
+    return box && this.getPagesOf(getWideTable(position.node)?.getClientRects()[0] ?? box).first
   }
 
   private showPage(page: number, isAnimated = false): void {
@@ -278,6 +282,8 @@ export class PaginatedScrollingManager extends ScrollingManager {
       findPlace(this.currentChunkElement, {
         isReachedBy: (box) => this.getPagesOf(box).last >= first,
         isPassedBy: (box) => this.getPagesOf(box).first > last,
+        // Its columns go on beside the page, where other pages lie.
+        isWhole: (element) => element === getWideTable(element),
       })
     )
   }
@@ -348,6 +354,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
     )
     if (index >= 0) {
       await this.setNewChunkIndex(index)
+      showInWideTable(target)
       this.goToPlace(Place.of(target))
     }
   }
@@ -362,10 +369,9 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   /** A turn shows the neighbours at once. */
   override isNearScreen(first: Element, last: Element): boolean {
-    return (
-      this.getPagesOf(first.getBoundingClientRect()).first <= this.page + 1 &&
-      this.getPagesOf(last.getBoundingClientRect()).last >= this.page - 1
-    )
+    const getPages = (element: Element) =>
+      this.getPagesOf((getWideTable(element) ?? element).getBoundingClientRect())
+    return getPages(first).first <= this.page + 1 && getPages(last).last >= this.page - 1
   }
 
   override scrollViewportToCurrentTTSLocation(word: Range): void {

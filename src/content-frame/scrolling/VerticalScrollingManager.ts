@@ -31,6 +31,7 @@ import {
   ScrollingManager,
   TouchEventDisabledSource,
 } from '#/content-frame/scrolling/ScrollingManager'
+import { showInWideTable } from '#/content-frame/scrolling/wideTables'
 import { delay } from '#/foundations/delay'
 
 const SCROLL_END_DELAY_MS = 100
@@ -511,6 +512,7 @@ export class VerticalScrollingManager extends ScrollingManager {
       return
     }
     await this.setNewChunkIndex(index)
+    showInWideTable(target)
     const place = Place.of(target)
     if (behavior === 'instant' && place.box) {
       this.goToPlace(place, offset + place.box.top - target.getBoundingClientRect().top)

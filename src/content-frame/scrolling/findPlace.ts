@@ -12,6 +12,8 @@ export interface Stretch {
   isPassedBy(box: DOMRect): boolean
   /** Whether a character stands across its beginning. */
   cuts?(box: DOMRect): boolean
+  /** Whether the element is one place, whatever it holds, as pictures are. */
+  isWhole?(element: Element): boolean
 }
 
 const PICTURES = new Set(['img', 'svg', 'video', 'iframe', 'embed', 'canvas'])
@@ -53,7 +55,7 @@ function* findCandidates(parent: Element, stretch: Stretch): Generator<[DomPosit
         yield found
       }
     } else if (node instanceof Element && !isCustomHighlightChild(node)) {
-      if (PICTURES.has(node.localName)) {
+      if (PICTURES.has(node.localName) || stretch.isWhole?.(node)) {
         if (isReached) {
           yield [{ node, offset: 0 }, box]
         }

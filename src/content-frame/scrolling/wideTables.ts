@@ -1,3 +1,5 @@
+import { getClosestHTMLElement } from '#/content-frame/dom'
+
 /** The styles let a table with this attribute be scrolled by itself. */
 export const WIDE_TABLE_ATTRIBUTE = 'data-qv-wide'
 
@@ -20,9 +22,30 @@ export function markWideTables(container: HTMLElement): void {
   }
 }
 
+export const getWideTable = (node: Node): HTMLElement | null | undefined =>
+  getClosestHTMLElement(node)?.closest<HTMLElement>(`[${WIDE_TABLE_ATTRIBUTE}]`)
+
+/** Moves only what is in the table: wherever that stands, the reader is brought there by other means. */
+export function showInWideTable(target: Range | Element): void {
+  const table = getWideTable(target instanceof Range ? target.startContainer : target)
+  if (!table) {
+    return
+  }
+  const [frame, box] = [table, target].map((it) => it.getBoundingClientRect()) as [DOMRect, DOMRect]
+  table.scrollBy({
+    left: getWayInto([frame.left, frame.right], [box.left, box.right]),
+    top: getWayInto([frame.top, frame.bottom], [box.top, box.bottom]),
+    behavior: 'instant',
+  })
+}
+
+/** None where the target is in the frame already; its start counts more than its end. */
+const getWayInto = ([from, to]: [number, number], [start, end]: [number, number]): number =>
+  start < from ? start - from : Math.max(0, Math.min(end - to, start - from))
+
 /** `distance`: of a finger, to the right. At the table's end the drag is the page's again. */
 export function isScrollingWideTable(target: EventTarget | null, distance: number): boolean {
-  const table = target instanceof Element && target.closest(`[${WIDE_TABLE_ATTRIBUTE}]`)
+  const table = target instanceof Element && getWideTable(target)
   if (!table) {
     return false
   }
