@@ -206,20 +206,6 @@ export class DocumentSearchEngine {
     await this.db.executeTogether(SCHEMA.map((query) => ({ query })))
   }
 
-  async getDocumentCounts(): Promise<{ total: number; withContent: number }> {
-    await this.init()
-    const [counts] = await this.db.select<{ total: number; withContent: number }>(
-      'SELECT count(*) AS total, total(has_content) AS withContent FROM presence;',
-    )
-    return counts ?? { total: 0, withContent: 0 }
-  }
-
-  /** For a look at what is indexed. */
-  async getAllDocuments(): Promise<SearchRow[]> {
-    await this.db.init()
-    return this.db.select<SearchRow>('SELECT * FROM documents;')
-  }
-
   private start(opening: Promise<void>): Promise<void> {
     return opening
       .then(() => this.migrator?.migrateSchema())
@@ -412,6 +398,22 @@ export class DocumentSearchEngine {
       captureException(new Error('could not count matching documents'))
     }
     return row?.totalCount ?? 0
+  }
+
+  // ---- For other clients: nothing of this app calls it ----
+
+  async getDocumentCounts(): Promise<{ total: number; withContent: number }> {
+    await this.init()
+    const [counts] = await this.db.select<{ total: number; withContent: number }>(
+      'SELECT count(*) AS total, total(has_content) AS withContent FROM presence;',
+    )
+    return counts ?? { total: 0, withContent: 0 }
+  }
+
+  /** For a look at what is indexed. */
+  async getAllDocuments(): Promise<SearchRow[]> {
+    await this.db.init()
+    return this.db.select<SearchRow>('SELECT * FROM documents;')
   }
 }
 

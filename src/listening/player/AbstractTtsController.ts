@@ -164,65 +164,8 @@ export abstract class AbstractTtsController {
     await this._setIsPlaying((await this._getTrackPlayerState()) !== TrackPlayerState.Playing)
   }
 
-  async playOrPauseDocument(docId: string, chunkId: string): Promise<void> {
-    const state = await this.getStateFor(docId)
-    if (state === TrackPlayerState.Off) {
-      await this.playDocument(docId, chunkId)
-    } else {
-      await (state === TrackPlayerState.Paused ? this.play() : this.pause())
-    }
-  }
-
-  async playOrStopDocument({
-    docId,
-    shouldPlayIfPaused,
-    chunkId,
-    startingPosition,
-  }: {
-    docId: string
-    shouldPlayIfPaused?: boolean
-    chunkId?: string
-    startingPosition?: number
-  }): Promise<void> {
-    const state = await this.getStateFor(docId)
-    if (state === TrackPlayerState.Off) {
-      await this.playDocument(docId, chunkId, startingPosition)
-    } else {
-      await (state === TrackPlayerState.Paused && shouldPlayIfPaused ? this.play() : this.stop())
-    }
-  }
-
-  async resumeOrPauseCurrentlyPlayingDocument(): Promise<void> {
-    const tts = getTtsState()
-    if (!tts) {
-      throw new Error('There is no playing document')
-    }
-    await this.playOrPauseDocument(tts.playingDocId, tts.playingChunkId)
-  }
-
-  async playOrPauseCurrentlyPlayingDocumentOrPlayNewDocument(
-    chunkId?: string,
-    docId?: string,
-  ): Promise<void> {
-    if (getTtsState()) {
-      await this.resumeOrPauseCurrentlyPlayingDocument()
-    } else if (chunkId && docId) {
-      await this.playDocument(docId, chunkId)
-    }
-  }
-
   async setIsAutoScrollingEnabled(autoScrolling: boolean): Promise<void> {
     await changeTtsState({ autoScrolling }, 'tts-auto-scrolling-set')
-  }
-
-  async setTrackPlayerInfo(info: { isPlaying?: boolean; position?: number }): Promise<void> {
-    const trackPlayerInfo = {
-      isPlaying: false,
-      position: 0,
-      ...getTtsState()?.trackPlayerInfo,
-      ...info,
-    }
-    await changeTtsState({ trackPlayerInfo }, 'tts-track-player-info-set')
   }
 
   // ---- Moving ----
@@ -334,18 +277,6 @@ export abstract class AbstractTtsController {
       ...options,
     })
 
-  increasePlaybackRatePreference = (options: Options = {}): Promise<void> =>
-    this.stepRate((rate) => PlaybackRates.find((other) => other > rate), {
-      ...options,
-      eventName: 'settings-tts-playback-rate-increased',
-    })
-
-  decreasePlaybackRatePreference = (options: Options = {}): Promise<void> =>
-    this.stepRate((rate) => PlaybackRates.findLast((other) => other < rate), {
-      ...options,
-      eventName: 'settings-tts-playback-rate-decreased',
-    })
-
   /** The loudness is the device's own; the stored volume only pauses at 0. */
   async setVolumePreference(volume: number, options: Options = {}): Promise<void> {
     const clamped = clamp(volume, 0, 1)
@@ -353,21 +284,6 @@ export abstract class AbstractTtsController {
     if (clamped === 0) {
       this.pause().catch(logFailure)
     }
-  }
-
-  async modifyVolumePreference(
-    direction: 'increase' | 'decrease',
-    options: Options = {},
-  ): Promise<void> {
-    const stored = getTtsSettings()?.volume
-    const volume =
-      stored === undefined
-        ? textToSpeechDefaultVolume
-        : stored + (direction === 'decrease' ? -VOLUME_STEP : VOLUME_STEP)
-    await this.setVolumePreference(volume < VOLUME_STEP / 2 ? 0 : volume, {
-      ...options,
-      eventName: `settings-tts-volume-${direction}d`,
-    })
   }
 
   async getCurrentTTSLanguageForDocId(docId: string | undefined): Promise<string | undefined> {
@@ -555,23 +471,6 @@ export abstract class AbstractTtsController {
     return this._getCurrentTrackIndex() < this._getAllActiveTracks().length - 1
   }
 
-  private async getStateFor(docId: string): Promise<TrackPlayerState> {
-    return getTtsState()?.playingDocId === docId
-      ? await this._getTrackPlayerState()
-      : TrackPlayerState.Off
-  }
-
-  private async stepRate(
-    findNext: (rate: number) => number | undefined,
-    options: Options,
-  ): Promise<void> {
-    const stored = getTtsSettings()?.playbackRate
-    const rate = stored === undefined ? textToSpeechDefaultPlaybackRate : findNext(stored)
-    if (rate !== undefined) {
-      await this.setPlaybackRatePreference(rate, options)
-    }
-  }
-
   private async switchToEnglishVoice(
     { id }: Document,
     voice: string,
@@ -584,5 +483,108 @@ export abstract class AbstractTtsController {
       userInteraction,
     })
     showVoiceToast()
+  }
+
+  // ---- For other clients: nothing of this app calls it ----
+
+  async playOrPauseDocument(docId: string, chunkId: string): Promise<void> {
+    const state = await this.getStateFor(docId)
+    if (state === TrackPlayerState.Off) {
+      await this.playDocument(docId, chunkId)
+    } else {
+      await (state === TrackPlayerState.Paused ? this.play() : this.pause())
+    }
+  }
+
+  async playOrStopDocument({
+    docId,
+    shouldPlayIfPaused,
+    chunkId,
+    startingPosition,
+  }: {
+    docId: string
+    shouldPlayIfPaused?: boolean
+    chunkId?: string
+    startingPosition?: number
+  }): Promise<void> {
+    const state = await this.getStateFor(docId)
+    if (state === TrackPlayerState.Off) {
+      await this.playDocument(docId, chunkId, startingPosition)
+    } else {
+      await (state === TrackPlayerState.Paused && shouldPlayIfPaused ? this.play() : this.stop())
+    }
+  }
+
+  async resumeOrPauseCurrentlyPlayingDocument(): Promise<void> {
+    const tts = getTtsState()
+    if (!tts) {
+      throw new Error('There is no playing document')
+    }
+    await this.playOrPauseDocument(tts.playingDocId, tts.playingChunkId)
+  }
+
+  async playOrPauseCurrentlyPlayingDocumentOrPlayNewDocument(
+    chunkId?: string,
+    docId?: string,
+  ): Promise<void> {
+    if (getTtsState()) {
+      await this.resumeOrPauseCurrentlyPlayingDocument()
+    } else if (chunkId && docId) {
+      await this.playDocument(docId, chunkId)
+    }
+  }
+
+  private async getStateFor(docId: string): Promise<TrackPlayerState> {
+    return getTtsState()?.playingDocId === docId
+      ? await this._getTrackPlayerState()
+      : TrackPlayerState.Off
+  }
+
+  async setTrackPlayerInfo(info: { isPlaying?: boolean; position?: number }): Promise<void> {
+    const trackPlayerInfo = {
+      isPlaying: false,
+      position: 0,
+      ...getTtsState()?.trackPlayerInfo,
+      ...info,
+    }
+    await changeTtsState({ trackPlayerInfo }, 'tts-track-player-info-set')
+  }
+
+  increasePlaybackRatePreference = (options: Options = {}): Promise<void> =>
+    this.stepRate((rate) => PlaybackRates.find((other) => other > rate), {
+      ...options,
+      eventName: 'settings-tts-playback-rate-increased',
+    })
+
+  decreasePlaybackRatePreference = (options: Options = {}): Promise<void> =>
+    this.stepRate((rate) => PlaybackRates.findLast((other) => other < rate), {
+      ...options,
+      eventName: 'settings-tts-playback-rate-decreased',
+    })
+
+  private async stepRate(
+    findNext: (rate: number) => number | undefined,
+    options: Options,
+  ): Promise<void> {
+    const stored = getTtsSettings()?.playbackRate
+    const rate = stored === undefined ? textToSpeechDefaultPlaybackRate : findNext(stored)
+    if (rate !== undefined) {
+      await this.setPlaybackRatePreference(rate, options)
+    }
+  }
+
+  async modifyVolumePreference(
+    direction: 'increase' | 'decrease',
+    options: Options = {},
+  ): Promise<void> {
+    const stored = getTtsSettings()?.volume
+    const volume =
+      stored === undefined
+        ? textToSpeechDefaultVolume
+        : stored + (direction === 'decrease' ? -VOLUME_STEP : VOLUME_STEP)
+    await this.setVolumePreference(volume < VOLUME_STEP / 2 ? 0 : volume, {
+      ...options,
+      eventName: `settings-tts-volume-${direction}d`,
+    })
   }
 }
