@@ -1,4 +1,3 @@
-import { sortBy } from 'lodash-es'
 import { type RefObject, useEffect } from 'react'
 import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
 
@@ -6,7 +5,7 @@ import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
 const FRAMES_TO_SETTLE = 12
 const SWIPE_START = 30
 
-/** What a phone's list does by itself: keeps its place, tells of a drag, and gives its rows in order. */
+/** What a phone's list does by itself: keeps its place, and tells of a drag. */
 export function useListInBrowser(
   listRef: RefObject<DocumentListRef | null>,
   onScrollBeginDrag: () => void,
@@ -20,10 +19,6 @@ export function useListInBrowser(
     keepPlaceWhileHidden(scroller, stop.signal)
     tellOfDrags(scroller, onScrollBeginDrag, stop.signal)
     keepSwipesFromFlinging(scroller, stop.signal)
-    document.addEventListener('keydown', ({ key }) => key === 'Tab' && putRowsInOrder(scroller), {
-      capture: true,
-      signal: stop.signal,
-    })
     return () => stop.abort()
   }, [listRef, onScrollBeginDrag])
 }
@@ -92,19 +87,4 @@ function keepSwipesFromFlinging(scroller: HTMLElement, signal: AbortSignal): voi
   }
   scroller.addEventListener('touchstart', onStart, { signal, passive: true })
   scroller.addEventListener('touchmove', onMove, { signal, passive: false })
-}
-
-/** Rows are used again at other places, and keep theirs in the document, which the Tab key goes by. */
-function putRowsInOrder(scroller: HTMLElement): void {
-  const holder = scroller
-    .querySelector('[role=article]')
-    ?.closest('[style*=absolute]')?.parentElement
-  if (!holder || !scroller.contains(holder)) {
-    return
-  }
-  const rows = sortBy([...holder.children] as HTMLElement[], (row) => row.offsetTop)
-  // The row with the focus stays, or it would lose it.
-  const index = rows.findIndex((row) => row.contains(document.activeElement))
-  holder.prepend(...rows.slice(0, Math.max(index, 0)))
-  holder.append(...rows.slice(index + 1))
 }

@@ -52,6 +52,9 @@ const CASES: Record<string, Case> = {
       await phone.finger.drag({ x: 60, y }, { x: 200, y }, { x: 370, y })
       await phone.glimpses(/deleted/i)
       await phone.seesNo(title)
+      // A screen reader reads them out as they stand in the document.
+      const tops = await rows().evaluateAll((all) => all.map((it) => it.getBoundingClientRect().y))
+      expect(tops).toEqual(tops.toSorted((a, b) => a - b))
 
       // After so quick a swipe, the very next tap counts too.
       await phone.finger.flick({ x: 60, y }, { x: 370, y })

@@ -1,0 +1,47 @@
+import { maxBy, sortBy } from 'lodash-es'
+import { type RefObject, useLayoutEffect } from 'react'
+import type { View } from 'react-native'
+
+const getIndex = (cell: HTMLElement): number => Number(cell.dataset['index'])
+
+/** Screen readers and the Tab key go by the document, where a cell that is used again keeps its place. */
+export function useCellOrder(cell: RefObject<View | null>, index: number): void {
+  useLayoutEffect(() => {
+    const holder = (cell.current as HTMLElement | null)?.parentElement
+    if (holder) {
+      putInOrder(holder)
+    }
+  }, [cell, index])
+}
+
+function putInOrder(holder: HTMLElement): void {
+  const cells = [...holder.children] as HTMLElement[]
+  if (cells.every((cell, place) => place === 0 || getIndex(cells[place - 1]!) < getIndex(cell))) {
+    return
+  }
+  const steady = new Set(findSteadyCells(cells))
+  let next: HTMLElement | null = null
+  for (const cell of sortBy(cells, getIndex).reverse()) {
+    if (!steady.has(cell)) {
+      holder.insertBefore(cell, next)
+    }
+    next = cell
+  }
+}
+
+/** As many as stand in order already, with the one that has the focus: moved, it would lose it. */
+function findSteadyCells(cells: HTMLElement[]): HTMLElement[] {
+  const focused = cells.findIndex((cell) => cell.contains(document.activeElement))
+  const isOnRightSide = (cell: HTMLElement, place: number) =>
+    focused === -1 ||
+    Math.sign(getIndex(cell) - getIndex(cells[focused]!)) === Math.sign(place - focused)
+  const runs: HTMLElement[][] = []
+  for (const cell of cells.filter(isOnRightSide)) {
+    const longest = maxBy(
+      runs.filter((run) => getIndex(run.at(-1)!) < getIndex(cell)),
+      'length',
+    )
+    runs.push([...(longest ?? []), cell])
+  }
+  return maxBy(runs, 'length') ?? []
+}
