@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { StyleSheet, TouchableOpacity, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { enableScreens } from 'react-native-screens'
@@ -9,7 +9,6 @@ import { LoadingScreen } from '#/app/LoadingScreen'
 import { RootNavigator } from '#/app/RootNavigator'
 import { start } from '#/app/start'
 import { DisplayTheme } from '#/foundations/screenEnums'
-import { loadPageAssets, usePageAssetsState } from '#/page-channel/pageAssets'
 import { setAlertColorScheme } from '#/platform/alerts'
 import { setNavigationBarButtons } from '#/platform/navigationBar'
 import { resetOmbrelContainerMounted } from '#/reading/opening/documentNavigation'
@@ -19,7 +18,6 @@ import { globalState } from '#/store/state/globalState'
 import { useSafeAreaInsetsProvider } from '#/store/window/useSafeAreaInsetsProvider'
 import { useStillTransitions } from '#/ui/motion/useStillTransitions'
 import { ThemeProvider } from '#/ui/ThemeProvider'
-import { ThemedText } from '#/ui/text/ThemedText'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useThemeType } from '#/ui/theming'
 import { Toast } from '#/ui/toast/Toast'
@@ -32,13 +30,9 @@ start()
 
 export function App() {
   const isLoggedIn = globalState((state) => state.mobileLoggedIn)
-  const hasLoadingFailed = usePageAssetsState((state) => state === 'failed')
   useEffect(followAppState, [])
   useEffect(() => void setDefaultOrientation(), [])
 
-  if (hasLoadingFailed) {
-    return <LoadingFailed onRetry={loadPageAssets} />
-  }
   if (isLoggedIn === null) {
     return <View style={styles.app} />
   }
@@ -83,21 +77,6 @@ function beginScreen(): void {
   void closeAllMobileSubmenus()
 }
 
-function LoadingFailed({ onRetry }: { onRetry: () => void }) {
-  return (
-    <View style={[styles.app, styles.centred]}>
-      <ThemedText size={17}>Ombrel couldn't be loaded completely.</ThemedText>
-      <TouchableOpacity role="button" onPress={onRetry}>
-        <ThemedText size={17} style={styles.retry}>
-          Try again
-        </ThemedText>
-      </TouchableOpacity>
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
   app: { flex: 1, backgroundColor: BASE_COLORS.black },
-  centred: { alignItems: 'center', justifyContent: 'center', gap: 16 },
-  retry: { color: BASE_COLORS.blue70, fontWeight: '600' },
 })

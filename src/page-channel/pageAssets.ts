@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useLayoutEffect } from 'react'
 import { create } from 'zustand'
 import { makeLogger } from '#/foundations/logger'
 import { captureMessage } from '#/platform/crashReporter'
@@ -23,12 +23,13 @@ export async function loadPageAssets(): Promise<void> {
   }
 }
 
-/** Whoever first needs them has them loaded. */
-export function useArePageAssetsLoaded(): boolean {
-  useEffect(() => {
-    if (usePageAssetsState.getState() === 'unasked') {
+/** Whoever first asks has them loaded; after a failure, whoever next needs them at once. */
+export function useArePageAssetsLoaded({ isUrgent = true } = {}): boolean {
+  useLayoutEffect(() => {
+    const state = usePageAssetsState.getState()
+    if (state === 'unasked' || (state === 'failed' && isUrgent)) {
       void loadPageAssets()
     }
-  }, [])
+  }, [isUrgent])
   return usePageAssetsState((state) => state === 'loaded')
 }

@@ -1,4 +1,5 @@
-import { useArePageAssetsLoaded } from '#/page-channel/pageAssets'
+import { useArePageAssetsLoaded, usePageAssetsState } from '#/page-channel/pageAssets'
+import { LoadingFailed } from '#/reading/LoadingFailed'
 import { OmbrelContainer } from '#/reading/OmbrelContainer'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
@@ -11,5 +12,10 @@ export function ReadingScreen() {
   // Also while its record is still looked for.
   const isOpen = useCurrentlyReadingDocumentId() !== null
   useBackPress(useIsDocumentOmbrelTopOfStack() && isOpen, navigateAwayFromDoc)
-  return useArePageAssetsLoaded() ? <OmbrelContainer /> : null
+  const isLoaded = useArePageAssetsLoaded({ isUrgent: isOpen })
+  const hasLoadingFailed = usePageAssetsState((state) => state === 'failed')
+  if (isOpen && hasLoadingFailed) {
+    return <LoadingFailed />
+  }
+  return isLoaded ? <OmbrelContainer /> : null
 }

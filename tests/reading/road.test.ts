@@ -83,6 +83,18 @@ test('Back closes a document that was opened before any page could be shown', as
   await phone.sees(getText(phone.page).getByRole('heading', { name: 'A Queue Is a Promise' }))
 })
 
+test('without a connection just after the start the list stays, and documents open once it is back', async () => {
+  const prepare = (page: Page) => page.route(/pageAssets/, (route) => route.abort())
+  const phone = await openAsPhone(await serveApp(), { prepare })
+  await phone.tap(TITLE)
+  await phone.sees('Try again')
+  await phone.back()
+  await phone.sees(TITLE)
+  await phone.page.unroute(/pageAssets/)
+  await phone.tap(TITLE)
+  await phone.sees(getText(phone.page).getByRole('heading', { name: TITLE }))
+})
+
 test('one press of Back closes a document that is still sliding in', async () => {
   const phone = await openAsPhone(await serveApp())
   for (let time = 0; time < 3; time++) {
