@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
-import { enableScreens } from 'react-native-screens'
 import { FpsCounter } from '#/app/FpsCounter'
 import { followAppState } from '#/app/followAppState'
 import { LoadingScreen } from '#/app/LoadingScreen'
@@ -24,8 +23,6 @@ import { Toast } from '#/ui/toast/Toast'
 import { setDefaultOrientation } from '#/ui/window/orientation'
 import { TouchGuard } from '#/ui/window/TouchGuard'
 
-// In a browser, too: what lies beneath a screen must be neither seen nor reached by keyboard.
-enableScreens()
 start()
 
 export function App() {

@@ -1,4 +1,4 @@
-import { type NavigationProp, type ParamListBase, useIsFocused } from '@react-navigation/native'
+import { type NavigationProp, type ParamListBase, useFocusEffect } from '@react-navigation/native'
 import { isEqual } from 'lodash-es'
 import { type ComponentType, useCallback, useContext, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -27,7 +27,6 @@ import { useCurrentSortRule, useSavedFilteredViewById } from '#/store/lists/libr
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { isMotionOn } from '#/store/window/animationTiming'
 import { PageHeader } from '#/ui/header/PageHeader'
-import { useAnimatedValueListener } from '#/ui/motion/useAnimatedValueListener'
 import type { DocumentListRouteParams } from '#/ui/routes'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
@@ -183,10 +182,11 @@ function useLastGoodQuery(query: MangoQuery | undefined): MangoQuery | undefined
 /** The tab bar below follows the list that shows. */
 function useSharedScrollValue(scrollValue: ReturnType<typeof useNewScrollValue>): void {
   const sharedScrollValue = useContext(ListScrollValueContext)
-  const isFocused = useIsFocused()
-  useAnimatedValueListener(
-    isFocused ? scrollValue : null,
-    useCallback(({ value }) => sharedScrollValue.setValue(value), [sharedScrollValue]),
+  useFocusEffect(
+    useCallback(() => {
+      const id = scrollValue.addListener(({ value }) => sharedScrollValue.setValue(value))
+      return () => scrollValue.removeListener(id)
+    }, [scrollValue, sharedScrollValue]),
   )
 }
 

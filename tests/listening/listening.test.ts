@@ -161,6 +161,8 @@ test('listening goes on without the document, and the place heard becomes the pl
   await playerBecomes({ isPlaying: false })
 
   await phone.tap(tab('Library'))
+  // The list stands where it was left; a second touch leads to its top.
+  await phone.tap(tab('Library'))
   await phone.tap(ARTICLE)
   await phone.sees(`Listening to ${GERMAN}`)
   await phone.tap(`Listening to ${GERMAN}`)

@@ -140,8 +140,12 @@ test('a list keeps its place while another shows, and when a row comes in above'
   const mark = row('What a Glacier')
   await phone.sees(mark)
   const top = await getTop(mark)
+  const hidden = (await mark.elementHandle())!
   await phone.tap(tab('Feed'))
   await phone.sees('Add feed')
+  expect(Math.round((await hidden.boundingBox())!.y)).toBe(top)
+  await hidden.focus()
+  expect(await hidden.evaluate((it) => it === document.activeElement)).toBe(false)
   await phone.tap(tab('Library'))
   await phone.sees('Add document')
   await soon(() => getTop(mark)).toBe(top)

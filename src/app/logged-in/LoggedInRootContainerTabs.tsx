@@ -27,6 +27,7 @@ import { globalState } from '#/store/state/globalState'
 import { OWN_LAYER } from '#/ui/motion/ownLayer'
 import type { DrawerParams, TabParams } from '#/ui/routes'
 import { useFocusReturn } from '#/ui/window/focus'
+import { getTabOptions } from '#/ui/window/tabOptions'
 import { useInert } from '#/ui/window/useInert'
 
 const Drawer = createDrawerNavigator<DrawerParams>()
@@ -96,7 +97,7 @@ function MainTabs({ firstTab }: { firstTab: keyof TabParams }) {
   return (
     <Tabs.Navigator
       initialRouteName={firstTab}
-      screenOptions={{ headerShown: false, title: '' }}
+      screenOptions={getTabOptions}
       tabBar={(props) => <LoggedInRootContainerTabBar {...props} />}
     >
       <Tabs.Screen name="Home" component={HomeTab} />

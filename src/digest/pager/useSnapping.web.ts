@@ -132,7 +132,7 @@ function onWheelOrKey(
     // A pressed button may have gone, or been disabled, and left the focus to nobody.
     const isOurs =
       event.target === document.body
-        ? screen.checkVisibility() && !screen.inert
+        ? screen.checkVisibility({ visibilityProperty: true }) && !screen.inert
         : screen.contains(event.target as Node)
     if (direction && isOurs) {
       event.preventDefault()

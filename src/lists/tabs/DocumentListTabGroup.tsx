@@ -4,6 +4,7 @@ import { ListScrollValueContext, useNewScrollValue } from '#/lists/ListScrollVal
 import { DocumentListTabBar } from '#/lists/tabs/DocumentListTabBar'
 import { useListScrollingDown } from '#/ui/header/useListScrollingDown'
 import type { DocumentListRouteParams } from '#/ui/routes'
+import { getTabOptions } from '#/ui/window/tabOptions'
 
 const Tabs = createBottomTabNavigator<Record<string, DocumentListRouteParams>>()
 
@@ -34,7 +35,7 @@ export function DocumentListTabGroup({
   return (
     <ListScrollValueContext.Provider value={scrollValue}>
       <Tabs.Navigator
-        screenOptions={{ headerShown: false, lazy: true }}
+        screenOptions={getTabOptions}
         tabBar={(props) => (
           <DocumentListTabBar
             {...props}

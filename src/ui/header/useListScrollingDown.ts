@@ -1,5 +1,5 @@
-import { useIsFocused } from '@react-navigation/native'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useRef, useState } from 'react'
 import type { Animated } from 'react-native'
 import { useAnimatedValueListener } from '#/ui/motion/useAnimatedValueListener'
 
@@ -26,14 +26,15 @@ export function followScroll(current: ScrollDirection, offset: number): ScrollDi
 export function useListScrollingDown(scrollValue: Animated.Value, shouldResetOnFocus = true) {
   const [isDown, setIsDown] = useState(false)
   const direction = useRef<ScrollDirection>({ isDown: false, reference: 0 })
-  const isFocused = useIsFocused()
 
-  useEffect(() => {
-    if (isFocused && shouldResetOnFocus) {
-      direction.current = { ...direction.current, isDown: false }
-      setIsDown(false)
-    }
-  }, [isFocused, shouldResetOnFocus])
+  useFocusEffect(
+    useCallback(() => {
+      if (shouldResetOnFocus) {
+        direction.current = { ...direction.current, isDown: false }
+        setIsDown(false)
+      }
+    }, [shouldResetOnFocus]),
+  )
 
   useAnimatedValueListener(
     scrollValue,
