@@ -43,22 +43,34 @@ const VIEWABILITY = { minimumViewTime: 50, viewAreaCoveragePercentThreshold: 0 }
 /** A list that follows the library and loads as it is scrolled. */
 export const DatabasePoweredDocumentList = memo(function DatabasePoweredDocumentList({
   dataSource,
+  onTotalItemCountUpdated,
+  ...rest
+}: DatabasePoweredDocumentListProps) {
+  const { totalCount, ...source } = useDataSource(dataSource)
+  useEffect(() => {
+    onTotalItemCountUpdated?.(totalCount)
+  }, [totalCount, onTotalItemCountUpdated])
+  return <Rows {...rest} {...source} />
+})
+
+type RowsProps = Omit<DatabasePoweredDocumentListProps, 'dataSource' | 'onTotalItemCountUpdated'> &
+  Omit<ReturnType<typeof useDataSource>, 'totalCount'>
+
+/** Apart, so that they are not measured again when the list only begins to listen, or ends. */
+const Rows = memo(function Rows({
+  items,
+  isFetching,
+  hasLoadedOnce,
+  hasReachedEnd,
+  fetchMore,
   isRefreshing = false,
   onRefresh,
-  onTotalItemCountUpdated,
   ListEmptyComponent,
   ListFooterComponent = LoadingMoreFooter,
   contentContainerStyle,
   ref,
   ...rest
-}: DatabasePoweredDocumentListProps) {
-  const { items, isFetching, hasLoadedOnce, hasReachedEnd, totalCount, fetchMore } =
-    useDataSource(dataSource)
-
-  useEffect(() => {
-    onTotalItemCountUpdated?.(totalCount)
-  }, [totalCount, onTotalItemCountUpdated])
-
+}: RowsProps) {
   const isAwaitingItems = isFetching || !hasLoadedOnce
   return (
     <FlashList
@@ -119,10 +131,7 @@ function useDataSource({ mangoQuery, sortedItemIds, fetchMoreItems }: DocumentLi
 
   const { hasReachedEnd, totalCount } = found
   const fetchMore = fetchMoreItems ?? found.fetchMore
-  return useMemo(
-    () => ({ items, isFetching, hasLoadedOnce, hasReachedEnd, totalCount, fetchMore }),
-    [items, isFetching, hasLoadedOnce, hasReachedEnd, totalCount, fetchMore],
-  )
+  return { items, isFetching, hasLoadedOnce, hasReachedEnd, totalCount, fetchMore }
 }
 
 function LoadingMoreFooter({ hasReachedEnd, isFetching, items }: ListFooterProps) {

@@ -1,6 +1,6 @@
 import { useDrawerProgress, useDrawerStatus } from '@react-navigation/drawer'
 import { DrawerActions } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
+import { memo, useEffect, useState } from 'react'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { FeedsDrawerContent } from '#/app/drawers/FeedsDrawerContent'
 import { LibraryDrawerContent } from '#/app/drawers/LibraryDrawerContent'
@@ -14,7 +14,11 @@ import { useBackPress } from '#/ui/window/useBackPress'
 /** The drawer is out of sight by then. */
 const CLOSING_TIME_MS = 400
 
-export function DrawerContent({ navigation }: { navigation: DrawerNavigation }) {
+export const DrawerContent = memo(function DrawerContent({
+  navigation,
+}: {
+  navigation: DrawerNavigation
+}) {
   const theme = useTheme()
   const isLibraryActive = globalState(({ mobileActiveTab }) => mobileActiveTab === 'library')
   const isOpen = useDrawerStatus() === 'open'
@@ -40,7 +44,7 @@ export function DrawerContent({ navigation }: { navigation: DrawerNavigation }) 
     return <FeedsDrawerContent navigation={navigation} />
   }
   return <QVSafeAreaView style={{ flex: 1, backgroundColor: theme.bgCanvas }} />
-}
+})
 
 /** Already while a finger is at it: it counts as open only once that has left. */
 function useIsPulledOut(): boolean {

@@ -98,7 +98,9 @@ function MainTabs({ firstTab }: { firstTab: keyof TabParams }) {
     <Tabs.Navigator
       initialRouteName={firstTab}
       screenOptions={getTabOptions}
-      tabBar={(props) => <LoggedInRootContainerTabBar {...props} />}
+      tabBar={({ state, navigation }) => (
+        <LoggedInRootContainerTabBar state={state} navigation={navigation} />
+      )}
     >
       <Tabs.Screen name="Home" component={HomeTab} />
       <Tabs.Screen name="Library" component={LibraryViewContainer} />

@@ -1,6 +1,6 @@
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs'
 import { LinearGradient } from 'expo-linear-gradient'
-import { useEffect } from 'react'
+import { memo, useEffect } from 'react'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
 import { LoadingProgressBar } from '#/app/tabs/LoadingProgressBar'
 import { Haptics } from '#/foundations/haptics'
@@ -32,7 +32,7 @@ const ICONS: Record<string, Drawing> = {
 }
 
 /** Lies over the lower edge of the tabs, which keep their content clear of it. */
-export function LoggedInRootContainerTabBar({
+export const LoggedInRootContainerTabBar = memo(function LoggedInRootContainerTabBar({
   state,
   navigation,
 }: Pick<BottomTabBarProps, 'state' | 'navigation'>) {
@@ -91,7 +91,7 @@ export function LoggedInRootContainerTabBar({
       </View>
     </View>
   )
-}
+})
 
 interface TabButtonProps {
   label: string

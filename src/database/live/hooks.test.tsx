@@ -248,6 +248,12 @@ describe('a long list', () => {
       { initialProps: { areSubscriptionsPaused: false } },
     )
     await waitFor(() => expect(result.current[1].totalCount).toBe(3))
+    const [shown] = result.current
+    rerender({ areSubscriptionsPaused: true })
+    rerender({ areSubscriptionsPaused: false })
+    await pause()
+    expect(result.current[0]).toBe(shown)
+
     rerender({ areSubscriptionsPaused: true })
     await getDocuments().deleteByIds(['d1'], options)
     await pause()

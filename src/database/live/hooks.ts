@@ -177,7 +177,7 @@ export function useQuerySubscription<Result, Data>({
 }
 
 /** Records that did not change are the same objects. */
-const isShallowEqual = (first: unknown, second: unknown): boolean =>
+export const isShallowEqual = (first: unknown, second: unknown): boolean =>
   isEqualWith(first, second, (a, b, key) => (key === undefined ? undefined : a === b))
 
 const NO_ITEMS: never[] = []

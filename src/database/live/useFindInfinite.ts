@@ -1,3 +1,4 @@
+import { omit } from 'lodash-es'
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useDatabaseHookSwitch } from '#/database/live/hookSwitches'
 import {
@@ -5,6 +6,7 @@ import {
   convertQueryResultToArray,
   getRawCollection,
   type ItemOf,
+  isShallowEqual,
   type Kind,
   type NameOf,
   type QueryInfo,
@@ -52,6 +54,9 @@ interface Answer {
   limit: number
   isAtEnd: boolean
 }
+
+const isSameAnswer = ({ records, ...last }: Answer, news: Answer): boolean =>
+  isShallowEqual(last, omit(news, 'records')) && isShallowEqual(records, news.records)
 
 /**
  * A long list that loads as it is scrolled and stays live from its first record to the last one
@@ -110,7 +115,9 @@ export function useFindInfinite<K extends Kind>(
     const run = (isWorthRemembering ? rememberAnswers(liveQuery) : liveQuery).listen({
       onResult(records) {
         const { limit, isAtEnd } = run.answer
-        setAnswer({ query: stableQuery, records, limit, isAtEnd })
+        const news = { query: stableQuery, records, limit, isAtEnd }
+        // A list that listens again mostly hears what it shows already.
+        setAnswer((last) => (last && isSameAnswer(last, news) ? last : news))
       },
       onError(error) {
         reportQueryFailure(error, rawCollection)
