@@ -123,11 +123,9 @@ function useDataSource({ mangoQuery, sortedItemIds, fetchMoreItems }: DocumentLi
 
   const items = sortedItemIds ? givenItems : sortedItems
   const { isFetching } = sortedItemIds ? given : found
-  useEffect(() => {
-    if (!isFetching) {
-      setHasLoadedOnce(true)
-    }
-  }, [isFetching])
+  if (!isFetching && !hasLoadedOnce) {
+    setHasLoadedOnce(true)
+  }
 
   const { hasReachedEnd, totalCount } = found
   const fetchMore = fetchMoreItems ?? found.fetchMore
