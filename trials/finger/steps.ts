@@ -3,6 +3,7 @@ import type { Point } from '../../tests/finger'
 import type { Phone } from '../../tests/openAsPhone'
 import type { Random } from '../endurance/random'
 import { findAnswers, findFields, findPlaces, nameAt } from './screen'
+import { visit } from './visit'
 
 export interface Walker {
   phone: Phone
@@ -30,8 +31,8 @@ const TOUCHES_OF_TEXT = 2
 const TEXTS = ['tea', 'work', 'Łódź & “co”', '<b>%_', ' ', 'tag:cooking', '"']
 /** The server has it, under its own address. */
 const PAGE = 'samples/articles/on-keeping-a-commonplace-book'
-/** The walk would be over. */
-const UNTOUCHED = /(Corvalen|my) Account/i
+/** The walk would be over, or what it did offline. */
+const UNTOUCHED = /(Corvalen|my) Account|Discard changes/i
 
 /**
  * Mostly a control; also any other point, such as one in a text that is being read. Of a few controls it takes
@@ -63,9 +64,17 @@ async function tap(walker: Walker): Promise<string> {
 
 const touchNothing = (act: Promise<void>): Promise<string> => act.then(() => '')
 
-function setOnline(walker: Walker, isOnline: boolean): Promise<string> {
+export function setOnline(walker: Walker, isOnline: boolean): Promise<string> {
   walker.isOnline = isOnline
   return touchNothing(walker.phone.page.context().setOffline(!isOnline))
+}
+
+async function reload(walker: Walker): Promise<string> {
+  // A browser loads the app itself from the server.
+  await setOnline(walker, true)
+  await walker.phone.page.reload()
+  await walker.phone.page.locator('[role=tab], [role=dialog]').first().waitFor()
+  return ''
 }
 
 export const STEPS: Step[] = [
@@ -154,15 +163,13 @@ export const STEPS: Step[] = [
     weight: 2,
     take: ({ phone }) => touchNothing(phone.leaveAndReturn()),
   },
+  { name: 'reload', weight: 2, take: reload },
   {
-    name: 'reload',
-    weight: 2,
+    name: 'visit',
+    weight: 4,
     async take(walker) {
-      // A browser loads the app itself from the server.
-      await setOnline(walker, true)
-      await walker.phone.page.reload()
-      await walker.phone.page.locator('[role=tab], [role=dialog]').first().waitFor()
-      return ''
+      await reload(walker)
+      return visit(walker)
     },
   },
 ]

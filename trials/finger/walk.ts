@@ -4,7 +4,9 @@ import { openAsPhone } from '../../tests/openAsPhone'
 import { Random } from '../endurance/random'
 import { findScreenFaults, waitUntilStill } from './screen'
 import { Shelf } from './shelf'
-import { STEPS, type Walker } from './steps'
+import { STEPS, setOnline, type Walker } from './steps'
+
+const SIGN_OUT = /^(nowhere, so taps )?Logout$/
 
 interface Walk {
   seed: number
@@ -42,6 +44,11 @@ async function takeSteps({ seed, steps, pictureFolder }: Walk): Promise<string[]
     const name = random.pick(names)
     const touched = await STEPS.find((each) => each.name === name)!.take(walker)
     console.log(`${step}. ${name} ${touched}`)
+    if (SIGN_OUT.test(touched)) {
+      // The app starts anew, for which a browser needs the server.
+      await setOnline(walker, true)
+      await phone.glimpses(phone.find('Sign in').or(phone.find('Discard changes')))
+    }
     await waitUntilStill(page)
 
     shelf.noteTouch(touched, walker.isOnline)
@@ -58,8 +65,7 @@ async function takeSteps({ seed, steps, pictureFolder }: Walk): Promise<string[]
     if (faults.length > 0) await page.screenshot({ path: `${pictureFolder}/${seed}-${step}.png` })
 
     if (await phone.canReach('Sign in')) {
-      await page.context().setOffline(false)
-      walker.isOnline = true
+      await setOnline(walker, true)
       await phone.signIn(server.account)
       await phone.sees(page.getByRole('tab').first())
     }
