@@ -37,6 +37,7 @@ export async function scrollToTargetHighlight(): Promise<void> {
   manager.stopFollowingTheVoice()
   try {
     await renderHighlight(id)
+    portalGate.emit('jumped')
     await manager._scrollToRangeOrElement(getHighlightElementsForId(id)[0]!)
   } catch (error) {
     logger.warn('Its words are not in the text, so only their place is shown', {

@@ -585,6 +585,7 @@ export abstract class ScrollingManager {
     this.countChunksLoading(1)
     const target = await search.finally(() => this.countChunksLoading(-1))
     if (target) {
+      portalGate.emit('jumped')
       await this._scrollToRangeOrElement(target)
     }
   }

@@ -72,6 +72,22 @@ test('whoever jumps ahead is skimming, until they settle: then they have read to
   expect(log.slice(2)).toEqual(['reading', 'read to 0.7'])
 })
 
+test('whoever looks up a note further down has not read to there, unless they stay', () => {
+  const { tracker, log } = startTracking()
+  const jumpTo = (scrollDepth: number) => {
+    vi.advanceTimersByTime(10_000)
+    tracker.jump()
+    tracker.report({ scrollDepth }, false)
+  }
+  jumpTo(0.56)
+  jumpTo(0.5)
+  vi.advanceTimersByTime(2000)
+  expect(log).toEqual(['skimming', 'scrolled to 0.56', 'reading', 'read to 0.5', 'scrolled to 0.5'])
+  jumpTo(0.56)
+  vi.advanceTimersByTime(61_000)
+  expect(log.slice(5)).toEqual(['skimming', 'scrolled to 0.56', 'reading', 'read to 0.56'])
+})
+
 test('where reading is not tracked, the place on the screen is saved all the same', () => {
   const { tracker, log } = startTracking({ isReadingTracked: false })
   tracker.report({ scrollDepth: 0.9 }, false)

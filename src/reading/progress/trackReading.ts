@@ -6,6 +6,8 @@ import { getWordsPerMinuteCalculator } from '#/reading/progress/readingSpeed'
 const logger = makeLogger('trackReading')
 
 const TICK_MS = 300
+/** Whoever stays longer where a jump has led them goes on reading there; notes take less. */
+const LOOKING_UP_MS = 60_000
 
 /**
  * Whoever skims is reading again once they settle. Whoever is away, because the document opened far
@@ -41,6 +43,8 @@ export interface ReadingTracker {
   report(position: ReadingPosition & { scrollDepth: number }, isPassing: boolean): void
   /** The reader was brought to `depth`, which is no skimming. False when that is far from `readDepth`. */
   startAt(depth: number, readDepth?: number): boolean
+  /** The reader is led elsewhere in the text, and has not read what lies between. */
+  jump(): void
   /** Whoever was reading, skimming or away still is. */
   setOptions(options: TrackingOptions): void
   /** Saves what waits for the reader to rest. */
@@ -61,6 +65,7 @@ export function trackReading(
   let depth = 0
   /** Where the reader was when tracking was last on. */
   let trackedDepth = 0
+  let jumpedAt: number | undefined
   let calculateSpeed = getWordsPerMinuteCalculator(0)
   let lastPosition: ReadingPosition | undefined
   let waiting: { position: ReadingPosition; isRead: boolean } | undefined
@@ -81,7 +86,9 @@ export function trackReading(
     if (!options.isReadingTracked || state === 'away') {
       return
     }
-    const isReading = calculateSpeed(countWords(depth)) <= options.fastestReading
+    const isLookingUp =
+      jumpedAt !== undefined && Date.now() - jumpedAt < LOOKING_UP_MS && isFar(getStoredDepth())
+    const isReading = calculateSpeed(countWords(depth)) <= options.fastestReading && !isLookingUp
     const hasSettled = isReading && state === 'skimming'
     setState(isReading ? 'reading' : 'skimming')
     if (hasSettled && lastPosition) {
@@ -108,6 +115,7 @@ export function trackReading(
     saveNow()
     depth = newDepth
     trackedDepth = newDepth
+    jumpedAt = undefined
     calculateSpeed = getWordsPerMinuteCalculator(countWords(depth))
     const isNear = !isFar(readDepth)
     setState(isNear ? 'reading' : 'away')
@@ -134,6 +142,9 @@ export function trackReading(
       tick()
     },
     startAt,
+    jump() {
+      jumpedAt = Date.now()
+    },
     setOptions(newOptions) {
       saveNow()
       if (options.isReadingTracked) {

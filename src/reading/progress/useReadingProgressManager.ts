@@ -68,6 +68,8 @@ export function useReadingProgressManager({
     { evenWhenInactive: true },
   )
 
+  useContentFrameEventListener('jumped', () => tracker.current?.jump())
+
   useContentFrameEventListener(
     'return_to_reading_position',
     ({ currentScrollPositionData }) => {
