@@ -176,6 +176,16 @@ export class Ledger {
       if (entry.hangsOn && entries.some((it) => isByHand(it) && takesAway(it, entry.hangsOn!))) {
         return false
       }
+      // An undo finds nothing to change where another device has deleted the document meanwhile.
+      const foundNothing = entry.name === 'undo' && entry.arrivals.length === 0
+      if (
+        foundNothing &&
+        getOwners(claim).some((owner) =>
+          entries.some((it) => it.device !== entry.device && it.removes.includes(owner)),
+        )
+      ) {
+        return false
+      }
       // A note that another device has replaced or deleted stays away from a restore, and from an undo.
       const isNote = kind === 'word' || kind === 'comment'
       if (
