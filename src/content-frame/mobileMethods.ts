@@ -6,6 +6,7 @@ import {
   renderTags,
   setupMetadata,
 } from '#/content-frame/chrome/headerChrome'
+import { spreadPaper } from '#/content-frame/chrome/paper'
 import { setIsStill } from '#/content-frame/chrome/stillness'
 import * as crashReports from '#/content-frame/diagnostics/crashReports'
 import {
@@ -89,6 +90,7 @@ export const mobileMethods: Pick<Served<PageMethods>, MobileMethodName> = {
     content?.classList.toggle('document-content--original-email', isEmailOriginalView)
     content?.classList.toggle('document-content', !isEmailOriginalView)
     content?.classList.toggle('rtl', isRtl)
+    spreadPaper()
     computeHeaderImageColorData()
     keepPlace()
   },

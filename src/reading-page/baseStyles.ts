@@ -197,7 +197,7 @@ function getContentStyles(theme: Theme, marginTop: number, deviceHeight: number)
   return `
     img {
       max-width: 100%;
-      max-height: ${deviceHeight * 0.5}px !important;
+      max-height: var(--picture-height, ${deviceHeight * 0.5}px) !important;
     }
     .document-container {
       width: 100%;

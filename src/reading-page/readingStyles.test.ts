@@ -48,7 +48,7 @@ test('the sheets of a view stand behind those that they override', () => {
     '<style',
     '<style',
   ])
-  expect(css).toContain('max-height: 425.5px !important')
+  expect(css).toContain('max-height: var(--picture-height, 425.5px) !important')
 })
 
 test.each([

@@ -33,11 +33,13 @@ export function getPaginationStyles({
     /* One that is still loading must not change the pages after it, so it has its height at once. */
     ${content} img:not([src^="data:"]):not([data-original-src]) {
       max-height: ${height}px !important;
-      min-height: ${height}px !important;
       object-fit: scale-down;
     }
+    ${content} img:not([src^="data:"]):not([data-original-src], [data-qv-small], [data-qv-drawing]) {
+      min-height: ${height}px !important;
+    }
     ${content} :is(img[src^="data:"], img[data-original-src], svg) {
-      max-height: ${deviceHeight * 0.5}px !important;
+      max-height: var(--picture-height, ${deviceHeight * 0.5}px) !important;
       object-fit: scale-down;
     }
     ${content} video {

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import { Category } from '#/foundations/documents/documentEnums'
+import { DARK_THEME } from '#/ui/themes/themes'
 import { openBrowser } from '../chromium'
 import { ReadingPage } from './readingPage'
 
@@ -74,6 +75,23 @@ test('pictures that failed are tried again, also after the header has changed', 
   await host.gate.methods.mobileRetryLoadImages()
   await expect.poll(getWidths).toEqual([200, 200, 200, 200])
   expect(await host.page.$eval('#favicon-image', (it) => it.style.opacity)).toBe('')
+})
+
+test('a sign in a line of text stays small in pages, and has paper in the dark', async () => {
+  await host.page.route('http://signs.test/*', (route) =>
+    route.fulfill({ contentType: 'image/svg+xml', body: DRAWING.replace('"100"', '"20"') }),
+  )
+  await host.setStyles({ isPaginatedMode: true, theme: DARK_THEME })
+  await host.openArticle('<p>If <img src="http://signs.test/a.png"> is small.</p>', {
+    isPaginatedMode: true,
+  })
+  const getLook = () =>
+    host.page.$eval('#document-text-content img', (image) => [
+      image.getBoundingClientRect().height < 64,
+      getComputedStyle(image).backgroundColor,
+    ])
+  await expect.poll(getLook).toEqual([true, 'rgb(247, 250, 251)'])
+  await host.setStyles({})
 })
 
 test('a passage far down finds the highlight that waits to be drawn there', async () => {

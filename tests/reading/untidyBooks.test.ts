@@ -47,8 +47,13 @@ const BOOKS: Record<string, TestBook> = {
     },
   },
   Pictures: {
-    files: { '1.png': picture, '2.png': picture, '3.png': picture },
-    spine: ['1.png', '2.png', '3.png'],
+    files: {
+      '1.png': picture,
+      '2.png': picture,
+      'tall.svg': '<svg xmlns="http://www.w3.org/2000/svg" width="600" height="900"/>',
+      '3.xhtml': chapter('<div><img src="tall.svg"/></div>'),
+    },
+    spine: ['1.png', '2.png', '3.xhtml'],
   },
 }
 
@@ -175,6 +180,24 @@ test('a book of nothing but pictures shows them, and reopens in its place', asyn
   await close()
   await open('Pictures')
   await phone.sees(pictureOf(2))
+  await tapEdge('right')
+  await phone.sees(inText('img[data-original-src="tall.svg"][src^=data]'))
+  const { width, height } = (await inText('img[data-original-src="tall.svg"]').boundingBox())!
+  expect(height / width).toBeCloseTo(1.5, 1)
+  expect(width).toBeGreaterThan(phone.page.viewportSize()!.width * 0.85)
+  await close()
+})
+
+test('the dark paper of a book goes on below its text', async () => {
+  const getGround = () =>
+    getText(phone.page)
+      .locator('body')
+      .evaluate((body) => getComputedStyle(body).backgroundColor)
+  await open('Painted')
+  expect(await getGround()).toBe('rgb(0, 0, 0)')
+  await close()
+  await open('Hebrew')
+  expect(await getGround()).not.toBe('rgb(0, 0, 0)')
   await close()
 })
 

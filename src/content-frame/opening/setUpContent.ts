@@ -1,3 +1,4 @@
+import { spreadPaper } from '#/content-frame/chrome/paper'
 import { getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
 import { populateOrRepopulateTTSAbleElements } from '#/content-frame/listening/readAlong'
 import { refreshTableOfContents } from '#/content-frame/navigation/tableOfContents'
@@ -30,10 +31,16 @@ function setUpElements(container: HTMLElement): void {
   nameImages(container)
   unlinkImageLinks(container)
   setDirections(container)
+  container.toggleAttribute('data-qv-picture', isOnlyPicture(container))
 }
+
+const isOnlyPicture = (container: HTMLElement): boolean =>
+  !container.textContent.trim() &&
+  container.querySelectorAll('img, svg, video, audio, iframe').length === 1
 
 function onChunkShown({ container }: { container: HTMLElement }): void {
   populateOrRepopulateTTSAbleElements(container)
+  spreadPaper()
 }
 
 function onContentLoaded({ container, isNew }: { container: HTMLElement; isNew: boolean }): void {

@@ -1,9 +1,11 @@
 import { isImageElement } from '#/content-frame/dom'
 import { readPixels } from '#/content-frame/pictures/images'
-import { isImageSrcSVG } from '#/reading-page/headerHtml'
 
 /** Dark lines on a clear ground would be lost on a dark page: the styles put paper under these pictures. */
 export const DRAWING_ATTRIBUTE = 'data-qv-drawing'
+/** Signs and formulas stand in a line of text. */
+const SMALL_ATTRIBUTE = 'data-qv-small'
+const LARGEST_SMALL_HEIGHT = 64
 
 /** Photos may have round corners. */
 const SMALLEST_CLEAR_PART = 0.1
@@ -12,24 +14,29 @@ const SMALLEST_DARK_PART = 0.05
 /** Marks the pictures that are there, and all that come until `signal` ends it. */
 export function markDrawings(content: HTMLElement, signal: AbortSignal): void {
   const mark = (image: EventTarget | null) => {
-    if (image instanceof Element && isImageElement(image) && isDrawing(image)) {
+    if (!(image instanceof Element && isImageElement(image) && isLoaded(image))) {
+      return
+    }
+    if (isDrawing(image)) {
       image.setAttribute(DRAWING_ATTRIBUTE, 'true')
+    }
+    if ((Number(image.getAttribute('height')) || image.naturalHeight) <= LARGEST_SMALL_HEIGHT) {
+      image.setAttribute(SMALL_ATTRIBUTE, 'true')
     }
   }
   content.querySelectorAll('img').forEach(mark)
   content.addEventListener('load', ({ target }) => mark(target), { signal, capture: true })
 }
 
+const isLoaded = ({ complete, naturalWidth }: HTMLImageElement) => complete && naturalWidth > 0
+
 function isDrawing(image: HTMLImageElement): boolean {
-  if (!image.complete || image.naturalWidth === 0) {
-    return false
-  }
   let pixels: Uint8ClampedArray | undefined
   try {
     pixels = readPixels('imageCompareCanvas1', image)
   } catch {
-    // Most sites let nobody look into their pictures.
-    return isImageSrcSVG(image.src)
+    // Most sites let nobody look into their pictures. The paper shows only where there is no picture.
+    return /\.(gif|png|svg)(?![a-z])/i.test(image.src)
   }
   let clear = 0
   let dark = 0
