@@ -9,6 +9,7 @@ import { getManualOrder } from '#/filters-compiler/sliceDocListQuery'
 import { DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
 import { convertListedDocument, type ListedDocument } from '#/lists/listedDocument'
 import type { DocumentListDataSource } from '#/lists/listQuery'
+import { useRowsBeyondScreen } from '#/lists/useRowsBeyondScreen'
 import { globalState } from '#/store/state/globalState'
 import { ListCell } from '#/ui/list/ListCell'
 import { PullToRefresh } from '#/ui/list/PullToRefresh'
@@ -72,10 +73,12 @@ const Rows = memo(function Rows({
   ...rest
 }: RowsProps) {
   const isAwaitingItems = isFetching || !hasLoadedOnce
+  const beyondScreen = useRowsBeyondScreen()
   return (
     <FlashList
       keyboardShouldPersistTaps="handled"
       {...rest}
+      {...beyondScreen}
       ref={ref}
       data={items}
       keyExtractor={getId}

@@ -1,5 +1,5 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
-import { Fragment, type ReactNode } from 'react'
+import { Fragment, type ReactNode, useDeferredValue } from 'react'
 import { StyleSheet, TouchableOpacity, useWindowDimensions, View } from 'react-native'
 import { getCategoriesIconMap, isEmptyRssFolder } from '#/filters-compiler/viewConstants'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
@@ -73,13 +73,18 @@ const VIEW_ICONS: Record<string, Drawing | undefined> = getCategoriesIconMap<Dra
 export function EmptyDocumentList({ isFetching }: { isFetching: boolean }) {
   const { name, params = {} } = useRoute<RouteProp<Record<string, DocumentListRouteParams>>>()
   const savedView = useSavedFilteredViewById(params.filteredViewId)
+  // Drawing them must not hold up the rows.
+  const isSkeletonDue = useDeferredValue(true, false)
   if (isFetching) {
-    return SKELETON_ROWS.map((index) => (
-      <Fragment key={index}>
-        {index > 0 ? <RowSeparator /> : null}
-        <LoadingDocumentRowItem index={index} />
-      </Fragment>
-    ))
+    return (
+      isSkeletonDue &&
+      SKELETON_ROWS.map((index) => (
+        <Fragment key={index}>
+          {index > 0 ? <RowSeparator /> : null}
+          <LoadingDocumentRowItem index={index} />
+        </Fragment>
+      ))
+    )
   }
   if (params.isFeedView) {
     return (
