@@ -6,7 +6,7 @@ import { findScreenFaults, waitUntilStill } from './screen'
 import { Shelf } from './shelf'
 import { STEPS, setOnline, type Walker } from './steps'
 
-const SIGN_OUT = /^(nowhere, so taps )?Logout$/
+const RESTART = /^(nowhere, so taps )?(Logout|Clear all local data.*)$/
 
 interface Walk {
   seed: number
@@ -44,11 +44,7 @@ async function takeSteps({ seed, steps, pictureFolder }: Walk): Promise<string[]
     const name = random.pick(names)
     const touched = await STEPS.find((each) => each.name === name)!.take(walker)
     console.log(`${step}. ${name} ${touched}`)
-    if (SIGN_OUT.test(touched)) {
-      // The app starts anew, for which a browser needs the server.
-      await setOnline(walker, true)
-      await phone.glimpses(phone.find('Sign in').or(phone.find('Discard changes')))
-    }
+    if (RESTART.test(touched)) await waitForRestart(walker)
     await waitUntilStill(page)
 
     shelf.noteTouch(touched, walker.isOnline)
@@ -71,4 +67,18 @@ async function takeSteps({ seed, steps, pictureFolder }: Walk): Promise<string[]
     }
   }
   return found
+}
+
+/** Or for the question whether unsent changes may go. The screen is empty on the way. */
+export async function waitForRestart(walker: Walker): Promise<void> {
+  const { page } = walker.phone
+  const start = await page.evaluate(() => performance.timeOrigin)
+  // A browser loads the app itself from the server.
+  await setOnline(walker, true)
+  await page.waitForFunction(
+    (start) =>
+      document.querySelector('[role=alertdialog]') ||
+      (performance.timeOrigin !== start && document.querySelector('[role=tab], [role=button]')),
+    start,
+  )
 }
