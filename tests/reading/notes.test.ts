@@ -108,10 +108,11 @@ test('at the end of a long list of tags, one can still search, be refused, add o
   await scrollToLast()
   await filter.fill('__proto__')
   await phone.tap(getRow('Create tag __proto__'))
-  await page.getByRole('alertdialog', { name: 'Validation error' }).waitFor()
-  // Doesn't reach the sheet behind the alert.
+  const alert = page.getByRole('alertdialog', { name: 'Validation error' })
+  await alert.waitFor()
+  // Closes the alert, and not the sheet behind it.
   await phone.back()
-  await phone.tap('OK')
+  await alert.waitFor({ state: 'detached' })
   await filter.fill('constructor')
   await phone.tap(getRow('Create tag constructor'))
   await expect

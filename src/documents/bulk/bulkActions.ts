@@ -253,6 +253,5 @@ export async function safeDeleteDocuments(
       { text: 'Delete', style: 'destructive', onPress: () => void deleteUnlessAnnotated() },
       { text: 'Cancel', style: 'cancel' },
     ],
-    { cancelable: true },
   )
 }

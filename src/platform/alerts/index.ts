@@ -1,9 +1,13 @@
 import { Alert } from 'react-native'
+import { findWayOut } from './findWayOut'
 import type { SetAlertColorScheme, ShowAlert } from './types'
 
-export const showAlert: ShowAlert = (title, message, buttons, { cancelable = false } = {}) => {
-  const cancelButton = buttons?.find(({ style }) => style === 'cancel')
-  Alert.alert(title, message, buttons, { cancelable, onDismiss: cancelButton?.onPress })
+export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }]) => {
+  const wayOut = findWayOut(buttons)
+  Alert.alert(title, message, buttons, {
+    cancelable: wayOut !== undefined,
+    onDismiss: wayOut?.onPress,
+  })
 }
 
 /** The system colours its alerts itself. */

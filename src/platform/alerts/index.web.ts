@@ -1,3 +1,4 @@
+import { findWayOut } from './findWayOut'
 import type { SetAlertColorScheme, ShowAlert } from './types'
 
 const DIALOG_STYLE =
@@ -17,12 +18,7 @@ export const setAlertColorScheme: SetAlertColorScheme = (scheme) => {
   colors = COLORS[scheme]
 }
 
-export const showAlert: ShowAlert = (
-  title,
-  message,
-  buttons = [{ text: 'OK' }],
-  { cancelable = false } = {},
-) => {
+export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }]) => {
   const dialog = document.createElement('dialog')
   dialog.style.cssText = `${DIALOG_STYLE};color:${colors.text};background:${colors.dialog}`
   dialog.setAttribute('role', 'alertdialog')
@@ -39,7 +35,10 @@ export const showAlert: ShowAlert = (
     dialog.remove()
     onPress?.()
   }
-  const cancel = () => close(buttons.find(({ style }) => style === 'cancel')?.onPress)
+  const wayOut = findWayOut(buttons)
+  const leave = () => {
+    if (wayOut) close(wayOut.onPress)
+  }
 
   for (const { text: label, style, onPress } of buttons) {
     const button = document.createElement('button')
@@ -52,14 +51,14 @@ export const showAlert: ShowAlert = (
 
   dialog.oncancel = (event) => {
     event.preventDefault()
-    if (cancelable) cancel()
+    leave()
   }
   dialog.onkeydown = (event) => {
     // Left to the browser, a second Escape closes any dialog without a word.
     if (event.key === 'Escape') dialog.oncancel?.(event)
   }
   dialog.onclick = (event) => {
-    if (cancelable && event.target === dialog) cancel()
+    if (event.target === dialog) leave()
   }
   document.body.append(dialog)
   dialog.showModal()

@@ -32,7 +32,6 @@ const askFirst = (question: string, loss: string, text: string, onPress: () => v
       { text: 'Cancel', style: 'cancel' },
       { text, style: 'destructive', onPress },
     ],
-    { cancelable: true },
   )
 
 const eraseOmbrelContentConfirm = () =>
