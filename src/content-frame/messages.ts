@@ -134,6 +134,9 @@ export type SpokenPlace = TtsPosition & { chunkId: string }
 /** Swiping back begins within `edge` pixels of the left; it takes `start` sideways before `fail` up or down. */
 export const SWIPE_BACK = { edge: 50, start: 30, fail: 25 }
 
+/** On the screen. */
+export type Box = Pick<DOMRect, 'top' | 'right' | 'bottom' | 'left'>
+
 export interface SafeAreaMargins {
   top: number
   bottom: number
@@ -334,6 +337,8 @@ export interface PageEvents {
   'invalid-manual-selection-completed': undefined
   'element-double-clicked': { selectionInfo?: SelectionInfo }
   'highlight-resize-state-updated': HighlightResizeState
+  /** Where a finger can take the edges of the active highlight. */
+  'resize-handles-placed': { id: string; handles: Box[] }
   'create-highlight': {
     selector?: string
     selectionInfo?: SelectionInfo

@@ -81,6 +81,25 @@ test('a highlight is made, noted, resized, merged and parted again with a finger
   await expect.poll(() => getNoteField(other).inputValue()).toBe('Which maps?')
 })
 
+test('the bar of a highlight leaves its handles free', async () => {
+  const phone = await openAsPhone(server, { viewport: { width: 360, height: 640 } })
+  const { page, finger } = phone
+  await openText(phone, TITLE)
+  // They end at the right edge, in the middle of the screen.
+  const words = 'a range of hills'
+  const { start } = await findWords(page, words)
+  await getText(page)
+    .locator('body')
+    .evaluate((_, top) => scrollBy({ top, behavior: 'instant' }), start.y - 320)
+  await select(phone, words)
+  await phone.sees('Delete highlight')
+  await finger.drag(
+    await findHandle(phone, 'end'),
+    below((await findWords(page, 'row of molars')).end),
+  )
+  await expect.poll(() => getHighlights(page)).toContain(`${words} like a row of molars`)
+})
+
 test('without autohighlighting the button takes what is selected, and scrolling takes nothing', async () => {
   const phone = await openOnPhone(/^Eleven Hours to Lisbon/)
   const { page, finger } = phone

@@ -7,6 +7,7 @@ import {
   isHighlightResizeWaitingForRender,
   markResizeStatus,
   showResizeHandlesOf,
+  tellPlaceOfResizeHandles,
 } from '#/content-frame/highlights/resizing'
 import type { HighlightIcon } from '#/content-frame/messages'
 
@@ -30,6 +31,9 @@ export function showAppearance(id: string | null): void {
     set(`${highlightClassName}--has-tag`, icons?.tag ?? false)
   }
   markResizeStatus()
+  if (id && id === idOfActivatedHighlight) {
+    tellPlaceOfResizeHandles(id)
+  }
 }
 
 function update(activated: string | null, hovered: string | null): void {

@@ -98,6 +98,16 @@ export function showResizeHandlesOf(ids: string[]): void {
   setState({ idsOfHighlightsWithResizeHandlesShown: ids })
 }
 
+export function tellPlaceOfResizeHandles(id: string): void {
+  const handles = getHighlightElementsForId(id).flatMap((element) =>
+    [...element.querySelectorAll(`${HANDLE_SELECTOR} > *`)].map((handle) => {
+      const { top, right, bottom, left } = handle.getBoundingClientRect()
+      return { top, right, bottom, left }
+    }),
+  )
+  portalGate.emit('resize-handles-placed', { id, handles })
+}
+
 export const isHighlightResizeWaitingForRender = (id: string | 'any'): boolean =>
   state.status === 'user-interaction-done-waiting-for-render' &&
   (id === 'any' || id === state.idOfHighlightBeingResized)

@@ -1,17 +1,24 @@
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import type { Box } from '#/content-frame/messages'
 import { deleteHighlight } from '#/documents/highlights/highlights'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { setGlintcardModalOpen } from '#/glintcards/setGlintcardModalOpen'
+import { useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import { AutoHighlightingToggle } from '#/reading/annotationBar/AutoHighlightingToggle'
-import { FloatingBar, FloatingBarButton } from '#/reading/annotationBar/BarButtons'
+import {
+  BAR_BUTTON_HEIGHT,
+  FloatingBar,
+  FloatingBarButton,
+} from '#/reading/annotationBar/BarButtons'
 import { getImageUrls } from '#/reading/annotationBar/getImageUrls'
 import { useHighlightResizeState } from '#/reading/annotationBar/highlightResizeState'
 import { ImageActions } from '#/reading/annotationBar/ImageActions'
 import { openHighlightSheet } from '#/reading/annotationBar/openHighlightSheet'
+import { BAR_RIGHT, placeBar } from '#/reading/annotationBar/placeBar'
 import { shareWithSystem } from '#/reading/panels/sharing/shareWithSystem'
 import { usePartialHighlight } from '#/store/documentHooks'
 import { openHighlightGptSubMenu, openHighlightSubMenu, useMobileSubmenuOpen } from '#/store/sheets'
@@ -49,6 +56,7 @@ interface HighlightProps {
   imageUrls: string[]
   hasNote: boolean
   hasTag: boolean
+  handles: Box[]
 }
 
 /** What can be done with the highlight that was tapped. */
@@ -62,6 +70,8 @@ export function AnnotationBarPopover(props: AnnotationBarPopoverProps) {
     'id',
   ])
   const { status } = useHighlightResizeState()
+  const [placed, setPlaced] = useState<{ id: string; handles: Box[] }>()
+  useContentFrameEventListener('resize-handles-placed', setPlaced)
   const isSheetOpen = useMobileSubmenuOpen()
   if (!highlight || highlight.id !== highlightId || status !== 'inactive' || isSheetOpen) {
     return null
@@ -75,6 +85,7 @@ export function AnnotationBarPopover(props: AnnotationBarPopoverProps) {
       imageUrls={getImageUrls(highlight.html)}
       hasNote={Boolean(highlight.children?.length)}
       hasTag={Object.keys(highlight.tags ?? {}).length > 0}
+      handles={placed?.id === highlightId ? placed.handles : []}
     />
   )
 }
@@ -84,9 +95,11 @@ function AnnotationBarPopoverView({
   onHighlightDelete,
   ...highlight
 }: AnnotationBarPopoverProps & HighlightProps) {
-  const { highlightId, text, imageUrls, hasNote, hasTag } = highlight
+  const { highlightId, text, imageUrls, hasNote, hasTag, handles } = highlight
   const [isSheetShown, setIsSheetShown] = useState(false)
   const isWhisperkindEnabled = useIsWhisperkindEnabled()
+  const barHeight = (isWhisperkindEnabled ? 5 : 4) * BAR_BUTTON_HEIGHT
+  const bottom = placeBar(useWindowDimensions(), barHeight, handles)
   const openWhisperkind = () => void openHighlightSheet(highlightId, openHighlightGptSubMenu)
   const openSheet = (sheet: SubMenu) =>
     void openHighlightSheet(highlightId, () => openHighlightSubMenu(sheet))
@@ -103,7 +116,7 @@ function AnnotationBarPopoverView({
     )
   }
   return (
-    <FloatingBar style={styles.bar}>
+    <FloatingBar style={[styles.bar, { bottom }]}>
       <FloatingBarButton
         label="More actions"
         icon={MoreIcon}
@@ -235,7 +248,7 @@ async function shareHighlight(highlightId: string): Promise<void> {
 const logFailure = (error: unknown) => logger.error('An action on a highlight failed', { error })
 
 const styles = StyleSheet.create({
-  bar: { position: 'absolute', right: 16, bottom: 190, zIndex: 10 },
+  bar: { position: 'absolute', right: BAR_RIGHT, zIndex: 10 },
   title: { fontWeight: '500' },
   list: { width: '100%', paddingHorizontal: Spacing.baseHorizontalMargin },
 })

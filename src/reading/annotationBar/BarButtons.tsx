@@ -1,8 +1,13 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native'
+import { BAR_WIDTH } from '#/reading/annotationBar/placeBar'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
+
+const BUTTON_SIZE = 44
+const BUTTON_MARGIN = 4
+export const BAR_BUTTON_HEIGHT = BUTTON_SIZE + 2 * BUTTON_MARGIN
 
 /** The body of the narrow bars that float over the text. */
 export function FloatingBar({
@@ -59,7 +64,7 @@ export function FloatingBarButton({
 const makeStyles = (theme: Theme, isHighContrast: boolean) =>
   StyleSheet.create({
     bar: {
-      width: 50,
+      width: BAR_WIDTH,
       alignItems: 'center',
       borderRadius: 36,
       backgroundColor: theme.backgroundElevated,
@@ -68,10 +73,10 @@ const makeStyles = (theme: Theme, isHighContrast: boolean) =>
       ...theme.shadow300,
     },
     button: {
-      width: 44,
-      height: 44,
-      margin: 4,
-      borderRadius: 22,
+      width: BUTTON_SIZE,
+      height: BUTTON_SIZE,
+      margin: BUTTON_MARGIN,
+      borderRadius: BUTTON_SIZE / 2,
       alignItems: 'center',
       justifyContent: 'center',
     },

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { placeBar } from '#/reading/annotationBar/placeBar'
+
+const SCREEN = { width: 360, height: 640 }
+const HEIGHT = 260
+const USUAL = 190
+const handleAt = (x: number, y: number) => ({
+  ...{ left: x - 20, right: x + 20 },
+  ...{ top: y - 24, bottom: y + 24 },
+})
+
+test.each([
+  ['beside it', [handleAt(200, 320)], USUAL],
+  ['above and below it', [handleAt(320, 100), handleAt(320, 500)], USUAL],
+  ['beneath its upper half', [handleAt(320, 250)], 106],
+  ['beneath its lower half', [handleAt(320, 400)], 264],
+  ['everywhere', [100, 220, 340, 460].map((y) => handleAt(320, y)), USUAL],
+])('with handles %s, the bar finds the nearest free place', (_, handles, bottom) => {
+  expect(placeBar(SCREEN, HEIGHT, handles)).toBe(bottom)
+})
