@@ -404,6 +404,8 @@ export abstract class ScrollingManager {
   /** The reader has moved the text, and wants to stay there. */
   stopFollowingTheVoice(): void {
     if (this.ttsAutoScrollingEnabled) {
+      // At once: until the app answers, the next word would pull them back.
+      this.ttsAutoScrollingEnabled = false
       portalGate.emit('set_tts_auto_scrolling_enabled', false)
     }
   }

@@ -220,6 +220,10 @@ export class VerticalScrollingManager extends ScrollingManager {
       return
     }
     this.emitTouchStart()
+    if (this.ttsAutoScrollingEnabled) {
+      // A glide to the spoken word would go on under the finger, and win.
+      this.scrollingElement.scrollTo({ top: this.scrollingElement.scrollTop, behavior: 'instant' })
+    }
     this.pull = new ChapterPull(touches[0]!.clientY, this.scrollingElement.scrollTop)
   }
 
@@ -542,7 +546,8 @@ export class VerticalScrollingManager extends ScrollingManager {
 
   override scrollViewportToCurrentTTSLocation(word: Range): void {
     const distance = word.getBoundingClientRect().top - SPOKEN_WORD_TOP
-    if (this.ttsAutoScrollingEnabled && Math.abs(distance) > SPOKEN_WORD_TOLERANCE) {
+    const isFree = this.ttsAutoScrollingEnabled && !this.pull
+    if (isFree && Math.abs(distance) > SPOKEN_WORD_TOLERANCE) {
       this.scrollTo(this.scrollingElement.scrollTop + distance, 'smooth')
     }
   }
