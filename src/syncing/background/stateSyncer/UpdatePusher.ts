@@ -26,6 +26,7 @@ import {
 } from '#/syncing/background/twoDevices/fitToServer'
 import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/followEdits'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
+import { findPassedOver, getExtendedId } from '#/syncing/background/twoDevices/splitExtensions'
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
@@ -245,6 +246,7 @@ export class UpdatePusher {
     if (events[0]!.listChange) {
       await this.confirmListChange(events[0]!)
     }
+    await this.confirmExtensions(events)
     await this.confirmEdits(patch)
     await this.confirmMerges(events)
   }
@@ -254,6 +256,18 @@ export class UpdatePusher {
     const missing = fitToServer(withPatch({ ...event, id: ulid() }, []), await this.pullState())
     if (getPatch(missing).length > 0) {
       await this.postEvents([missing])
+    }
+  }
+
+  /** Another device may have extended the same highlight while a text for it was on its way. */
+  private async confirmExtensions(events: UserEvent[]): Promise<void> {
+    let sent = events.filter((event) => getPatch(event).some(getExtendedId))
+    for (let attempt = 0; sent.length > 0 && attempt < MAX_MERGES; attempt++) {
+      const server = await this.pullState()
+      sent = findPassedOver(sent, server.documents)
+      if (sent.length > 0) {
+        await this.postEvents(sent.map((event) => fitToServer({ ...event, id: ulid() }, server)))
+      }
     }
   }
 

@@ -25,7 +25,11 @@ import {
   limitMoves,
 } from '#/syncing/background/twoDevices/limitMoves'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
-import { getExtendedId, splitExtensions } from '#/syncing/background/twoDevices/splitExtensions'
+import {
+  getExtendedId,
+  guardExtensions,
+  splitExtensions,
+} from '#/syncing/background/twoDevices/splitExtensions'
 import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
 import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
@@ -106,6 +110,7 @@ export function fitToServer(
     documents,
   )
   const forwardPatch = [
+    ...guardExtensions(dataUpdates, documents),
     ...offShortlist,
     ...splitExtensions(dataUpdates, documents),
     ...completeRestore(restoredIds, documents),

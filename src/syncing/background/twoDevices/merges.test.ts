@@ -3,6 +3,7 @@ import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import type { TestClient } from '#/syncing/testClient.node'
 import {
   add,
+  afterNextPull,
   edit,
   email,
   makeDocument,
@@ -100,6 +101,19 @@ test('a highlight stays that one client merges while another undoes the same mer
   for (const { documents } of [phone, tablet]) {
     expect(await documents.findOne('first')).toMatchObject({ content: 'first' })
     expect((await documents.findOne(id))?.children).toContain('first')
+  }
+})
+
+test('two clients that extend the same highlight in the same moment lose neither text', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await mergeInto(phone, 'second', 'first', 'first second')
+  await mergeInto(tablet, 'second', 'third', 'second third')
+  afterNextPull(tablet, () => phone.sync(2))
+  await tablet.sync(2)
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    const highlights = await documents.find<Highlight>({ selector: { parent: id } })
+    expect(highlights.map((it) => it.content).sort()).toEqual(['first second', 'second third'])
   }
 })
 

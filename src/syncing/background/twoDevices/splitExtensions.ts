@@ -1,6 +1,6 @@
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
-import type { DataUpdates, JsonPatchOperation } from '#/foundations/stateTypes'
+import type { DataUpdates, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { getText, holdsText } from '#/syncing/background/twoDevices/findHeir'
 import { isInTrash } from '#/syncing/background/twoDevices/findUnseen'
@@ -44,3 +44,37 @@ export function splitExtensions(
     ]
   })
 }
+
+/**
+ * A text is taken only as long as the one there is that it was fitted to: another device may get in between. This
+ * comes first, since the server applies nothing behind a comparison that fails.
+ */
+export const guardExtensions = (
+  { forwardPatch, reversePatch }: DataUpdates,
+  server: Record<string, Document>,
+): JsonPatchOperation[] =>
+  forwardPatch.flatMap((operation) => {
+    const id = getExtendedId(operation)
+    const present = server[id ?? '']
+    const known = reversePatch.find(({ path }) => path === operation.path)?.value
+    const value = getText(present) ?? known
+    return id && !present?.deleted_at && typeof value === 'string'
+      ? [{ op: 'test' as const, path: operation.path, value }]
+      : []
+  })
+
+/** The server tells nobody what it has not taken. */
+export const findPassedOver = (
+  events: UserEvent[],
+  server: Record<string, Document>,
+): UserEvent[] =>
+  events.filter(({ dataUpdates }) =>
+    dataUpdates?.forwardPatch.some((operation) => {
+      const present = server[getExtendedId(operation) ?? '']
+      return (
+        present &&
+        !present.deleted_at &&
+        !holdsText(getText(present), operation.value as string | undefined)
+      )
+    }),
+  )
