@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { AccountGoneError } from '#/foundations/accountWork'
 import { makeLogger } from '#/foundations/logger'
 
 const build = vi.hoisted(() => ({
@@ -70,4 +71,11 @@ test('extra values are written into the line, long lists as their length', () =>
 test('a method taken off its logger says so', () => {
   const { warn } = makeLogger('x')
   expect(() => warn('lost')).toThrow('this is not an instanceof CorvalenLogger')
+})
+
+test('what follows from the end of an account is not printed, however it is called', () => {
+  const logger = makeLogger('syncing')
+  logger.error('Too late', { error: String(new AccountGoneError()) })
+  logger.error('Too late', { err: new AccountGoneError(), state: {} })
+  expect(lines).toEqual([])
 })

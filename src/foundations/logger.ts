@@ -170,7 +170,7 @@ export class CorvalenLogger {
     if (!this.shouldPrintLogsInProduction && !isDevOrTest && !isDeployPreview) {
       return false
     }
-    if (followsFromAccountEnd(extra?.['error'])) {
+    if ([extra?.['error'], extra?.['err']].some(followsFromAccountEnd)) {
       return false
     }
     if (this.shouldLog) {

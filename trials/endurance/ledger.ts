@@ -220,6 +220,12 @@ export class Ledger {
         (kind === 'child' && held.has(documentClaim(childId))) ||
         // The library no longer has the place that the document was moved to.
         (kind === 'location' && entry.adds.flatMap(getOwners).some((it) => !held.has(it))) ||
+        // With a highlight, an undo elsewhere brings back all notes that it ever had.
+        (library.documents[id]?.category === 'note' &&
+          findLater(entry).some(
+            ({ device, mayAdd = [] }) =>
+              device !== entry.device && mayAdd.some((it) => it.startsWith('document ')),
+          )) ||
         // A note that has moved to another highlight waits there, unseen, for the document's restore.
         (kind === 'document' && highlight?.parent && !held.has(documentClaim(highlight.parent)))
       return (
