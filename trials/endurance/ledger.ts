@@ -176,12 +176,14 @@ export class Ledger {
       if (entry.hangsOn && entries.some((it) => isByHand(it) && takesAway(it, entry.hangsOn!))) {
         return false
       }
-      // An undo finds nothing to change where another device has deleted the document meanwhile.
-      const foundNothing = entry.name === 'undo' && entry.arrivals.length === 0
+      // An undo finds nothing to change of what another device had deleted by then.
       if (
-        foundNothing &&
-        getOwners(claim).some((owner) =>
-          entries.some((it) => it.device !== entry.device && it.removes.includes(owner)),
+        entry.name === 'undo' &&
+        entries.some(
+          (it) =>
+            it.device !== entry.device &&
+            it.arrivals[0]! < (entry.arrivals[0] ?? Number.POSITIVE_INFINITY) &&
+            getOwners(claim).some((owner) => it.removes.includes(owner)),
         )
       ) {
         return false
