@@ -28,6 +28,8 @@ function listThings(documents: Record<string, Document>): Map<string, Thing> {
     things.set(key, { name, holder: parent, ...(isBare && { mayGoWith: 'Note' }) })
     if (notes) things.set(`${id} note`, { name: `note on ${name}`, holder: id })
     for (const { name: tag } of Object.values(tags)) {
+      // A place in disguise: buttons take documents off it, and another configuration makes a location of it.
+      if (tag === 'shortlist') continue
       things.set(`${id} tag ${tag}`, { name: `tag ${tag} on ${name}`, holder: id, mayGoWith: tag })
     }
   }
