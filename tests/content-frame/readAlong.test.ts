@@ -123,11 +123,11 @@ test('who jumps by the contents or by a search is not pulled back to the voice',
   await host.openArticle(`<p>${countTo(900)}</p><h2 id="far">Far</h2><p>The sea</p>`)
   const { methods } = host.gate
   await methods.mobileInitTableOfContents(Category.Article, undefined)
-  await methods.mobileToggleTTSAutoScrolling(true)
   for (const jump of [
     () => host.gate.emit('scroll-to-active-heading', 'far'),
     () => methods.findInDocumentInit('sea'),
   ]) {
+    await methods.mobileToggleTTSAutoScrolling(true)
     host.forget()
     await jump()
     expect(await host.waitFor('set_tts_auto_scrolling_enabled')).toBe(false)
