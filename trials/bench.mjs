@@ -10,11 +10,10 @@
  * Rows that end in an error are reported as failed, and so is the run once all others are measured.
  */
 import { resolve } from 'node:path'
-import { exportApp, sameOrigin } from '../scripts/buildApp.mjs'
-import { buildParts } from '../scripts/buildParts.mjs'
 import { getChromium } from '../scripts/chromium.mjs'
 import { fail, installPackages, root } from '../scripts/workspace.mjs'
 import { bundleApp, bundleProgram } from './bundle.mjs'
+import { prepareWebApp } from './webApp.mjs'
 
 const BROWSER_ROWS = ['opening', 'start', 'scrolling', 'memory', 'picture', 'listening', 'digest']
 const OLDER_BUILD_ROWS = ['opening', 'start', 'tabs']
@@ -26,18 +25,9 @@ const isChosen = (row) => named.length === 0 || named.includes(row)
 const needsBrowser = ROWS.some((row) => row !== 'library' && isChosen(row))
 
 const folder = `${root}/.build/bench`
-const readyApp = process.env.APP_FOLDER
 
-if (!readyApp) await installPackages()
-if (needsBrowser && !readyApp) {
-  console.log('Building the app ...')
-  await buildParts()
-  const { isOk, output } = await exportApp('web', `${folder}/web`, {
-    isQuiet: true,
-    env: sameOrigin,
-  })
-  if (!isOk) fail(`${output}\nThe app could not be built.`)
-}
+if (!process.env.APP_FOLDER) await installPackages()
+const appFolder = needsBrowser ? await prepareWebApp(`${folder}/web`) : undefined
 if (needsBrowser) process.env.CHROMIUM_PATH = await getChromium()
 
 function show({ what, yardstick, reached, compared, ratio, limit, isShort, remark }) {
@@ -87,7 +77,6 @@ if (needsBrowser) {
   const { runBrowserRows, runOlderBuildRows, runPdfRows, runVideoRows } = await import(
     `${folder}/browser.mjs`
   )
-  const appFolder = resolve(readyApp ?? `${folder}/web`)
   if (BROWSER_ROWS.some(isChosen)) {
     await attempt('browser', () => runBrowserRows(appFolder, isChosen, report))
   }

@@ -7,11 +7,10 @@
  * APP_FOLDER names a build of the browser app that is ready, to be walked through in place of a new one.
  */
 import { parseArgs } from 'node:util'
-import { exportApp, sameOrigin } from '../scripts/buildApp.mjs'
-import { buildParts } from '../scripts/buildParts.mjs'
 import { getChromium } from '../scripts/chromium.mjs'
-import { fail, installPackages, root } from '../scripts/workspace.mjs'
+import { fail, root } from '../scripts/workspace.mjs'
 import { bundleProgram } from './bundle.mjs'
+import { prepareWebApp } from './webApp.mjs'
 
 const { values } = parseArgs({
   options: {
@@ -23,17 +22,7 @@ const [seed, steps] = [Number(values.seed), Number(values.steps)]
 if (![seed, steps].every(Number.isInteger)) fail('--seed and --steps take whole numbers.')
 
 const folder = `${root}/.build/finger`
-if (!process.env.APP_FOLDER) {
-  await installPackages()
-  console.log('Building the app ...')
-  await buildParts()
-  process.env.APP_FOLDER = `${folder}/web`
-  const { isOk, output } = await exportApp('web', process.env.APP_FOLDER, {
-    isQuiet: true,
-    env: sameOrigin,
-  })
-  if (!isOk) fail(`${output}\nThe app could not be built.`)
-}
+process.env.APP_FOLDER = await prepareWebApp(`${folder}/web`)
 process.env.CHROMIUM_PATH = await getChromium()
 await bundleProgram('trials/finger/walk.ts', `${folder}/walk.mjs`)
 const { walk } = await import(`${folder}/walk.mjs`)
