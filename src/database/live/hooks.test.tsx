@@ -103,6 +103,22 @@ test('after a change of the query the old answer stays until the new one is ther
   expect(result.current[1].isFetching).toBe(false)
 })
 
+test('records that were there in the first drawing stay when another one joins them', async () => {
+  await addDocuments(2)
+  const list = renderHook(() => useFind('documents', inLocation('new')))
+  await waitFor(() => expect(list.result.current[0]).toHaveLength(2))
+  const drawn: string[] = []
+  const { rerender } = renderHook(
+    ({ ids }) => drawn.push(idsOf(useFindByIds('documents', ids)[0]).join()),
+    { initialProps: { ids: ['d0', 'd1'] } },
+  )
+  await pause()
+  await getDocuments().insert(makeDocument('joining', { triage_status: 'later' }), options)
+  rerender({ ids: ['d0', 'd1', 'joining'] })
+  await waitFor(() => expect(drawn.at(-1)).toBe('d0,d1,joining'))
+  expect(drawn).not.toContain('')
+})
+
 test('counts and records by id are live', async () => {
   await addDocuments(3)
   const { result } = renderHook(() => ({

@@ -1,5 +1,5 @@
 import { isEqual, isEqualWith, omit, pick } from 'lodash-es'
-import { useLayoutEffect, useMemo } from 'react'
+import { useLayoutEffect, useMemo, useRef } from 'react'
 import { type DatabaseCollections, database } from '#/database/database'
 import { useDatabaseHookSwitch } from '#/database/live/hookSwitches'
 import { makeLiveCount } from '#/database/live/liveCount'
@@ -125,12 +125,14 @@ export function useQuerySubscription<Result, Data>({
     const result = liveQuery?.peek?.()
     return liveQuery && result !== undefined ? { liveQuery, result } : undefined
   }, [liveQuery])
-  const answer = heard?.liveQuery === liveQuery ? heard : (known ?? heard)
+  const lastAnswer = useRef<Answer<Result>>(undefined)
+  const answer =
+    liveQuery && (heard?.liveQuery === liveQuery ? heard : (known ?? lastAnswer.current))
+  lastAnswer.current = answer
 
   // Before the first paint: the answer is often there by the next one.
   useLayoutEffect(() => {
     if (!liveQuery) {
-      setHeard(undefined)
       return
     }
     const run = liveQuery.listen({
@@ -151,16 +153,15 @@ export function useQuerySubscription<Result, Data>({
     return () => run.stop()
   }, [liveQuery, isSameToViewer])
 
-  const shownAnswer = liveQuery && answer
   const data = useMemo(
     () =>
-      shownAnswer?.result === undefined
+      answer?.result === undefined
         ? initialDataValue
-        : toData(shownAnswer.result, shownAnswer.liveQuery.collection),
-    [shownAnswer, initialDataValue, toData],
+        : toData(answer.result, answer.liveQuery.collection),
+    [answer, initialDataValue, toData],
   )
   const isFetching = liveQuery !== undefined && answer?.liveQuery !== liveQuery
-  const hasOlderAnswer = shownAnswer !== undefined
+  const hasOlderAnswer = answer !== undefined
   return useMemo(
     () => [
       data,
