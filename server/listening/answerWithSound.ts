@@ -60,7 +60,7 @@ export async function answerWithSound(
   }
 
   const isLimited = c.req.query('limitStream') === 'true'
-  const firstDue = Date.now() + (end < size ? WARM_UP_DUE_MS : 0)
+  const firstDue = Date.now() + (from && to ? WARM_UP_DUE_MS : 0)
   async function* makeParts() {
     let offset = 0
     for (const { text, frames } of pieces) {

@@ -56,6 +56,16 @@ test.each([
   ).toEqual({ start_timestamp: start })
 })
 
+test('who listens is served before a player that only warms its next chapter', async () => {
+  const book = named('The Surveyor’s Apprentice')
+  const hear = async (chapter: number, range: string) => {
+    const query = `voice=am_michael&chunkId=chapter-${chapter}`
+    await (await fetchSound(book, query, range)).arrayBuffer()
+    return chapter
+  }
+  expect(await Promise.race([hear(3, 'bytes=160000-900000'), hear(2, 'bytes=-60000')])).toBe(2)
+})
+
 test('a text comes with the table of its own voice, and of the one that was heard last', async () => {
   const document = documents.find(({ language }) => language === 'de')!
   expect(Object.keys(await tablesOf(document))).toEqual(['de-DE-KatjaNeural'])
