@@ -13,8 +13,6 @@ export interface SoundPiece {
 const PACE = 4
 /** How far a limited stream runs ahead of that pace. */
 const LEAD_MS = 20_000
-/** A player leaves the end of its range open; who names one only warms the stream for later. */
-const WARM_UP_DUE_MS = 5000
 
 /** A browser's player takes a stream in blocks of about this length. */
 const FIRST_SECONDS = 8.2
@@ -60,7 +58,9 @@ export async function answerWithSound(
   }
 
   const isLimited = c.req.query('limitStream') === 'true'
-  const firstDue = Date.now() + (from && to ? WARM_UP_DUE_MS : 0)
+  // A player leaves the end of its range open. Who names one only warms the stream for later, and
+  // waits until the one being heard is far enough ahead.
+  const firstDue = Date.now() + (from && to ? LEAD_MS : 0)
   async function* makeParts() {
     let offset = 0
     for (const { text, frames } of pieces) {

@@ -21,6 +21,7 @@ const player = vi.hoisted(() => ({
   position: 0,
   /** Of every track; 0 for a stream that brings nothing. */
   length: 100,
+  buffered: 0,
   listeners: {} as Record<string, (event: unknown) => Promise<void>>,
 }))
 
@@ -50,7 +51,11 @@ vi.mock('#/platform/audioPlayer', () => ({
     },
     seekTo: async (position) => void Object.assign(player, { position }),
     getActiveTrack: async () => player.track,
-    getProgress: async () => ({ position: player.position, duration: player.length, buffered: 0 }),
+    getProgress: async () => ({
+      position: player.position,
+      duration: player.length,
+      buffered: player.buffered,
+    }),
     getState: async () => player.state,
     on: (name, listener) => void Object.assign(player.listeners, { [name]: listener }),
   } satisfies AudioPlayer,
@@ -90,7 +95,7 @@ beforeEach(async () => {
   fetchDocumentContent.register(async () => {})
   await sessionIdStore.set(SESSION)
   vi.stubGlobal('fetch', async () => Response.json({ start_timestamp: 40 }))
-  Object.assign(player, { length: 100 })
+  Object.assign(player, { length: 100, buffered: 0 })
   shownAlerts.length = 0
   await init()
 })
@@ -155,7 +160,7 @@ test('a chunk shorter than half a second is simply played', async () => {
   expect(await where()).toEqual(['two', 0, 'playing'])
 })
 
-test('a stream that brings nothing skips no chunk at a pause, and ends in an alert', async () => {
+test('a stream that brings nothing skips no chunk at a pause, and ends in an alert once no more arrives', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   player.length = 0
   void ttsController.playDocument('doc', 'one')
@@ -166,7 +171,11 @@ test('a stream that brings nothing skips no chunk at a pause, and ends in an ale
   expect(player.track?.chunkId).toBe('one')
 
   become('buffering')
+  await vi.advanceTimersByTimeAsync(19_000)
+  player.buffered = 5
   await vi.advanceTimersByTimeAsync(20_000)
+  expect(await getTrackPlayerState()).toBe('loading')
+  await vi.advanceTimersByTimeAsync(1000)
   await vi.waitFor(async () => expect(await getTrackPlayerState()).toBe('off'))
   expect(shownAlerts.map(({ title }) => title)).toEqual(['⚠️ Text-to-speech failed'])
 })

@@ -140,8 +140,8 @@ async function handleHeadphoneAction(action: HeadphoneAction): Promise<void> {
 async function onState({ state }: AudioEvents['state']): Promise<void> {
   livePlayback.setState({ state })
   clearTimeout(stallTimer)
-  if (state === 'loading' || state === 'buffering') {
-    stallTimer = setTimeout(() => onError({}).catch(logFailure), STALL_PATIENCE_MS)
+  if (isWaitingForSound()) {
+    await watchForStall()
     await completeWordBoundaries()
   } else if (state === 'playing') {
     updatePlaybackRate()
@@ -153,6 +153,20 @@ async function onState({ state }: AudioEvents['state']): Promise<void> {
     }
     await ttsController.trySeekingToNextTrackIfAtTheEnd()
   }
+}
+
+const isWaitingForSound = () => ['loading', 'buffering'].includes(livePlayback.getState().state)
+
+/** A slow stream may take its time, as long as more of it arrives. */
+async function watchForStall(): Promise<void> {
+  const { buffered } = await audioPlayer.getProgress()
+  if (!isWaitingForSound()) {
+    return
+  }
+  const check = async () =>
+    (await audioPlayer.getProgress()).buffered > buffered ? watchForStall() : onError({})
+  clearTimeout(stallTimer)
+  stallTimer = setTimeout(() => check().catch(logFailure), STALL_PATIENCE_MS)
 }
 
 /** The tables come only with the whole content, which is too much to fetch at every jump. */
