@@ -57,6 +57,9 @@ export function findWordBoundaryForTrackPosition(
   return { trackPos, textPos, word, paraTextPos, paraIndex }
 }
 
+export const loadWordBoundaries = (docId: string): Promise<unknown> =>
+  Promise.resolve(fetchDocumentContent([docId], true)).catch(logFailure)
+
 let fetching: 'no' | 'once' | 'again' = 'no'
 
 /**
@@ -74,7 +77,7 @@ export async function fetchWordBoundaries(): Promise<void> {
   }
   fetching = 'once'
   background.pollLatestState(1).catch(logFailure)
-  await Promise.resolve(fetchDocumentContent([docId], true)).catch(logFailure)
+  await loadWordBoundaries(docId)
   const isWantedAgain = (fetching as string) === 'again'
   fetching = 'no'
   if (isWantedAgain) {

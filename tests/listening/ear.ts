@@ -57,11 +57,19 @@ export const lendAnEar = (page: Page) =>
 
 export const getPlayer = (page: Page) =>
   page.evaluate(() => {
-    const { currentTime = 0, duration = 0, paused = true, playbackRate, src } = ear.audio ?? {}
+    const {
+      currentTime = 0,
+      duration = 0,
+      paused = true,
+      playbackRate,
+      played,
+      src,
+    } = ear.audio ?? {}
     const query = new URLSearchParams(src?.split('?')[1])
     return {
       position: currentTime,
       duration,
+      playedFrom: played?.length ? played.start(played.length - 1) : undefined,
       isPlaying: !paused && ear.audio!.readyState >= ear.audio!.HAVE_FUTURE_DATA,
       rate: playbackRate,
       voice: query.get('voice'),

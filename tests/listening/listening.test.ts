@@ -10,13 +10,16 @@ import { getWords } from '../pdf/pages'
 import { Book, getShownChapter } from '../reading/book'
 import { openMenu } from '../reading/byFinger'
 import { getHighlights, getText } from '../reading/reader'
+import { readScreen } from '../topLine'
 import { getMarkedWord, getPlayer, lendAnEar, listen, pressMediaKey } from './ear'
 
 const ARTICLE = 'A Queue Is a Promise'
 const GERMAN = 'Das Archiv der verschwundenen Geräusche'
 const PDF = 'How Quiet Is a Library? A Year of Measurements'
 const BOOK = 'A Walk to Hear'
+const LIGHTHOUSE = 'The Lighthouse Keepers Who Counted Birds'
 const MARK_LEAD = 0.4
+const getLetters = (text: string) => text.replace(/[^\p{L}]/gu, '')
 
 let server: RunningServer
 let client: TestClient
@@ -64,6 +67,17 @@ async function open(title: string): Promise<void> {
   await openMenu(phone)
 }
 
+/** They follow the library, and are searched. */
+async function waitForAllContents(): Promise<void> {
+  await phone.tap(tab('Search'))
+  const field = phone.page.getByPlaceholder('Search your Library')
+  await until(async () => {
+    await field.fill('')
+    await field.fill('fjord microphone')
+    await phone.page.getByText('Results for "fjord').waitFor({ timeout: 2000 })
+  })
+}
+
 async function startListening(title: string): Promise<void> {
   await open(title)
   await phone.tap('Listen')
@@ -96,6 +110,32 @@ async function expectMarkOnSpokenWord(table: SpokenWord[], lead = MARK_LEAD): Pr
     expect(word.slice(0, marked.length)).toBe(marked)
   })
 }
+
+// The first in this file: the contents came all at once, and nobody has chosen a voice.
+test.each([
+  ['Inbox', GERMAN],
+  ['Later', LIGHTHOUSE],
+])('in %s, "%s" is heard from the first word shown, also the first time', async (list, title) => {
+  await waitForAllContents()
+  await phone.page.goto(server.address)
+  await phone.tap(tab('Library'))
+  await phone.tap(list)
+  await open(title)
+  await phone.finger.scroll({ x: 200, y: 700 }, { x: 200, y: 200 })
+  const frame = await phone.page.locator('[data-testid=readingPage] iframe').elementHandle()
+  const shown = getLetters(await readScreen((await frame!.contentFrame())!))
+  await openMenu(phone)
+  await phone.tap('Listen')
+  await playerBecomes({ isPlaying: true })
+  const { playedFrom } = await getPlayer(phone.page)
+  const heard = (await getTable(title)).filter(([start]) => start > playedFrom! - 0.05)
+  expect(getLetters(heard.map(([, , word]) => word).join(' ')).slice(0, 30)).toBe(
+    shown.slice(0, 30),
+  )
+  await phone.page.goto(server.address)
+  await phone.tap(tab('Library'))
+  await phone.tap('Inbox')
+})
 
 test('an article is heard, and the mark follows the sound, also after a jump and at another rate', async () => {
   await startListening(ARTICLE)

@@ -48,8 +48,10 @@ const SEEK_RETRY_MS = 20
 const LAST_SEEK_ATTEMPT = 500
 const SEEK_PATIENCE_MS = 10_000
 const LOOKUP_PATIENCE_MS = 20_000
+/** Then the voice begins with the paragraph. */
+const WORD_PATIENCE_MS = 1500
 /** The player shows as loading from a lookup until the start that follows it, but no longer than this. */
-const LOOKUP_AFTERMATH_MS = 10_000
+export const LOOKUP_AFTERMATH_MS = 10_000
 const VOLUME_AFTER_SILENCE = 0.3
 const VOLUME_STEP = 0.1
 
@@ -75,6 +77,13 @@ export abstract class AbstractTtsController {
   protected abstract _seekTrackPlayerWithinChunk(seconds: number): Promise<void>
   protected abstract _startPlayingTrackPlayer(): Promise<void>
   protected abstract _preloadNextTrack(): Promise<void>
+  /** True when the page has been asked once more, and will name the word. */
+  protected abstract _letPageFindWord(
+    docId: string,
+    chunkId: string,
+    patienceMs: number,
+    isCurrent: () => boolean,
+  ): Promise<boolean>
 
   // ---- Starting and stopping ----
 
@@ -104,11 +113,19 @@ export abstract class AbstractTtsController {
   ): Promise<void> {
     let start: number | undefined
     await this.unlessStopped(async (isCurrent) => {
-      const timestamp =
-        elementIndex < 0
-          ? undefined
-          : await this.fetchTimestampForElement(docId, chunkId, elementIndex)
-      start = isCurrent() ? timestamp || position : undefined
+      // They decide on the voice, and so on the tables.
+      await ensureDefaultPreferences()
+      if (elementIndex < 0) {
+        start = position
+        return
+      }
+      const timestamp = await this.fetchTimestampForElement(docId, chunkId, elementIndex)
+      if (!isCurrent()) {
+        return
+      }
+      const patience = timestamp === undefined ? LOOKUP_PATIENCE_MS : WORD_PATIENCE_MS
+      const isPageAsked = await this._letPageFindWord(docId, chunkId, patience, isCurrent)
+      start = isPageAsked || !isCurrent() ? undefined : timestamp || position
     })
     if (start !== undefined) {
       await this.playFrom(docId, chunkId, start)

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { TransientDocumentData } from '#/foundations/documents/documentTypes'
+import { networkDetector } from '#/foundations/network/networkDetector'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
 import { init } from '#/listening/player/trackPlayer'
 import type { TtsTrack } from '#/listening/player/tracks'
@@ -195,6 +196,29 @@ test('a stop during the lookup keeps the player off', async () => {
   await ttsController.playFromElement('doc', { chunkId: 'one', elementIndex: 3, position: 7 })
   expect([player.track, await getTrackPlayerState()]).toEqual([undefined, 'off'])
 })
+
+test.each([
+  ['come too late', () => {}, ['one', 40, 'playing']],
+  ['are still awaited at a stop', () => ttsController.stop(), [undefined, 0, 'off']],
+])(
+  'the voice begins no later than with its paragraph, when its words %s',
+  async (_, act, expected) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    player.position = 0
+    vi.spyOn(networkDetector, 'isOnline', 'get').mockReturnValue(true)
+    const isAsked = new Promise<void>((resolve) => {
+      fetchDocumentContent.register(() => {
+        resolve()
+        return new Promise(() => {})
+      })
+    })
+    void ttsController.playFromElement('doc', { chunkId: 'one', elementIndex: 3, position: 7 })
+    await isAsked
+    await act()
+    await vi.advanceTimersByTimeAsync(1500)
+    await vi.waitFor(async () => expect(await where()).toEqual(expected))
+  },
+)
 
 test('a start that fails leaves nothing playing, and reports no session', async () => {
   await expect(ttsController.playDocument('doc', 'unknown')).rejects.toThrow('no active track')

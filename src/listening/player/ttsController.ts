@@ -4,16 +4,25 @@ import { getDocument } from '#/documents/stateGetters'
 import { delay } from '#/foundations/delay'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
+import { networkDetector } from '#/foundations/network/networkDetector'
 import { requestWithAuth } from '#/foundations/network/requests'
 import { logFailure } from '#/listening/logFailure'
-import { AbstractTtsController, JUMP_SECONDS } from '#/listening/player/AbstractTtsController'
+import {
+  AbstractTtsController,
+  JUMP_SECONDS,
+  LOOKUP_AFTERMATH_MS,
+} from '#/listening/player/AbstractTtsController'
 import { showLongDocumentTTSAlert } from '#/listening/player/alerts'
 import { getAuthHeaders, type TtsTrack } from '#/listening/player/tracks'
-import { changeTtsState, getTtsState } from '#/listening/player/ttsState'
+import { changeTtsState, getTtsState, setTtsFetchingTimestamp } from '#/listening/player/ttsState'
 import { getTtsSettings } from '#/listening/preferences'
 import { getTrackPlayerState } from '#/listening/trackPlayerState'
 import { isV3Voice } from '#/listening/voices/catalogue'
-import { findWordBoundaryForTrackPosition, getWordBoundaries } from '#/listening/wordBoundaries'
+import {
+  findWordBoundaryForTrackPosition,
+  getWordBoundaries,
+  loadWordBoundaries,
+} from '#/listening/wordBoundaries'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { audioPlayer } from '#/platform/audioPlayer'
 import type { Progress } from '#/platform/audioPlayer/types'
@@ -201,6 +210,29 @@ class MobileTtsController extends AbstractTtsController {
     } catch {
       // The track then begins a moment later, or tells of its own failure.
     }
+  }
+
+  /** Only the tables tell the page where a word is spoken, and contents that came all at once have none. */
+  protected async _letPageFindWord(
+    docId: string,
+    chunkId: string,
+    patienceMs: number,
+    isCurrent: () => boolean,
+  ): Promise<boolean> {
+    const document = await getDocument(docId)
+    if (!document || getWordBoundaries(document)?.[chunkId] || !networkDetector.isOnline) {
+      return false
+    }
+    await setTtsFetchingTimestamp(true)
+    await Promise.race([loadWordBoundaries(docId), delay(patienceMs)])
+    setTimeout(() => void setTtsFetchingTimestamp(false), LOOKUP_AFTERMATH_MS)
+    const tables = getWordBoundaries(document)
+    if (!tables?.[chunkId] || this.shownDocumentId !== docId || !isCurrent()) {
+      return false
+    }
+    await contentFrame.setTtsWordBoundariesForVoice(tables)
+    await contentFrame.mobilePlayTtsFromCurrentScrollPosition()
+    return true
   }
 
   protected override async _buildTracks(docId: string): Promise<TtsTrack[] | undefined> {
