@@ -54,16 +54,19 @@ export async function init({
     setOpenDocument({ container, docId, documentUrl, shouldProgressivelyRender })
     setPictureServer(serverBaseUrl)
     forgetTargetOfOtherDocument(docId)
+    let laidOut: Promise<void> | undefined
     if (chunks) {
       if (!sanitizationOptions) {
         throw new Error('programmer error: chunks but no sanitization options???')
       }
-      await initChunkedContent(container, chunks, sanitizationOptions)
+      laidOut = initChunkedContent(container, chunks, sanitizationOptions)
     }
     listen(container)
     if (initialPositionData) {
+      // Without waiting, so that the text appears in the very next frame.
       mobileInitDocument(isPaginatedMode, initialPositionData)
     }
+    await laidOut
   } catch (error) {
     // What was begun must not be taken for the next document.
     destroy()
