@@ -22,11 +22,13 @@ export function useEndOfReading(doc: Document | null, { isReady, isLoaded }: Pag
   const nextDocId = useNextDocId(docId)
   const goOn = useGoOn()
   // In such lists, reading to the end has marked the document as seen, which is all it takes.
+  // Without a document nobody asks, and the screen need not be drawn at each change of tab.
   const isInSeenMode = globalState(
     ({ mobileFocusedListState: { isFeedView, savedFilterView, routeName } }) =>
-      isFeedView ||
-      savedFilterView?.splitBy === SplitByKey.Seen ||
-      routeName === FilteredViewScreen.SplitBySeenStatusUnseen,
+      docId !== undefined &&
+      (isFeedView ||
+        savedFilterView?.splitBy === SplitByKey.Seen ||
+        routeName === FilteredViewScreen.SplitBySeenStatusUnseen),
   )
 
   const label = `${isInSeenMode ? 'Mark seen' : 'Archive'}${nextDocId ? ' and next' : ''}`
