@@ -1,5 +1,5 @@
 import type { Frame, Page } from 'playwright-core'
-import type { Point } from '../../tests/finger'
+import { FINGER_RADIUS, type Point } from '../../tests/finger'
 
 const CONTROLS = 'button, a, [tabindex="0"], [role=button], [role=tab], [role=article]'
 const FIELDS = 'input:not([type=checkbox], [type=range]), textarea, [contenteditable=true]'
@@ -39,7 +39,10 @@ export async function findPlaces(page: Page): Promise<Point[]> {
 export const findFields = (page: Page) => findMiddles(page, FIELDS)
 export const findAnswers = (page: Page) => findMiddles(page, '[role=alertdialog] button')
 
-/** What lies there as a person would call it, after the name of the sheet or page that it is in. */
+/**
+ * What lies there as a person would call it, after the name of the sheet or page that it is in. A touch beside a
+ * control still means it.
+ */
 export async function nameAt(scope: Page | Frame, { x, y }: Point): Promise<string> {
   const inner = await findFrameAt(scope, { x, y })
   if (inner) {
@@ -47,17 +50,19 @@ export async function nameAt(scope: Page | Frame, { x, y }: Point): Promise<stri
     return `page > ${await nameAt(frame, { x: x - corner.x, y: y - corner.y })}`
   }
   return scope.evaluate(
-    ({ x, y, controls }) => {
+    ({ x, y, radius, controls }) => {
       const call = (it: Element) => {
         const text = it.ariaLabel || it.textContent.trim() || it.getAttribute('placeholder')
         return text?.replace(/\s+/g, ' ').slice(0, 60) || it.localName
       }
       const element = document.elementFromPoint(x, y)
       const sheet = element?.closest('[role=dialog], [role=alertdialog]')
-      const touched = element?.closest(controls) ?? element
+      const [touched = element] = [0, -radius, radius].flatMap(
+        (offset) => document.elementFromPoint(x, y + offset)?.closest(controls) ?? [],
+      )
       return [sheet, touched].flatMap((it) => (it ? [call(it)] : [])).join(' > ')
     },
-    { x, y, controls: `${CONTROLS}, qv-highlight` },
+    { x, y, radius: FINGER_RADIUS, controls: `${CONTROLS}, qv-highlight` },
   )
 }
 
