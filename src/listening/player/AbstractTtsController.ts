@@ -62,6 +62,8 @@ export abstract class AbstractTtsController {
   private _startingToPlay = false
   /** Grows when listening ends or begins anew: what was under way before must not go on. */
   private run = 0
+  /** Its answer is played as it is. */
+  protected isPageAskedAgain = false
 
   protected abstract _getCurrentTrackIndex(): number
   /** In seconds; 0 while it is not known. */
@@ -77,7 +79,7 @@ export abstract class AbstractTtsController {
   protected abstract _seekTrackPlayerWithinChunk(seconds: number): Promise<void>
   protected abstract _startPlayingTrackPlayer(): Promise<void>
   protected abstract _preloadNextTrack(): Promise<void>
-  /** True when the page has been asked once more, and will name the word. */
+  /** Asks the page once more where it can name the word, and tells whether it does. */
   protected abstract _letPageFindWord(
     docId: string,
     chunkId: string,
@@ -115,17 +117,19 @@ export abstract class AbstractTtsController {
     await this.unlessStopped(async (isCurrent) => {
       // They decide on the voice, and so on the tables.
       await ensureDefaultPreferences()
-      if (elementIndex < 0) {
-        start = position
-        return
-      }
-      const timestamp = await this.fetchTimestampForElement(docId, chunkId, elementIndex)
-      if (!isCurrent()) {
-        return
-      }
+      const timestamp =
+        elementIndex < 0
+          ? undefined
+          : await this.fetchTimestampForElement(docId, chunkId, elementIndex)
+      // Without the tables of the chunk's words the page knows no time.
+      const isWordKnown = position > 0 || this.isPageAskedAgain
+      this.isPageAskedAgain = false
       const patience = timestamp === undefined ? LOOKUP_PATIENCE_MS : WORD_PATIENCE_MS
-      const isPageAsked = await this._letPageFindWord(docId, chunkId, patience, isCurrent)
-      start = isPageAsked || !isCurrent() ? undefined : timestamp || position
+      const willPageAnswer =
+        !isWordKnown &&
+        isCurrent() &&
+        (await this._letPageFindWord(docId, chunkId, patience, isCurrent))
+      start = willPageAnswer || !isCurrent() ? undefined : timestamp || position
     })
     if (start !== undefined) {
       await this.playFrom(docId, chunkId, start)

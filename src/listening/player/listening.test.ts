@@ -1,3 +1,4 @@
+import { omit } from 'lodash-es'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
@@ -66,7 +67,11 @@ vi.mock('#/foundations/network/serverBaseUrl', () => ({
 }))
 vi.mock('#/platform/crashReporter', { spy: true })
 vi.mock('#/page-channel/contentFrameChannel', () => ({
-  contentFrame: { mobileCreateHighlightAtTtsPosition: vi.fn(async () => {}) },
+  contentFrame: {
+    mobileCreateHighlightAtTtsPosition: vi.fn(async () => {}),
+    setTtsWordBoundariesForVoice: vi.fn(async () => {}),
+    mobilePlayTtsFromCurrentScrollPosition: vi.fn(async () => {}),
+  },
 }))
 vi.mock('#/documents/chunks', () => ({
   getSpineForDoc: () => ['one', 'two'],
@@ -212,13 +217,31 @@ test.each([
         return new Promise(() => {})
       })
     })
-    void ttsController.playFromElement('doc', { chunkId: 'one', elementIndex: 3, position: 7 })
+    void ttsController.playFromElement('doc', { chunkId: 'one', elementIndex: 3, position: 0 })
     await isAsked
     await act()
     await vi.advanceTimersByTimeAsync(1500)
     await vi.waitFor(async () => expect(await where()).toEqual(expected))
   },
 )
+
+test('a page without tables gets those of the voice that will speak, and is asked again', async () => {
+  await library.addDocuments({ id: 'german', language: 'de' })
+  const { transientDocumentsData: data, persistent } = globalState.getState()
+  globalState.setState({
+    transientDocumentsData: { german: data['doc']! },
+    persistent: { ...persistent, settings: omit(persistent.settings, 'tts_v2') },
+  })
+  ttsController.shownDocumentId = 'german'
+  const play = (elementIndex: number, position: number) =>
+    ttsController.playFromElement('german', { chunkId: 'two', elementIndex, position })
+  vi.mocked(contentFrame.mobilePlayTtsFromCurrentScrollPosition).mockImplementationOnce(
+    async () => void play(-1, 55),
+  )
+  await play(3, 0)
+  await vi.waitFor(async () => expect(await where()).toEqual(['two', 55, 'playing']))
+  expect(contentFrame.setTtsWordBoundariesForVoice).toHaveBeenCalledWith(table('Deutsch'))
+})
 
 test('a start that fails leaves nothing playing, and reports no session', async () => {
   await expect(ttsController.playDocument('doc', 'unknown')).rejects.toThrow('no active track')

@@ -220,16 +220,17 @@ class MobileTtsController extends AbstractTtsController {
     isCurrent: () => boolean,
   ): Promise<boolean> {
     const document = await getDocument(docId)
-    if (!document || getWordBoundaries(document)?.[chunkId] || !networkDetector.isOnline) {
-      return false
+    const getTables = () => (document ? getWordBoundaries(document) : undefined)
+    if (!getTables()?.[chunkId] && networkDetector.isOnline) {
+      await setTtsFetchingTimestamp(true)
+      await Promise.race([loadWordBoundaries(docId), delay(patienceMs)])
+      setTimeout(() => void setTtsFetchingTimestamp(false), LOOKUP_AFTERMATH_MS)
     }
-    await setTtsFetchingTimestamp(true)
-    await Promise.race([loadWordBoundaries(docId), delay(patienceMs)])
-    setTimeout(() => void setTtsFetchingTimestamp(false), LOOKUP_AFTERMATH_MS)
-    const tables = getWordBoundaries(document)
+    const tables = getTables()
     if (!tables?.[chunkId] || this.shownDocumentId !== docId || !isCurrent()) {
       return false
     }
+    this.isPageAskedAgain = true
     await contentFrame.setTtsWordBoundariesForVoice(tables)
     await contentFrame.mobilePlayTtsFromCurrentScrollPosition()
     return true
