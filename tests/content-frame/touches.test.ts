@@ -223,3 +223,17 @@ describe('the handle of a highlight', () => {
     expect(await getChosenText()).toBe(chosen)
   })
 })
+
+test('the summary opens by a tap in the middle, and lets those at the edges turn the page', async () => {
+  await host.openArticle(TEXT, { isPaginatedMode: true })
+  await host.setHeader({ summary: 'About a harbour' })
+  const { y } = await findMiddle('#summary-toggle')
+  await finger.tap({ x: SCREEN.width / 2, y })
+  await host.waitFor('summary-container-toggled')
+  host.forget()
+  const getLeft = async () => (await findMiddle('#document-text-content p')).x
+  const left = await getLeft()
+  await finger.tap({ x: SCREEN.width - 20, y: (await findMiddle('#summary-text')).y })
+  await expect.poll(getLeft).toBeLessThan(left)
+  expect(host.sent('summary-container-toggled')).toEqual([])
+})

@@ -5,7 +5,7 @@ import { getATagAncestor, isExternalLink } from '#/content-frame/navigation/inte
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { isPressedImage } from '#/content-frame/pictures/imagePresses'
-import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
+import { getScrollingManager, isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
 import { isClickWithoutTouch } from '#/content-frame/selection/lastPress'
 import { FAQ_DOC_URL } from '#/foundations/build/appConstants'
 import type { DocumentTag } from '#/foundations/documents/documentTypes'
@@ -81,6 +81,7 @@ function onTap(element: HTMLElement, handler: (event: Event) => void): void {
     const isTap =
       start &&
       end &&
+      !isPageTurnTap(end) &&
       Math.abs(end.clientX - start.clientX) <= TAP_TOLERANCE &&
       Math.abs(end.clientY - start.clientY) <= TAP_TOLERANCE
     if (isTap) {
