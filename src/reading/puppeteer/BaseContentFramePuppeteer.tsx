@@ -146,6 +146,7 @@ async function nullOnFailure<Result>(making: Promise<Result>): Promise<Result | 
 
 function useChunkContent({
   operations,
+  docId,
   chunks,
   sanitizationOptions,
   shouldManageChunkedContent,
@@ -155,10 +156,12 @@ function useChunkContent({
     const isWanted =
       shouldManageChunkedContent &&
       status === ContentFrameStatus.Initialized &&
+      // The one before may still be open.
+      getContentFrameInfo().stateAtTimeOfInitialization?.docId === docId &&
       chunks?.document.length &&
       sanitizationOptions
     if (isWanted) {
       void operations.readingPage?.updateChunkedContent(chunks.document, sanitizationOptions)
     }
-  }, [operations, status, chunks, sanitizationOptions, shouldManageChunkedContent])
+  }, [operations, status, docId, chunks, sanitizationOptions, shouldManageChunkedContent])
 }

@@ -166,6 +166,18 @@ describe('opening', () => {
     await waitFor(() => expect(page.operations.destroy).toHaveBeenCalledTimes(2))
   })
 
+  test('brings no text of the next document into the one that is still open', async () => {
+    const options = { shouldManageChunkedContent: true, sanitizationOptions: {} as never }
+    const view = mount({ ...options, chunks: SPLIT_BOOK })
+    const update = page.operations.readingPage.updateChunkedContent
+    await waitFor(() => expect(update).toHaveBeenCalledOnce())
+    const document = [{ ...CHUNK, id: 'z' }]
+    view.change({ ...options, docId: 'other', chunks: { document, style: [] } })
+    expect(update).toHaveBeenCalledOnce()
+    await waitFor(() => expect(update).toHaveBeenLastCalledWith(document, {}))
+    expect(page.operations.init).toHaveBeenCalledTimes(2)
+  })
+
   test('begins anew for a document that was left while the page was opening it', async () => {
     const { init, destroy } = page.operations
     let finishOpening = () => {}
