@@ -1,6 +1,7 @@
 import { useDrawerProgress, useDrawerStatus } from '@react-navigation/drawer'
 import { DrawerActions } from '@react-navigation/native'
 import { memo, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
 import { FeedsDrawerContent } from '#/app/drawers/FeedsDrawerContent'
 import { LibraryDrawerContent } from '#/app/drawers/LibraryDrawerContent'
@@ -9,6 +10,7 @@ import { globalState } from '#/store/state/globalState'
 import { useAnimatedState } from '#/ui/motion/useAnimatedState'
 import { useTheme } from '#/ui/theming'
 import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
+import { HIDDEN } from '#/ui/window/tabOptions'
 import { useBackPress } from '#/ui/window/useBackPress'
 
 /** The drawer is out of sight by then. */
@@ -37,13 +39,18 @@ export const DrawerContent = memo(function DrawerContent({
   }, [isInSight])
 
   const isFirstScreenDrawn = useIsFirstScreenDrawn()
-  if (isLibraryActive && (isInSight || isFirstScreenDrawn)) {
-    return <LibraryDrawerContent navigation={navigation} />
-  }
-  if (isFeedsDrawerMounted) {
+  if (!isLibraryActive && (isInSight || isFeedsDrawerMounted)) {
     return <FeedsDrawerContent navigation={navigation} />
   }
-  return <QVSafeAreaView style={{ flex: 1, backgroundColor: theme.bgCanvas }} />
+  // It stays beside the other tabs: whoever changes between them doesn't wait for it.
+  if (isInSight || isFirstScreenDrawn) {
+    return (
+      <View style={[styles.fill, !isLibraryActive && HIDDEN]}>
+        <LibraryDrawerContent navigation={navigation} />
+      </View>
+    )
+  }
+  return <QVSafeAreaView style={[styles.fill, { backgroundColor: theme.bgCanvas }]} />
 })
 
 /** Already while a finger is at it: it counts as open only once that has left. */
@@ -54,3 +61,5 @@ function useIsPulledOut(): boolean {
     return progress.value > 0
   }, false)
 }
+
+const styles = StyleSheet.create({ fill: { flex: 1 } })

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { memo, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DrawerPage } from '#/app/drawers/DrawerPage'
 import { type DrawerNavigation, leaveDrawerFor } from '#/app/drawers/drawerNavigation'
@@ -42,7 +42,11 @@ import { useTheme } from '#/ui/theming'
 const NO_TAGS: GlobalTag[] = []
 
 /** Where one can go within the library: its places, its kinds of documents, its tags. */
-export function LibraryDrawerContent({ navigation }: { navigation: DrawerNavigation }) {
+export const LibraryDrawerContent = memo(function LibraryDrawerContent({
+  navigation,
+}: {
+  navigation: DrawerNavigation
+}) {
   const [isSearching, setIsSearching] = useState(false)
   const [query, setQuery] = useState('')
   const [tags] = useGlobalTagsAsArray()
@@ -97,7 +101,7 @@ export function LibraryDrawerContent({ navigation }: { navigation: DrawerNavigat
       ) : null}
     </DrawerPage>
   )
-}
+})
 
 function Places({ navigation }: { navigation: DrawerNavigation }) {
   const { navigate } = leaveDrawerFor(navigation)

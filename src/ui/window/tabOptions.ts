@@ -2,7 +2,7 @@ import type { BottomTabNavigationOptions } from '@react-navigation/bottom-tabs'
 import type { NavigationProp, ParamListBase, RouteProp } from '@react-navigation/native'
 
 /** In a browser, neither keys nor fingers reach it, and it keeps its layout. A phone passes this over. */
-const HIDDEN = { visibility: 'hidden' } as object
+export const HIDDEN = { visibility: 'hidden' } as object
 
 /** For every group of tabs: one that was open before is shown again, not laid out again. */
 export function getTabOptions({
