@@ -130,9 +130,9 @@ test.each([
   await playerBecomes({ isPlaying: true })
   const { playedFrom } = await getPlayer(phone.page)
   const heard = (await getTable(title)).filter(([start]) => start > playedFrom! - 0.05)
-  expect(getLetters(heard.map(([, , word]) => word).join(' ')).slice(0, 30)).toBe(
-    shown.slice(0, 30),
-  )
+  const words = getLetters(heard.map(([, , word]) => word).join(''))
+  // A line that is cut by a hair at the top may count as read.
+  expect(shown.slice(0, 90)).toContain(words.slice(0, 30))
   await phone.page.goto(server.address)
   await phone.tap(tab('Library'))
   await phone.tap('Inbox')
