@@ -44,8 +44,8 @@ async function wouldSecondTouchReach(role: 'article' | 'dialog', point: Point): 
       const answer = new Promise<boolean>((resolve) => {
         const begin = ({ timeStamp: start }: Event) => {
           const look = () => {
-            const isHit = document.elementFromPoint(x, y)?.closest(`[role=${role}]`) !== null
-            if (isHit || performance.now() > start + 300) resolve(isHit)
+            if (performance.now() > start + 300) resolve(false)
+            else if (document.elementFromPoint(x, y)?.closest(`[role=${role}]`)) resolve(true)
             else requestAnimationFrame(look)
           }
           look()
