@@ -165,7 +165,8 @@ test('an article is heard, and the mark follows the sound, also after a jump and
   await phone.tap('Playback rate')
   await phone.tap('1')
   await phone.tap('Done')
-  await phone.seesNo('Done')
+  // A closing sheet passes over touches for a moment.
+  await phone.sees('Play')
   await phone.finger.scroll({ x: 200, y: 600 }, { x: 200, y: 100 })
   await phone.tap('Follow the voice')
   await playerBecomes({ isPlaying: true })
