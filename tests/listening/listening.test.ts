@@ -272,6 +272,8 @@ test('a PDF is heard as its text, and the headphones highlight the paragraph bei
 })
 
 const FAILED = /Text-to-speech failed/
+/** Within a paragraph the page may know the time by itself, and looks nothing up. */
+const UNREAD = 'How Maps Learned to Admit What They Don’t Know'
 
 test.each([
   ['the lookup fails', { containing: 'element_to_timestamp', status: 500 }],
@@ -279,7 +281,7 @@ test.each([
   ['the connection breaks', { containing: '.mp3', dropConnection: 'before' }],
 ] as const)('when %s, an alert says so and the player is off', async (_, fault) => {
   server.controls.orderFault({ path: '/ombrel/api/documents/', times: 'always', ...fault })
-  await open(ARTICLE)
+  await open(UNREAD)
   await phone.tap('Listen')
   await phone.sees(FAILED)
   await phone.tap('OK')

@@ -73,6 +73,21 @@ test.each([
   await phone.cannotReach(content)
 })
 
+test('a search for a tag is over once another tab was open', async () => {
+  await phone.tap(tab('Library'))
+  await phone.tap('Open menu')
+  await phone.type('Find tag', 'zz')
+  await phone.back()
+  // Until the drawer counts as out of sight.
+  await setTimeout(1000)
+  await phone.tap(tab('Home'))
+  await phone.tap(tab('Library'))
+  await phone.tap('Open menu')
+  await phone.sees('Find tag')
+  expect(await phone.find('Find tag').inputValue()).toBe('')
+  await phone.back()
+})
+
 test('a second touch on the button that opened a sheet reaches nothing in it', async () => {
   const buttons = phone.page.getByRole('button', { name: 'Document actions' })
   const point = await phone.reach(row('Mikael Aalto').locator(buttons))

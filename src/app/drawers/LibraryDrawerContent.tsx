@@ -1,4 +1,4 @@
-import { memo, useMemo, useState } from 'react'
+import { memo, useEffect, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DrawerPage } from '#/app/drawers/DrawerPage'
 import { type DrawerNavigation, leaveDrawerFor } from '#/app/drawers/drawerNavigation'
@@ -53,6 +53,15 @@ export const LibraryDrawerContent = memo(function LibraryDrawerContent({
   const shownTags = useMemo(() => searchRows(tags, query, ({ name }) => [name]), [tags, query])
   const isCollapsed = globalState(({ client }) => client.navigationSidebar.isTagsCollapsed)
   const { navigate } = leaveDrawerFor(navigation)
+
+  // Who has been on another tab finds all tags again.
+  useEffect(() => {
+    const endSearch = () => {
+      setQuery('')
+      setIsSearching(false)
+    }
+    return globalState.subscribe((state) => state.mobileActiveTab, endSearch)
+  }, [])
 
   // A tag that came without its name is found by its id, which is the name in lower case.
   const openTag = (tag: GlobalTag) => {
