@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
+import { useLayoutEffect } from 'react'
 import { afterEach, expect, test } from 'vitest'
 import { saveDocumentNote } from '#/documents/documentActions'
 import { startTestLibrary } from '#/documents/testLibrary'
@@ -10,6 +11,7 @@ import {
 } from '#/reading/opening/openDocumentState'
 import { useCurrentDocument } from '#/reading/opening/useCurrentDocument'
 import { useFocusOnShownDocument } from '#/reading/opening/useFocusOnShownDocument'
+import { usePartialDocument } from '#/store/documentHooks'
 import { globalState } from '#/store/state/globalState'
 import { setFocusedDocumentId } from '#/store/transientState'
 
@@ -74,4 +76,27 @@ test('the document that is seen keeps the focus; one that is covered or closed d
   await waitFor(() => expect(getFocusedId()).toBe('open'))
   await act(() => Promise.all([focus(null), setCurrentlyReadingDocumentAndId(null, null)]))
   expect(getFocusedId()).toBeNull()
+})
+
+test('a document that is closed in the moment in which it changes stays closed', async () => {
+  const library = await startTestLibrary()
+  await library.addDocuments({ id: 'open', title: 'Old' })
+  const { result } = renderHook(() => {
+    const doc = useCurrentDocument()
+    const [stored] = usePartialDocument('open', ['title'])
+    useLayoutEffect(() => {
+      if (stored?.title === 'New') void setCurrentlyReadingDocumentAndId(null, null)
+    }, [stored])
+    return doc
+  })
+  await act(() => setCurrentlyReadingDocumentAndId(null, 'open'))
+  await waitFor(() => expect(result.current?.title).toBe('Old'))
+  await act(() =>
+    updateDocument('open', (doc) => void (doc.title = 'New'), {
+      eventName: 'renamed',
+      userInteraction: null,
+    }),
+  )
+  await waitFor(() => expect(result.current).toBeNull())
+  expect(documentOmbrelNavigationState.getState().currentlyReadingId).toBeNull()
 })

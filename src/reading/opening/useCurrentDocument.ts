@@ -4,6 +4,7 @@ import { Category } from '#/foundations/documents/documentEnums'
 import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import {
+  documentOmbrelNavigationState,
   setCurrentlyReadingDocumentAndId,
   setHighlightIdToScrollTo,
   useCurrentlyReadingDocument,
@@ -24,7 +25,10 @@ export function useCurrentDocument(): Document | null {
   const [parent] = usePartialDocument(record?.parent, currentlyReadingDocumentKeys)
 
   useEffect(() => {
-    if (!id || (record && record.id !== id)) {
+    // The reader may have left, or gone on, since this was drawn.
+    const isStillOpen =
+      id !== null && documentOmbrelNavigationState.getState().currentlyReadingId === id
+    if (!isStillOpen || (record && record.id !== id)) {
       return
     }
     if (!record || isEqual(pick(snapshot, currentlyReadingDocumentKeys), record)) {
