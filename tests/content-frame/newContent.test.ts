@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test } from 'vitest'
+import type { PageGlobals } from '#/content-frame/pageWindow'
 import { Category } from '#/foundations/documents/documentEnums'
 import { DARK_THEME } from '#/ui/themes/themes'
 import { openBrowser } from '../chromium'
@@ -75,6 +76,20 @@ test('pictures that failed are tried again, also after the header has changed', 
   await host.gate.methods.mobileRetryLoadImages()
   await expect.poll(getWidths).toEqual([200, 200, 200, 200])
   expect(await host.page.$eval('#favicon-image', (it) => it.style.opacity)).toBe('')
+})
+
+test('the network may be back while the page is still being built', async () => {
+  await host.page.addInitScript(() =>
+    document.addEventListener(
+      'readystatechange',
+      () => (window as PageGlobals).reloadImagesThatFailedToLoad!(),
+      { once: true },
+    ),
+  )
+  host.forget()
+  await host.page.reload()
+  await host.waitFor('init-content-frame-called')
+  await host.openArticle(PICTURE)
 })
 
 test('a sign in a line of text stays small in pages, and has paper in the dark', async () => {

@@ -1,6 +1,6 @@
 import { IGNORE_CRASH_REPORT_PREFIX } from '#/content-frame/diagnostics/crashReports'
 import { classList, isImageElement } from '#/content-frame/dom'
-import { getSkeletonElement, getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
+import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { createRangeOverNode, getCharacterOffset } from '#/content-frame/ranges/ranges'
 import { DeferredPromise } from '#/foundations/errors'
@@ -245,8 +245,12 @@ function measureColors(image: HTMLImageElement): [number?, number?, number?] {
 }
 
 pageWindow.reloadImagesThatFailedToLoad = () => {
+  const content = getSkeletonElement('documentTextContent')
+  if (!content) {
+    // The network may be back while the page is still being built.
+    return
+  }
   const failed = [...document.images].filter(isBroken)
-  const content = getSkeletonElementOrThrow('documentTextContent')
   const ofHeader = failed.filter((image) => !content.contains(image))
   if (ofHeader.length > 0) {
     destroyImages()
