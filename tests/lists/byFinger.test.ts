@@ -15,7 +15,7 @@ beforeAll(async () => {
   phone = await openAsPhone(server)
   await phone.sees(row('How Maps Learned'))
 })
-afterEach(() => expect(phone.errors).toEqual([]))
+afterEach(() => expect(phone.errors.splice(0)).toEqual([]))
 
 const row = (name: string) => phone.page.getByRole('article', { name })
 const tab = (name: string) => phone.page.getByRole('tab', { name, exact: true })
