@@ -26,7 +26,7 @@ const needsBrowser = ROWS.some((row) => row !== 'library' && isChosen(row))
 
 const folder = `${root}/.build/bench`
 
-if (!process.env.APP_FOLDER) await installPackages()
+if (!needsBrowser) await installPackages()
 const appFolder = needsBrowser ? await prepareWebApp(`${folder}/web`) : undefined
 if (needsBrowser) process.env.CHROMIUM_PATH = await getChromium()
 

@@ -51,7 +51,7 @@ const LOOKUP_PATIENCE_MS = 20_000
 /** Then the voice begins with the paragraph. */
 const WORD_PATIENCE_MS = 1500
 /** The player shows as loading from a lookup until the start that follows it, but no longer than this. */
-export const LOOKUP_AFTERMATH_MS = 10_000
+const LOOKUP_AFTERMATH_MS = 10_000
 const VOLUME_AFTER_SILENCE = 0.3
 const VOLUME_STEP = 0.1
 
@@ -273,7 +273,7 @@ export abstract class AbstractTtsController {
         { credentials: 'include', signal: request.signal },
       )
       const { start_timestamp } = await response.json()
-      setTimeout(() => void setTtsFetchingTimestamp(false), LOOKUP_AFTERMATH_MS)
+      this._endLookupSoon()
       return start_timestamp
     } catch (error) {
       await setTtsFetchingTimestamp(false)
@@ -382,6 +382,10 @@ export abstract class AbstractTtsController {
       })
     }
     return tracks
+  }
+
+  protected _endLookupSoon(): void {
+    setTimeout(() => void setTtsFetchingTimestamp(false), LOOKUP_AFTERMATH_MS)
   }
 
   protected _buildTrackUrl(document: Document, voice: string, chunkId: string): string | undefined {

@@ -232,9 +232,13 @@ test('a page without tables gets those of the voice that will speak, and is aske
     transientDocumentsData: { german: data['doc']! },
     persistent: { ...persistent, settings: omit(persistent.settings, 'tts_v2') },
   })
-  ttsController.shownDocumentId = 'german'
+  ttsController.setShownDocument('german')
   const play = (elementIndex: number, position: number) =>
     ttsController.playFromElement('german', { chunkId: 'two', elementIndex, position })
+  // The first page is closed before it answers.
+  await play(3, 0)
+  ttsController.setShownDocument(undefined)
+  ttsController.setShownDocument('german')
   vi.mocked(contentFrame.mobilePlayTtsFromCurrentScrollPosition).mockImplementationOnce(
     async () => void play(-1, 55),
   )
@@ -319,7 +323,7 @@ test('the headphones highlight only in the document that is being read aloud', a
   })
   await ttsController.playDocument('doc', 'two', 5)
   for (const shown of ['long', 'doc']) {
-    ttsController.shownDocumentId = shown
+    ttsController.setShownDocument(shown)
     await emit('remote-next')
   }
   expect(highlight.mock.calls).toEqual([

@@ -7,11 +7,7 @@ import { makeLogger } from '#/foundations/logger'
 import { networkDetector } from '#/foundations/network/networkDetector'
 import { requestWithAuth } from '#/foundations/network/requests'
 import { logFailure } from '#/listening/logFailure'
-import {
-  AbstractTtsController,
-  JUMP_SECONDS,
-  LOOKUP_AFTERMATH_MS,
-} from '#/listening/player/AbstractTtsController'
+import { AbstractTtsController, JUMP_SECONDS } from '#/listening/player/AbstractTtsController'
 import { showLongDocumentTTSAlert } from '#/listening/player/alerts'
 import { getAuthHeaders, type TtsTrack } from '#/listening/player/tracks'
 import { changeTtsState, getTtsState, setTtsFetchingTimestamp } from '#/listening/player/ttsState'
@@ -49,12 +45,16 @@ export function updatePlaybackRate(): void {
 
 /** Hands the audio player one track at a time, and writes down how far the voice has come. */
 class MobileTtsController extends AbstractTtsController {
-  /** The document that the reading page shows; the reading screen keeps it. */
-  shownDocumentId: string | undefined
-
+  private shownDocumentId: string | undefined
   private queue: TtsTrack[] = []
   private activeTrackIndex = 0
   private playingChunks: { docId: string; chunks: WebviewDocumentChunk[] | null } | undefined
+
+  /** Tells which document the reading page shows. What was asked of another page gets no answer. */
+  setShownDocument(docId: string | undefined): void {
+    this.shownDocumentId = docId
+    this.isPageAskedAgain = false
+  }
 
   /** Takes the paragraph being spoken. The page makes the highlight, so it must show that document. */
   async createHighlight(): Promise<void> {
@@ -224,7 +224,7 @@ class MobileTtsController extends AbstractTtsController {
     if (!getTables()?.[chunkId] && networkDetector.isOnline) {
       await setTtsFetchingTimestamp(true)
       await Promise.race([loadWordBoundaries(docId), delay(patienceMs)])
-      setTimeout(() => void setTtsFetchingTimestamp(false), LOOKUP_AFTERMATH_MS)
+      this._endLookupSoon()
     }
     const tables = getTables()
     if (!tables?.[chunkId] || this.shownDocumentId !== docId || !isCurrent()) {

@@ -47,10 +47,8 @@ export function useWebviewTTSHooks({
   const boundaries = useSameIfEqual(useTTSWordBoundariesForVoice(docId))
 
   useEffect(() => {
-    ttsController.shownDocumentId = docId
-    return () => {
-      ttsController.shownDocumentId = undefined
-    }
+    ttsController.setShownDocument(docId)
+    return () => ttsController.setShownDocument(undefined)
   }, [docId])
 
   usePush(isShown, () => contentFrame.setTtsWordBoundariesForVoice(boundaries ?? {}), [
