@@ -125,6 +125,14 @@ export class ReadingPage {
       // biome-ignore lint/suspicious/noExplicitAny: the bridge of a web view
       const view = window as any
       view.ReactNativeWebView = { postMessage: (text: string) => view.post(text) }
+      // The web view of an older phone has none of these.
+      const missing = [
+        [Element, 'checkVisibility'],
+        ...['findLast', 'findLastIndex', 'toReversed', 'toSorted'].map((name) => [Array, name]),
+      ] as [{ prototype: Record<string, unknown> }, string][]
+      for (const [{ prototype }, name] of missing) {
+        delete prototype[name]
+      }
     })
     const html = WebviewHTML({
       styleProps,

@@ -5,7 +5,7 @@ const CLEAR = 'rgba(0, 0, 0, 0)'
 /** A book may be printed on paper of its own colour, which goes on below the text. */
 export function spreadPaper(): void {
   const content = getSkeletonElement('documentTextContent')
-  const chapter = [...(content?.children ?? [])].find((it) => it.checkVisibility())
+  const chapter = [...(content?.children ?? [])].find((it) => it.getClientRects().length > 0)
   const paper = [chapter, content]
     .map((element) => element && getComputedStyle(element).backgroundColor)
     .find((colour) => colour && colour !== CLEAR)
