@@ -181,6 +181,10 @@ test('a stream that brings nothing skips no chunk at a pause, and ends in an ale
   player.buffered = 5
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await getTrackPlayerState()).toBe('loading')
+  // After a jump back, it has to fetch an earlier part.
+  player.buffered = 3
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(await getTrackPlayerState()).toBe('loading')
   await vi.advanceTimersByTimeAsync(1000)
   await vi.waitFor(async () => expect(await getTrackPlayerState()).toBe('off'))
   expect(shownAlerts.map(({ title }) => title)).toEqual(['⚠️ Text-to-speech failed'])

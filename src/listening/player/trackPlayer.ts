@@ -164,7 +164,7 @@ async function watchForStall(): Promise<void> {
     return
   }
   const check = async () =>
-    (await audioPlayer.getProgress()).buffered > buffered ? watchForStall() : onError({})
+    (await audioPlayer.getProgress()).buffered === buffered ? onError({}) : watchForStall()
   clearTimeout(stallTimer)
   stallTimer = setTimeout(() => check().catch(logFailure), STALL_PATIENCE_MS)
 }
