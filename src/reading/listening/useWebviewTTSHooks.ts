@@ -92,8 +92,11 @@ export function useWebviewTTSHooks({
       showUnexpectedErrorAlert()
     }
   }
-  useContentFrameEventListener('play-tts-from-element', (element) =>
-    play((id) => ttsController.playFromElement(id, element)),
+  useContentFrameEventListener(
+    'play-tts-from-element',
+    (element) => play((id) => ttsController.playFromElement(id, element)),
+    // Whoever has pressed "Listen" may put the phone away while the page still waits for its tables.
+    { evenWhenInactive: true },
   )
   useContentFrameEventListener('play-tts-from-timestamp', ({ timestamp, chunkId }) =>
     play((id) =>
