@@ -32,6 +32,8 @@ test('headings come from the page, for a book from the book, and go with the doc
   const { rerender } = renderHook(({ doc }) => useTableOfContentsManager(doc), {
     initialProps: { doc: { id: 'article', category: 'article' } as Document },
   })
+  // A call may come in while the document is loading.
+  act(() => globalState.setState({ mobileAppState: 'inactive' }))
   const entry = { id: 'h__0', headingDisplay: 'Heading', headingLevel: 1 }
   await act(() => page.tell('table_of_contents', { tableOfContentsData: [entry] }))
   expect(getEntryIds()).toEqual(['h__0'])

@@ -61,8 +61,11 @@ export function useTableOfContentsManager(doc: Document | null): void {
   useContentFrameEventListener('toc_current_heading', ({ headingId }) => {
     void setMobileActiveTableOfContentsHeadingId(headingId)
   })
-  useContentFrameEventListener('table_of_contents', ({ tableOfContentsData }) =>
-    setPageHeadings(tableOfContentsData),
+  useContentFrameEventListener(
+    'table_of_contents',
+    ({ tableOfContentsData }) => setPageHeadings(tableOfContentsData),
+    // It is told once.
+    { evenWhenInactive: true },
   )
 
   // Not known until the book's content has come.
