@@ -23,8 +23,10 @@ vi.mock('#/page-channel/contentFrameChannel', () => ({
     {
       get:
         (_, method: string) =>
-        (...values: string[]) =>
-          calls.push([method, ...values].join(' ')),
+        async (...values: string[]) => {
+          calls.push([method, ...values].join(' '))
+          throw new Error('The text is still loading')
+        },
     },
   ),
 }))

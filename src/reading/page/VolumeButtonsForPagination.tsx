@@ -49,13 +49,16 @@ function useVolumeButtonsToAdvancePage({
       if (isPdf) {
         const { GoToPrevPdfPage, GoToNextPdfPage } = ForegroundEventName
         appEventEmitter.emit(isBack ? GoToPrevPdfPage : GoToNextPdfPage)
-      } else if (!isPaginatedMode) {
-        void contentFrame.mobileScrollApproxOnePage(isBack ? 'up' : 'down')
-      } else if (isBack) {
-        void contentFrame.mobileScrollToPreviousPage()
-      } else {
-        void contentFrame.mobileScrollToNextPage()
+        return
       }
+      const turn = isPaginatedMode
+        ? isBack
+          ? contentFrame.mobileScrollToPreviousPage()
+          : contentFrame.mobileScrollToNextPage()
+        : contentFrame.mobileScrollApproxOnePage(isBack ? 'up' : 'down')
+      turn.catch(() => {
+        // The text is still loading.
+      })
     })
     return removeAllVolumeKeyListeners
   }, [isActive, isPaginatedMode, isPdf])

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, renderHook, waitFor } from '@testing-library/react'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { startTestLibrary } from '#/documents/testLibrary'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { livePlayback } from '#/listening/trackPlayerState'
@@ -44,3 +44,20 @@ test.each([
     expect((await library.getDocument('doc'))?.readingPosition?.scrollDepth).toBe(readDepth)
   },
 )
+
+test('coming back to a paused voice whose word has left the text causes no error', async () => {
+  const scrollToWord = vi.fn(() => {
+    throw new Error('The spoken word is not in the text')
+  })
+  startTestPage({
+    mobileScrollToTtsPosition: scrollToWord,
+    mobileGetScrollDepthFromTtsPosition: () => undefined,
+  })
+  const tts = { playingDocId: 'doc', playingChunkId: 'one' } as GlobalState['tts']
+  globalState.setState({ tts, mobileAppState: 'background' })
+  livePlayback.setState({ state: 'paused' })
+  const { unmount } = renderHook(() => useManageTtsPosition(heard, true, chunks))
+  onTestFinished(unmount)
+  act(() => globalState.setState({ mobileAppState: 'active' }))
+  await waitFor(() => expect(scrollToWord).toHaveBeenCalled())
+})

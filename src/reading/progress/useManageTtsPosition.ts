@@ -4,6 +4,7 @@ import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scro
 import { updateDocumentTTSPosition } from '#/documents/reading/readingProgress'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
+import { logFailure } from '#/listening/logFailure'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { globalState } from '#/store/state/globalState'
@@ -55,7 +56,9 @@ export function useManageTtsPosition(
       ttsPosition &&
       playerState !== TrackPlayerState.Playing
     ) {
-      void contentFrame.mobileScrollToTtsPosition(tts.playingChunkId, ttsPosition, false)
+      contentFrame
+        .mobileScrollToTtsPosition(tts.playingChunkId, ttsPosition, false)
+        .catch(logFailure)
     }
   }, [isActive, isLoaded])
 }
