@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
 import { makeDevice } from '#/syncing/testClient.node'
 import {
+  add,
   email,
+  makeDocument,
   PUSH,
   pinView,
   server,
@@ -94,6 +97,26 @@ test('a profile that is on its way at a sign-out leaves nothing; the next person
   await pinView(client, 'new')
   await client.sync()
   expect(server.controls.readState(email).home).toEqual({ views: ['new'] })
+})
+
+test('news that come in during a sign-out move nothing to where the library has it by default', async () => {
+  const client = await signIn()
+  await client.runDocumentLocationsUpdateActions({
+    isDryRun: false,
+    newDocumentLocations: ['feed', 'later', 'shortlist', 'archive'] as never,
+    options: { userInteraction: 'tap' },
+  })
+  await add(client, { ...makeDocument('read'), triage_status: 'shortlist' } as Document)
+  await client.sync(5)
+  const patch = [{ op: 'replace' as const, path: '/documents/read/title', value: 'New title' }]
+  const applying = client.onBackgroundStateUpdates([{ patch, reverse: [], timestamp: 1 }])
+  const { resetGlobalState } = await import('#/store/state/globalState')
+  resetGlobalState()
+  await applying
+  expect(await client.documents.findOne('read')).toMatchObject({
+    title: 'New title',
+    triage_status: 'shortlist',
+  })
 })
 
 test('nothing is cleared while changes can neither be sent nor kept, until the person gives them up', async () => {

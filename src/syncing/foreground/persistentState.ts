@@ -69,7 +69,10 @@ export async function onBackgroundStateUpdates(updates: PersistentUpdate[]): Pro
     isUndoable: false,
     userInteraction: null,
   })
-  await onServerChangesApplied(documentLocations)
+  // After a sign-out meanwhile, the defaults would pass for a library that was configured anew.
+  if (globalState.getState().persistentStateLoaded) {
+    await onServerChangesApplied(documentLocations)
+  }
 }
 
 const getIdsOfReparsedDocuments = (operations: JsonPatchOperation[]): string[] =>
