@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
-import { makeDevice } from '#/syncing/testClient.node'
+import { makeDevice, type TestClient } from '#/syncing/testClient.node'
 import {
   add,
+  edit,
   email,
   makeDocument,
   PUSH,
@@ -12,6 +13,7 @@ import {
   setUpDevices,
   signIn,
   start,
+  syncInTurn,
 } from '#/syncing/testDevices.node'
 
 setUpDevices()
@@ -59,6 +61,40 @@ test.each(['in use', 'no longer readable'])(
     expect(again.persistent.home).toEqual({ views: ['unsent'] })
   },
 )
+
+test.each<[string, (phone: TestClient) => Promise<unknown>]>([
+  [
+    'a sign-out',
+    async ({ background, sessionIdStore }) => {
+      await sessionIdStore.clear()
+      await background.clearAllLocalData(false)
+    },
+  ],
+  [
+    'a state that cannot be read',
+    async (phone) => {
+      await phone.syncer.records.deleteKeyValuePair('persistentStateBlob2')
+      await phone.close()
+    },
+  ],
+])('%s loses neither an unsent note nor what another client wrote there', async (_, end) => {
+  const device = makeDevice()
+  const [phone, tablet] = [await signIn(device), await signIn()]
+  await phone.background.getAndSetProfileData()
+  const [id] = (await phone.documents.findAllIds()) as [string]
+  await edit(phone, id, { notes: 'From the phone' })
+  await edit(tablet, id, { notes: 'From the tablet' })
+  await tablet.sync()
+  await end(phone)
+
+  const again = await signIn(device)
+  await again.background.getAndSetProfileData()
+  await syncInTurn(again, tablet)
+  for (const { documents } of [again, tablet]) {
+    const { notes } = (await documents.findOne(id))!
+    expect(notes).toBe('From the tablet\n\n---\n\nFrom the phone')
+  }
+})
 
 test("a device knows of an account's data from the download until the last of it is gone", async () => {
   const { background, sessionIdStore } = await signIn()

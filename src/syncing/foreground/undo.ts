@@ -5,7 +5,7 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
-import { DOCUMENT_PATH, getRemovedId } from '#/foundations/recordPaths'
+import { DOCUMENT_PATH, getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type {
   DataUpdates,
   JsonPatchOperation,
@@ -31,7 +31,6 @@ import { fitToState, reverseListChange } from '#/syncing/lists/listChanges'
 import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
 
 const logger = makeLogger('undo')
-const DOCUMENT_OF_PATH = /^\/documents\/([^/]+)/
 
 /** Takes back the event and everything else that belongs to the same action, newest first. */
 export async function undoDocumentAction(
@@ -147,7 +146,7 @@ export async function fitToDevice(
   const [merged, others] = partition(patches.forwardPatch, isMerged)
   const changedIds = [
     ...others.flatMap((it) => getParentId(it) ?? []),
-    ...merged.flatMap(({ path }) => DOCUMENT_OF_PATH.exec(path)?.[1] ?? []),
+    ...merged.flatMap((it) => getDocumentId(it) ?? []),
   ]
   const documents = keyBy(
     await database.collections.documents.findByIds<Document>(union(changedIds)),

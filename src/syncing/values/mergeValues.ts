@@ -1,4 +1,5 @@
 import { groupBy, isEqual, map } from 'lodash-es'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { DataUpdates, JsonPatchOperation } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import { findTravel } from '#/syncing/values/findTravel'
@@ -15,6 +16,12 @@ export function findMerge(path: string): Merge | undefined {
 
 export const isMerged = ({ path }: JsonPatchOperation): boolean => findMerge(path) !== undefined
 
+/** What a repeated change goes by. */
+interface Repetition {
+  /** As the device has them. */
+  documents: Record<string, Document>
+}
+
 /** Of documents, the server's state has only those that have changed. */
 export const isHeld = (state: object, path: string): boolean =>
   !path.startsWith('/documents/') ||
@@ -23,12 +30,12 @@ export const isHeld = (state: object, path: string): boolean =>
 /**
  * Makes the changes of merged values for the state that they meet: the server's when they are sent, the
  * device's when they are undone. Each comes behind a test that nobody was faster; a document that `state`
- * lacks is still as this device knew it. `isRepeated` makes only what is missing there, after they were sent.
+ * lacks is still as this device knew it. A repetition makes only what is missing there, after they were sent.
  */
 export function mergeValues(
   changes: Patches[],
   state: object,
-  { isRepeated = false } = {},
+  repetition?: Repetition,
 ): JsonPatchOperation[] {
   const patches = changes.flatMap(({ forwardPatch, reversePatch }) =>
     forwardPatch.filter(isMerged).map(({ path, value }) => ({
@@ -41,13 +48,16 @@ export function mergeValues(
     const merge = findMerge(path)!
     // Several changes of one value follow each other.
     const [before, after] = [ofValue[0]!.before, ofValue.at(-1)!.after]
+    if (repetition && !isHeld(state, path)) {
+      // Written to and still not changed: the change is older than the library on this device, which was
+      // downloaded anew, with what others had written until then.
+      const current = isHeld(repetition, path) ? getValueAt(repetition, path) : before
+      const value = merge.join({ before, after, current })
+      return isEqual(value, before) ? [] : [{ op: 'add', path, value }]
+    }
     const current = isHeld(state, path) ? getValueAt(state, path) : before
-    const value = merge.join({ before, after, current, isRepeated })
-    const operations = writeValue(path, current ?? merge.join({}), value, merge.key)
-    // Written to and still not changed, a document only lacks what the test has kept out.
-    return isRepeated && !isHeld(state, path)
-      ? operations.filter(({ op }) => op !== 'test')
-      : operations
+    const value = merge.join({ before, after, current, isRepeated: repetition !== undefined })
+    return writeValue(path, current ?? merge.join({}), value, merge.key)
   })
 }
 

@@ -3,7 +3,7 @@ import { toPersistentUpdate } from '#/database/writes/queuedUpdates'
 import { Category } from '#/foundations/documents/documentEnums'
 import { makeLogger } from '#/foundations/logger'
 import { HttpError } from '#/foundations/network/httpError'
-import { getRemovedId } from '#/foundations/recordPaths'
+import { getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type {
   JsonPatchOperation,
   PersistentStateWithDocuments,
@@ -297,7 +297,10 @@ export class UpdatePusher {
         // What others have written to it is to be seen here, too.
         this.pullSoon()
       }
-      const forwardPatch = mergeValues(changes, state, { isRepeated: true })
+      const documents = await this.records.findDocuments(
+        merged.flatMap((it) => getDocumentId(it) ?? []),
+      )
+      const forwardPatch = mergeValues(changes, state, { documents })
       if (forwardPatch.length === 0) {
         return
       }
