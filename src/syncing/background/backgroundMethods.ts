@@ -104,7 +104,7 @@ async function getAndSetProfileData(): Promise<Profile> {
   if (profile.profile_id) {
     const accountId = String(profile.profile_id)
     await rememberAccount(accountId)
-    await returnKeptUpdates(accountId, (event) => getStateSyncer().queueAgain(event))
+    await returnKeptUpdates(accountId, (...kept) => getStateSyncer().queueAgain(...kept))
   }
   return profile
 }

@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { keyBy } from 'lodash-es'
+import { describe, expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
-import { makeDevice, type TestClient } from '#/syncing/testClient.node'
+import { makeDevice, type TestClient, type TestDevice } from '#/syncing/testClient.node'
 import {
   add,
   edit,
@@ -9,11 +10,14 @@ import {
   makeDocument,
   PUSH,
   pinView,
+  removeHighlight,
   server,
   setUpDevices,
+  shareThreeHighlights,
   signIn,
   start,
   syncInTurn,
+  writeNote,
 } from '#/syncing/testDevices.node'
 
 setUpDevices()
@@ -62,38 +66,73 @@ test.each(['in use', 'no longer readable'])(
   },
 )
 
-test.each<[string, (phone: TestClient) => Promise<unknown>]>([
-  [
-    'a sign-out',
-    async ({ background, sessionIdStore }) => {
-      await sessionIdStore.clear()
-      await background.clearAllLocalData(false)
-    },
-  ],
-  [
-    'a state that cannot be read',
-    async (phone) => {
+describe('with changes that are still unsent, a library is downloaded anew', () => {
+  const signOut = async ({ background, sessionIdStore }: TestClient) => {
+    await sessionIdStore.clear()
+    await background.clearAllLocalData(false)
+  }
+  const afterSignOut = ['after a sign-out', signOut] as const
+  const forDamagedState = [
+    'since its state could not be read',
+    async (phone: TestClient) => {
       await phone.syncer.records.deleteKeyValuePair('persistentStateBlob2')
       await phone.close()
     },
-  ],
-])('%s loses neither an unsent note nor what another client wrote there', async (_, end) => {
-  const device = makeDevice()
-  const [phone, tablet] = [await signIn(device), await signIn()]
-  await phone.background.getAndSetProfileData()
-  const [id] = (await phone.documents.findAllIds()) as [string]
-  await edit(phone, id, { notes: 'From the phone' })
-  await edit(tablet, id, { notes: 'From the tablet' })
-  await tablet.sync()
-  await end(phone)
-
-  const again = await signIn(device)
-  await again.background.getAndSetProfileData()
-  await syncInTurn(again, tablet)
-  for (const { documents } of [again, tablet]) {
-    const { notes } = (await documents.findOne(id))!
-    expect(notes).toBe('From the tablet\n\n---\n\nFrom the phone')
+  ] as const
+  const forDamagedDatabase = [
+    'since the database could not be opened',
+    async (phone: TestClient) => {
+      await phone.database.destroyInstance()
+      await signOut(phone)
+    },
+  ] as const
+  const returnTo = async (device: TestDevice, tablet: TestClient) => {
+    const phone = await signIn(device)
+    await phone.background.getAndSetProfileData()
+    await syncInTurn(phone, tablet)
+    return phone
   }
+
+  test.each([afterSignOut, forDamagedState, forDamagedDatabase])(
+    '%s: a document keeps the notes of both clients',
+    async (_, end) => {
+      const device = makeDevice()
+      const [phone, tablet] = [await signIn(device), await signIn()]
+      await phone.background.getAndSetProfileData()
+      const [id] = (await phone.documents.findAllIds()) as [string]
+      await edit(phone, id, { notes: 'From the phone' })
+      await edit(tablet, id, { notes: 'From the tablet' })
+      await tablet.sync()
+      await end(phone)
+      for (const { documents } of [await returnTo(device, tablet), tablet]) {
+        const { notes } = (await documents.findOne(id))!
+        expect(notes).toBe('From the tablet\n\n---\n\nFrom the phone')
+      }
+    },
+  )
+
+  test.each([afterSignOut, forDamagedState])(
+    '%s: highlights keep the notes of whoever knew nothing of their deletion',
+    async (_, end) => {
+      const device = makeDevice()
+      const { phone, tablet, id } = await shareThreeHighlights(device)
+      await phone.background.getAndSetProfileData()
+      await removeHighlight(phone, 'first')
+      await writeNote(phone, 'second', 'from-phone')
+      await removeHighlight(tablet, 'second')
+      await writeNote(tablet, 'first', 'from-tablet')
+      await tablet.sync(7)
+      await end(phone)
+      for (const { documents } of [await returnTo(device, tablet), tablet]) {
+        const { children } = (await documents.findOne(id))!
+        const highlights = keyBy(await documents.findByIds(children!), 'id')
+        expect(highlights).toMatchObject({
+          first: { children: ['from-tablet'] },
+          second: { children: ['from-phone'] },
+        })
+      }
+    },
+  )
 })
 
 test("a device knows of an account's data from the download until the last of it is gone", async () => {

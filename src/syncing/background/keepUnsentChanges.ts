@@ -1,6 +1,6 @@
 import { database } from '#/database/database'
 import { findUnsentUpdates } from '#/database/migration/storageMigration'
-import type { UserEvent } from '#/foundations/stateTypes'
+import type { StateFetchMeta, UserEvent } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'
 import { findStateSyncer } from '#/syncing/background/currentSyncer'
@@ -14,7 +14,7 @@ import { parseUpdate } from '#/syncing/background/stateSyncer/SyncingRecords'
  */
 export async function keepUnsentChanges(): Promise<void> {
   try {
-    await keepUpdates(await findUnsentEvents())
+    await keepUpdates(await findUnsentEvents(), await findLastFetch())
   } catch (error) {
     captureException(error)
     if (await askWhetherToTryAgain()) {
@@ -35,11 +35,16 @@ const askWhetherToTryAgain = (): Promise<boolean> =>
     )
   })
 
+const findOpenSyncer = () => (database.isInitialized() ? findStateSyncer() : undefined)
+
+async function findLastFetch(): Promise<StateFetchMeta | null> {
+  return (await findOpenSyncer()?.records.readLastFetch()) ?? null
+}
+
 async function findUnsentEvents(): Promise<UserEvent[]> {
-  const stateSyncer = findStateSyncer()
-  const updates =
-    stateSyncer && database.isInitialized()
-      ? (await stateSyncer.pusher.getQueuedUpdatesForServer(true)).map(({ update }) => update)
-      : (await findUnsentUpdates()).map(({ value }) => parseUpdate(value))
+  const stateSyncer = findOpenSyncer()
+  const updates = stateSyncer
+    ? (await stateSyncer.pusher.getQueuedUpdatesForServer(true)).map(({ update }) => update)
+    : (await findUnsentUpdates()).map(({ value }) => parseUpdate(value))
   return updates.flatMap((update) => update?.eventForServer ?? [])
 }

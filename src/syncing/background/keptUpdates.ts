@@ -1,4 +1,4 @@
-import type { UserEvent } from '#/foundations/stateTypes'
+import type { StateFetchMeta, UserEvent } from '#/foundations/stateTypes'
 import { keyValueStore } from '#/platform/keyValueStore'
 
 /**
@@ -11,6 +11,7 @@ const store = keyValueStore('keptUpdates')
 const ACCOUNT_KEY = 'account'
 const HAS_DATA_KEY = 'hasData'
 const getKeyPrefix = (accountId: string): string => `${JSON.stringify(accountId)}:`
+const getLastFetchKey = (accountId: string): string => `lastFetch:${accountId}`
 
 /** A start must work where nothing more can be written. */
 async function note(key: string, text: string): Promise<void> {
@@ -34,13 +35,21 @@ export async function forgetAccount(): Promise<void> {
   await store.remove(HAS_DATA_KEY)
 }
 
-export async function keepUpdates(events: UserEvent[]): Promise<void> {
+/** `lastFetch`: when the library was brought up to date that the changes were made to. */
+export async function keepUpdates(
+  events: UserEvent[],
+  lastFetch: StateFetchMeta | null,
+): Promise<void> {
   if (events.length === 0) {
     return
   }
   const accountId = await store.get(ACCOUNT_KEY)
   if (!accountId) {
     throw new Error('Nobody knows whose changes these are')
+  }
+  // That of older ones, which are still waiting, holds for all.
+  if (lastFetch && !(await store.get(getLastFetchKey(accountId)))) {
+    await store.set(getLastFetchKey(accountId), JSON.stringify(lastFetch))
   }
   for (const event of events) {
     await store.set(getKeyPrefix(accountId) + event.id, JSON.stringify(event))
@@ -50,11 +59,18 @@ export async function keepUpdates(events: UserEvent[]): Promise<void> {
 /** Hands the account its changes, and forgets them once `queue` has them. */
 export async function returnKeptUpdates(
   accountId: string,
-  queue: (event: UserEvent) => Promise<void>,
+  queue: (events: UserEvent[], lastFetch: StateFetchMeta | null) => Promise<void>,
 ): Promise<void> {
-  const keys = (await store.keys()).filter((key) => key.startsWith(getKeyPrefix(accountId)))
-  for (const key of keys.sort()) {
-    await queue(JSON.parse((await store.get(key))!))
+  const keys = (await store.keys()).filter((key) => key.startsWith(getKeyPrefix(accountId))).sort()
+  const lastFetch = await store.get(getLastFetchKey(accountId))
+  if (keys.length > 0) {
+    const texts = await Promise.all(keys.map((key) => store.get(key)))
+    await queue(
+      texts.map((text) => JSON.parse(text!)),
+      lastFetch ? JSON.parse(lastFetch) : null,
+    )
+  }
+  for (const key of lastFetch ? [...keys, getLastFetchKey(accountId)] : keys) {
     await store.remove(key)
   }
 }

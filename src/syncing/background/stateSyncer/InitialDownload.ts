@@ -48,8 +48,11 @@ export class InitialDownload {
     await ongoingWrite
 
     const stateWithoutDocuments = omit(state, 'documents')
+    // Changes that are still unsent were made to an older library: what has happened since is news to them.
+    const hasUnsent = (await this.records.countQueuedUpdates()) > 0
+    const lastFetch = hasUnsent ? await this.records.readLastFetch() : null
     await this.records.setKeyValuePairs({
-      stateFetchMeta: this.puller.lastStateFetchMeta,
+      stateFetchMeta: lastFetch ?? this.puller.lastStateFetchMeta,
       persistentStateBlob2: stateWithoutDocuments,
     })
     return stateWithoutDocuments

@@ -1,7 +1,12 @@
 import type { Database } from '#/database/database'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import { makeLogger } from '#/foundations/logger'
-import type { JsonPatchOperation, PersistentState, UserEvent } from '#/foundations/stateTypes'
+import type {
+  JsonPatchOperation,
+  PersistentState,
+  StateFetchMeta,
+  UserEvent,
+} from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'
 import { CachedState } from '#/syncing/background/stateSyncer/CachedState'
@@ -132,9 +137,19 @@ export class StateSyncer {
     await this.surroundings.foreground.downloadFile('debug.json', data, 'text/json')
   }
 
-  /** Takes a change back on that could not be sent before. This device's state lacks it by now. */
-  async queueAgain(event: UserEvent): Promise<void> {
-    await this.pusher.queueAgain(event)
+  /**
+   * Takes changes back on that could not be sent before. This device's state lacks them by now. What has
+   * happened since `lastFetch` was not known to who made them, so it counts as news once more.
+   */
+  async queueAgain(events: UserEvent[], lastFetch: StateFetchMeta | null): Promise<void> {
+    await this.runWithSyncingLock(async () => {
+      if (lastFetch) {
+        await this.records.setKeyValuePairs({ stateFetchMeta: lastFetch })
+      }
+      for (const event of events) {
+        await this.pusher.queueAgain(event)
+      }
+    })
     this.syncServerStateForNext(SECONDS_OF_PULLING_AFTER_SET_UP)
   }
 

@@ -5,7 +5,7 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { makeLogger } from '#/foundations/logger'
-import type { PersistentUpdate } from '#/foundations/stateTypes'
+import type { PersistentUpdate, StateFetchMeta } from '#/foundations/stateTypes'
 import { captureMessage } from '#/platform/crashReporter'
 import type { Deletions } from '#/syncing/background/twoDevices/findUnseen'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
@@ -194,6 +194,11 @@ export class SyncingRecords {
     } catch {
       throw new UnreadableRecordError(`The record "${id}" is no JSON`)
     }
+  }
+
+  /** Null when it is not known: nothing has been pulled, or the record can't be read. */
+  readLastFetch(): Promise<StateFetchMeta | null> {
+    return this._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta').catch(() => null)
   }
 
   async setKeyValuePairs(values: Partial<Record<KeyValueId, unknown>>): Promise<void> {
