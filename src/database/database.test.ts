@@ -198,6 +198,26 @@ describe('tables that this version cannot read are made anew, with the unsent ch
     expect(await Cache.keys()).toEqual([])
   })
 
+  test('or left alone while there is no room for the unsent changes', async () => {
+    const { database, sqlite } = await startApp()
+    await database.initialize()
+    await database.collections.state_syncing_updates.insert(update('u1'), {})
+    await database.destroyInstance()
+    const file = await sqlite.openDatabase('sqlite')
+    await file.run(edits[0]![1])
+    await file.close()
+
+    const { database: full, Cache } = await startApp()
+    const { DiskFullError } = await import('#/platform/sqlite/errors')
+    vi.spyOn(Cache, 'setItem').mockRejectedValue(new DiskFullError('full'))
+    const onSchemaConflictError = () => Promise.reject(new Error('All would be cleared'))
+    await expect(full.initialize({ onSchemaConflictError })).rejects.toThrow(DiskFullError)
+
+    const { database: updated } = await startApp()
+    await updated.initialize()
+    expect(await updated.collections.state_syncing_updates.findAll()).toEqual([update('u1')])
+  })
+
   test('also when the app was killed after the tables were dropped', async () => {
     const { Cache, database } = await startApp()
     await Cache.setItem('__migration__-state_syncing_updates', JSON.stringify([update('u1')]))

@@ -37,6 +37,7 @@ import type { Document, GlobalTag } from '#/foundations/documents/documentTypes'
 import { DeferredPromise } from '#/foundations/errors'
 import { addBreadcrumb } from '#/platform/crashReporter'
 import { sha256 } from '#/platform/sha256'
+import { DiskFullError } from '#/platform/sqlite/errors'
 
 const CLEANUP_INTERVAL_MS = 5 * 60_000
 const DELETED_RECORDS_LIFETIME_MS = 31 * 24 * 60 * 60_000
@@ -166,7 +167,8 @@ export class Database {
         await step('rescue unsent changes', rescueUpdatesAndDropTables)
         return await step('make the collections anew', () => this.createDatabase())
       } catch (secondError) {
-        if (!onSchemaConflictError) {
+        // For want of room nothing is cleared: the next start goes on from here.
+        if (!onSchemaConflictError || secondError instanceof DiskFullError) {
           throw secondError
         }
         await onSchemaConflictError()
