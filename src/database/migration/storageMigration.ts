@@ -3,11 +3,13 @@ import { Cache } from '#/database/cache'
 import { getDatabaseName, removeAllDatabases, withDatabaseFile } from '#/database/databaseFile'
 import type { CollectionName } from '#/database/schemas/defineSchema'
 import { schema } from '#/database/schemas/defineSchema'
+import type { StateSyncingKeyValuePair } from '#/database/schemas/stateSyncingKeyValuePairsSchema'
 import type { StateSyncingUpdate } from '#/database/schemas/stateSyncingUpdatesSchema'
 import { getTableName, quoteIdentifier } from '#/database/storage/tables'
 import { setActiveSchemaMigration } from '#/database/upperRoomCalls'
 import { insertRecords } from '#/database/writes/recordWrites'
 import { makeLogger } from '#/foundations/logger'
+import type { StateFetchMeta } from '#/foundations/stateTypes'
 import { databaseExists } from '#/platform/sqlite'
 
 /**
@@ -21,8 +23,10 @@ const logger = makeLogger('storageMigration')
 const createMigrationKey = (name: string) => `__migration__-${name}`
 const migrationStartedKey = createMigrationKey('started')
 const stateSyncingUpdatesKey = createMigrationKey('state_syncing_updates')
+const lastFetchKey = createMigrationKey('last_fetch')
 
 const RESCUED_COLLECTION = 'state_syncing_updates'
+const KEY_VALUE_COLLECTION = 'state_syncing_key_value_pairs'
 const STORAGE_TOKEN_ID = 'storage-token|storageToken'
 
 const getTable = (collectionName: CollectionName) =>
@@ -58,24 +62,29 @@ export async function rescueUpdatesAndDropTables(): Promise<void> {
   await setActiveSchemaMigration(true)
   if (!(await Cache.getItem(migrationStartedKey))) {
     logger.info('Rescuing unsent changes before the tables are made anew')
-    await Cache.setItem(stateSyncingUpdatesKey, await readUpdatesFromFile())
+    await Cache.setItem(stateSyncingUpdatesKey, await readFromFile(RESCUED_COLLECTION))
+    await Cache.setItem(lastFetchKey, await readLastFetchFromFile())
     await Cache.setItem(migrationStartedKey, 1)
   }
   await removeAllDatabases()
 }
 
 /** The JSON text of a list. */
-async function readUpdatesFromFile(): Promise<string> {
-  const updates = await withDatabaseFile((connection) =>
+async function readFromFile(collectionName: CollectionName, condition = ''): Promise<string> {
+  const rows = await withDatabaseFile((connection) =>
     connection.read((run) =>
       run<{ data: string }>({
-        query: `SELECT data FROM ${getTable(RESCUED_COLLECTION)};`,
+        query: `SELECT data FROM ${getTable(collectionName)} ${condition};`,
         method: 'readDataFromStores',
       }),
     ),
   )
-  return `[${updates.map(({ data }) => data).join(',')}]`
+  return `[${rows.map(({ data }) => data).join(',')}]`
 }
+
+/** The changes can do without it. */
+const readLastFetchFromFile = (): Promise<string> =>
+  readFromFile(KEY_VALUE_COLLECTION, "WHERE id = 'stateFetchMeta'").catch(() => '[]')
 
 /** For a database that can't be opened: what was rescued from it, or else what its file holds. */
 export async function findUnsentUpdates(): Promise<StateSyncingUpdate[]> {
@@ -84,19 +93,32 @@ export async function findUnsentUpdates(): Promise<StateSyncingUpdate[]> {
     return []
   }
   const updates: (StateSyncingUpdate & { _deleted?: boolean })[] = JSON.parse(
-    rescued ?? (await readUpdatesFromFile()),
+    rescued ?? (await readFromFile(RESCUED_COLLECTION)),
   )
   return updates.filter(({ _deleted, sentToServer }) => !_deleted && sentToServer === 0)
 }
 
+/** When the library was last brought up to date to which they were made; null when that isn't known. */
+export async function findLastFetch(): Promise<StateFetchMeta | null> {
+  const rescued = await Cache.getItem<string>(lastFetchKey)
+  const [row]: StateSyncingKeyValuePair[] = JSON.parse(rescued ?? (await readLastFetchFromFile()))
+  return row?.value ? JSON.parse(row.value) : null
+}
+
 /** Puts the rescued changes back. Those that are there already, from an interrupted try, stay. */
 export async function finishStorageMigration(instance: RxDatabase): Promise<void> {
-  const saved = await Cache.getItems<unknown>([migrationStartedKey, stateSyncingUpdatesKey])
+  const keys = [migrationStartedKey, stateSyncingUpdatesKey, lastFetchKey]
+  const saved = await Cache.getItems<unknown>(keys)
   if (!saved[migrationStartedKey]) {
     return
   }
-  const updates = JSON.parse(String(saved[stateSyncingUpdatesKey] ?? '[]'))
-  await insertRecords({ rawCollection: instance.collections[RESCUED_COLLECTION]! }, updates ?? [])
-  await Cache.removeItems([migrationStartedKey, stateSyncingUpdatesKey])
+  const putBack = (name: CollectionName, key: string) =>
+    insertRecords(
+      { rawCollection: instance.collections[name]! },
+      JSON.parse(String(saved[key] ?? '[]')) ?? [],
+    )
+  await putBack(KEY_VALUE_COLLECTION, lastFetchKey)
+  await putBack(RESCUED_COLLECTION, stateSyncingUpdatesKey)
+  await Cache.removeItems(keys)
   logger.info('Unsent changes are back')
 }

@@ -86,6 +86,29 @@ describe('with changes that are still unsent, a library is downloaded anew', () 
       await signOut(phone)
     },
   ] as const
+  const withoutLastFetch = [
+    'after a sign-out that left no time of the last pull',
+    async (phone: TestClient) => {
+      await phone.syncer.records.deleteKeyValuePair('stateFetchMeta')
+      await signOut(phone)
+    },
+  ] as const
+  const afterUpdate = [
+    'for a version that stores it in another way',
+    async (phone: TestClient) => {
+      const { withDatabaseFile } = await import('#/database/databaseFile')
+      await phone.close()
+      await withDatabaseFile((connection) =>
+        connection.transaction((run) =>
+          run({
+            query: `UPDATE "_rxdb_internal-0" SET data = json_set(data, '$.data.rxdbVersion', '15.2.0')
+              WHERE id = 'storage-token|storageToken'`,
+            method: 'test',
+          }),
+        ),
+      )
+    },
+  ] as const
   const returnTo = async (device: TestDevice, tablet: TestClient) => {
     const phone = await signIn(device)
     await phone.background.getAndSetProfileData()
@@ -93,7 +116,7 @@ describe('with changes that are still unsent, a library is downloaded anew', () 
     return phone
   }
 
-  test.each([afterSignOut, forDamagedState, forDamagedDatabase])(
+  test.each([afterSignOut, withoutLastFetch])(
     '%s: a document keeps the notes of both clients',
     async (_, end) => {
       const device = makeDevice()
@@ -111,7 +134,7 @@ describe('with changes that are still unsent, a library is downloaded anew', () 
     },
   )
 
-  test.each([afterSignOut, forDamagedState])(
+  test.each([afterSignOut, forDamagedState, forDamagedDatabase, afterUpdate])(
     '%s: highlights keep the notes of whoever knew nothing of their deletion',
     async (_, end) => {
       const device = makeDevice()

@@ -1,5 +1,5 @@
 import { database } from '#/database/database'
-import { findUnsentUpdates } from '#/database/migration/storageMigration'
+import { findLastFetch, findUnsentUpdates } from '#/database/migration/storageMigration'
 import type { StateFetchMeta, UserEvent } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'
@@ -14,7 +14,10 @@ import { parseUpdate } from '#/syncing/background/stateSyncer/SyncingRecords'
  */
 export async function keepUnsentChanges(): Promise<void> {
   try {
-    await keepUpdates(await findUnsentEvents(), await findLastFetch())
+    const events = await findUnsentEvents()
+    if (events.length > 0) {
+      await keepUpdates(events, await readLastFetch().catch(() => null))
+    }
   } catch (error) {
     captureException(error)
     if (await askWhetherToTryAgain()) {
@@ -37,9 +40,8 @@ const askWhetherToTryAgain = (): Promise<boolean> =>
 
 const findOpenSyncer = () => (database.isInitialized() ? findStateSyncer() : undefined)
 
-async function findLastFetch(): Promise<StateFetchMeta | null> {
-  return (await findOpenSyncer()?.records.readLastFetch()) ?? null
-}
+const readLastFetch = (): Promise<StateFetchMeta | null> =>
+  findOpenSyncer()?.records.readLastFetch() ?? findLastFetch()
 
 async function findUnsentEvents(): Promise<UserEvent[]> {
   const stateSyncer = findOpenSyncer()

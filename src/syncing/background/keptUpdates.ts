@@ -40,9 +40,6 @@ export async function keepUpdates(
   events: UserEvent[],
   lastFetch: StateFetchMeta | null,
 ): Promise<void> {
-  if (events.length === 0) {
-    return
-  }
   const accountId = await store.get(ACCOUNT_KEY)
   if (!accountId) {
     throw new Error('Nobody knows whose changes these are')
