@@ -217,6 +217,21 @@ test('news that come in during a sign-out move nothing to where the library has 
   })
 })
 
+test('what is still being written as the data begins to go waits for its account too', async () => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  await client.background.getAndSetProfileData()
+  const [id] = (await client.documents.findAllIds()) as [string]
+  const writing = edit(client, id, { notes: 'Last words' })
+  await client.sessionIdStore.clear()
+  await Promise.all([writing, client.background.clearAllLocalData(false)])
+
+  const again = await signIn(device)
+  await again.background.getAndSetProfileData()
+  await again.sync()
+  expect(server.controls.readDocument(email, id)?.notes).toBe('Last words')
+})
+
 test('nothing is cleared while changes can neither be sent nor kept, until the person gives them up', async () => {
   const client = await signIn()
   await pinView(client, 'unsent')
@@ -229,10 +244,11 @@ test('nothing is cleared while changes can neither be sent nor kept, until the p
   }
   await answer('Try again')
   await vi.waitFor(() => expect(client.shownAlerts).toHaveLength(1))
-  expect(await client.documents.countAll()).toBeGreaterThan(0)
+  const { findUnsentUpdates } = await import('#/database/migration/storageMigration')
+  expect(await findUnsentUpdates()).toHaveLength(1)
   await answer('Discard changes')
   await clearing
-  expect(client.database.isInitialized()).toBe(false)
+  expect(await findUnsentUpdates()).toEqual([])
 })
 
 test('a library that is gone is asked nothing more, however long the app still runs', async () => {

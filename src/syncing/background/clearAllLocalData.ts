@@ -25,10 +25,11 @@ const STEP_MS = 100
 export async function clearAllLocalData(reload = true): Promise<void> {
   accountWork.end()
   await stopSyncing()
-  await keepUnsentChanges()
   await foreground.disableAllDatabaseHooks()
   // Its own timers would go on asking a file that is gone.
   await database.destroyInstance()
+  // With the database closed, no change can come behind those that are kept.
+  await keepUnsentChanges()
   const dropping = runAll([removeAllDatabases])
   const left = await runAll([
     Cache.clear,
