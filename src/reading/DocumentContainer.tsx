@@ -151,8 +151,10 @@ export const DocumentContainer = memo(function DocumentContainer({
       })
     }
   }, [shouldLoadOmbrelComponents, docId])
-  useContentFrameEventListener('is-document-ttsable', (isTtsable) =>
-    setIsDocumentNotTtsable(!isTtsable),
+  useContentFrameEventListener(
+    'is-document-ttsable',
+    (isTtsable) => setIsDocumentNotTtsable(!isTtsable),
+    { evenWhenInactive: true },
   )
   useImageRetry()
   useLoadingTimeToast(ombrelHtmlLoaded)

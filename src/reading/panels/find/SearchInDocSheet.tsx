@@ -23,6 +23,8 @@ const SCROLL_OFFSET = 300
 const SCROLL_OFFSET_OF_VIDEOS = 50
 /** The page has its new size by then. */
 const LAYOUT_DELAY_MS = 50
+/** The phone may be put away while the page searches. */
+const TOLD_ONCE = { evenWhenInactive: true }
 
 const close = () => void setMobileSubmenuOpen(SubMenu.Search, false)
 
@@ -71,11 +73,14 @@ function FindInPage({ scrollOffset, ...bar }: FindBarProps & { scrollOffset: num
   const [{ count, isExhaustive }, setFound] = useState({ count: 0, isExhaustive: true })
   const [index, setIndex] = useState(0)
   useEffect(() => () => void contentFrame.findInDocumentReset(), [])
-  useContentFrameEventListener('find-in-document-started', () => setIsSearching(true))
-  useContentFrameEventListener('find-in-document-finished', () => setIsSearching(false))
-  useContentFrameEventListener('find-in-document-occurrence-count-updated', setFound)
-  useContentFrameEventListener('find-in-document-occurrences-inserted', (inserted) =>
-    setIndex((current) => (current >= inserted.at ? current + inserted.count : current)),
+  useContentFrameEventListener('find-in-document-started', () => setIsSearching(true), TOLD_ONCE)
+  useContentFrameEventListener('find-in-document-finished', () => setIsSearching(false), TOLD_ONCE)
+  useContentFrameEventListener('find-in-document-occurrence-count-updated', setFound, TOLD_ONCE)
+  useContentFrameEventListener(
+    'find-in-document-occurrences-inserted',
+    (inserted) =>
+      setIndex((current) => (current >= inserted.at ? current + inserted.count : current)),
+    TOLD_ONCE,
   )
 
   const showOccurrence = () => {
