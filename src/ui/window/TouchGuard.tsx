@@ -13,9 +13,9 @@ let timer: ReturnType<typeof setTimeout> | undefined
  * this, and touches reach nothing for a moment.
  */
 export function passOverTouches(duration = SECOND_TOUCH_MS): void {
-  end = Math.max(end, Date.now() + duration)
+  end = Math.max(end, performance.now() + duration)
   clearTimeout(timer)
-  timer = setTimeout(() => useGuard.setState({ isUp: false }), end - Date.now())
+  timer = setTimeout(() => useGuard.setState({ isUp: false }), end - performance.now())
   useGuard.setState({ isUp: true })
 }
 
