@@ -77,6 +77,21 @@ test('one undo takes back the whole action, in documents and settings, and tells
   expect(undoEvents).toEqual(Array(4).fill('one-action'))
 })
 
+test('a sheet that is open while a deletion is undone goes on acting on its own document', async () => {
+  const { userEvent } = await client.documents.deleteByIds(['b'], {
+    eventName: 'full-document-deleted',
+  })
+  await client.updateState(
+    (state) => {
+      state.focusedDocumentId = 'c'
+      state.cmdPalette.isOpen = true
+    },
+    { eventName: 'sheet-opened' },
+  )
+  await client.undo.undoDocumentAction(userEvent!.id, 'click')
+  expect(client.state.focusedDocumentId).toBe('c')
+})
+
 test('an undo finds children where a pull has shortened their list meanwhile', async () => {
   const list = async (children: string[], isUndoable: boolean) => {
     const options = { eventName: 'children-listed', isUndoable }

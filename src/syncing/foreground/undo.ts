@@ -86,7 +86,9 @@ export async function undoDocumentAction(
   const [firstItem] = userEvent.dataUpdates?.itemsUpdated ?? []
   const isRefocusing =
     userEvent.name === DOCUMENT_MOVED_EVENT_NAME || userEvent.name === DOCUMENT_DELETED_EVENT_NAME
-  if (isRefocusing && firstItem?.type === 'documents' && firstItem.id) {
+  // An open sheet goes on acting on the document that it was opened for.
+  const isSheetOpen = globalState.getState().cmdPalette.isOpen
+  if (isRefocusing && !isSheetOpen && firstItem?.type === 'documents' && firstItem.id) {
     await setFocusedDocumentId(firstItem.id, { userInteraction: null })
   }
   appEventEmitter.emit('undid-action', { events: group })
