@@ -15,7 +15,10 @@ import {
   useDocumentOmbrelAnimatedValueContext,
   useDocumentOmbrelCurrentActiveRouteContext,
 } from '#/reading/opening/overlay'
+import { useFocusOnShownDocument } from '#/reading/opening/useFocusOnShownDocument'
+import { openDocumentInboxActionsSubMenu } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
+import { setFocusedDocumentId } from '#/store/transientState'
 
 const wrapper = ({ children }: { children: ReactNode }) => (
   <DocumentOmbrelAnimationContextProviders>{children}</DocumentOmbrelAnimationContextProviders>
@@ -92,6 +95,25 @@ test('a document that is opened while the one before slides out stays open', asy
   await new Promise<void>((resolve) => runAfterInteractions(resolve))
   await vi.waitFor(() => expect(navigation.offset.value).toBe(0))
   expect(open().currentlyReadingId).toBe('b')
+})
+
+test('the menu of a row that is held while a document slides out acts on that row', async () => {
+  const { client } = globalState.getState()
+  globalState.setState({ client: { ...client, mobileAreAnimationsDisabled: false } })
+  renderHook(() => useFocusOnShownDocument('a'))
+  const navigation = renderNavigation()
+  setOmbrelContainerMounted()
+  await act(() => navigation.navigateToDoc({ id: 'a' }))
+  await act(() => setFocusedDocumentId('a', { userInteraction: null }))
+  await vi.waitFor(() => expect(navigation.offset.value).toBe(0))
+
+  act(navigation.navigateAwayFromDoc)
+  await act(() => setFocusedDocumentId('row', { userInteraction: 'long-press' }))
+  await act(openDocumentInboxActionsSubMenu)
+  expect(open().currentlyReadingId).toBe('a')
+  expect(globalState.getState().focusedDocumentId).toBe('row')
+  await vi.waitFor(() => expect(open().currentlyReadingId).toBeNull())
+  expect(globalState.getState().focusedDocumentId).toBe('row')
 })
 
 test('a document opens over the tabs; other screens are left first', async () => {

@@ -48,6 +48,9 @@ let missingTimer: ReturnType<typeof setTimeout> | undefined
 /** What the person asked for last. No slide begins while another runs, so each looks here at its end. */
 let isToBeClosed = false
 
+/** Also while it still slides out, and the list beneath can be touched already. */
+export const isDocumentLeft = (): boolean => isToBeClosed
+
 export function setOmbrelContainerMounted(): void {
   if (isContainerMounted) {
     return
@@ -107,7 +110,12 @@ function useNavigateToDocument(
       if (closing !== isToBeClosed) {
         slide()
       } else if (closing) {
-        void setFocusedDocumentId(null, { userInteraction: 'unknown' })
+        const { focusedDocumentId, cmdPalette } = globalState.getState()
+        const { currentlyReadingId } = documentOmbrelNavigationState.getState()
+        // The menu of a row that was held meanwhile acts on that row.
+        if (!cmdPalette.isOpen || focusedDocumentId === currentlyReadingId) {
+          void setFocusedDocumentId(null, { userInteraction: 'unknown' })
+        }
         void setCurrentlyReadingDocumentAndId(null, null)
       }
     }
@@ -134,6 +142,10 @@ function useNavigateToDocument(
         navigation.goBack()
       }
       isToBeClosed = false
+      if (documentOmbrelNavigationState.getState().currentlyReadingId === id) {
+        // It was sliding out, and the focus may have left it.
+        void setFocusedDocumentId(id, { userInteraction: null })
+      }
       passOverTouches()
       animationStyle.value = isDigest ? 'digest' : 'normal'
       // Loading overlaps the slide.

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { isDocumentLeft } from '#/reading/opening/documentNavigation'
 import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
 import { useFocusedDocumentId } from '#/store/documentHooks'
 import { setFocusedDocumentId } from '#/store/transientState'
@@ -10,7 +11,8 @@ import { setFocusedDocumentId } from '#/store/transientState'
 export function useFocusOnShownDocument(shownId: string | undefined): void {
   const focusedId = useFocusedDocumentId()
   useEffect(() => {
-    const isStillOpen = documentOmbrelNavigationState.getState().currentlyReadingId === shownId
+    const { currentlyReadingId } = documentOmbrelNavigationState.getState()
+    const isStillOpen = currentlyReadingId === shownId && !isDocumentLeft()
     if (shownId && isStillOpen && focusedId !== shownId) {
       void setFocusedDocumentId(shownId, { userInteraction: null })
     }
