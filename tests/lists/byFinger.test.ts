@@ -37,7 +37,10 @@ test('a picture that was missed without a connection comes when it is back', asy
 })
 
 /** Whether a second touch at the same place would reach one, up to 0.3 seconds after the first. */
-async function wouldSecondTouchReach(role: 'article' | 'dialog', point: Point): Promise<boolean> {
+async function wouldSecondTouchReach(
+  role: 'article' | 'dialog' | 'alertdialog',
+  point: Point,
+): Promise<boolean> {
   // It has to listen before the touch: a busy page takes touches first.
   const watch = await phone.page.evaluateHandle(
     ({ x, y, role }) => {
@@ -95,6 +98,16 @@ test('a second touch on the button that opened a sheet reaches nothing in it', a
   expect(await wouldSecondTouchReach('dialog', point)).toBe(false)
   await phone.sees('Archive')
   await phone.back()
+})
+
+test('a second touch on a button that asks first gives no answer', async () => {
+  await phone.tap('Library actions')
+  await phone.tap('Bulk actions')
+  const point = await phone.reach('Delete all documents')
+  expect(await wouldSecondTouchReach('alertdialog', point)).toBe(false)
+  await phone.tap('Cancel')
+  await phone.back()
+  await phone.seesNo('Delete all documents')
 })
 
 test('a slow touch beside a sheet closes it, and presses nothing', async () => {

@@ -14,6 +14,9 @@ const COLORS = {
 }
 let colors = COLORS.light
 
+/** A hurried second touch belongs to the control that asks, and gives no answer. */
+const SECOND_TOUCH_MS = 300
+
 export const setAlertColorScheme: SetAlertColorScheme = (scheme) => {
   colors = COLORS[scheme]
 }
@@ -62,4 +65,9 @@ export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }])
   }
   document.body.append(dialog)
   dialog.showModal()
+  dialog.inert = true
+  setTimeout(() => {
+    dialog.inert = false
+    dialog.querySelector('button')?.focus()
+  }, SECOND_TOUCH_MS)
 }
