@@ -273,3 +273,17 @@ test('Home is put in order by keyboard, and its strips rest at a page', async ()
   await phone.finger.scroll({ x: 300, y }, { x: 230, y })
   await soon(async () => Math.abs((await getLeft(3)) - left)).toBeLessThan(4)
 })
+
+test('the menu of a document closes when another device deletes it', async () => {
+  const client = new TestClient(server)
+  const title = 'How Maps Learned'
+  await phone.tap(tab('Library'))
+  await phone.tap(row(title).getByRole('button', { name: 'Document actions' }))
+  await phone.sees('Delete document')
+  const documents = Object.values((await client.pull()).documents)
+  const { id } = documents.find((document) => document.title?.startsWith(title))!
+  await client.push([{ op: 'remove', path: `/documents/${id}` }])
+  await phone.leaveAndReturn()
+  await phone.seesNo(phone.page.getByRole('dialog'))
+  await phone.seesNo(row(title))
+})

@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { toggleDocumentOpened } from '#/documents/documentActions'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
@@ -47,10 +48,18 @@ type ListedDocument = Pick<Document, (typeof FIELDS)[number]>
 
 /** What can be done with a document of a list. */
 export function DocumentInboxActionsSheet() {
-  const [doc] = useFocusedPartialDocument(FIELDS)
+  const [doc, { isFetching }] = useFocusedPartialDocument(FIELDS)
+  const isOpen = useMobileSubmenuOpen(SubMenu.DocumentInboxActions)
+  // Another device may delete the document.
+  const isGone = isOpen && !doc && !isFetching
+  useEffect(() => {
+    if (isGone) {
+      close()
+    }
+  }, [isGone])
   return (
     <BottomSheet
-      isOpen={useMobileSubmenuOpen(SubMenu.DocumentInboxActions)}
+      isOpen={isOpen}
       label="Document actions"
       onClose={close}
       openHeight={500}
