@@ -144,9 +144,11 @@ export function useFindInfinite<K extends Kind>(
     }
   }, [pageCount, pageSize])
 
-  // Counting begins after the first page is there, which shall not wait for it.
+  // Asked for a turn after the first page, which shall not wait for it; counted while that is drawn.
+  const [isPageAsked, setIsPageAsked] = useState(false)
+  useEffect(() => setIsPageAsked(isActive), [isActive])
   const hasAnswer = answer !== undefined
-  const isCounting = hasAnswer && !areSubscriptionsPaused
+  const isCounting = isPageAsked && !areSubscriptionsPaused
   const [count, { isFetching: isCountAwaited }] = useCount(collectionName, queryForCount ?? query, {
     isEnabled: isActive && isCounting,
   })
