@@ -88,6 +88,8 @@ export function fitToServer(
   if (!dataUpdates) {
     return event
   }
+  // They compare with what is there before the steps below bring a deleted highlight back.
+  const guards = guardExtensions(dataUpdates, documents)
   const merged = server.apply(mergeValues([dataUpdates], server.state))
   const offShortlist = server.apply(leaveShortlist(event, documents))
   const unseen = uniqBy(
@@ -110,7 +112,7 @@ export function fitToServer(
     documents,
   )
   const forwardPatch = [
-    ...guardExtensions(dataUpdates, documents),
+    ...guards,
     ...offShortlist,
     ...splitExtensions(dataUpdates, documents),
     ...completeRestore(restoredIds, documents),

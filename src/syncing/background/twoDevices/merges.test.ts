@@ -117,6 +117,20 @@ test('two clients that extend the same highlight in the same moment lose neither
   }
 })
 
+test('a highlight that another client deleted keeps the text that it takes up, whatever becomes of its document', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await removeHighlight(phone, 'first')
+  await phone.sync(2)
+  await mergeInto(tablet, 'first', 'second', 'first second')
+  await remove(tablet, [id, 'first', 'third'])
+  const deletion = tablet.lastEvent()!
+  await tablet.sync(7)
+  expect(server.controls.readDocument(email, 'first')).toMatchObject({ content: 'first second' })
+  await tablet.undo.undoDocumentAction(deletion, 'tap')
+  await syncInTurn(tablet, phone)
+  expect(await phone.documents.findOne('first')).toMatchObject({ content: 'first second' })
+})
+
 test('a text stays that one client merges again before another has undone all of its merge', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await edit(tablet, 'second', { content: 'second first', saved_at: 2 } as Partial<Document>)
