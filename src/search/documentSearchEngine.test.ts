@@ -1,9 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { Cache } from '#/database/cache'
 import { database } from '#/database/database'
 import { deleteDocumentById } from '#/documents/remove/remove'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { updateDocument } from '#/documents/updateDocument'
+import { accountWork, followsFromAccountEnd } from '#/foundations/accountWork'
 import type { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
@@ -170,6 +171,15 @@ test('what was not yet indexed of a library that is gone stays out of the next i
   await database.initialize()
   queueDocumentChange({ doc: article('new') as Document, type: 'insert' })
   await vi.waitFor(async () => expect(await find('title')).toEqual(['new']))
+})
+
+test('texts that are still being indexed as the account leaves the device fail without a report', async () => {
+  const indexing = engine.upsertDocuments([article('late', { html_content: '<p>Late</p>' })])
+  const failure = indexing.catch((error) => error)
+  await engine.destroy()
+  accountWork.end()
+  onTestFinished(accountWork.begin)
+  expect(await failure).toSatisfy(followsFromAccountEnd)
 })
 
 test('a document that is deleted and restored in the batch after stays findable', async () => {

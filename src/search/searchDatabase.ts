@@ -1,6 +1,6 @@
 import { captureException } from '#/platform/crashReporter'
 import * as sqlite from '#/platform/sqlite'
-import { DiskImageMalformedError } from '#/platform/sqlite/errors'
+import { DatabaseClosedError, DiskImageMalformedError } from '#/platform/sqlite/errors'
 import type { SqliteDatabase, SqliteRow, SqliteValue } from '#/platform/sqlite/types'
 
 export interface Statement {
@@ -19,7 +19,7 @@ export class MobileSqliteDatabase {
 
   get connection(): SqliteDatabase {
     if (!this.openConnection) {
-      throw new Error('no connection')
+      throw new DatabaseClosedError('no connection')
     }
     return this.openConnection
   }
