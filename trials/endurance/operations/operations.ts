@@ -36,10 +36,15 @@ const undo: Prepare = async (_random, _name, earlierAttempts) => {
   const passages = (await getDocuments<Highlight>([...createdIds, ...extendedIds]))
     .filter(({ category }) => category === Category.Highlight)
     .flatMap((it) => listPassages(it).map((word) => passageClaim(it.parent, word)))
+  // Another operation may have replaced a note before this one came to it.
+  const goneIds = listWritten(event.correlationId, /^remove \/documents\/([^/]+)$/)
+  const removed = undone.removes.filter(
+    (claim) => !claim.startsWith(documentClaim('')) || goneIds.map(documentClaim).includes(claim),
+  )
   const [deletedDocument] = undone.name === 'delete' ? undone.removes : []
   return {
     // With the document comes what a restore would bring back.
-    adds: deletedDocument ? [deletedDocument] : undone.removes,
+    adds: deletedDocument ? [deletedDocument] : removed,
     removes: undone.adds,
     // Also what the operation was still writing while this one looked at the library.
     mayRemove: [...undone.mayRemove, ...undone.adds, ...createdIds.map(documentClaim), ...passages],
