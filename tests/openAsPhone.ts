@@ -100,8 +100,14 @@ export class Phone {
     await this.find(field).and(this.page.locator(':focus')).fill(text)
   }
 
-  /** In a browser, Escape is the phone's back key. */
-  back = (): Promise<void> => this.page.keyboard.press('Escape')
+  /** In a browser, Escape is the phone's back key; a video's player would keep it to itself. */
+  back = async (): Promise<void> => {
+    await this.page.evaluate(() => {
+      const focused = document.activeElement
+      if (focused instanceof HTMLIFrameElement && focused.title === 'Video') focused.blur()
+    })
+    await this.page.keyboard.press('Escape')
+  }
 
   /** Another app comes to the front and goes again; the app then asks the server for news. */
   async leaveAndReturn(): Promise<void> {

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
@@ -7,6 +8,7 @@ import { below, closeText, findHandle, openText, select } from './byFinger'
 import { findWords, getHighlights, getText, showWords } from './reader'
 
 const TITLE = 'How Maps Learned to Admit What They Don’t Know'
+const HELD_MS = 900
 
 let server: RunningServer
 beforeAll(async () => {
@@ -124,4 +126,21 @@ test('without autohighlighting the button takes what is selected, and scrolling 
   expect(await getHighlights(page)).toEqual([paragraph])
   await phone.tap('Highlight')
   await expect.poll(() => getHighlights(page)).toEqual([paragraph, words])
+})
+
+test('Back closes a text in which the same word was held twice', async () => {
+  const phone = await openOnPhone('A Queue Is a Promise')
+  const { page, finger } = phone
+  const [word] = (await getText(page)
+    .locator('#document-text-content p')
+    .first()
+    .textContent())!.match(/\w{5,}/)!
+  const { start } = await findWords(page, word)
+  for (let hold = 0; hold < 2; hold++) await finger.longPress(start, () => setTimeout(HELD_MS))
+  await expect
+    .poll(async () => {
+      await phone.back()
+      return phone.canReach('Account')
+    })
+    .toBe(true)
 })

@@ -11,8 +11,8 @@ interface Thing {
 }
 
 /** Touches that may delete anything, by their names. */
-const DELETION = /delete|undo|remove tag|edit tag/i
-const OF_SEVERAL = /\ball\b|documents|items|tag/i
+const DELETION = /delete|undo|remove tag|edit tag|subscription\? > (remove|ok)/i
+const OF_SEVERAL = /\ball\b|documents|items|tag|subscription/i
 /** With a connection, it has come to the server by then. */
 const STEPS_TO_SERVER = 30
 

@@ -22,6 +22,12 @@ const BRIDGE_SCRIPT = `<script>(() => {
   addEventListener('keydown', (event) => {
     if (event.key === 'Escape' && !event.isComposing && !event.defaultPrevented) post({ goBack: true })
   })
+  let isTouch = false
+  addEventListener('pointerdown', ({ pointerType }) => { isTouch = pointerType === 'touch' }, true)
+  addEventListener('dragstart', (event) => {
+    // Selected text that is held would be dragged, and meanwhile a browser passes no keys on.
+    if (isTouch) event.preventDefault()
+  })
   parent.postMessage('bridge', '*', [port2])
   document.currentScript.remove()
 })()</script>`
