@@ -87,7 +87,10 @@ export function prepareScript(code: string, scriptName: string, alertsErrors: bo
   return `${guarded}\nvoid (0);`
 }
 
-/** Events that come while the app is in the background are lost, unless `evenWhenInactive` is set. */
+/**
+ * Events that come while the app is in the background are lost, unless `evenWhenInactive` is set: for what the
+ * page tells only once, as the phone may be put away just then.
+ */
 export function useContentFrameEventListener<Name extends keyof PageEvents & string>(
   eventName: Name,
   handler: (payload: PageEvents[Name]) => void,

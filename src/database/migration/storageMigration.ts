@@ -86,7 +86,7 @@ async function readFromFile(collectionName: CollectionName, condition = ''): Pro
 const readLastFetchFromFile = (): Promise<string> =>
   readFromFile(KEY_VALUE_COLLECTION, "WHERE id = 'stateFetchMeta'").catch(() => '[]')
 
-/** For a database that can't be opened: what was rescued from it, or else what its file holds. */
+/** For a database that is closed or can't be opened: what was rescued from it, or else what its file holds. */
 export async function findUnsentUpdates(): Promise<StateSyncingUpdate[]> {
   const rescued = await Cache.getItem<string>(stateSyncingUpdatesKey)
   if (!rescued && !(await databaseExists(getDatabaseName()))) {

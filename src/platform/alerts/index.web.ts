@@ -1,4 +1,5 @@
 import { findWayOut } from './findWayOut'
+import { SECOND_TOUCH_MS } from './secondTouch'
 import type { SetAlertColorScheme, ShowAlert } from './types'
 
 const DIALOG_STYLE =
@@ -13,9 +14,6 @@ const COLORS = {
   dark: { text: '#e8eaed', destructive: '#ff8a80', dialog: '#26292e', button: '#393d44' },
 }
 let colors = COLORS.light
-
-/** A hurried second touch belongs to the control that asks, and gives no answer. */
-const SECOND_TOUCH_MS = 300
 
 export const setAlertColorScheme: SetAlertColorScheme = (scheme) => {
   colors = COLORS[scheme]
@@ -65,6 +63,7 @@ export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }])
   }
   document.body.append(dialog)
   dialog.showModal()
+  // A hurried second touch belongs to the control that asks, and gives no answer.
   dialog.inert = true
   setTimeout(() => {
     dialog.inert = false

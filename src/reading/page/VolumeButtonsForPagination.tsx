@@ -51,12 +51,13 @@ function useVolumeButtonsToAdvancePage({
         appEventEmitter.emit(isBack ? GoToPrevPdfPage : GoToNextPdfPage)
         return
       }
-      const turn = isPaginatedMode
-        ? isBack
-          ? contentFrame.mobileScrollToPreviousPage()
-          : contentFrame.mobileScrollToNextPage()
+      const turnPage = isBack
+        ? contentFrame.mobileScrollToPreviousPage
+        : contentFrame.mobileScrollToNextPage
+      const moving = isPaginatedMode
+        ? turnPage()
         : contentFrame.mobileScrollApproxOnePage(isBack ? 'up' : 'down')
-      turn.catch(() => {
+      moving.catch(() => {
         // The text is still loading.
       })
     })

@@ -64,7 +64,6 @@ export function useTableOfContentsManager(doc: Document | null): void {
   useContentFrameEventListener(
     'table_of_contents',
     ({ tableOfContentsData }) => setPageHeadings(tableOfContentsData),
-    // It is told once.
     { evenWhenInactive: true },
   )
 

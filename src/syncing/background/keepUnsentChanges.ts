@@ -1,9 +1,7 @@
-import { database } from '#/database/database'
 import { findLastFetch, findUnsentUpdates } from '#/database/migration/storageMigration'
-import type { StateFetchMeta, UserEvent } from '#/foundations/stateTypes'
+import type { UserEvent } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'
-import { findStateSyncer } from '#/syncing/background/currentSyncer'
 import { keepUpdates } from '#/syncing/background/keptUpdates'
 import { parseUpdate } from '#/syncing/background/stateSyncer/SyncingRecords'
 
@@ -16,7 +14,7 @@ export async function keepUnsentChanges(): Promise<void> {
   try {
     const events = await findUnsentEvents()
     if (events.length > 0) {
-      await keepUpdates(events, await readLastFetch().catch(() => null))
+      await keepUpdates(events, await findLastFetch().catch(() => null))
     }
   } catch (error) {
     captureException(error)
@@ -38,15 +36,7 @@ const askWhetherToTryAgain = (): Promise<boolean> =>
     )
   })
 
-const findOpenSyncer = () => (database.isInitialized() ? findStateSyncer() : undefined)
-
-const readLastFetch = (): Promise<StateFetchMeta | null> =>
-  findOpenSyncer()?.records.readLastFetch() ?? findLastFetch()
-
 async function findUnsentEvents(): Promise<UserEvent[]> {
-  const stateSyncer = findOpenSyncer()
-  const updates = stateSyncer
-    ? (await stateSyncer.pusher.getQueuedUpdatesForServer(true)).map(({ update }) => update)
-    : (await findUnsentUpdates()).map(({ value }) => parseUpdate(value))
-  return updates.flatMap((update) => update?.eventForServer ?? [])
+  const updates = await findUnsentUpdates()
+  return updates.flatMap(({ value }) => parseUpdate(value)?.eventForServer ?? [])
 }

@@ -1,8 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { create } from 'zustand'
-
-/** Longer than a hurried finger takes for its second touch. */
-const SECOND_TOUCH_MS = 300
+import { SECOND_TOUCH_MS } from '#/platform/alerts/secondTouch'
 
 const useGuard = create(() => ({ isUp: false }))
 let end = 0

@@ -23,7 +23,6 @@ const SCROLL_OFFSET = 300
 const SCROLL_OFFSET_OF_VIDEOS = 50
 /** The page has its new size by then. */
 const LAYOUT_DELAY_MS = 50
-/** The phone may be put away while the page searches. */
 const TOLD_ONCE = { evenWhenInactive: true }
 
 const close = () => void setMobileSubmenuOpen(SubMenu.Search, false)
