@@ -1,7 +1,7 @@
 /**
  *   npm test                                  all steps, side by side
  *   npm test -- types                         one step
- *   npm test -- browser tests/lists -t swipe  what follows the step goes to its tool
+ *   npm test -- browser tests/lists -t swipe  some tests of `unit`, `browser` or `phone`
  */
 import { rmSync } from 'node:fs'
 import { exportApp, sameOrigin } from './buildApp.mjs'

@@ -38,7 +38,8 @@ const isDeclaration = (statement) =>
   ts.isVariableStatement(statement) ||
   ts.isInterfaceDeclaration(statement) ||
   ts.isTypeAliasDeclaration(statement) ||
-  ts.isEnumDeclaration(statement)
+  ts.isEnumDeclaration(statement) ||
+  ts.isExportAssignment(statement)
 
 function resolve(symbol) {
   return symbol && symbol.flags & ts.SymbolFlags.Alias ? checker.getAliasedSymbol(symbol) : symbol
@@ -60,6 +61,26 @@ function reach(statement) {
   if (!live.has(statement)) {
     live.add(statement)
     waiting.push(statement)
+    run(statement.getSourceFile())
+  }
+}
+
+/** What a file does by itself happens as soon as anything of it is used. */
+const running = new Set()
+function run(file) {
+  if (running.has(file)) return
+  running.add(file)
+  for (const statement of file.statements) {
+    if (ts.isImportDeclaration(statement) && !statement.importClause) {
+      const loaded = checker.getSymbolAtLocation(statement.moduleSpecifier)?.valueDeclaration
+      if (ownFiles.has(loaded)) run(loaded)
+    } else if (
+      !isDeclaration(statement) &&
+      !ts.isImportDeclaration(statement) &&
+      !ts.isExportDeclaration(statement)
+    ) {
+      reach(statement)
+    }
   }
 }
 
@@ -103,14 +124,8 @@ function follow(node) {
   ts.forEachChild(node, follow)
 }
 
-for (const { file, path } of files) {
-  for (const statement of file.statements) {
-    const isPassive =
-      isDeclaration(statement) ||
-      ts.isImportDeclaration(statement) ||
-      ts.isExportDeclaration(statement)
-    if (ENTRIES.test(path) || !isPassive) reach(statement)
-  }
+for (const { file } of files.filter(({ path }) => ENTRIES.test(path))) {
+  for (const statement of file.statements) reach(statement)
 }
 while (waiting.length > 0) {
   const statement = waiting.pop()
@@ -130,7 +145,8 @@ const uncalled = files
         const { line } = file.getLineAndCharacterOfPosition(statement.getStart())
         const name =
           statement.name?.text ??
-          statement.declarationList.declarations.map(({ name }) => name.getText()).join(', ')
+          statement.declarationList?.declarations.map(({ name }) => name.getText()).join(', ') ??
+          'default'
         return `${path}:${line + 1} ${name}`
       }),
   )

@@ -102,10 +102,6 @@ export class Database {
   /** Usable as soon as the collections exist, for what runs while the database is initialised. */
   readonly collections__force = this.makeCollectionAccess(true)
 
-  assignOptions(options: Partial<DatabaseOptions>): void {
-    Object.assign(this.options, options)
-  }
-
   /** The first caller starts it, all get its outcome; a failure stays until the app restarts. */
   initialize({ onSchemaConflictError }: InitializeOptions = {}): Promise<RxDatabase> {
     if (!this.initialization) {
@@ -254,6 +250,11 @@ export class Database {
     } catch (error) {
       databaseLogger.error('Closing the database failed', { error: String(error) })
     }
+  }
+
+  /** For other clients. */
+  assignOptions(options: Partial<DatabaseOptions>): void {
+    Object.assign(this.options, options)
   }
 }
 

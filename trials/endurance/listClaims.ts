@@ -117,7 +117,8 @@ function listClaimsOfSettings(settings: PersistentSettings): Claim[] {
   return [
     ...documentLocations.map(placeClaim),
     choiceClaim('places', 'all', documentLocations),
-    choiceClaim('listening', 'speed', tts_v2?.playbackRate),
+    // Until somebody listens for the first time there is none, and that is nothing to lose.
+    ...(tts_v2 ? [choiceClaim('listening', 'speed', tts_v2.playbackRate)] : []),
     ...voices.map(([language, voice]) => choiceClaim('listening', `voice-${language}`, voice)),
     ...Object.entries(overriddenPrompts2).flatMap(([scope, prompts]) =>
       Object.entries(prompts).map(([type, { title }]) =>

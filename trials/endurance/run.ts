@@ -8,7 +8,6 @@ import type { Fault } from '../../server/faults/testControls'
 import type { UserEvent } from '../../server/library/applyUserEvents'
 import { type RunningServer, startServer } from '../../server/startServer'
 import { ClientProcess } from './ClientProcess'
-import { choiceClaim } from './claims'
 import { findMalformed } from './findMalformed'
 import { Ledger } from './ledger'
 import { listClaims } from './listClaims'
@@ -433,7 +432,7 @@ class Run {
       'settings'
     ] as Library['settings']
     controls.changeState(account.email, { settings })
-    this.ledger.forget('listening', [choiceClaim('listening', 'speed', undefined)])
+    this.ledger.forget('listening')
     await this.letAllLive(20_000, true)
   }
 

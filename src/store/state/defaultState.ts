@@ -220,6 +220,9 @@ export function getDefaultGlobalState(): GlobalState {
     isMobileAppReviewDebugging: false,
 
     canUndoAction: false,
+    isAppearancePanelShown: false,
+    sendToKindleDocId: null,
+
     haveSomeDocumentContentItemsLoaded: false,
     openNotebookId: null,
     focusedTagId: null,
@@ -230,12 +233,10 @@ export function getDefaultGlobalState(): GlobalState {
     screenWidth: 0,
     highlightIdToOpenAt: null,
     openedAnnotationBarPopoverHighlightId: null,
-    isAppearancePanelShown: false,
     isVideoSettingsPanelShown: false,
     isVideoHeaderShown: true,
     isEditTagsPopoverShown: false,
     webEffectiveTheme: DisplayTheme.Dark,
-    sendToKindleDocId: null,
     pathNameToRedirectAfterOnboarding: null,
     filteredViewIdToDelete: null,
     feedIdToDelete: null,

@@ -99,6 +99,11 @@ export interface GlobalState {
   isMobileAppReviewDebugging: boolean
 
   canUndoAction: boolean
+  highlightIdToOpenAtTriggerCount?: number
+  isAppearancePanelShown: boolean
+  sendToKindleDocId: string | null
+
+  // What follows is for other clients of the same accounts: no screen of this app shows it.
   haveSomeDocumentContentItemsLoaded: boolean
   openNotebookId: string | null
   focusedTagId: string | null
@@ -109,14 +114,11 @@ export interface GlobalState {
   filterPreviousRoute: string
   screenWidth: number
   highlightIdToOpenAt: string | null
-  highlightIdToOpenAtTriggerCount?: number
   openedAnnotationBarPopoverHighlightId: string | null
-  isAppearancePanelShown: boolean
   isVideoSettingsPanelShown: boolean
   isVideoHeaderShown: boolean
   isEditTagsPopoverShown: boolean
   webEffectiveTheme: DisplayTheme
-  sendToKindleDocId: string | null
   pathNameToRedirectAfterOnboarding: string | null
   filteredViewIdToDelete: string | null
   feedIdToDelete: string | null

@@ -119,15 +119,11 @@ export const backgroundMethods = {
   triggerCloudSyncs: serverCalls.triggerCloudSyncs,
   uploadInstapaperCSV: serverCalls.uploadInstapaperCSV,
   getRssSuggestions: serverCalls.getRssSuggestions,
-  getUserFeedSuggestions: serverCalls.getUserFeedSuggestions,
   checkIfNonceExists: serverCalls.checkIfNonceExists,
   clearAllLocalData,
   keepUnsentChanges,
   isAccountOnDevice,
   getCacheDataForDebugging: () => getStateSyncer().getCacheDataForDebugging(),
-  downloadSyncerCacheForDebugging: async () => {
-    getStateSyncer().downloadCacheForDebugging()
-  },
   loadDocumentContentByIds: (ids: string[], shouldBypassCache: boolean) =>
     contentStores.documentContent.loadByIds(ids, shouldBypassCache),
   clearAllDocumentContentStores,
@@ -145,5 +141,11 @@ export const backgroundMethods = {
   getAndSetProfileData,
   tellStateSyncerThatAppFocusChanged: async (isFocused: boolean) =>
     findStateSyncer()?.onAppFocusChange(isFocused),
+
+  // Only in other clients of the same accounts does the other half call these.
+  getUserFeedSuggestions: serverCalls.getUserFeedSuggestions,
+  downloadSyncerCacheForDebugging: async () => {
+    getStateSyncer().downloadCacheForDebugging()
+  },
 }
 export type BackgroundMethods = typeof backgroundMethods

@@ -65,9 +65,7 @@ export const foregroundMethods = {
   setProfile,
   onBackgroundStateUpdates,
   disableAllDatabaseHooks: () => setAreAllDatabaseHooksDisabled(true),
-  fetchRelatedRSS,
   onRSSFeedsLoaded,
-  handleStateUpdateSideEffects,
   getCurrentPersistentStateWithDocuments,
   runForegroundStateChecksum,
   updatePersistentStateLoadingState: async (loadingState: PersistentStateLoadingState) => {
@@ -86,11 +84,15 @@ export const foregroundMethods = {
     setAreServerUpdatesBeingFetchedByUser(false)
   },
   onDatabaseSchemaConflict,
-  isStaffProfile: () => isStaffProfile(globalState.getState()),
   getIsChunkingEnabled,
   /** The phone has no downloads folder to put a debugging file into. */
   downloadFile: async (_fileName: string, _content: string, _mediaType: string) => {},
   findDocsForParsedDocIds,
+
+  // Only in other clients of the same accounts does the other half call these.
+  fetchRelatedRSS,
+  handleStateUpdateSideEffects,
+  isStaffProfile: () => isStaffProfile(globalState.getState()),
   loadChunksFromSpineAndManifest: background.loadChunksFromSpineAndManifest,
 }
 export type ForegroundMethods = typeof foregroundMethods
