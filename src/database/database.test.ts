@@ -198,6 +198,30 @@ describe('tables that this version cannot read are made anew, with the unsent ch
     expect(await Cache.keys()).toEqual([])
   })
 
+  test.each([
+    ['documents', 0, 1],
+    ['documents', 1, 0],
+    ['state_syncing_updates', 0, 1],
+    ['state_syncing_updates', 1, 0],
+  ] as const)('%s of version %i, opened by version %i', async (name, stored, current) => {
+    const startVersion = async (version: number) => {
+      const app = await startApp()
+      const { schema } = await import('#/database/schemas/defineSchema')
+      schema[name].schema.version = version
+      await app.database.initialize()
+      return app
+    }
+    const { database, makeDocument } = await startVersion(stored)
+    await database.collections.documents.insert(makeDocument('a'), options)
+    await database.collections.state_syncing_updates.insert(update('u1'), {})
+    await database.destroyInstance()
+
+    const { database: updated, overlay } = await startVersion(current)
+    expect(await updated.collections.documents.countAll()).toBe(0)
+    expect(await updated.collections.state_syncing_updates.findAll()).toEqual([update('u1')])
+    expect(overlay).toEqual([true, false])
+  })
+
   test('or left alone while there is no room for the unsent changes', async () => {
     const { database, sqlite } = await startApp()
     await database.initialize()

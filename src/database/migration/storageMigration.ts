@@ -13,7 +13,7 @@ import type { StateFetchMeta } from '#/foundations/stateTypes'
 import { databaseExists } from '#/platform/sqlite'
 
 /**
- * Tables of an older form can't be converted. What they hold is fetched from the server again,
+ * Tables of another form can't be converted. What they hold is fetched from the server again,
  * except for the changes that are still on their way there: these wait in the cache while the
  * tables are dropped and made anew.
  */
@@ -29,30 +29,53 @@ const RESCUED_COLLECTION = 'state_syncing_updates'
 const KEY_VALUE_COLLECTION = 'state_syncing_key_value_pairs'
 const STORAGE_TOKEN_ID = 'storage-token|storageToken'
 
-const getTable = (collectionName: CollectionName) =>
-  quoteIdentifier(getTableName(collectionName, schema[collectionName].schema.version))
+/** By their names, the versions of the collections that the file holds. */
+type StoredVersions = Partial<Record<string, number>>
 
-/** The platform notes its version beside the data since the form of the tables that we use now. */
-async function isOfOlderForm(): Promise<boolean> {
+const getVersion = (name: CollectionName): number => schema[name].schema.version
+
+async function readForm(): Promise<{ versions: StoredVersions; isOfOlderPlatform: boolean }> {
   try {
-    const [token] = await withDatabaseFile((connection) =>
+    const rows = await withDatabaseFile((connection) =>
       connection.read((run) =>
-        run<{ data: string }>({
-          query: `SELECT data FROM ${quoteIdentifier(getTableName('_rxdb_internal', 0))} WHERE id = ?;`,
+        run<{ id: string; token: string | null }>({
+          query: `SELECT id, CASE id WHEN ? THEN data END AS token
+            FROM ${quoteIdentifier(getTableName('_rxdb_internal', 0))} WHERE deleted = 0;`,
           params: [STORAGE_TOKEN_ID],
           method: 'detectDatabaseStorageVersion',
         }),
       ),
     )
-    return token !== undefined && !JSON.parse(token.data).data?.rxdbVersion
+    const versions: StoredVersions = {}
+    for (const { id } of rows) {
+      const [, name, version] = /^collection\|(.+)-(\d+)$/.exec(id) ?? []
+      if (name) {
+        versions[name] = Number(version)
+      }
+    }
+    return {
+      versions,
+      // The platform notes its version beside the data since the form of the tables that we use now.
+      isOfOlderPlatform: rows.some(({ token }) => token && !JSON.parse(token).data?.rxdbVersion),
+    }
   } catch {
     // A file without that table was never a database of ours: there is nothing to convert.
-    return false
+    return { versions: {}, isOfOlderPlatform: false }
   }
 }
 
+/** Also after a return to an earlier version of the app: it would open empty tables beside those of the later one. */
+async function isOfOtherForm(): Promise<boolean> {
+  const { versions, isOfOlderPlatform } = await readForm()
+  const names = Object.keys(schema) as CollectionName[]
+  return (
+    isOfOlderPlatform ||
+    names.some((name) => (versions[name] ?? getVersion(name)) !== getVersion(name))
+  )
+}
+
 export async function startStorageMigration(): Promise<void> {
-  if ((await databaseExists(getDatabaseName())) && (await isOfOlderForm())) {
+  if ((await databaseExists(getDatabaseName())) && (await isOfOtherForm())) {
     await rescueUpdatesAndDropTables()
   }
 }
@@ -71,10 +94,12 @@ export async function rescueUpdatesAndDropTables(): Promise<void> {
 
 /** The JSON text of a list. */
 async function readFromFile(collectionName: CollectionName, condition = ''): Promise<string> {
+  const { versions } = await readForm()
+  const table = getTableName(collectionName, versions[collectionName] ?? getVersion(collectionName))
   const rows = await withDatabaseFile((connection) =>
     connection.read((run) =>
       run<{ data: string }>({
-        query: `SELECT data FROM ${getTable(collectionName)} ${condition};`,
+        query: `SELECT data FROM ${quoteIdentifier(table)} ${condition};`,
         method: 'readDataFromStores',
       }),
     ),
