@@ -69,11 +69,12 @@ const Rows = memo(function Rows({
   ListEmptyComponent,
   ListFooterComponent = LoadingMoreFooter,
   contentContainerStyle,
+  drawDistance,
   ref,
   ...rest
 }: RowsProps) {
   const isAwaitingItems = isFetching || !hasLoadedOnce
-  const beyondScreen = useRowsBeyondScreen()
+  const beyondScreen = useRowsBeyondScreen(drawDistance)
   return (
     <FlashList
       keyboardShouldPersistTaps="handled"
