@@ -176,11 +176,15 @@ test('the feed is paged as a digest: what was passed is seen, and stays until it
 })
 
 test('the hardest flick turns one card, which fills the screen also when that is turned', async () => {
+  const webPages = await phone.page.getByTitle('Preview').elementHandles()
   for (const page of [1, 2, 3, 4]) {
     await flick(550)
     await restsOn(page)
     await showsOwnPreview()
   }
+  // The later cards are written into them, as loading a page holds up the next flick.
+  const areKept = await Promise.all(webPages.map((page) => page.evaluate((it) => it.isConnected)))
+  expect(areKept).not.toContain(false)
   const title = await getShownCard()
   for (const size of [{ width: 820, height: 1180 }, PHONE.viewport!]) {
     await phone.page.setViewportSize(size)

@@ -137,10 +137,6 @@ test('Back closes a text in which the same word was held twice', async () => {
     .textContent())!.match(/\w{5,}/)!
   const { start } = await findWords(page, word)
   for (let hold = 0; hold < 2; hold++) await finger.longPress(start, () => setTimeout(HELD_MS))
-  await expect
-    .poll(async () => {
-      await phone.back()
-      return phone.canReach('Account')
-    })
-    .toBe(true)
+  await closeText(phone)
+  await phone.reach('Account')
 })

@@ -5,8 +5,8 @@ import type { Result } from './measure'
 import { type Reader, SCREEN, servePlainPage, withApp } from './reader'
 
 const CARDS = 30
-/** By then the pager holds as many pages as it ever should. */
-const EARLY_CARD = 5
+/** The app's own, and those of the cards around the one that shows. More would be a leak. */
+const MAX_PAGES_ALIVE = 7
 const LIMIT = 0.99
 /** From one flick to the next: the card comes to rest, and gets a glance. */
 const PACE_MS = 1000
@@ -14,15 +14,15 @@ const PITCH = SCREEN.height - 10
 
 async function flickThrough(page: Page) {
   const finger = await Finger.on(page)
-  const pagesAlive: number[] = []
+  let pagesAlive = 0
   const shareOnTime = await measureFrames(page, async () => {
     for (let card = 0; card < CARDS; card++) {
       await finger.flick({ x: 200, y: 600 }, { x: 200, y: 350 })
       await page.waitForTimeout(PACE_MS)
-      pagesAlive.push(page.frames().length)
+      pagesAlive = Math.max(pagesAlive, page.frames().length)
     }
   })
-  return { shareOnTime, early: pagesAlive[EARLY_CARD - 1]!, atEnd: pagesAlive.at(-1)! }
+  return { shareOnTime, pagesAlive }
 }
 
 export const compareDigest = (reader: Reader): Promise<Result> =>
@@ -38,7 +38,7 @@ export const compareDigest = (reader: Reader): Promise<Result> =>
     await page.getByLabel('Open as digest').tap()
     await page.getByTitle('Preview').first().waitFor()
     await page.waitForTimeout(PACE_MS)
-    const { shareOnTime, early, atEnd } = await flickThrough(page)
+    const { shareOnTime, pagesAlive } = await flickThrough(page)
     const offset = await page.locator('[style*=scroll-snap-type]').evaluate((it) => it.scrollTop)
     const turned = Math.round(offset / PITCH)
     return {
@@ -48,7 +48,7 @@ export const compareDigest = (reader: Reader): Promise<Result> =>
       compared: formatShare(plain.shareOnTime),
       ratio: '',
       limit: formatShare(LIMIT),
-      isShort: shareOnTime < LIMIT || atEnd > early || turned !== CARDS,
-      remark: `${turned} cards turned; ${early} pages alive after card ${EARLY_CARD}, ${atEnd} at the end`,
+      isShort: shareOnTime < LIMIT || pagesAlive > MAX_PAGES_ALIVE || turned !== CARDS,
+      remark: `${turned} cards turned; at most ${pagesAlive} pages alive`,
     }
   })

@@ -19,11 +19,13 @@ function putInOrder(holder: HTMLElement): void {
   if (cells.every((cell, place) => place === 0 || getIndex(cells[place - 1]!) < getIndex(cell))) {
     return
   }
+  // Inserted anew, a card's web page would be loaded from the beginning.
+  const move = (holder.moveBefore ?? holder.insertBefore).bind(holder)
   const steady = new Set(findSteadyCells(cells))
   let next: HTMLElement | null = null
   for (const cell of sortBy(cells, getIndex).reverse()) {
     if (!steady.has(cell)) {
-      holder.insertBefore(cell, next)
+      move(cell, next)
     }
     next = cell
   }
