@@ -107,6 +107,8 @@ const makeStyles = (theme: Theme) =>
       justifyContent: 'center',
       paddingHorizontal: 24,
       backgroundColor: theme.ombrelBackground,
+      // Looks solid; but a browser draws a frame only once a second while nothing of it can show.
+      opacity: 0.999,
     },
     header: { fontSize: 24, textAlign: 'center' },
     text: { marginTop: 10, textAlign: 'center' },
