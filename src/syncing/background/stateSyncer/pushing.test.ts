@@ -99,6 +99,20 @@ test.each(['POST', 'GET'])('a %s that is never answered is given up', async (met
   ]).toMatchObject([both, both])
 })
 
+test('every answer is read: a browser holds on to the others until the app is closed', async () => {
+  const client = await signIn()
+  const { surroundings } = client
+  const { requestWithAuth } = surroundings
+  const answers: Response[] = []
+  surroundings.requestWithAuth = async (url, init) => {
+    answers.push(await requestWithAuth(url, init))
+    return answers.at(-1)!
+  }
+  await pinView(client, 'later')
+  await client.sync()
+  expect(new Set(answers.map(({ bodyUsed }) => bodyUsed))).toEqual(new Set([true]))
+})
+
 test.each([
   ['is sent at the next start', undefined],
   ['gives way to a later one', 'Shorter'],
