@@ -19,8 +19,18 @@ export function useListInBrowser(
     keepPlaceWhileHidden(scroller, stop.signal)
     tellOfDrags(scroller, onScrollBeginDrag, stop.signal)
     keepSwipesFromFlinging(scroller, stop.signal)
+    scroller.addEventListener('scroll', releaseFocusOutOfSight, { signal: stop.signal })
     return () => stop.abort()
   }, [listRef, onScrollBeginDrag])
+}
+
+/** Its row is soon used again for another document, which the Enter key would then open. */
+function releaseFocusOutOfSight(): void {
+  const focused = document.activeElement as HTMLElement | null
+  const cell = focused?.closest('[data-index]')?.getBoundingClientRect()
+  if (cell && (cell.bottom < 0 || cell.top > innerHeight)) {
+    focused?.blur()
+  }
 }
 
 /** Hidden, the list measures its rows as 0 high, and has nothing left to be scrolled. */

@@ -239,6 +239,12 @@ test('Tab goes through the rows as they are shown, and round in a sheet or drawe
   await phone.sees('Note and tags')
   await phone.back()
   await phone.seesNo('Note and tags')
+
+  // Its row may be another document's by then, which Enter would open.
+  await row('How Maps Learned').focus()
+  await scrollDown()
+  await scrollDown()
+  await soon(() => phone.page.evaluate(() => document.activeElement?.tagName)).toBe('BODY')
 })
 
 test('a pull refreshes the feed: what was seen leaves it', async () => {

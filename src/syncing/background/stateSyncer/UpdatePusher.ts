@@ -324,16 +324,16 @@ export class UpdatePusher {
           isChunkingSupported: IS_CHUNKING_SUPPORTED,
         }),
       })
-      // Also when all went well: a browser holds on to an answer that nobody reads.
-      const answer = await response.text()
       if (!response.ok) {
         logger.error('Update network request failed', {
           status: response.status,
-          bodyLength: answer.length,
+          bodyLength: (await response.text()).length,
           updateIds: events.map(({ id }) => id),
         })
         throw new HttpError(response)
       }
+      // The changes have arrived, but a browser holds on to an answer that nobody reads.
+      response.text().catch(() => {})
     })
   }
 }
