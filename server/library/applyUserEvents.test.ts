@@ -73,6 +73,15 @@ const cases: [name: string, patch: PatchOperation[], expected: object | undefine
     ],
     { title: 'Title' },
   ],
+  [
+    'takes a text that begins with "<" for no limit',
+    [
+      { op: 'add', path: '/documents/doc/notes', value: '<3' },
+      { op: 'test', path: '/documents/doc/notes', value: '<3' },
+      { op: 'add', path: '/documents/doc/notes', value: '<3 this' },
+    ],
+    { notes: '<3 this' },
+  ],
   ['deletes a document', [{ op: 'remove', path: '/documents/doc' }], undefined],
   [
     'restores a deleted one',

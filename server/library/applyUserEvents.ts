@@ -43,10 +43,10 @@ export function applyUserEvents(library: Library, events: UserEvent[]): void {
   })
 }
 
-/**
- * Tests compare with a value, or with a limit, written "<0.5". What has no value yet counts as 0, or
- * as an empty list or text.
- */
+/** Only these are compared with a limit, written "<0.5": a text may begin with "<" itself. */
+const LIMITED_FIELDS = ['scrollDepth', 'deleted_at']
+
+/** What has no value yet counts as 0, or as an empty list or text. */
 function holds(draft: LibraryDraft, { path, value }: PatchOperation): boolean {
   const [collection = '', ...keys] = parsePointer(path)
   let found: unknown =
@@ -54,7 +54,7 @@ function holds(draft: LibraryDraft, { path, value }: PatchOperation): boolean {
   for (const key of keys) {
     found = (found as Record<string, unknown> | null | undefined)?.[key]
   }
-  return typeof value === 'string' && value.startsWith('<')
+  return LIMITED_FIELDS.includes(keys.at(-1) ?? '') && typeof value === 'string'
     ? Number(found ?? 0) < Number(value.slice(1))
     : isDeepStrictEqual(found ?? (Array.isArray(value) ? [] : value === '' ? '' : found), value)
 }
