@@ -6,7 +6,7 @@ import { type DocumentOperationOptions, updateDocument } from '#/documents/updat
 import type { Document } from '#/foundations/documents/documentTypes'
 import { joinTexts } from '#/foundations/documents/noteTexts'
 import { createToast } from '#/store/toasts'
-import { DOCUMENT_DELETED_EVENT_NAME } from '#/syncing/foreground/refocusingEvents'
+import { DOCUMENT_DELETED_EVENT_NAME } from '#/syncing/steeringEvents'
 
 type UpdateResult = DatabaseUpdateResult<Document | null>
 

@@ -11,6 +11,7 @@ import { deleteDocumentById } from '#/documents/remove/remove'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { globalState } from '#/store/state/globalState'
+import { recoverDocumentEventName } from '#/syncing/steeringEvents'
 
 const { Archive, Feed, Later, New, Shortlist } = DocumentLocation
 const TRIAGE = [Feed, New, Later, Archive]
@@ -159,7 +160,7 @@ describe('switching the configuration', () => {
       expect([triage_status, Object.keys(newTags!)]).toEqual([Later, Object.keys(tags)])
       // The server brings back a restored document as it last had it.
       expect(library.sentEvents.map(({ name }) => name)).toEqual(
-        expect.arrayContaining(['document-recovered', expect.stringMatching(/^move-from-/)]),
+        expect.arrayContaining([recoverDocumentEventName, expect.stringMatching(/^move-from-/)]),
       )
     },
   )

@@ -30,7 +30,7 @@ import {
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
-import { DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/foreground/refocusingEvents'
+import { DOCUMENT_MOVED_EVENT_NAME, type EVENTS_OF_SWITCH } from '#/syncing/steeringEvents'
 
 const getEnabledLocations = (): DocumentLocation[] =>
   fixBadDocumentLocationsValue(globalState.getState().persistent.settings.documentLocations)
@@ -111,10 +111,7 @@ export async function addToShortlist(
 }
 
 export interface DocumentLocationsUpdateDescription {
-  kind:
-    | 'move-from-document-location-to-document-location'
-    | 'move-to-shortlist-location-and-remove-tag'
-    | 'move-from-shortlist-location-and-add-tag'
+  kind: (typeof EVENTS_OF_SWITCH)[number]
   fromDocumentLocation: DocumentLocation
   toDocumentLocation: DocumentLocation
   /** Only from a dry run. */

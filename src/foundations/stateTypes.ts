@@ -84,7 +84,7 @@ export type UserInteraction = string | null
 
 /** The options of every write to the store or to the documents. */
 export interface StateUpdateOptions {
-  /** Kebab case; also the name of the recorded event. */
+  /** Kebab case; also the name of the recorded event. Those in `syncing/steeringEvents.ts` steer syncing. */
   eventName: string
   userInteraction?: UserInteraction
   isUndoable?: boolean

@@ -6,6 +6,7 @@ import type {
 } from '#/foundations/stateTypes'
 import { globalState } from '#/store/state/globalState'
 import { CancelStateUpdate, updateState } from '#/store/state/updateState'
+import { LISTENING_DEFAULTS_EVENT_NAME } from '#/syncing/steeringEvents'
 
 export const textToSpeechDefaultLanguage = 'en'
 export const textToSpeechDefaultGender = 'female'
@@ -37,7 +38,7 @@ export async function ensureDefaultPreferences(): Promise<void> {
         playbackRate: textToSpeechDefaultPlaybackRate,
       }
     },
-    { eventName: 'tts-default-settings-set', userInteraction: null, isUndoable: false },
+    { eventName: LISTENING_DEFAULTS_EVENT_NAME, userInteraction: null, isUndoable: false },
   )
 }
 

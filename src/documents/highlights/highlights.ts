@@ -30,6 +30,7 @@ import { createToast } from '#/store/toasts'
 import { setFocusedHighlightId } from '#/store/transientState'
 import { asOneAction } from '#/syncing/foreground/runningActions'
 import { trackUserEvent } from '#/syncing/foreground/userEvents'
+import { HIGHLIGHTS_MERGED_EVENT_NAME } from '#/syncing/steeringEvents'
 
 /**
  * A highlight is a child of its document, its note a child of the highlight. A note is never edited:
@@ -147,7 +148,7 @@ export function mergeHighlights(
 ): Promise<DatabaseUpdateResult<Document | null>> {
   const correlationId = options.correlationId ?? ulid()
   return asOneAction(correlationId, () =>
-    writeMerge(merge, { eventName: 'highlights-merged', ...options, correlationId }),
+    writeMerge(merge, { ...options, eventName: HIGHLIGHTS_MERGED_EVENT_NAME, correlationId }),
   )
 }
 

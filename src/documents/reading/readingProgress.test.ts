@@ -14,9 +14,10 @@ import { backgroundGate } from '#/foundations/portalGate'
 import { toggleMobileDeveloperSetting } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
 import type { ClientState } from '#/store/state/stateTree'
+import { HEARD_ON_EVENT_NAME, READ_ON_EVENT_NAME } from '#/syncing/steeringEvents'
 
 const tap = { userInteraction: 'tap' }
-const tracking = { eventName: 'document-progress-position-updated', userInteraction: 'scroll' }
+const tracking = { eventName: READ_ON_EVENT_NAME, userInteraction: 'scroll' }
 
 let library: TestLibrary
 beforeEach(async () => {
@@ -38,7 +39,7 @@ describe('the reading position', () => {
 
 test('the place of reading aloud is stored and cleared, never in notes', async () => {
   await library.addDocuments({ id: 'note', category: 'note', parent: 'h' })
-  const aloud = { eventName: 'tts-position-updated' }
+  const aloud = { eventName: HEARD_ON_EVENT_NAME }
   await updateDocumentTTSPosition('doc', 'chunk', { paraIndex: 2 }, { scrollDepth: 0.7 }, aloud)
   await updateDocumentTTSPosition('note', 'chunk', { paraIndex: 2 }, null, aloud)
   expect(await library.getDocument('doc')).toMatchObject({
@@ -55,7 +56,7 @@ test('the place of reading aloud is stored and cleared, never in notes', async (
 })
 
 test('a document that was deleted while it was read aloud has no place to store', async () => {
-  const aloud = { eventName: 'tts-position-updated' }
+  const aloud = { eventName: HEARD_ON_EVENT_NAME }
   const { queryResult } = await updateDocumentTTSPosition('deleted', null, null, null, aloud)
   expect(queryResult).toBeNull()
 })

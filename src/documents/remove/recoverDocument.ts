@@ -7,6 +7,7 @@ import type { Document, GlobalTag } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type { StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import { createToast } from '#/store/toasts'
+import { recoverDocumentEventName } from '#/syncing/steeringEvents'
 
 const logger = makeLogger('recoverDocument')
 
@@ -17,8 +18,6 @@ export class DocumentDoesNotExistError extends Error {
     super("Document doesn't exist in database")
   }
 }
-
-export const recoverDocumentEventName = 'document-recovered'
 
 const isDeletedAndOneOf = (ids: string[]) => ({
   selector: { id: { $in: ids }, _deleted: true },

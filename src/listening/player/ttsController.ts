@@ -22,6 +22,7 @@ import {
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { audioPlayer } from '#/platform/audioPlayer'
 import type { Progress } from '#/platform/audioPlayer/types'
+import { HEARD_ON_EVENT_NAME } from '#/syncing/steeringEvents'
 
 const logger = makeLogger('ttsController')
 
@@ -119,7 +120,7 @@ class MobileTtsController extends AbstractTtsController {
       chunkId,
       findWordBoundaryForTrackPosition(position, tables[chunkId] ?? []),
       readingPosition,
-      { eventName: 'tts-position-updated', userInteraction: null, isUndoable: false },
+      { eventName: HEARD_ON_EVENT_NAME, userInteraction: null, isUndoable: false },
     )
   }
 

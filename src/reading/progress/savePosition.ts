@@ -1,6 +1,7 @@
 import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
 import type { ReadingPosition } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
+import { READ_ON_EVENT_NAME } from '#/syncing/steeringEvents'
 
 const logger = makeLogger('savePosition')
 
@@ -16,7 +17,7 @@ export function savePosition(docId: string, place: ReadingPosition): void {
     }),
     updateReadingPosition(docId, position, {
       ...OPTIONS,
-      eventName: 'document-progress-position-updated',
+      eventName: READ_ON_EVENT_NAME,
     }),
   ]).catch((error) => logger.error('The place was not saved', { error }))
 }

@@ -3,6 +3,7 @@ import { updateReadingPosition, updateScrollPosition } from '#/documents/reading
 import type { ReadingPosition } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { partingNote } from '#/platform/partingNote'
+import { READ_ON_EVENT_NAME } from '#/syncing/steeringEvents'
 
 /** Positions are noted down until the database has them: the app may be closed before that. */
 
@@ -56,7 +57,7 @@ export async function saveTextPosition(
     await (field === 'readingPosition'
       ? updateReadingPosition(docId, position, {
           ...BY_SCROLLING,
-          eventName: 'document-progress-position-updated',
+          eventName: READ_ON_EVENT_NAME,
           force: true,
           allowExperienceGain,
         })

@@ -8,6 +8,7 @@ import { logFailure } from '#/listening/logFailure'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { globalState } from '#/store/state/globalState'
+import { HEARD_OUT_EVENT_NAME } from '#/syncing/steeringEvents'
 
 const logger = makeLogger('useManageTtsPosition')
 
@@ -78,7 +79,7 @@ async function turnIntoReadingPosition(
     null,
     progress && { scrollDepth: progress.relativeProgress, serializedPosition: null },
     {
-      eventName: 'tts-data-cleared-after-updating-reading-progress',
+      eventName: HEARD_OUT_EVENT_NAME,
       userInteraction: null,
     },
   )

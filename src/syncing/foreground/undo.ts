@@ -21,13 +21,10 @@ import {
 import { removeToast } from '#/store/toasts'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { updateAllStateUsingJsonPatchOperations } from '#/syncing/foreground/jsonPatches'
-import {
-  DOCUMENT_DELETED_EVENT_NAME,
-  DOCUMENT_MOVED_EVENT_NAME,
-} from '#/syncing/foreground/refocusingEvents'
 import { findRunningAction } from '#/syncing/foreground/runningActions'
 import { fitChildLists, getParentId } from '#/syncing/lists/childLists'
 import { fitToState, reverseListChange } from '#/syncing/lists/listChanges'
+import { DOCUMENT_DELETED_EVENT_NAME, DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/steeringEvents'
 import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
 
 const logger = makeLogger('undo')

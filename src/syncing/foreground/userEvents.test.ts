@@ -8,6 +8,7 @@ import {
   createDataUpdatesForEvent,
   handleStateUpdateSideEffects,
 } from '#/syncing/foreground/userEvents'
+import { READ_ON_EVENT_NAME } from '#/syncing/steeringEvents'
 
 const queueStateUpdateFromForeground = vi.fn(async () => {})
 const titleChange: JsonPatchOperation = { op: 'replace', path: '/documents/a/title', value: 'New' }
@@ -66,7 +67,7 @@ test('reading progress is guarded by a comparison that the server makes', () => 
   const getForwardPatch = (eventName: string, value: unknown) =>
     createDataUpdatesForEvent({ forward: [depthChange(value)], reverse: [] }, { eventName })
       .forwardPatch
-  const progress = 'document-progress-position-updated'
+  const progress = READ_ON_EVENT_NAME
   expect(getForwardPatch(progress, 0.5)).toEqual([
     { ...depthChange('<0.5'), op: 'test' },
     depthChange(0.5),

@@ -7,8 +7,8 @@ import type {
   UserEvent,
 } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
+import { EVENTS_OF_READING_ON } from '#/syncing/steeringEvents'
 import { findTravel } from '#/syncing/values/findTravel'
-import { EVENTS_OF_READING_ON } from '#/syncing/values/syncedValues'
 
 type Patches = Pick<DataUpdates, 'forwardPatch' | 'reversePatch'>
 

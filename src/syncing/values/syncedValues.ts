@@ -92,13 +92,3 @@ export const syncedValues = {
   '/settings/tts_v2': 'members',
   '/settings/web': 'members',
 } satisfies Record<CompoundPath, Travel> & Record<string, Travel>
-
-/** What these write comes about by itself, and takes no place back that was reached elsewhere. */
-export const EVENTS_OF_READING_ON = [
-  'document-progress-position-updated',
-  'tts-position-updated',
-  'tts-data-cleared-after-updating-reading-progress',
-]
-
-/** Nobody chose what these write: it only fills what the server lacks. */
-export const EVENTS_OF_DEFAULTS = ['tts-default-settings-set']

@@ -1,6 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Document, ReadingPosition } from '#/foundations/documents/documentTypes'
 import type { PersistentState } from '#/foundations/stateTypes'
+import {
+  HEARD_ON_EVENT_NAME,
+  LISTENING_DEFAULTS_EVENT_NAME,
+  READ_ON_EVENT_NAME,
+} from '#/syncing/steeringEvents'
 import type { TestClient } from '#/syncing/testClient.node'
 import { email, server, setUpDevices, signIn } from '#/syncing/testDevices.node'
 
@@ -54,7 +59,7 @@ const hear = (
   edit(
     client,
     { ttsPosition, source_specific_data: { current_chunk_id: chapter }, readingPosition },
-    'tts-position-updated',
+    HEARD_ON_EVENT_NAME,
   )
 
 test('listening takes nothing back that was read elsewhere, and its place arrives whole', async () => {
@@ -63,7 +68,7 @@ test('listening takes nothing back that was read elsewhere, and its place arrive
     source_specific_data: { current_chunk_id: 'one' },
     ttsPosition: { paraIndex: 3, word: 'both', trackPos: 1 },
   })
-  await edit(tablet, { readingPosition: at(0.9, 900) }, 'document-progress-position-updated')
+  await edit(tablet, { readingPosition: at(0.9, 900) }, READ_ON_EVENT_NAME)
   await hear(tablet, 'five', { paraIndex: 1, word: 'tablet', trackPos: 1 }, at(0.95, 5))
   await hear(phone, 'one', { paraIndex: 44, word: 'both', trackPos: 9 }, at(0.12, 5))
   await syncBoth()
@@ -100,11 +105,11 @@ test('the place on the screen arrives whole', async () => {
 
 test('a jump back in a finished document counts, and so does a position set by hand', async () => {
   await makeDocument({ readingPosition: at(1) })
-  await edit(phone, { readingPosition: at(0.4) }, 'document-progress-position-updated')
+  await edit(phone, { readingPosition: at(0.4) }, READ_ON_EVENT_NAME)
   await syncBoth()
   await expectOnBoth({ readingPosition: at(0.4) })
 
-  await edit(tablet, { readingPosition: at(0.8) }, 'document-progress-position-updated')
+  await edit(tablet, { readingPosition: at(0.8) }, READ_ON_EVENT_NAME)
   await edit(phone, { readingPosition: at(0) }, 'document-progress-position-reset')
   await syncBoth()
   await expectOnBoth({ readingPosition: at(0) })
@@ -113,6 +118,7 @@ test('a jump back in a finished document counts, and so does a position set by h
 test.each([
   ['are written at the same time', '', 'Tablet', 'Phone', 'Tablet\n\n---\n\nPhone'],
   ['both extend a note', 'Old', 'Old, tablet', 'Old, phone', 'Old, tablet\n\n---\n\nOld, phone'],
+  ['begin with "<"', '<3', '<3 tablet', '<3 phone', '<3 tablet\n\n---\n\n<3 phone'],
   ['extend and delete a note', 'Old', 'Old, tablet', '', 'Old, tablet'],
 ])('notes of a document that %s', async (_, before, onTablet, onPhone, both) => {
   await makeDocument({ notes: before })
@@ -147,7 +153,7 @@ test('notes of a document that cross each other on their way', async () => {
 })
 
 async function listen(client: TestClient, playbackRate?: number) {
-  await change(client, 'tts-default-settings-set', ({ settings }) => {
+  await change(client, LISTENING_DEFAULTS_EVENT_NAME, ({ settings }) => {
     settings.tts_v2 = { chosenVoiceForLanguage: {}, playbackRate: 1 }
   })
   if (playbackRate) {
@@ -282,8 +288,8 @@ test('an undo takes back only what was done here', async () => {
 
 test('an older version has queued its places in parts and unguarded', async () => {
   await makeDocument({ readingPosition: at(0.1) })
-  await edit(tablet, { readingPosition: at(0.9) }, 'document-progress-position-updated')
-  await edit(phone, { title: 'Heard' }, 'tts-position-updated')
+  await edit(tablet, { readingPosition: at(0.9) }, READ_ON_EVENT_NAME)
+  await edit(phone, { title: 'Heard' }, HEARD_ON_EVENT_NAME)
   const [queued] = await phone.syncer.pusher.getQueuedUpdatesForServer()
   const event = queued!.update.eventForServer!
   const path = '/documents/doc/readingPosition/scrollDepth'

@@ -4,6 +4,11 @@ import {
   updateScrollPosition,
 } from '#/documents/reading/readingProgress'
 import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
+import {
+  HEARD_ON_EVENT_NAME,
+  HEARD_OUT_EVENT_NAME,
+  READ_ON_EVENT_NAME,
+} from '#/syncing/steeringEvents'
 import { choiceClaim, depthClaim } from '../claims'
 import { getPlaceHeard, listDepths } from '../listClaims'
 import type { Random } from '../random'
@@ -44,7 +49,7 @@ export const onPositions: Record<string, Prepare> = {
           updateReadingPosition(document.id, position, {
             ...options,
             isUndoable: false,
-            eventName: 'document-progress-position-updated',
+            eventName: READ_ON_EVENT_NAME,
           }),
       }
     )
@@ -83,7 +88,7 @@ export const onPositions: Record<string, Prepare> = {
         act: (options) =>
           updateReadingPosition(document.id, position, {
             ...options,
-            eventName: 'document-progress-position-updated',
+            eventName: READ_ON_EVENT_NAME,
             force: true,
             isUndoable: false,
           }),
@@ -148,9 +153,7 @@ function describeListening(
     act: (options) =>
       updateDocumentTTSPosition(id, part, place, position, {
         ...options,
-        eventName: part
-          ? 'tts-position-updated'
-          : 'tts-data-cleared-after-updating-reading-progress',
+        eventName: part ? HEARD_ON_EVENT_NAME : HEARD_OUT_EVENT_NAME,
         isUndoable: false,
       }),
   }

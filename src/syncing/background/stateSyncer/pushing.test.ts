@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { HIGHLIGHTS_MERGED_EVENT_NAME } from '#/syncing/steeringEvents'
 import { makeDevice, type TestClient } from '#/syncing/testClient.node'
 import {
   edit,
@@ -41,7 +42,7 @@ test('a note that a merge replaces goes, also when the request was too large at 
   await writeNote(phone, 'first', 'new')
   await phone.sync()
   server.controls.orderFault({ ...PUSH, status: 413, times: 2 })
-  await phone.documents.deleteByIds(['old', 'third'], { eventName: 'highlights-merged' })
+  await phone.documents.deleteByIds(['old', 'third'], { eventName: HIGHLIGHTS_MERGED_EVENT_NAME })
   await phone.sync(16)
   expect(server.controls.readDocument(email, 'old')).toHaveProperty('deleted_at')
   expect(server.controls.readDocument(email, 'first')?.children).toEqual(['new'])

@@ -4,9 +4,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { DOCUMENT_PATH } from '#/foundations/recordPaths'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
 import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighlight'
-
-/** Out of the Trash, or by an undo. */
-const RESTORING_EVENT = /^(undo-|redo-|document-recovered$)/
+import { RESTORING_EVENT } from '#/syncing/steeringEvents'
 
 export const listRestoredIds = (eventName: string, patch: JsonPatchOperation[]): string[] =>
   RESTORING_EVENT.test(eventName)

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { recoverDocumentEventName } from '#/syncing/steeringEvents'
 import { makeDevice } from '#/syncing/testClient.node'
 import {
   add,
@@ -135,7 +136,7 @@ test('a highlight made right after a restore has its place, though the server li
   await phone.documents.findAndIncrementalModify(
     { selector: { id, _deleted: true } },
     (document) => ({ ...document, _deleted: false, children }),
-    { eventName: 'document-recovered' },
+    { eventName: recoverDocumentEventName },
   )
   await add(phone, markText(id, 'fourth'))
   await edit(phone, id, { children: [...children, 'fourth'] })

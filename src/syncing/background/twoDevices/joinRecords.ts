@@ -1,9 +1,9 @@
 import { getMemberPath } from '#/foundations/recordPaths'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
+import { LISTENING_DEFAULTS_EVENT_NAME } from '#/syncing/steeringEvents'
 import { findMerge } from '#/syncing/values/mergeValues'
 import { isMemberRecord, makesRecord } from '#/syncing/values/records'
-import { EVENTS_OF_DEFAULTS } from '#/syncing/values/syncedValues'
 
 /**
  * A record that this device makes may have been made by another one meanwhile. Sent as it is, it
@@ -14,7 +14,7 @@ export function joinRecords(
   serverState: object,
   eventName: string,
 ): JsonPatchOperation[] {
-  const isOfDefaults = EVENTS_OF_DEFAULTS.includes(eventName)
+  const isOfDefaults = eventName === LISTENING_DEFAULTS_EVENT_NAME
   const add = (path: string, value: unknown, present: unknown): JsonPatchOperation[] => {
     if (isMemberRecord(path, value) && isMemberRecord(path, present)) {
       return Object.entries(value).flatMap(([key, member]) =>

@@ -7,6 +7,7 @@ import { findHeir } from '#/syncing/background/twoDevices/findHeir'
 import { findUnseen, isInTrash, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
 import { asAlive, keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
+import { HIGHLIGHTS_MERGED_EVENT_NAME } from '#/syncing/steeringEvents'
 
 type Documents = Record<string, Document>
 
@@ -31,7 +32,7 @@ export const findUnseenAtServer = (...args: Parameters<typeof findUnseen>): Unse
  * had made the same merge, and has undone it.
  */
 export const findUnmerged = ({ name, dataUpdates }: UserEvent, server: Documents): Unseen[] =>
-  name === 'highlights-merged' && dataUpdates
+  name === HIGHLIGHTS_MERGED_EVENT_NAME && dataUpdates
     ? listRemovedHighlights(dataUpdates).flatMap((id) => {
         const highlight = server[id]
         return highlight?.category === Category.Highlight &&

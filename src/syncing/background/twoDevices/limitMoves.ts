@@ -1,20 +1,15 @@
 import { shortListTag } from '#/filters-compiler/viewConstants'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
-
-/** What a switch of the library's locations does to the documents in them. */
-const EVENTS_OF_SWITCH = [
-  'move-from-document-location-to-document-location',
-  'move-to-shortlist-location-and-remove-tag',
-  'move-from-shortlist-location-and-add-tag',
-]
+import { EVENTS_OF_SWITCH } from '#/syncing/steeringEvents'
 
 export const LOCATION_PATH = /^\/documents\/([^/]+)\/triage_status$/
 export const TAG_PATH = new RegExp(`^/documents/[^/]+/tags/${shortListTag}$`)
 
 export const changesLocation = ({ path }: JsonPatchOperation): boolean => LOCATION_PATH.test(path)
 
-export const followsSwitch = ({ name }: UserEvent): boolean => EVENTS_OF_SWITCH.includes(name)
+export const followsSwitch = ({ name }: UserEvent): boolean =>
+  EVENTS_OF_SWITCH.some((it) => it === name)
 
 export const isTagged = ({ tags }: Document): boolean => Boolean(tags?.[shortListTag])
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
+import { HIGHLIGHTS_MERGED_EVENT_NAME, recoverDocumentEventName } from '#/syncing/steeringEvents'
 import type { TestClient } from '#/syncing/testClient.node'
 import {
   add,
@@ -94,7 +95,7 @@ test('a highlight stays that one client merges while another undoes the same mer
   await tablet.sync()
 
   await edit(phone, 'second', { saved_at: Date.now() })
-  await removeHighlight(phone, 'first', 'highlights-merged')
+  await removeHighlight(phone, 'first', HIGHLIGHTS_MERGED_EVENT_NAME)
   await tablet.undo.undoDocumentAction(removal, 'tap')
   await edit(tablet, 'second', { content: 'second' } as Partial<Document>)
   await syncInTurn(tablet, phone)
@@ -135,14 +136,14 @@ test('a text stays that one client merges again before another has undone all of
   const { phone, tablet, id } = await shareThreeHighlights()
   await edit(tablet, 'second', { content: 'second first', saved_at: 2 } as Partial<Document>)
   const extension = tablet.lastEvent()!
-  await removeHighlight(tablet, 'first', 'highlights-merged')
+  await removeHighlight(tablet, 'first', HIGHLIGHTS_MERGED_EVENT_NAME)
   const removal = tablet.lastEvent()!
   await syncInTurn(tablet, phone)
   await tablet.undo.undoDocumentAction(removal, 'tap')
   await syncInTurn(tablet, phone)
 
   await edit(phone, 'second', { saved_at: 3 })
-  await removeHighlight(phone, 'first', 'highlights-merged')
+  await removeHighlight(phone, 'first', HIGHLIGHTS_MERGED_EVENT_NAME)
   await tablet.undo.undoDocumentAction(extension, 'tap')
   await syncInTurn(phone, tablet)
   for (const { documents } of [phone, tablet]) {
@@ -259,7 +260,7 @@ test.each<[string, (tablet: TestClient) => unknown]>([
       await tablet.documents.findAndIncrementalModify(
         { selector: { id: 'second', _deleted: true } },
         (highlight) => ({ ...highlight, _deleted: false }),
-        { eventName: 'document-recovered' },
+        { eventName: recoverDocumentEventName },
       )
     },
   ],
@@ -310,7 +311,7 @@ test('a highlight that was merged stays away when its document comes out of the 
   await edit(phone, id, { children: ['first', 'second', 'third', 'fourth'] })
   await phone.sync()
   await edit(phone, 'third', { content: 'third fourth' } as Partial<Document>)
-  await removeHighlight(phone, 'fourth', 'highlights-merged')
+  await removeHighlight(phone, 'fourth', HIGHLIGHTS_MERGED_EVENT_NAME)
   await phone.sync(3)
   pull.mockRestore()
   await syncInTurn(phone, tablet)

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { recoverDocumentEventName } from '#/syncing/steeringEvents'
 import {
   add,
   afterNextPull,
@@ -129,7 +130,7 @@ test.each([false, true])(
     await tablet.documents.findAndIncrementalModify(
       { selector: { id: { $in: restoredIds }, _deleted: true } },
       (document) => ({ ...document, _deleted: false }),
-      { eventName: 'document-recovered' },
+      { eventName: recoverDocumentEventName },
     )
     await syncInTurn(tablet, phone)
     for (const { documents } of [phone, tablet]) {
