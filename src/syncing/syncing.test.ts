@@ -77,6 +77,21 @@ test('two clients that change the same library, offline in turns, end with the s
   expect(library.home.views.toSorted()).toEqual(['phone-view', 'second-phone-view', 'tablet-view'])
 })
 
+test('who looks for news without a connection, and with changes to send, hears them once both are over', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const [id, other] = (await phone.documents.findAllIds()) as [string, string]
+  await phone.sync()
+  phone.goOffline()
+  await edit(tablet, id, { title: 'Named on the tablet' })
+  await tablet.sync()
+  await phone.sync(1)
+  vi.setSystemTime(Date.now() + 60_000)
+  await edit(phone, other, { notes: 'Written on the way' })
+  phone.goOnline()
+  await phone.sync(2, { isPollDue: false })
+  expect((await phone.documents.findOne(id))?.title).toBe('Named on the tablet')
+})
+
 test('a record that two clients make at the same time holds what both put into it', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
   const addFeed = (client: TestClient, id: string) =>

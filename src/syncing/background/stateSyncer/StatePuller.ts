@@ -54,8 +54,9 @@ const MAX_EQUAL_CORRECTIONS = 3
  * device's to the foreground.
  */
 export class StatePuller {
-  /** Pulls happen only until then. */
+  /** Pulls happen only until then, or once later where none was possible by then. */
   consumeServerToForegroundUpdatesUntilTime = 0
+  private isPullOwed = false
   lastServerToForegroundUpdateThisSession = 0
   serverToForegroundUpdateQueue: PersistentUpdate[] = []
   lastStateFetchMeta: StateFetchMeta | null = null
@@ -77,6 +78,7 @@ export class StatePuller {
 
   /** Windows are only ever extended. */
   syncServerStateForNext(seconds: number): void {
+    this.isPullOwed = true
     this.consumeServerToForegroundUpdatesUntilTime = Math.max(
       this.consumeServerToForegroundUpdatesUntilTime,
       this.surroundings.now() + seconds * 1000,
@@ -170,12 +172,13 @@ export class StatePuller {
     if (
       // The last pull lies ahead when the clock was set back.
       Math.abs(now - this.lastServerToForegroundUpdateThisSession) < MIN_INTERVAL_MS ||
-      now > this.consumeServerToForegroundUpdatesUntilTime ||
+      (now > this.consumeServerToForegroundUpdatesUntilTime && !this.isPullOwed) ||
       (await this.countQueuedUpdates()) > 0
     ) {
       return
     }
 
+    this.isPullOwed = false
     const server = await this.pullLatestStateFromCloud(true)
     const local = await this.surroundings.foreground.getCurrentPersistentStateWithDocuments(
       Object.keys(server.documents),
@@ -188,6 +191,7 @@ export class StatePuller {
     this.lastServerToForegroundUpdateThisSession = this.surroundings.now()
     if ((await this.countQueuedUpdates()) > 0) {
       // The answer is older than what the user did meanwhile, and so would a correction be.
+      this.isPullOwed = true
       return
     }
     const correction = findCorrection(comparison)
@@ -268,6 +272,7 @@ export class StatePuller {
     try {
       if ((await this.countQueuedUpdates()) > 0) {
         // The user has changed something meanwhile. These changes come again after it was sent.
+        this.isPullOwed = true
         return
       }
       // Made now, so that the changes count as older than what the user does from here on.
