@@ -10,6 +10,8 @@ interface Entry extends Attempt {
   begunAt: number
   /** The places of its own among the accepted events. */
   arrivals: number[]
+  /** Documents; a note gets its id only as it is written, so its operation could not name it. */
+  madeIds: Set<string>
   /** Counted in reports of all clients. */
   startedAt: number
   endedAt: number
@@ -61,6 +63,7 @@ export class Ledger {
       isDone: false,
       begunAt,
       arrivals: [],
+      madeIds: new Set(),
       startedAt: this.reports++,
       endedAt: Number.POSITIVE_INFINITY,
     })
@@ -84,10 +87,21 @@ export class Ledger {
   }
 
   /** An event that comes again keeps the place of its first time. */
-  accepted(eventId: string, operationId: string): void {
-    if (!this.acceptedEventIds.has(eventId)) {
-      this.acceptedEventIds.add(eventId)
-      this.entries.get(operationId)?.arrivals.push(this.acceptedEventIds.size)
+  accepted(eventId: string, operationId: string, patch: PatchOperation[] = []): void {
+    if (this.acceptedEventIds.has(eventId)) {
+      return
+    }
+    this.acceptedEventIds.add(eventId)
+    const entry = this.entries.get(operationId)
+    entry?.arrivals.push(this.acceptedEventIds.size)
+    for (const { op, path } of patch) {
+      const [, id] = /^\/documents\/([^/]+)$/.exec(path) ?? []
+      if (id && op === 'add') {
+        entry?.madeIds.add(id)
+      } else if (id && entry?.madeIds.has(id)) {
+        // Others may have seen it meanwhile: a merge copies a note, and its undo takes the copy away.
+        entry.mayRemove.push(documentClaim(id))
+      }
     }
   }
 

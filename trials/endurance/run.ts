@@ -335,12 +335,13 @@ class Run {
         [interaction, correlationId].find((it) => this.namesOfOperations.has(it)) ??
         this.operationIds.get(id) ??
         name
-      this.ledger.accepted(id, operationId)
-      this.ledger.follow(dataUpdates?.forwardPatch ?? [])
+      const patch = dataUpdates?.forwardPatch ?? []
+      this.ledger.accepted(id, operationId, patch)
+      this.ledger.follow(patch)
       if (!this.namesOfOperations.has(operationId)) {
-        this.ledger.followPlaces(dataUpdates?.forwardPatch ?? [])
+        this.ledger.followPlaces(patch)
       }
-      this.log('server', { operationId, name, patch: dataUpdates?.forwardPatch })
+      this.log('server', { operationId, name, patch })
     }
     this.latestEvents = [...this.latestEvents, ...events].slice(-REPEATABLE_EVENTS)
     const requests = controls.requests()
