@@ -95,7 +95,11 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
     if (!(file instanceof File)) {
       return c.json({ error: 'The form holds no file.' }, 400)
     }
-    savePages(server, c.var.library, readInstapaperList(await file.text()))
+    const pages = readInstapaperList(await file.text())
+    if (pages.length === 0) {
+      return c.json({ error: 'This CSV file lists no pages: it needs a column "URL".' }, 400)
+    }
+    savePages(server, c.var.library, pages)
     return c.json({})
   })
 

@@ -3,6 +3,7 @@ import { tokenizer } from '#/filters-compiler/parser'
 import {
   getFeedIdFromTokens,
   getFilterViewAbbreviationNameOrEmoji,
+  getQueryOfView,
   getTagNameFromTokens,
   isAllowedToDeleteFilteredView,
   isAllowedToEditFilteredView,
@@ -28,9 +29,18 @@ test.each([
   ['feed:true AND rssSource:a OR rssSource:b', '', ''],
   ['Tag:news', '', 'news'],
   ['tag:news AND tag:old', '', ''],
+  ['tag__not:news', '', ''],
+  ['rssSource__not:a', '', ''],
 ])('%s is about the feed "%s" or the tag "%s"', (query, feedId, tagName) => {
   const { tokens } = tokenizer(query)
   expect([getFeedIdFromTokens(tokens), getTagNameFromTokens(tokens)]).toEqual([feedId, tagName])
+})
+
+test.each([
+  ['url:"k%C3%B6ln"', 'url:"k%C3%B6ln"'],
+  ['tag%3Anews%20AND%20title%3A%22k%C3%B6ln%22', 'tag:news AND title:"köln"'],
+])('a view saved as %s selects %s', (query, selected) => {
+  expect(getQueryOfView({ id: '1', query })).toBe(selected)
 })
 
 test('digests stay as they are, and a folder view follows its folder', () => {

@@ -1,4 +1,4 @@
-import { type FilterQueryToken, getQueryFromTokens } from '#/filters-compiler/parser'
+import { type FilterQueryToken, getQueryFromTokens, TypeOperator } from '#/filters-compiler/parser'
 import type { FilteredView, RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
 import { getFirstEmojiFromString } from '#/foundations/text/emoji'
 import { getWords } from '#/foundations/text/text'
@@ -48,9 +48,12 @@ export const isAllowedToEditFilteredView = (view: MaybeView): boolean =>
 export const isEmptyRssFolder = (view: MaybeView): boolean =>
   Boolean(view?.rssFolderId) && (!view?.query || view.query === 'feed:true')
 
-/** What a view selects, which may be stored percent-encoded. An empty folder's query selects nothing. */
-export const getQueryOfView = (view: MaybeView): string =>
-  isEmptyRssFolder(view) ? '' : safeDecodeURIComponent(view?.query ?? '')
+/** What a view selects. An empty folder's query selects nothing. */
+export function getQueryOfView(view: MaybeView): string {
+  const query = isEmptyRssFolder(view) ? '' : (view?.query ?? '')
+  // Some are stored percent-encoded, which leaves no quote and no space; else the signs are the query's own.
+  return /["\s]/.test(query) ? query : safeDecodeURIComponent(query)
+}
 
 const NAMELESS = 'NN'
 
@@ -91,13 +94,18 @@ export function getCategoriesIconMap<Icon>(icons: {
 
 type MaybeTokens = FilterQueryToken[] | null | undefined
 
+/** One condition, which selects what has just this value. */
+const isOneValue = (tokens: FilterQueryToken[]): boolean =>
+  tokens.length === 3 &&
+  [TypeOperator.Fuzzy, TypeOperator.Exact].some((it) => it === tokens[1]!.value)
+
 /** A query that is one condition on a feed. */
 export const isFilteringBySingleFeed = ({
   filterTokens,
 }: {
   filterTokens: FilterQueryToken[]
 }): boolean =>
-  filterTokens.length === 3 &&
+  isOneValue(filterTokens) &&
   ['rsssource', 'rss_source'].includes(filterTokens[0]!.value.toLowerCase())
 
 export const isFilteringByFeedTrueAndSingleFeed = ({
@@ -124,7 +132,7 @@ export const getFeedIdFromTokens = (filterTokens: MaybeTokens): string =>
     : ''
 
 export const getIsFilteringByOneTag = (tokens: MaybeTokens): boolean =>
-  tokens?.length === 3 && tokens[0]!.value === 'tag'
+  Boolean(tokens && isOneValue(tokens)) && tokens![0]!.value === 'tag'
 
 export const getTagNameFromTokens = (tokens: MaybeTokens): string =>
   getIsFilteringByOneTag(tokens) ? tokens![2]!.value : ''

@@ -143,12 +143,22 @@ export function bindList(values: readonly SqliteValue[]): Pick<Condition, 'sql' 
 
 const toAsciiLowerCase = (text: string) => text.replace(/[A-Z]+/g, (run) => run.toLowerCase())
 
-/** Literal text anywhere in the field, ASCII letters in any case; ".*" stands for any text. */
+/**
+ * Literal text anywhere in the field, ASCII letters in any case. Unless a backslash stands before it, ".*" stands
+ * for any text.
+ */
 const containsText: Operator = (field, pattern) => {
   if (typeof pattern !== 'string') {
     throw new Error('$regex value is not a string')
   }
-  const parts = pattern.replaceAll('\\', '').split('.*')
+  const parts = ['']
+  for (const [token, escaped] of pattern.matchAll(/\\(.)|\.\*|./gs)) {
+    if (token === '.*') {
+      parts.push('')
+    } else {
+      parts[parts.length - 1] += escaped ?? token
+    }
+  }
   const escapedParts = parts.map((part) => part.replace(/[@%_]/g, '@$&'))
   const wantedParts = parts.map(toAsciiLowerCase)
   return {

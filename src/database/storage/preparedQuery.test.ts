@@ -19,7 +19,7 @@ const records: Record<string, unknown>[] = [
   { id: 'd', n: 'text', tags: { 'my tag': { name: 'My tag' } } },
   { id: 'e', title: 'why not\\', deep: { n: 5 }, children: ['x'] },
   { id: 'f', title: '🦊 fox', n: -1 },
-  { id: 'g', title: 'ﬁ ligature', n: 1.5 },
+  { id: 'g', title: 'ﬁ ligature in C:\\.* or a.*b', n: 1.5 },
 ]
 
 let database: SqliteDatabase
@@ -84,6 +84,8 @@ describe('SQLite and the test in memory agree on', () => {
     [{ title: { $regex: '50% off_' } }, 'a'],
     [{ title: { $regex: "t's" } }, 'b'],
     [{ title: { $regex: 'w.*o' } }, 'ae'],
+    [{ title: { $regex: 'C:\\\\\\.\\*' } }, 'g'],
+    [{ title: { $regex: 'i\\.\\*e' } }, ''],
     [{ title: { $not: { $regex: 'why' } } }, 'bfg'],
     [{ n: { $not: { $gte: 1, $lt: 11 } } }, 'def'],
     [{ $or: [{ n: 1 }, { n: 2, flag: false }] }, 'ab'],

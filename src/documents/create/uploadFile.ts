@@ -33,7 +33,7 @@ export function getRefusal({
   }
   const isUnknownType =
     mimeType === 'application/octet-stream' &&
-    !EXTENSIONS_OF_UNKNOWN_TYPE.includes(name.split('.').at(-1)!)
+    !EXTENSIONS_OF_UNKNOWN_TYPE.includes(name.split('.').at(-1)!.toLowerCase())
   return !mimeType || isUnknownType ? `${name} is not a PDF, EPUB or an CSV file.` : undefined
 }
 

@@ -12,7 +12,7 @@ test.each([
   ['book.pdf', 'application/pdf', 600_000_000, 'book.pdf is too big. Max file size: 500MB'],
   ['book.pdf', 'application/pdf', 0, 'book.pdf is too big. Max file size: 500MB'],
   ['a.png', 'application/octet-stream', 1, 'a.png is not a PDF, EPUB or an CSV file.'],
-  ['a.opml', 'application/octet-stream', 1, undefined],
+  ['A.OPML', 'application/octet-stream', 1, undefined],
   ['book.pdf', 'application/pdf', 500_000_000, undefined],
 ])('%s of type %s with %i bytes', (name, mimeType, size, refusal) => {
   expect(getRefusal({ name, mimeType, size })).toBe(refusal)

@@ -104,7 +104,7 @@ async function uploadToStorage(file: PickedFile): Promise<void> {
   })
   await requireOk(registering, 'Request to qv backend')
 
-  const isFeedList = file.name.endsWith('.opml') || file.name.endsWith('.xml')
+  const isFeedList = /\.(opml|xml)$/i.test(file.name)
   toastUploaded(
     isFeedList ? 'Upload successful! More than 10 feeds may take a bit longer' : undefined,
   )
