@@ -7,7 +7,7 @@ export interface GlintcardHighlight {
   id: string
   title?: string | null
   author?: string | null
-  /** Markdown. */
+  /** Markdown, in which `OWN_ASTERISK` stands for the asterisks of the text. */
   text: string
   cover_image_url?: string | null
 }

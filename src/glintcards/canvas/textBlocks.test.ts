@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { scanAllHighlightTextBlocks } from '#/glintcards/canvas/textBlocks'
+import { keepOwnAsterisks } from '#/glintcards/ownAsterisks'
 
 /** Every character is 10 wide, and 20 fit on a line. */
 const canvas = {
@@ -32,4 +33,13 @@ test.each([
   ['', []],
 ])('%j is laid out as %j', (markdown, lines) => {
   expect(layOut(markdown)).toEqual(lines)
+})
+
+test.each([
+  ['char *name, *v', 'char *name, *v', 'char *name, *v'],
+  ['pay *price*, tax* on it', 'pay price, tax* on it', 'pay (price), tax* on it'],
+  ['**twice**', '**twice**', '**twice**'],
+  ['[a*](https://b.example/a) *c**', 'a* c*', 'a* (c)*'],
+])('of %j, whose plain text is %j, the picture shows %j', (markdown, plainText, shown) => {
+  expect(layOut(keepOwnAsterisks(markdown, plainText)).join('')).toBe(shown)
 })

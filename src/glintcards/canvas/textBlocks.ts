@@ -1,4 +1,5 @@
 import { TEXT_OFFSET_X } from '#/glintcards/canvas/constants'
+import { OWN_ASTERISK } from '#/glintcards/ownAsterisks'
 
 /** Breaks a highlight's Markdown into lines, and those into runs of one style. */
 
@@ -103,7 +104,7 @@ function removeMarks(markdown: string) {
     })
     styles = styles.filter((_, position) => !marks.has(position))
   }
-  return { text, styles }
+  return { text: text.replaceAll(OWN_ASTERISK, '*'), styles }
 }
 
 function scanForBlocks(text: string, maxTextWidth: number, measure: Measure): HighlightTextBlock[] {

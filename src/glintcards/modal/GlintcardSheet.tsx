@@ -8,6 +8,7 @@ import { DesignOptions } from '#/glintcards/modal/DesignOptions'
 import { ShareMenuDropdown } from '#/glintcards/modal/ShareMenuDropdown'
 import { GlintcardModalStyles as styles } from '#/glintcards/modal/styles'
 import { ThemeCarousel } from '#/glintcards/modal/ThemeCarousel'
+import { keepOwnAsterisks } from '#/glintcards/ownAsterisks'
 import { setGlintcardModalOpen } from '#/glintcards/setGlintcardModalOpen'
 import { usePartialDocument, usePartialHighlight } from '#/store/documentHooks'
 import { BottomSheet } from '#/ui/sheet/BottomSheet'
@@ -88,7 +89,7 @@ export function GlintcardSheet({ highlightId }: { highlightId: string }) {
 }
 
 function useGlintcardHighlight(id: string): GlintcardHighlight | null {
-  const [highlight] = usePartialHighlight(id, ['markdown', 'parent'])
+  const [highlight] = usePartialHighlight(id, ['markdown', 'content', 'parent'])
   const [parent] = usePartialDocument(highlight?.parent, [
     'category',
     'image_url',
@@ -97,7 +98,7 @@ function useGlintcardHighlight(id: string): GlintcardHighlight | null {
     'overrides',
   ])
   const isRead = Boolean(highlight && parent)
-  const text = highlight?.markdown ?? ''
+  const text = keepOwnAsterisks(highlight?.markdown ?? '', highlight?.content ?? '')
   const title = getDocumentOverrideOrReal(parent, 'title')
   const author = getDocumentOverrideOrReal(parent, 'author')
   const cover = parent?.image_url
