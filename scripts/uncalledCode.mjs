@@ -7,7 +7,7 @@ import ts from 'typescript'
 import { root } from './workspace.mjs'
 
 const ENTRIES =
-  /^(index\.ts|server\/main\.ts|src\/(content-frame|pdf-frame|glintcards\/canvas)\/main\.ts|src\/platform\/.*[wW]orker\.ts)$/
+  /^(index\.ts|server\/(main|threads\/watchWork)\.ts|src\/(content-frame|pdf-frame|glintcards\/canvas)\/main\.ts|src\/platform\/.*[wW]orker\.ts)$/
 const CODE = /^(index\.ts$|src\/|server\/)/
 const NOT_CODE =
   /\.(test|generated|node)\.tsx?$|^src\/other-clients\/|\/(test[A-Z]|nodeDevice)\w*\.tsx?$/

@@ -1,5 +1,6 @@
 import { resolve } from 'node:path'
 import { FolderInUseError } from './records/lockFolder'
+import { readArticle } from './saving/readArticle'
 import { DEFAULT_PORT, startServer } from './startServer'
 import { readLanguageModelSettings } from './whisperkind/languageModel'
 
@@ -17,6 +18,8 @@ try {
   console.log(`Account:  ${server.account.email}`)
   console.log(`Password: ${server.account.password}`)
   console.log(`Mails:    ${server.address}/mails/`)
+  // The first page that is saved would else wait until its thread has started.
+  void readArticle('<p>', server.address).catch(() => {})
   let isClosing = false
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     // Ctrl-C comes twice: from the terminal, and passed on by npm.

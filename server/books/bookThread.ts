@@ -4,6 +4,4 @@ import { type BookToPrepare, prepareBook } from './prepareBook'
 
 export const prepareOrRefuse = (book: BookToPrepare) => catchRefusal(() => prepareBook(book))
 
-answerCalls(prepareOrRefuse, (answer) =>
-  'read' in answer ? [answer.read.html, ...answer.read.files.map(({ bytes }) => bytes)] : [],
-)
+answerCalls(prepareOrRefuse)

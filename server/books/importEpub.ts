@@ -3,7 +3,7 @@ import type { Chunk, Content, Document, ManifestEntry } from '../library/documen
 import type { Library } from '../library/library'
 import { log } from '../log'
 import { addHtmlInSteps, writeJsonInSteps } from '../records/longJson'
-import { throwRefusal } from '../saving/UnreadableFileError'
+import { readOrThrow } from '../saving/UnreadableFileError'
 import type { ServerContext } from '../serverContext'
 import { Thread } from '../threads/Thread'
 import type { prepareOrRefuse } from './bookThread'
@@ -35,7 +35,7 @@ export async function importEpub(
   const { accountId } = library
   const pictureKey = randomBytes(16).toString('hex')
   const input = { bytes, serverAddress: server.address, pictureKey }
-  const book = isSample ? prepareBook(input) : throwRefusal(await thread.call(input))
+  const book = isSample ? prepareBook(input) : await readOrThrow(thread.call(input))
   if (book.missingChapterCount > 0) {
     log.warn('Chapters of a book are missing or damaged', { count: book.missingChapterCount })
   }

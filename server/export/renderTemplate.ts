@@ -15,7 +15,7 @@ const MOST_RESPONSES = 3
 const PATIENCE_MS = 15_000
 
 /** Counting its steps doesn't bound a template: a single one can take hours, or all memory. */
-const thread = new Thread<typeof fillInTime>('server/export/templateThread.ts', { megabytes: 512 })
+const thread = new Thread<typeof fillInTime>('server/export/templateThread.ts', { megabytes: 640 })
 
 /** Fills in a template of the Jinja language. */
 export async function renderTemplate(

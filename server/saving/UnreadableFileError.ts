@@ -1,3 +1,5 @@
+import { EndedWorkError } from '../threads/EndedWorkError'
+
 /** Says why a book or PDF is refused; `message` may be shown. */
 export class UnreadableFileError extends Error {}
 
@@ -15,7 +17,14 @@ export async function catchRefusal<T>(read: () => T | Promise<T>): Promise<ReadO
   }
 }
 
-export function throwRefusal<T>(answer: ReadOrRefused<T>): T {
+/** @throws UnreadableFileError */
+export async function readOrThrow<T>(reading: Promise<ReadOrRefused<T>>): Promise<T> {
+  const answer = await reading.catch((error) => {
+    if (error instanceof EndedWorkError) {
+      return { refusal: 'The file takes too much time or memory to read.' }
+    }
+    throw error
+  })
   if ('refusal' in answer) {
     throw new UnreadableFileError(answer.refusal)
   }

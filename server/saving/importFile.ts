@@ -5,9 +5,10 @@ import type { readOrRefuse } from '../pdfs/pdfThread'
 import { rawFileName } from '../pdfs/rawFile'
 import type { ServerContext } from '../serverContext'
 import { Thread } from '../threads/Thread'
-import { throwRefusal } from './UnreadableFileError'
+import { readOrThrow } from './UnreadableFileError'
 
-const pdfThread = new Thread<typeof readOrRefuse>('server/pdfs/pdfThread.ts')
+/** A manual of some thousand drawn pages is honest work. */
+const pdfThread = new Thread<typeof readOrRefuse>('server/pdfs/pdfThread.ts', { seconds: 600 })
 
 /**
  * Opens a PDF or an EPUB, whatever it is called, and keeps the file. Gives what the file says about
@@ -38,7 +39,7 @@ export async function importPdf(
   bytes: Buffer,
   contentId: string,
 ): Promise<Partial<Document>> {
-  const text = throwRefusal(await pdfThread.call(bytes))
+  const text = await readOrThrow(pdfThread.call(bytes))
   library.change((draft) => draft.putContent({ id: contentId, status: 'success', html: text.html }))
   return {
     ...(text.title && { title: text.title.slice(0, 350) }),

@@ -1,13 +1,9 @@
 import { Thread } from '../threads/Thread'
 import type { extractFromPage } from './articleThread'
-import { type Article, extractArticle } from './extractArticle'
-
-/** Less HTML than this is read sooner than a thread starts. */
-const SHORT_PAGE = 30_000
+import type { Article } from './extractArticle'
 
 const thread = new Thread<typeof extractFromPage>('server/saving/articleThread.ts')
 
-/** The readable part of a web page, found without holding up other answers. */
-export async function readArticle(page: string, url: string): Promise<Article | undefined> {
-  return page.length < SHORT_PAGE ? extractArticle(page, url) : thread.call({ page, url })
-}
+/** The readable part of a web page. Even a short page can take hours, so none is read in the server itself. */
+export const readArticle = (page: string, url: string): Promise<Article | undefined> =>
+  thread.call({ page, url })

@@ -1,11 +1,11 @@
-import { fork } from 'node:child_process'
+import { type ChildProcess, fork } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { mkdir, rename, writeFile } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { Worker } from 'node:worker_threads'
 import type { Answer } from './answerCalls'
+import { EndedWorkError } from './EndedWorkError'
 
 interface Call {
   input: unknown
@@ -14,26 +14,32 @@ interface Call {
   reject(error: unknown): void
 }
 
-interface Runner extends NodeJS.EventEmitter {
-  postMessage(input: unknown): void
-  ref(): void
-  unref(): void
+interface Limits {
+  /** Of computing: a busy machine, or one that slept, takes nothing away from honest work. */
+  seconds: number
+  megabytes: number
 }
+
+/** The longest books and pages need a tenth of the time, and the largest files half of the memory. */
+export const generousLimits: Limits = { seconds: 120, megabytes: 2500 }
+
+/** These reach all of a terminal's or a service's processes, and say nothing about the work. */
+const INTERRUPTIONS: NodeJS.Signals[] = ['SIGINT', 'SIGTERM', 'SIGHUP']
 
 /**
  * Runs a function beside the server, for work that would hold up its other answers. `source` is the
- * path from the project's folder to a module that calls `answerCalls`. The thread starts with the
- * first call, and again after a crash; while it is idle it does not keep the process alive.
+ * path from the project's folder to a module that calls `answerCalls`. It is a process of its own: a
+ * thread that runs out of memory can end the server. It starts with the first call, and again after its
+ * end; while it is idle it does not keep the server alive.
  */
 export class Thread<Work extends (input: never) => unknown> {
   private readonly waiting: Call[] = []
-  private worker: Runner | undefined
+  private worker: ChildProcess | undefined
   private isBusy = false
 
-  /** With a limit it is a process of its own: a thread that runs out of memory can end the server. */
   constructor(
     private readonly source: string,
-    private readonly limit?: { megabytes: number },
+    private readonly limits: Partial<Limits> = {},
   ) {}
 
   /** One call runs at a time: of those that wait, the one that is due first. */
@@ -56,6 +62,7 @@ export class Thread<Work extends (input: never) => unknown> {
       await new Promise(setImmediate)
     }
     this.worker?.unref()
+    this.worker?.channel?.unref()
     this.isBusy = false
   }
 
@@ -63,25 +70,47 @@ export class Thread<Work extends (input: never) => unknown> {
     this.worker ??= await this.start()
     const { worker } = this
     worker.ref()
-    const answer = await new Promise<Answer>((resolve) => {
-      const end = (result: Answer) => {
-        worker.off('message', end).off('error', fail).off('exit', fail)
+    worker.channel?.ref()
+    const answer = await new Promise<Answer | undefined>((resolve) => {
+      const end = (result?: Answer) => {
+        worker.off('message', end).off('error', fail).off('exit', onExit)
         resolve(result)
       }
-      const fail = (error: unknown) => end({ error: new Error('A thread ended', { cause: error }) })
-      worker.on('message', end).on('error', fail).on('exit', fail).postMessage(input)
+      const fail = (cause: unknown) => end({ error: new Error('A thread ended', { cause }) })
+      const onExit = (code: number | null, signal: NodeJS.Signals | null) => {
+        if (!signal) {
+          fail(code)
+        } else {
+          end(INTERRUPTIONS.includes(signal) ? undefined : { error: new EndedWorkError() })
+        }
+      }
+      // What can't be sent any more is followed by the end of the process.
+      worker.send(input as object, () => {})
+      worker.on('message', end).on('error', fail).on('exit', onExit)
     })
+    if (!answer) {
+      return this.run(input)
+    }
+    if (answer.hasGrown) {
+      this.worker = undefined
+      worker.kill()
+    }
     if ('error' in answer) {
       throw answer.error
     }
     return answer.output
   }
 
-  private async start(): Promise<Runner> {
-    const file = await bundle(this.source)
-    const worker: Runner = this.limit
-      ? startProcess(file, this.limit.megabytes)
-      : new Worker(file, { execArgv: [] })
+  private async start(): Promise<ChildProcess> {
+    const { seconds, megabytes } = { ...generousLimits, ...this.limits }
+    const worker = fork(await bundle(this.source), [String(seconds), String(megabytes)], {
+      // Before it is ended for what it holds, it tidies up.
+      execArgv: [`--max-old-space-size=${Math.round(megabytes * 0.8)}`],
+      // It gets none of the server's settings, but reads dates as the server does.
+      env: { TZ: process.env['TZ'] } as Partial<NodeJS.ProcessEnv> as NodeJS.ProcessEnv,
+      serialization: 'advanced',
+      stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+    })
     const forget = () => {
       if (this.worker === worker) {
         this.worker = undefined
@@ -91,48 +120,30 @@ export class Thread<Work extends (input: never) => unknown> {
   }
 }
 
-/** It gets none of the server's settings, and ends with the server. */
-function startProcess(file: string, megabytes: number): Runner {
-  const child = fork(file, [], {
-    execArgv: [`--max-old-space-size=${megabytes}`],
-    env: {} as NodeJS.ProcessEnv,
-    serialization: 'advanced',
-    stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
-  })
-  const [ref, unref] = [child.ref.bind(child), child.unref.bind(child)]
-  return Object.assign(child, {
-    postMessage: (input: unknown) => child.send(input as object),
-    ref() {
-      ref()
-      child.channel?.ref()
-    },
-    unref() {
-      unref()
-      child.channel?.unref()
-    },
-  })
-}
-
 /** A thread needs a file of JavaScript, whether the server runs from a bundle or from its source. */
 async function bundle(source: string): Promise<string> {
   const root = findProjectFolder(dirname(fileURLToPath(import.meta.url)))
   const { build } = await import('esbuild')
   const { outputFiles } = await build({
     absWorkingDir: root,
-    entryPoints: [source],
+    entryPoints: [source, 'server/threads/watchWork.ts'],
+    outdir: '.build/threads',
+    entryNames: '[name]',
+    outExtension: { '.js': '.mjs' },
     bundle: true,
     platform: 'node',
     format: 'esm',
     packages: 'external',
     write: false,
   })
-  const file = join(root, '.build', 'threads', `${basename(source, '.ts')}.mjs`)
-  // Another server may be loading the file just now.
-  const draft = `${file}.${randomUUID()}`
-  await mkdir(dirname(file), { recursive: true })
-  await writeFile(draft, outputFiles[0]!.contents)
-  await rename(draft, file)
-  return file
+  for (const { path, contents } of outputFiles) {
+    // Another server may be loading the file just now.
+    const draft = `${path}.${randomUUID()}`
+    await mkdir(dirname(path), { recursive: true })
+    await writeFile(draft, contents)
+    await rename(draft, path)
+  }
+  return outputFiles[0]!.path
 }
 
 function findProjectFolder(folder: string): string {

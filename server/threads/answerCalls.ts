@@ -1,29 +1,29 @@
-import { parentPort } from 'node:worker_threads'
+import { Worker } from 'node:worker_threads'
 
-export type Answer = { output: unknown } | { error: unknown }
+/** An idle process keeps the memory that it took, and the next call needs its own. */
+const LARGE_BYTES = 500_000_000
 
-/**
- * The thread's end of a `Thread`.
- *
- * @param listBytes Those of an output that are handed over, not copied.
- */
-export function answerCalls<Input, Output>(
-  work: (input: Input) => Output,
-  listBytes?: (output: Awaited<Output>) => Uint8Array[],
-): void {
-  const onCall = async (input: Input) => {
+export type Answer = ({ output: unknown } | { error: unknown }) & {
+  /** The process has taken so much memory that the next call had better have a new one. */
+  hasGrown?: boolean
+}
+
+/** The thread's end of a `Thread`. */
+export function answerCalls<Input, Output>(work: (input: Input) => Output): void {
+  const watch = new Worker(new URL('./watchWork.mjs', import.meta.url), {
+    argv: process.argv.slice(2),
+  })
+  watch.unref()
+  process.on('message', async (input: Input) => {
     let answer: Answer
-    let bytes: Uint8Array[] = []
+    watch.postMessage('begin')
     try {
-      const output = await work(input)
-      bytes = listBytes?.(output) ?? []
-      answer = { output }
+      answer = { output: await work(input) }
     } catch (error) {
       answer = { error }
     }
-    const whole = bytes.filter(({ length, buffer }) => length > 0 && length === buffer.byteLength)
-    const buffers = new Set(whole.map(({ buffer }) => buffer as ArrayBuffer))
-    parentPort ? parentPort.postMessage(answer, [...buffers]) : process.send?.(answer)
-  }
-  parentPort ? parentPort.on('message', onCall) : process.on('message', onCall)
+    watch.postMessage('end')
+    answer.hasGrown = process.memoryUsage.rss() > LARGE_BYTES
+    process.send!(answer)
+  })
 }
