@@ -1,5 +1,5 @@
 import { mkdtempSync, rmSync } from 'node:fs'
-import { createServer } from 'node:http'
+import { createServer, get, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -191,6 +191,27 @@ test('a page behind an address that ends like a file is read as a page, also aft
     title: 'A viewer',
   })
   site.close()
+})
+
+test.each([
+  ['127.0.0.1', 200],
+  ['localhost', 200],
+  ['rebound.example', 421],
+  ['127.0.0.1.rebound.example', 421],
+])('a request for the host %s is answered with %i', async (name, status) => {
+  const { hostname, port } = new URL(host.server.address)
+  const headers = { host: `${name}:${port}` }
+  const response = await new Promise<IncomingMessage>((resolve) => {
+    get({ hostname, port, headers, path: '/accounts/login' }, resolve)
+  })
+  response.resume()
+  expect(response.statusCode).toBe(status)
+})
+
+test('a page from another port may read nothing', async () => {
+  const origin = 'http://127.0.0.1:3000'
+  const { headers } = await fetch(host.server.address, { headers: { origin } })
+  expect(headers.has('access-control-allow-origin')).toBe(false)
 })
 
 test('two servers never share a data folder', async () => {

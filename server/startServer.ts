@@ -81,7 +81,11 @@ const PRIVATE_PATHS = [
   '/ombrel/document_raw_content/*',
   '/auth_is_done',
   '/export.json',
+  '/mails/',
 ]
+
+/** Any site could have its own name lead to this machine, and would then count as the app's address. */
+const OWN_NAMES = ['127.0.0.1', 'localhost']
 
 /** Rejects with the system's error when the port is in use, or with a `FolderInUseError`. */
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
@@ -193,15 +197,13 @@ function makeApp(
   options: ServerOptions,
 ): Hono<RequestEnv> {
   const app = new Hono<RequestEnv>()
+  app.use(async (c, next) => {
+    if (!OWN_NAMES.includes(new URL(c.req.url).hostname)) {
+      return c.json({ error: 'This server answers only to the names of its machine.' }, 421)
+    }
+    await next()
+  })
   app.use(controls.middleware())
-  app.use(
-    cors({
-      origin: (origin) => (isOfThisMachine(origin) ? origin : null),
-      credentials: true,
-      allowHeaders: ['MOBILESESSION', 'Content-Type', 'Range', 'Accept'],
-      exposeHeaders: ['x-ombrel-filter-view-id', 'x-ombrel-bundle-public-name'],
-    }),
-  )
   for (const path of PRIVATE_PATHS) {
     app.use(path, async (c, next) => {
       await next()
@@ -267,9 +269,4 @@ function makeApp(
     return c.json({ error: 'Something went wrong on the server.' }, 500)
   })
   return app
-}
-
-/** The app may come from a development server on another port; other sites have no business here. */
-function isOfThisMachine(origin: string): boolean {
-  return /^https?:\/\/(127\.0\.0\.1|localhost)(:\d+)?$/.test(origin)
 }

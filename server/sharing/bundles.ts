@@ -21,7 +21,10 @@ export function findBundle(server: ServerContext, id: string): Bundle | undefine
   )
 }
 
-/** Brings the public copy in line with the view, or withdraws it. */
+/**
+ * Brings the public copy in line with the view, or withdraws it. Several accounts may have a view of the
+ * same id: it is the address of the first that is shared.
+ */
 export function updateBundle(
   server: ServerContext,
   library: Library,
@@ -29,10 +32,20 @@ export function updateBundle(
   isShared: boolean,
 ): void {
   const view = library.state.filteredViews?.[viewId]
+  const owner = server.store.table<string>('bundleOwners').get(viewId)
+  if (owner && owner !== library.accountId) {
+    throw new Error('Another account shares a view of this id.')
+  }
   if (isShared && view) {
     const { name, description, query, extraData } = view
-    server.store.write([['bundles', viewId, { name, description, query, extraData }]])
-  } else if (view) {
-    server.store.write([['bundles', viewId]])
+    server.store.write([
+      ['bundles', viewId, { name, description, query, extraData }],
+      ['bundleOwners', viewId, library.accountId],
+    ])
+  } else if (owner || view) {
+    server.store.write([
+      ['bundles', viewId],
+      ['bundleOwners', viewId],
+    ])
   }
 }

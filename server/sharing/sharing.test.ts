@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { provideTestServer, TestClient } from '../testClient'
 
 const host = provideTestServer()
 
-test('a shared view can be added by others until it is withdrawn', async () => {
+test('a shared view can be added by others until it is withdrawn, and only its owner changes it', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
   const owner = new TestClient(host.server)
   const reader = new TestClient(host.server, 'staff@ombrel.example')
   const view = { id: 'view1', name: 'Über Brot & Käse', query: 'tag:cooking' }
@@ -20,6 +21,17 @@ test('a shared view can be added by others until it is withdrawn', async () => {
     query: view.query,
   })
 
+  const other = { ...view, name: 'Something else' }
+  await reader.push([{ op: 'add', path: '/filteredViews/view1', value: other }])
+  for (const enabled of [true, false]) {
+    const change = reader.runJob('update-bundle', { filtered_view_id: 'view1', enabled })
+    await expect(change).rejects.toThrow('failure')
+  }
+  expect((await add()).headers.get('x-ombrel-bundle-public-name')).toBe(
+    encodeURIComponent(view.name),
+  )
+
+  await owner.push([{ op: 'remove', path: '/filteredViews/view1' }])
   await owner.runJob('update-bundle', { filtered_view_id: 'view1', enabled: false })
   expect((await add()).status).toBe(404)
 })

@@ -43,7 +43,8 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
   calls.put('/uploads/:id', async (c) => {
     const id = c.req.param('id')
     const upload = uploads().get(id)
-    if (!upload) {
+    // A picture's address is known to all who see the picture.
+    if (!upload || upload.isPicture) {
       return c.notFound()
     }
     try {

@@ -57,6 +57,17 @@ test('a PDF that is cut short is refused with its reason', async () => {
   expect(await answer.json()).toEqual({ error: 'The PDF is damaged or cut short.' })
 })
 
+test('who knows the address of a picture sees it, and cannot replace it', async () => {
+  const form = new FormData()
+  form.append('highlight_image', new File(['mine'], 'picture.png'))
+  const path = '/ombrel/api/upload_highlight_image/'
+  const client = new TestClient(host.server)
+  const made = await client.fetch(path, { method: 'POST', body: form })
+  const { url } = (await made.json()) as { url: string }
+  expect((await fetch(url, { method: 'PUT', body: 'another' })).status).toBe(404)
+  expect(await (await fetch(url)).text()).toBe('mine')
+})
+
 test('a list of feeds subscribes to those that are new', async () => {
   const client = new TestClient(host.server)
   const feed = (name: string) =>
