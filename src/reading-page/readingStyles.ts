@@ -19,7 +19,8 @@ const FONT_FAMILIES: Partial<Record<Font, string>> = MOBILE_CSS_FONTS
 
 /**
  * Everything in the page's look that follows the reader's settings. The page replaces the whole block
- * whenever one of them changes. Later sheets win over earlier ones.
+ * whenever one of them changes. Later sheets win over earlier ones, but a plain rule here loses to the page's fixed
+ * sheets (`styles/`), whose selectors weigh more.
  */
 export function getWebviewInnerStyle(styleProps: WebviewStyleProps): string {
   const { deviceWidth, font, horizontalMargin, isTablet, platformOS, theme } = styleProps

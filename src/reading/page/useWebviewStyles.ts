@@ -1,9 +1,10 @@
-import { useEffect, useMemo } from 'react'
+import { useEffect } from 'react'
 import { Platform, useWindowDimensions } from 'react-native'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import { setAreEpubOriginalStylesEnabled } from '#/documents/reading/viewFlags'
 import { Category, TextDirection } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { useDeepEqualMemo } from '#/foundations/hooks'
 import { getHorizontalMargin } from '#/foundations/layout/getHorizontalMargin'
 import { FontSizeNumberMobile, LineHeightNumberMobile } from '#/foundations/layout/typography'
 import { DisplayTheme, TshirtSize } from '#/foundations/screenEnums'
@@ -57,45 +58,27 @@ export function useWebviewStyles(doc: Document | null): WebviewStyleProps {
   const theme = usePageTheme(doc)
   const { fontSize, lineHeight, pageWidth, font, justifyText, direction } = settings
 
-  return useMemo(
-    () => ({
-      areEpubOriginalStylesEnabled,
-      fontSize: getSize(FontSizeNumberMobile, fontSize),
-      lineHeight: getSize(LineHeightNumberMobile, lineHeight),
-      horizontalMargin: getHorizontalMargin(pageWidth, width, {
-        widestText: getSize(FontSizeNumberMobile, fontSize) * WIDEST_TEXT,
-      }),
-      isRtl: direction === TextDirection.RightToLeft,
-      shouldJustifyText: justifyText,
-      marginTop: MARGIN_TOP,
-      isHighContrast,
-      font,
-      isEmailOriginalView,
-      theme,
-      isYoutubeVideo,
-      isDigestView: false,
-      isPDFDigestPreview: false,
-      deviceHeight: height,
-      deviceWidth: width,
-      isPaginatedMode,
-      platformOS: Platform.OS,
-      isTablet,
+  return useDeepEqualMemo({
+    areEpubOriginalStylesEnabled,
+    fontSize: getSize(FontSizeNumberMobile, fontSize),
+    lineHeight: getSize(LineHeightNumberMobile, lineHeight),
+    horizontalMargin: getHorizontalMargin(pageWidth, width, {
+      widestText: getSize(FontSizeNumberMobile, fontSize) * WIDEST_TEXT,
     }),
-    [
-      areEpubOriginalStylesEnabled,
-      fontSize,
-      lineHeight,
-      pageWidth,
-      width,
-      height,
-      direction,
-      justifyText,
-      isHighContrast,
-      font,
-      isEmailOriginalView,
-      theme,
-      isYoutubeVideo,
-      isPaginatedMode,
-    ],
-  )
+    isRtl: direction === TextDirection.RightToLeft,
+    shouldJustifyText: justifyText,
+    marginTop: MARGIN_TOP,
+    isHighContrast,
+    font,
+    isEmailOriginalView,
+    theme,
+    isYoutubeVideo,
+    isDigestView: false,
+    isPDFDigestPreview: false,
+    deviceHeight: height,
+    deviceWidth: width,
+    isPaginatedMode,
+    platformOS: Platform.OS,
+    isTablet,
+  })
 }
