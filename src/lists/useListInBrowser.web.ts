@@ -1,5 +1,6 @@
 import { type RefObject, useEffect } from 'react'
 import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
+import { releaseFocusOutOfSight } from '#/ui/list/releaseFocusOutOfSight'
 
 /** Within so many frames of its return, a list has measured its rows again. */
 const FRAMES_TO_SETTLE = 12
@@ -22,15 +23,6 @@ export function useListInBrowser(
     scroller.addEventListener('scroll', releaseFocusOutOfSight, { signal: stop.signal })
     return () => stop.abort()
   }, [listRef, onScrollBeginDrag])
-}
-
-/** Its row is soon used again for another document, which the Enter key would then open. */
-function releaseFocusOutOfSight(): void {
-  const focused = document.activeElement as HTMLElement | null
-  const cell = focused?.closest('[data-index]')?.getBoundingClientRect()
-  if (cell && (cell.bottom < 0 || cell.top > innerHeight)) {
-    focused?.blur()
-  }
 }
 
 /** Hidden, the list measures its rows as 0 high, and has nothing left to be scrolled. */

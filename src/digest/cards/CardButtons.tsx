@@ -1,3 +1,4 @@
+import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
 import { addToShortlist, updateDocumentLocation } from '#/documents/locations'
 import { removeTag } from '#/documents/tags/tags'
@@ -5,6 +6,7 @@ import { shortListTag } from '#/filters-compiler/viewConstants'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { SECOND_TOUCH_MS } from '#/platform/alerts/secondTouch'
 import { DocumentLocationIconMap } from '#/reading/panels/actions/MoveDocActions'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { openDocumentInboxActionsSubMenu, openTagsSubMenu } from '#/store/sheets'
@@ -14,6 +16,7 @@ import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import { ThemedTextXS } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
+import { TouchCover } from '#/ui/window/TouchGuard'
 
 const { Archive, Feed, Later, New, Shortlist } = DocumentLocation
 
@@ -39,7 +42,7 @@ export function CardButtons({ doc, offersArchive }: { doc: Document; offersArchi
   }
   const isTagged = Object.keys(doc.tags ?? {}).length > 0
   return (
-    <View style={styles.row}>
+    <ButtonRow>
       <ShortlistToggle doc={doc} />
       {offersArchive ? (
         <LocationToggle doc={doc} location={Archive} userInteraction="unknown" />
@@ -59,6 +62,22 @@ export function CardButtons({ doc, offersArchive }: { doc: Document; offersArchi
       >
         <SvgIcon svg={MoreIcon} color={secondaryText} />
       </TouchableOpacity>
+    </ButtonRow>
+  )
+}
+
+/** Takes the place of the button that saves, whose second touch is kept from these. */
+function ButtonRow({ children }: { children: ReactNode }) {
+  const styles = useStyleWithTheme(makeStyles)
+  const [isNew, setIsNew] = useState(true)
+  useEffect(() => {
+    const timer = setTimeout(() => setIsNew(false), SECOND_TOUCH_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  return (
+    <View style={styles.row}>
+      {children}
+      {isNew ? <TouchCover /> : null}
     </View>
   )
 }

@@ -2,6 +2,7 @@ import { clamp } from 'lodash-es'
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { UseSnapping } from '#/digest/pager/snapping.types'
 import { useLiveValueRef } from '#/foundations/hooks'
+import { releaseFocusOutOfSight } from '#/ui/list/releaseFocusOutOfSight'
 
 const MARK_STYLE = 'position: absolute; width: 1px; height: 1px; scroll-snap-stop: always'
 
@@ -89,6 +90,7 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
     })
     scroller.addEventListener('click', () => setTouchedPage(undefined), { signal })
     scroller.addEventListener('scrollend', settle, { signal })
+    scroller.addEventListener('scroll', releaseFocusOutOfSight, { signal })
     onWheelOrKey(scroller.closest<HTMLElement>('[role=main]') ?? scroller, signal, (direction) => {
       setTouchedPage(undefined)
       goTo(getPage() + direction)

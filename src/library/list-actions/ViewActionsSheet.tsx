@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { removeFilteredView } from '#/documents/filteredViews'
 import {
   isAllowedToDeleteFilteredView,
@@ -12,7 +13,12 @@ import {
 } from '#/library/list-actions/commonActions'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { useShowInTab } from '#/lists/tabs/useShowInTab'
-import { openEditQuerySubMenu, openEditViewSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
+import {
+  openEditQuerySubMenu,
+  openEditViewSubMenu,
+  setMobileSubmenuOpen,
+  useMobileSubmenuOpen,
+} from '#/store/sheets'
 import { EditIcon, SearchIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { inTab } from '#/ui/routes'
@@ -20,9 +26,19 @@ import { confirm } from '#/ui/sheet/confirm'
 import { ListActionItem } from '#/ui/sheet/ListActionItem'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
+const close = () => void setMobileSubmenuOpen(SubMenu.ViewActions, false)
+
 /** For a saved view or a feed folder. */
 export function ViewActionsSheet() {
   const { view } = useListOnScreen()
+  const isOpen = useMobileSubmenuOpen(SubMenu.ViewActions)
+  // Another device may delete the view.
+  const isGone = isOpen && !view
+  useEffect(() => {
+    if (isGone) {
+      close()
+    }
+  }, [isGone])
   return (
     <TitledSheet
       sheet={SubMenu.ViewActions}
@@ -68,7 +84,7 @@ function Actions({ view }: { view: FilteredView }) {
 function DeleteView({ view }: { view: FilteredView }) {
   const showInTab = useShowInTab()
   const remove = () => {
-    void setMobileSubmenuOpen(SubMenu.ViewActions, false)
+    close()
     removeFilteredView(view.id, { userInteraction: 'tap' })
     if (view.rssFolderId) {
       showInTab(inTab('Feed', 'TabsList', { screen: 'unseen' }))

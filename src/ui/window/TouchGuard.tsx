@@ -20,11 +20,14 @@ export function passOverTouches(duration = SECOND_TOUCH_MS): void {
 /** Lies over the whole app while touches are passed over. */
 export function TouchGuard() {
   const isUp = useGuard((state) => state.isUp)
-  return isUp ? <View style={styles.guard} /> : null
+  return isUp ? <TouchCover /> : null
 }
 
+/** Keeps touches from what it lies over. */
+export const TouchCover = () => <View style={styles.cover} />
+
 const styles = StyleSheet.create({
-  guard: {
+  cover: {
     ...StyleSheet.absoluteFill,
     zIndex: 1,
     // Nobody sees it, but without a colour Android would let touches through.
