@@ -36,6 +36,27 @@ export async function findPlaces(page: Page): Promise<Point[]> {
   return [...places, ...inText.map(({ x, y }) => ({ x: x + corner.x, y: y + corner.y }))]
 }
 
+export const findRows = (page: Page) => findMiddles(page, '[role=article]')
+
+/** Gives what tells on which documents touches have begun since, by their titles. */
+export async function watchTouchedRows(page: Page): Promise<() => Promise<(string | null)[]>> {
+  const watch = await page.evaluateHandle(() => {
+    const titles: (string | null)[] = []
+    const stop = new AbortController()
+    const note = ({ target }: Event) => {
+      const row = (target as Element).closest('[data-index]')?.querySelector('[role=article]')
+      if (row) titles.push(row.ariaLabel)
+    }
+    document.addEventListener('touchstart', note, { capture: true, signal: stop.signal })
+    return { titles, stop }
+  })
+  return () =>
+    watch.evaluate(({ titles, stop }) => {
+      stop.abort()
+      return titles
+    })
+}
+
 export const findFields = (page: Page) => findMiddles(page, FIELDS)
 export const findAnswers = (page: Page) => findMiddles(page, '[role=alertdialog] button')
 

@@ -1,11 +1,22 @@
 import { setTimeout } from 'node:timers/promises'
+import { ulid } from 'ulid'
+import type { RunningServer } from '../../server/startServer'
 import type { Point } from '../../tests/finger'
 import type { Phone } from '../../tests/openAsPhone'
 import type { Random } from '../endurance/random'
-import { findAnswers, findFields, findPlaces, nameAt } from './screen'
+import {
+  findAnswers,
+  findFields,
+  findPlaces,
+  findRows,
+  nameAt,
+  waitUntilStill,
+  watchTouchedRows,
+} from './screen'
 import { visit } from './visit'
 
 export interface Walker {
+  server: RunningServer
   phone: Phone
   random: Random
   isOnline: boolean
@@ -24,6 +35,7 @@ interface Step {
 }
 
 const LONG_PRESS_MS = 900
+const QUICK_SWIPES = 8
 /** No way in is as long. */
 const LONGEST_WAY_OUT = 15
 /** As if it had touched them before: new pieces of text would never end. */
@@ -60,6 +72,38 @@ async function tap(walker: Walker): Promise<string> {
   const { point, touched } = await choosePoint(walker)
   await walker.phone.finger.tap(point)
   return touched
+}
+
+/** Row after row at the same place, on a slow phone: the next swipe begins before the last row is gone. */
+async function swipeQuickly({ server, phone, random, faults }: Walker): Promise<string> {
+  const { page, finger } = phone
+  const rows = await findRows(page)
+  if (rows.length === 0) return 'nowhere'
+  const { y } = random.pick(rows)
+  const [from, to] = random.isTrue(0.5) ? [60, 380] : [380, 60]
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  const start = ulid()
+  const getTouched = await watchTouchedRows(page)
+  for (let swipe = 0; swipe < QUICK_SWIPES; swipe++) {
+    await finger.drag({ x: from, y }, { x: to, y })
+    await setTimeout(50 + random.below(250))
+  }
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  await session.detach()
+  const touched = await getTouched()
+  await waitUntilStill(page)
+
+  const changed = server.controls
+    .events()
+    .filter(({ id }) => id > start)
+    .flatMap(({ dataUpdates }) => dataUpdates?.forwardPatch ?? [])
+    .flatMap(({ path }) => /^\/documents\/([^/]+)/.exec(path)?.[1] ?? [])
+  for (const id of new Set(changed)) {
+    const title = server.controls.readDocument(server.account.email, id)?.title
+    if (title && !touched.includes(title)) faults.push(`Changed without a touch: ${title}`)
+  }
+  return touched.join(', ')
 }
 
 const touchNothing = (act: Promise<void>): Promise<string> => act.then(() => '')
@@ -112,6 +156,7 @@ export const STEPS: Step[] = [
       return `${direction} from ${touched}`
     },
   },
+  { name: 'swipe quickly', weight: 3, take: swipeQuickly },
   {
     name: 'type',
     weight: 12,

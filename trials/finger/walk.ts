@@ -27,6 +27,8 @@ export async function walk(way: Walk): Promise<string[]> {
 
 async function takeSteps({ seed, steps, pictureFolder }: Walk): Promise<string[]> {
   const server = await serveApp()
+  // It then notes what the app sends.
+  server.controls.isInUse = true
   const phone = await openAsPhone(server)
   const { page } = phone
   // Links lead out of the app, into a tab of their own.
@@ -35,7 +37,7 @@ async function takeSteps({ seed, steps, pictureFolder }: Walk): Promise<string[]
 
   const random = new Random(seed)
   const shelf = new Shelf(server)
-  const walker: Walker = { phone, random, isOnline: true, touches: new Map(), faults: [] }
+  const walker: Walker = { server, phone, random, isOnline: true, touches: new Map(), faults: [] }
   const found: string[] = []
   await shelf.findLosses()
 
