@@ -58,6 +58,29 @@ test('a drag over the text pulls a sidebar in, but turns the page of a book', as
   }
 })
 
+test('a page embedded in a text that takes its place is replaced by the text', async () => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  await phone.tap(title)
+  const page = await phone.webPage()
+  await page.context().route('https://player.example/**', (route) => {
+    const body = '<a href="/" target="_top">Watch on our site</a>'
+    return route.fulfill({ contentType: 'text/html', body })
+  })
+  await page.getByText('A queue makes four promises').evaluate((paragraph) => {
+    paragraph.insertAdjacentHTML('beforebegin', '<embed src="https://player.example/player">')
+  })
+  const player = await phone.waitFor('the player', () => page.frame({ url: /player$/ }) ?? false)
+  const isClosed = page.waitForEvent('close')
+  await player.getByText('Watch on our site').tap()
+
+  await isClosed
+  await (await phone.webPage()).getByText('A queue makes four promises').waitFor()
+  phone.back()
+  await phone.seesNo(isWebView)
+  await phone.tap('What a Glacier Sounds Like')
+  await (await phone.webPage()).locator('#document-text-content p').first().waitFor()
+})
+
 test.each(['tap', 'activate'] as const)("the headers' buttons answer to %s", async (press) => {
   const phone = await startPhone(await serveApp({ appFolder: undefined }))
   for (const [button, shown] of [

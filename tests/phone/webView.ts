@@ -90,11 +90,14 @@ class WebView {
     page.on('response', (response) => tell(response.headers()['location'] ?? 'about:'))
     await session.send('Page.enable')
 
+    // Every page and frame that comes into the view finds the bridge.
+    await page.addInitScript(bridge)
+    page.on('framenavigated', (frame) => {
+      if (frame === page.mainFrame()) send('topLoadingStart', { url: frame.url() })
+    })
     if (uri) {
-      await page.addInitScript(bridge)
       await page.goto(this.surroundings.route(uri), { waitUntil: 'domcontentloaded' })
     } else if (baseUrl) {
-      await page.addInitScript(bridge)
       await page.route(/^https:/, (route) =>
         route.request().url() === `${baseUrl}/`
           ? route.fulfill({ contentType: 'text/html', body: html })
@@ -104,7 +107,7 @@ class WebView {
       )
       await page.goto(baseUrl, { waitUntil: 'domcontentloaded' })
     } else {
-      await page.evaluate(bridge)
+      await page.goto('about:blank')
       await page.setContent(html!, { waitUntil: 'domcontentloaded' })
     }
     if (injectedJavaScript) await page.evaluate(String(injectedJavaScript))

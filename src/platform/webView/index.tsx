@@ -1,7 +1,14 @@
 import { useImperativeHandle, useRef } from 'react'
 import { WebView as NativeWebView } from 'react-native-webview'
-import { getDeliveryScript } from './deliveryScript'
+import type {
+  WebViewErrorEvent,
+  WebViewNavigationEvent,
+} from 'react-native-webview/lib/WebViewTypes'
+import { forOwnPage, getDeliveryScript } from './deliveryScript'
 import type { WebViewComponent } from './types'
+
+/** What stands for the address of the app's own HTML. */
+const WITHOUT_ADDRESS = /^(about|data):/
 
 export const WebView: WebViewComponent = ({
   ref,
@@ -16,12 +23,17 @@ export const WebView: WebViewComponent = ({
   ...sharedProps
 }) => {
   const page = useRef<NativeWebView>(null)
-  useImperativeHandle(ref, () => ({
-    injectJavaScript: (code) => page.current?.injectJavaScript(code),
-    sendToGate: (message) => page.current?.injectJavaScript(getDeliveryScript(message)),
-  }))
-
   const isOwnHtml = 'html' in source
+  const injectJavaScript = (code: string) =>
+    page.current?.injectJavaScript(isOwnHtml ? forOwnPage(code) : code)
+  const sendToGate = (message: object) => injectJavaScript(getDeliveryScript(message))
+  useImperativeHandle(ref, () => ({ injectJavaScript, sendToGate }))
+
+  // A frame inside the page may lead the whole of it elsewhere. `shouldNavigate` can't tell that from
+  // what happens within the frame.
+  const noticeOtherPage = ({ nativeEvent }: WebViewNavigationEvent | WebViewErrorEvent) => {
+    if (!WITHOUT_ADDRESS.test(nativeEvent.url)) onGone?.()
+  }
   return (
     <NativeWebView
       {...sharedProps}
@@ -31,6 +43,8 @@ export const WebView: WebViewComponent = ({
       originWhitelist={['*']}
       onMessage={onMessage && (({ nativeEvent }) => onMessage(nativeEvent.data))}
       onShouldStartLoadWithRequest={shouldNavigate && (({ url }) => shouldNavigate(url))}
+      onLoadStart={isOwnHtml ? noticeOtherPage : undefined}
+      onError={isOwnHtml ? noticeOtherPage : undefined}
       onLoadEnd={onLoad}
       onRenderProcessGone={onGone}
       applicationNameForUserAgent={userAgentSuffix}
