@@ -1,6 +1,7 @@
 import type { Frame } from 'playwright-core'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { Document } from '../../server/library/documentTypes'
+import { idOf } from '../../server/sample-library/sampleShelf'
 import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
@@ -205,6 +206,44 @@ test('the notebook fits a phone that is turned, and comes to rest when the syste
   await expect.poll(getRightEdge).toBe(size.width)
   await finger.tap({ x: 20, y: 400 })
   await footer.waitFor({ state: 'hidden' })
+})
+
+test('a notebook of many highlights draws those near the screen, and keeps its place while it is hidden', async () => {
+  const { id: parent } = await getStored(SHORT)
+  const children = Array.from({ length: 300 }, (_, number) => idOf(`Thought ${number}`))
+  for (const [number, id] of children.entries()) {
+    const content = `Thought ${number}`
+    const highlight = { category: 'highlight', parent, content, html: content, offset: number }
+    server.controls.changeDocument(server.account.email, id, highlight as Partial<Document>)
+  }
+  server.controls.changeDocument(server.account.email, parent, { children })
+  await phone.leaveAndReturn()
+  await open(SHORT)
+  await pressInBars(phone, 'Document info')
+  const getShown = () => phone.page.getByText(/^Thought \d+$/)
+  const goTo = (panel: string) => phone.tap(phone.page.getByRole('tab', { name: panel }))
+  await goTo('Notebook')
+  await phone.sees('Thought 0')
+  expect(await getShown().count()).toBeLessThan(60)
+
+  for (let times = 0; times < 3; times++) {
+    await phone.finger.scroll({ x: 200, y: 700 }, { x: 200, y: 100 })
+  }
+  const read = () =>
+    phone.page.evaluate(() => {
+      const row = document.elementFromPoint(200, 400)
+      return [row?.textContent, row?.getBoundingClientRect().top]
+    })
+  const place = await read()
+  expect(place[0]).toMatch(/Thought \d\d/)
+  await goTo('Info')
+  await phone.seesNo(/^Thought/)
+  await phone.finger.tap({ x: 20, y: 400 })
+  await pressInBars(phone, 'Document info')
+  await goTo('Notebook')
+  expect(await read()).toEqual(place)
+  expect(await getShown().count()).toBeLessThan(60)
+  await phone.finger.tap({ x: 20, y: 400 })
 })
 
 test('who was led away by a search can return, or read on from there and undo that', async () => {

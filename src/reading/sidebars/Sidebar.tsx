@@ -1,7 +1,7 @@
-import { type ReactNode, useRef } from 'react'
+import type { ReactNode } from 'react'
 import { StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, { type AnimatedStyle } from 'react-native-reanimated'
-import { useInert } from '#/ui/window/useInert'
+import { HIDDEN } from '#/ui/window/tabOptions'
 
 interface SidebarProps {
   width: number
@@ -12,11 +12,10 @@ interface SidebarProps {
 }
 
 export function Sidebar({ width, position, isVisible, children }: SidebarProps) {
-  const content = useRef<View>(null)
-  useInert(content, !isVisible)
   return (
     <Animated.View style={[styles.sidebar, { width }, position]}>
-      <View ref={content} style={styles.content} aria-hidden={!isVisible}>
+      {/* A closed one keeps its size: without it, its lists would draw all of their rows. */}
+      <View style={[styles.content, !isVisible && HIDDEN]} aria-hidden={!isVisible}>
         {children}
       </View>
     </Animated.View>

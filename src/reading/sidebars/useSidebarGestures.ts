@@ -169,9 +169,7 @@ export function useSidebarGestures({
 
   // Both rest at the start edge of the screen, wherever that is.
   const shift = isRTL ? width - sidebarWidth : 0
-  // Nothing of a closed one can get the focus, or the screen would scroll to it.
   const leftSideBarAnimatedStyles = useAnimatedStyle(() => ({
-    display: totalDragOffset.value > 0 ? 'flex' : 'none',
     transform: [
       {
         translateX: interpolate(
@@ -184,7 +182,6 @@ export function useSidebarGestures({
     ],
   }))
   const rightSidebarAnimatedStyles = useAnimatedStyle(() => ({
-    display: totalDragOffset.value < 0 ? 'flex' : 'none',
     transform: [
       {
         translateX: interpolate(

@@ -101,7 +101,7 @@ function Headings({ isVisible, onHeadingClick }: ContentsProps) {
       }),
     [],
   )
-  // A list that is not laid out can't be scrolled: it is made when it shows, at the heading being read.
+  // It is made when it shows, at the heading being read.
   if (!isVisible) {
     return null
   }

@@ -15,6 +15,7 @@ import { setMobileIdForNotebookHighlightActionsSheet } from '#/store/transientSt
 import { VisiblePanel } from '#/store/window/visiblePanel'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
+import { HIDDEN } from '#/ui/window/tabOptions'
 
 /** A document that has just opened is read first. */
 const PANELS_DELAY_MS = 1000
@@ -84,10 +85,12 @@ async function openHighlightActions({ id }: Highlight): Promise<void> {
   await setMobileSubmenuOpen(SubMenu.NotebookHighlightActions, true)
 }
 
-/** A hidden panel keeps its place and what was unfolded in it. */
+/** A hidden panel keeps its place, its size and what was unfolded in it. */
 const Panel = ({ active, children }: { active: boolean; children: ReactNode }) => (
-  <View style={{ flex: 1, display: active ? 'flex' : 'none' }}>{children}</View>
+  <View style={[StyleSheet.absoluteFill, !active && HIDDEN_PANEL]}>{children}</View>
 )
+
+const HIDDEN_PANEL = { ...HIDDEN, opacity: 0, pointerEvents: 'none' } as const
 
 const makeStyles = (theme: Theme) =>
   StyleSheet.create({
