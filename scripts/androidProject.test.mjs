@@ -68,6 +68,11 @@ test('takes its links, whichever icon is chosen', () => {
   }
 })
 
+test('forgets the link of a screen that Android brings back, before the app can ask for it', async () => {
+  const activity = await readFile(`${main}/java/app/ombrel/MainActivity.kt`, 'utf8')
+  expect(activity).toMatch(/savedInstanceState != null.*setData\(null\)[^}]*super\.onCreate\(/)
+})
+
 test('may ask which apps open any kind of link', () => {
   const intents = manifest.queries.flatMap(({ intent = [] }) => intent)
   expect(intents.flatMap(({ data }) => valuesOf(data, 'scheme'))).toContain('*')
@@ -113,7 +118,7 @@ test('has four icons to choose from, with colours for day and night', async () =
   expect(nightColors).toContain('iconBackgroundAppIconModern')
 })
 
-test('links the module for the volume keys, and what it hears them with', async () => {
+test('links the modules for start links and volume keys, and what these are heard with', async () => {
   const linked = await runTool(
     'expo-modules-autolinking',
     'resolve',
@@ -121,6 +126,7 @@ test('links the module for the volume keys, and what it hears them with', async 
     'android',
     '--json',
   )
+  expect(linked).toContain('app.ombrel.startlink.StartLinkModule')
   expect(linked).toContain('app.ombrel.volumekeys.VolumeKeysModule')
   expect(linked).toContain('app.ombrel.volumekeys.VolumeKeysPackage')
 })

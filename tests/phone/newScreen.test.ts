@@ -31,3 +31,29 @@ test('a new screen shows the document that was open but no sheet, and follows a 
   await phone.makeScreenAnew(`tallvane:///read/${idOf('The Surveyor’s Apprentice')}`)
   await phone.sees(isWebView)
 })
+
+test('the link that started the app is followed once, and again when it is pressed again', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const address = `${server.address}/samples/articles/on-keeping-a-commonplace-book`
+  const link = `tallvane:///save?url=${encodeURIComponent(address)}`
+  const countSaves = () =>
+    server.controls.requests().filter(({ path }) => path === '/ombrel/api/add/').length
+  const phone = await startPhone(server)
+  await phone.sees('Inbox')
+  phone.device.startLink = link
+  phone.restart()
+  await phone.sees(isWebView)
+  phone.back()
+  await phone.seesNo(isWebView)
+
+  await phone.tap('Account')
+  await phone.tap(server.account.email)
+  await phone.tap('Logout')
+  await phone.signIn(server.account)
+  await phone.tap('A Queue Is a Promise')
+  await phone.sees(isWebView)
+  expect(countSaves()).toBe(1)
+
+  await phone.makeScreenAnew(link)
+  await phone.waitFor('the second saving', () => countSaves() === 2)
+})

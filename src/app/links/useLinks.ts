@@ -11,6 +11,7 @@ import { makeLogger } from '#/foundations/logger'
 import { useShowInTab } from '#/lists/tabs/useShowInTab'
 import { showAlert } from '#/platform/alerts'
 import { getStartLink, onIncomingLink } from '#/platform/links'
+import type { StartLink } from '#/platform/links/types'
 import { useDocumentNavigationWithoutNavigator } from '#/reading/opening/documentNavigation'
 import { setDidNavigateFromExternalApp } from '#/reading/opening/openDocumentState'
 import { useClearWay } from '#/reading/opening/useClearWay'
@@ -24,11 +25,8 @@ const logger = makeLogger('deepLinks')
 /** The app may still be on its way to the front. */
 const PAUSE_BEFORE_ACTION_MS = 100
 
-/**
- * The system names the link that began the screen whenever it is asked: again after a later sign-in, in
- * another account, and to a new screen that takes the place of the first.
- */
-let lastStartLink: string | null = null
+/** A screen that takes the place of the first, or of another account's, finds it again. */
+let lastStartLink: StartLink | null = null
 
 /** Does what links from outside ask for, as long as somebody is signed in. */
 export function useLinks(): void {
@@ -72,7 +70,7 @@ export function useLinks(): void {
     void getStartLink().then((link) => {
       const isNew = link !== lastStartLink
       lastStartLink = link
-      return link && isNew ? follow(link) : undefined
+      return link && isNew ? follow(link.url) : undefined
     })
     const stopListening = onIncomingLink(follow)
     return () => {

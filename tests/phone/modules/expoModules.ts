@@ -74,6 +74,7 @@ const makeModules = (device: Device, reload: () => void): Record<string, object>
   },
   // It only has events; `Phone.pressVolumeKey` sends them.
   VolumeKeys: {},
+  StartLink: { forget: () => void (device.startLink = null) },
   ExponentConstants: { manifest: '{}' },
   // `Phone.tapNotification` sends its event.
   ExpoNotificationsEmitter: {
