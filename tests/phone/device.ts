@@ -50,6 +50,8 @@ export async function makeDevice(serverAddress: string, brand: string) {
       clock: { position: 0, at: 0 },
       /** Whether other apps' sounds make way for it, and calls pause it. */
       hasFocus: false,
+      /** Whether it keeps the phone from going to sleep. */
+      isWakeful: false,
     },
     /** The last one, until the app has seen to it. */
     tappedNotification: null as object | null,

@@ -17,15 +17,21 @@ test('listening, with a call in between and the button of a headset', async () =
   await phone.seesNo('Pause')
   phone.emit('remote-duck', { paused: false, permanent: false })
   await phone.sees('Pause')
+  const { player } = phone.device
+  expect(player.isWakeful).toBe(true)
   phone.emit('remote-play-pause')
   await phone.sees('Play')
+  await phone.waitFor('sleep', () => !player.isWakeful)
 
-  const { player } = phone.device
   player.hasFocus = false
   phone.emit('remote-duck', { paused: true, permanent: true })
   await phone.tap('Play')
   await phone.sees('Pause')
   expect(player.hasFocus, 'other music makes way').toBe(true)
+
+  expect(player.isWakeful).toBe(true)
+  player.clock.position = player.duration
+  await phone.waitFor('sleep after the end', () => !player.isWakeful)
 
   phone.restart()
   await phone.waitFor('silence', () => player.state === 'none')

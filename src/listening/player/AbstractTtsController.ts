@@ -233,21 +233,19 @@ export abstract class AbstractTtsController {
     }
   }
 
-  async trySeekingToNextTrackIfAtTheEnd(): Promise<void> {
+  async trySeekingToNextTrackIfAtTheEnd(): Promise<boolean> {
     const index = this._getCurrentTrackIndex()
     const length = await this._getCurrentTrackLength()
     const position = await this._getTrackPlayerPosition()
     // The player may tell of one end twice, as a pause and as an end.
     const isSameTrack = index === this._getCurrentTrackIndex()
-    if (
-      isSameTrack &&
-      length > 0 &&
-      Math.abs(length - position) <= END_TOLERANCE_SECONDS &&
-      this.hasNextTrack()
-    ) {
+    const isAtEnd = length > 0 && Math.abs(length - position) <= END_TOLERANCE_SECONDS
+    if (isSameTrack && isAtEnd && this.hasNextTrack()) {
       await this._skipToTrackByIndex(index + 1)
       await this.play()
+      return true
     }
+    return !isSameTrack
   }
 
   /** When a paragraph begins, in seconds; only the "v3" voices can tell. */

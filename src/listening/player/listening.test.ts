@@ -47,6 +47,7 @@ vi.mock('#/platform/audioPlayer', () => ({
     },
     play: async () => void (player.length > 0 && become('playing')),
     pause: async () => void (player.track && become('paused')),
+    async rest() {},
     async reset() {
       player.track = undefined
       become('none')

@@ -151,7 +151,9 @@ async function onState({ state }: AudioEvents['state']): Promise<void> {
     if (state === 'ended' && !ttsController.hasNextTrack()) {
       await writeEnd()
     }
-    await ttsController.trySeekingToNextTrackIfAtTheEnd()
+    if (!(await ttsController.trySeekingToNextTrackIfAtTheEnd())) {
+      await audioPlayer.rest()
+    }
   }
 }
 

@@ -35,6 +35,7 @@ const subscriptions: { [Name in keyof AudioEvents]: Subscribe<Name> } = {
     ),
   error: (listener) =>
     TrackPlayer.addEventListener(Event.PlaybackError, async () => {
+      void TrackPlayer.abandonWakeLock()
       const failed = activeTrack
       const event = failed ? await explainFailure(failed) : {}
       if (failed === activeTrack) {
@@ -76,7 +77,7 @@ export const audioPlayer: AudioPlayer = {
       autoHandleInterruptions: false,
     })
     // It goes on playing while the app reloads itself, which then knows nothing of it.
-    await TrackPlayer.reset()
+    await audioPlayer.reset()
     await TrackPlayer.updateOptions({
       capabilities: [
         Capability.Play,
@@ -106,6 +107,8 @@ export const audioPlayer: AudioPlayer = {
     })
   },
   async play() {
+    // Only while sound plays does the system stay awake by itself, not while more of it is loaded.
+    void TrackPlayer.acquireWakeLock()
     if (hasLostFocus) {
       hasLostFocus = false
       // The library claims the sound only as it becomes ready, which a pause doesn't change and a seek does.
@@ -113,10 +116,15 @@ export const audioPlayer: AudioPlayer = {
     }
     await TrackPlayer.play()
   },
-  pause: () => TrackPlayer.pause(),
+  async pause() {
+    await TrackPlayer.pause()
+    await TrackPlayer.abandonWakeLock()
+  },
+  rest: () => TrackPlayer.abandonWakeLock(),
   async reset() {
     activeTrack = undefined
     await TrackPlayer.reset()
+    await TrackPlayer.abandonWakeLock()
   },
   seekTo: (seconds) => TrackPlayer.seekTo(seconds),
   setRate: (rate) => TrackPlayer.setRate(rate),

@@ -139,6 +139,7 @@ export const audioPlayer: AudioPlayer = {
     if (activeTrack) element?.play().catch(tellState)
   },
   pause: async () => element?.pause(),
+  async rest() {},
   async reset() {
     loads++
     if (!activeTrack) return

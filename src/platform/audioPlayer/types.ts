@@ -60,8 +60,11 @@ export interface AudioPlayer {
   setUp(options: AudioPlayerOptions): Promise<void>
   /** Replaces the track that is held. A stream that can't be had is told by the event "error". */
   load(track: AudioTrack): Promise<void>
+  /** Keeps the device awake, also between two tracks, until one of the next three is called. */
   play(): Promise<void>
   pause(): Promise<void>
+  /** After a pause or an end that nothing follows. */
+  rest(): Promise<void>
   /** Stops, and drops the track. */
   reset(): Promise<void>
   seekTo(seconds: number): Promise<void>

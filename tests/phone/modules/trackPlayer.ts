@@ -84,6 +84,8 @@ export function makeTrackPlayer(
       setState('ready')
       if (wasPlaying) setState('playing')
     },
+    acquireWakeLock: async () => void (player.isWakeful = true),
+    abandonWakeLock: async () => void (player.isWakeful = false),
     async setRate(newRate: number) {
       setPosition()
       player.rate = newRate
