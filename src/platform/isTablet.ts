@@ -2,5 +2,6 @@ import { Dimensions } from 'react-native'
 
 const MIN_TABLET_WIDTH = 500
 
-/** Fixed when the app starts: later rotation or resizing doesn't turn a phone into a tablet. */
-export const isTablet = Dimensions.get('window').width >= MIN_TABLET_WIDTH
+const { width, height } = Dimensions.get('window')
+/** Fixed when the app starts: later resizing doesn't turn a phone into a tablet, nor does holding it sideways. */
+export const isTablet = Math.min(width, height) >= MIN_TABLET_WIDTH
