@@ -4,11 +4,13 @@ import { openGate, portalGate } from '#/content-frame/gate'
 import { findSkeleton } from '#/content-frame/opening/skeleton'
 import { pageMethods } from '#/content-frame/pageMethods'
 import { pageWindow } from '#/content-frame/pageWindow'
+import { reloadFailedFonts } from '#/foundations/layout/reloadFailedFonts'
 
 /** The program of the reading page. The page starts it and then waits for the app. */
 
 pageWindow.initContentFrame = ({ os, instanceToken }) => {
   crashReports.init()
+  reloadFailedFonts()
   openGate(instanceToken, pageMethods)
   pageWindow.portalGateToForeground = portalGate
   pageWindow.osType = os

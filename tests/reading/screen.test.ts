@@ -246,6 +246,29 @@ test('a notebook of many highlights draws those near the screen, and keeps its p
   await phone.finger.tap({ x: 20, y: 400 })
 })
 
+test('fonts that were first needed without a connection come once it is back', async () => {
+  const device = await openAsPhone(server)
+  await device.sees('Inbox')
+  const context = device.page.context()
+  await context.route('**/fonts/**', (route) => route.abort())
+  await device.tap(device.page.getByRole('article', { name: MAPS }).getByText(MAPS))
+  const frame = (await (await getText(device.page).locator('body').elementHandle())!.ownerFrame())!
+  const countFailed = () =>
+    Promise.all(
+      [device.page.mainFrame(), frame].map((it) =>
+        it.evaluate(() => [...document.fonts].filter(({ status }) => status === 'error').length),
+      ),
+    )
+  await expect.poll(async () => Math.min(...(await countFailed()))).toBeGreaterThan(0)
+  await context.unroute('**/fonts/**')
+  await context.setOffline(true)
+  await context.setOffline(false)
+  await expect.poll(countFailed).toEqual([0, 0])
+  const isLoading = () => document.fonts.status === 'loading'
+  await expect.poll(async () => frame.evaluate(isLoading)).toBe(false)
+  expect(await countFailed()).toEqual([0, 0])
+})
+
 test('who was led away by a search can return, or read on from there and undo that', async () => {
   const getDepths = async () => {
     const { readingPosition, currentScrollPosition } = await getStored(RIVER)

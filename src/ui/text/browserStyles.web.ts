@@ -1,4 +1,5 @@
 import { FONT_SUBSETS } from '#/foundations/layout/fontSubsets'
+import { reloadFailedFonts } from '#/foundations/layout/reloadFailedFonts'
 import { BASE_COLORS } from '#/ui/themes/palette'
 
 /** What a browser needs beside the styles of the single components. */
@@ -47,6 +48,7 @@ function addStyles() {
   ])
   style.textContent = [...fontFaces, FOCUS_STYLES, NO_PAGE_SCROLLING, NO_PAGE_GESTURES].join('\n')
   document.head.append(style)
+  reloadFailedFonts()
 }
 
 function fontFace(family: string, file: string, range: string): string {
