@@ -91,7 +91,7 @@ export function useViewCounts(views: FilteredView[], isActive: boolean): ViewCou
     viewsCountMap,
     viewBeingCounted,
     hasFinishedCounts,
-    isPillShown,
+    isPillShown: isPillShown && isActive,
     isRefreshing,
     refresh,
   }
