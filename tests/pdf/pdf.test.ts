@@ -241,15 +241,16 @@ describe('finding the way', () => {
     await phone.sees('2 of 3')
     await phone.tap('Next')
     await phone.sees('3 of 3')
-    await soon(() => onServer(idOf('A long file'))?.readingPosition?.scrollDepth).toBeGreaterThan(
-      0.9,
-    )
-    await phone.tap('Next')
-    await phone.sees('1 of 3')
     await phone.sees(getPages(phone).locator('.highlight.selected'))
+    await soon(() => getShownPage(phone)).toBe(12)
     await phone.tap('Done')
     await getPages(phone).locator('.highlight').first().waitFor({ state: 'detached' })
+    // Looking something up is no reading.
+    await closePdf(phone)
+    await openPdf(phone, 'A long file')
+    expect(await getShownPage(phone)).toBe(6)
 
+    await tapBesideText(phone)
     await phone.tap('Table of contents')
     await phone.tap('Page 2')
     await soon(() => getShownPage(phone)).toBe(2)
@@ -264,7 +265,7 @@ describe('finding the way', () => {
     expect(await getShownPage(phone)).toBe(2)
     await soon(() => onServer(idOf('A long file'))).toMatchObject({
       currentScrollPosition: { pageNumber: 2, scrollDepth: 2 / 12, serializedPosition: null },
-      readingPosition: { scrollDepth: expect.toSatisfy((depth) => depth > 0.9) },
+      readingPosition: { scrollDepth: 6 / 12 },
     })
   })
 

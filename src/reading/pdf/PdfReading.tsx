@@ -4,6 +4,7 @@ import { useEffect, useMemo } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
+import { SubMenu } from '#/foundations/screenEnums'
 import { useAppEvent } from '#/foundations/useAppEvent'
 import type { PdfEvents } from '#/pdf-frame/messages'
 import { unlockOrientation } from '#/platform/screenOrientation'
@@ -19,7 +20,7 @@ import { shareAnnotatedCopy } from '#/reading/pdf/shareAnnotatedCopy'
 import { type ShownPdf, shownPdfState } from '#/reading/pdf/shownPdf'
 import { savePosition } from '#/reading/progress/savePosition'
 import { ForegroundEventName } from '#/store/lists/sortRules'
-import { setCmdPaletteOpen } from '#/store/sheets'
+import { setCmdPaletteOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
 import { setDefaultOrientation } from '#/ui/window/orientation'
 
@@ -115,7 +116,13 @@ function useSavedPage({ gate, pageCount }: ShownPdf, docId: string): void {
       ),
     [docId, pageCount],
   )
-  usePdfEvent(gate, 'page-changed', save)
+  // Nothing leads back from what a search shows: the saved page stays until the reader turns one.
+  const isFinding = useMobileSubmenuOpen(SubMenu.Search)
+  usePdfEvent(gate, 'page-changed', (page) => {
+    if (!isFinding) {
+      save(page)
+    }
+  })
   useEffect(() => () => save.flush(), [save])
 }
 
