@@ -15,6 +15,7 @@ import {
   type DocumentOperationOptions,
   updateDocument,
 } from '#/documents/updateDocument'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Category } from '#/foundations/documents/documentEnums'
 import { notEmpty } from '#/foundations/documents/documentPredicates'
 import type { UserEvent } from '#/foundations/stateTypes'
@@ -71,12 +72,13 @@ export interface DocumentPropsChanges {
   docProgress?: number
 }
 
-export const overrideDocProps = (
+export async function overrideDocProps(
   docId: string,
   changes: DocumentPropsChanges,
   options: DocumentOperationOptions,
-): Promise<void> =>
-  updateMetadata(
+): Promise<void> {
+  const isBegunAnew = notEmpty(changes.docProgress) && changes.docProgress !== 100
+  await updateMetadata(
     docId,
     (doc) => {
       if (changes.title) {
@@ -107,13 +109,18 @@ export const overrideDocProps = (
         removeTagFromDocObject(doc, tagName)
       }
       if (notEmpty(changes.docProgress)) {
-        updateReadingPositionInDocData(
-          doc,
-          { scrollDepth: changes.docProgress === 100 ? 1 : 0, serializedPosition: null },
-          { force: true, allowExperienceGain: false },
-        )
+        const position = { scrollDepth: isBegunAnew ? 0 : 1, serializedPosition: null }
+        updateReadingPositionInDocData(doc, position, { force: true, allowExperienceGain: false })
+        if (isBegunAnew) {
+          // Who opened it where they had left it would have read to there again.
+          doc.currentScrollPosition = position
+        }
       }
     },
     { ...options, eventName: 'document-metadata-updated' },
     'Metadata updated',
   )
+  if (isBegunAnew) {
+    appEventEmitter.emit('document-begun-anew', docId)
+  }
+}

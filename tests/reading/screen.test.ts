@@ -297,6 +297,21 @@ test('who was led away by a search can return, or read on from there and undo th
   await expect.poll(getDepths).toEqual(['0.1', '0.9'])
 })
 
+test('a text that is begun anew in its metadata goes to its start, and counts from there', async () => {
+  await open(LIGHTHOUSE)
+  await jumpTo(0.5)
+  await pressInBars(phone, 'Document actions')
+  for (const step of ['Edit metadata', 'Reset', 'Save']) {
+    await phone.tap(step)
+  }
+  await expect.poll(() => inText('body').evaluate(() => scrollY)).toBe(0)
+  await scrollOn()
+  await leave()
+  await expect
+    .poll(async () => (await getStored(LIGHTHOUSE)).readingPosition!.scrollDepth)
+    .toSatisfy((depth) => depth > 0 && depth < 0.3)
+})
+
 test('the button below a text archives it as read to its end, and not the next one that is still on its way', async () => {
   await open(SHORT)
   await jumpTo(1)

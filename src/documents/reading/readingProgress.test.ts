@@ -148,6 +148,21 @@ describe('corrected metadata', () => {
     expect(await depth()).toBe(0.6)
   })
 
+  test('a document that is begun anew opens at its start, until that is undone', async () => {
+    const left = {
+      readingPosition: { scrollDepth: 0.6 },
+      currentScrollPosition: { scrollDepth: 0.5 },
+    }
+    await library.addDocuments({ id: 'doc', ...left })
+    await overrideDocProps('doc', { docProgress: 0 }, tap)
+    expect(await library.getDocument('doc')).toMatchObject({
+      readingPosition: { scrollDepth: 0 },
+      currentScrollPosition: { scrollDepth: 0 },
+    })
+    await library.pressToastButton()
+    expect(await library.getDocument('doc')).toMatchObject(left)
+  })
+
   test('shows in place of what the server found, which stays', async () => {
     await library.addDocuments({ id: 'doc', title: 'Found', summary: 'Found', published_date: 1 })
     const cover = { coverImageUrl: 'http://a.example/b', publishedDate: 1_000_000_000_000 }

@@ -71,6 +71,11 @@ export function PdfReading({
   useAppEvent(ForegroundEventName.GoToPdfPage, (page: number) =>
     gate.methods.goToPage(page).catch(logPdfFailure),
   )
+  useAppEvent('document-begun-anew', (id) => {
+    if (id === doc.id) {
+      gate.methods.goToPage(1).catch(logPdfFailure)
+    }
+  })
   useAppEvent(ForegroundEventName.GoToNextPdfPage, () =>
     gate.methods.turnPage(1).catch(logPdfFailure),
   )

@@ -10,6 +10,7 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
+import { useAppEvent } from '#/foundations/useAppEvent'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import { toReadingPosition } from '#/reading/progress/readingPosition'
 import type { ReadingTracker } from '#/reading/progress/trackReading'
@@ -98,6 +99,13 @@ export function useReadingProgressManager({
     appEventEmitter.on('reading-position-update-undone', onUndone)
     return () => void appEventEmitter.off('reading-position-update-undone', onUndone)
   }, [latest, tracker])
+
+  useAppEvent('document-begun-anew', (id) => {
+    if (id === docId) {
+      tracker.current?.startAt(0)
+      void contentFrame.mobileScrollToTop()
+    }
+  })
 
   /** Called when the page has laid the document out, with the depths that it opened at. */
   const init = useCallback(
