@@ -37,8 +37,8 @@ const EndOfReadingButtonHTML = (): string => `
 const getDrawing = () =>
   getSkeletonElement('endOfReading')?.querySelector<SVGSVGElement>('#end-of-reading')
 
-/** Drawn once; afterwards only its text changes. */
-export function updateEndOfReadingText(text: string): void {
+/** Before the reader's place is looked for: near the end, that needs the space which the button takes. */
+export function drawEndOfReadingButton(): void {
   const place = getSkeletonElement('endOfReading')
   if (place && !getDrawing()) {
     place.innerHTML = EndOfReadingButtonHTML()
@@ -46,7 +46,10 @@ export function updateEndOfReadingText(text: string): void {
       portalGate.emit('go_to_next_doc_or_exit')
     })
   }
-  const label = place?.querySelector('#end-of-reading-text')
+}
+
+export function updateEndOfReadingText(text: string): void {
+  const label = getSkeletonElement('endOfReading')?.querySelector('#end-of-reading-text')
   if (label) {
     label.textContent = text
   }

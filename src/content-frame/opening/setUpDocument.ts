@@ -1,3 +1,4 @@
+import { drawEndOfReadingButton } from '#/content-frame/chrome/endOfReadingButton'
 import {
   removeTruncatedArticleMessage,
   setupFailedHighlightsMessage,
@@ -45,6 +46,7 @@ export function mobileInitDocument(
   const documentRoot = getSkeletonElementOrThrow('documentRoot')
   destroyScrollingManager()
   const manager = initScrollingManager(isPaginatedMode)
+  drawEndOfReadingButton()
   setupImages()
   contentSetUp = new AbortController()
   setUpContent(contentSetUp.signal)

@@ -1,0 +1,134 @@
+import type { Frame } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { TestClient } from '../../server/testClient'
+import { serveApp } from '../app'
+import { openAsPhone, type Phone } from '../openAsPhone'
+import { closePdf, getSheet, getShownPage, openPdf } from '../pdf/pages'
+import { readScreen } from '../topLine'
+import { closeText, openText } from './byFinger'
+import { getText } from './reader'
+
+interface Reading {
+  open: (phone: Phone, title: string) => Promise<void>
+  /** A share of the text, or of a book's last chapter. */
+  goTo: (phone: Phone, share: number) => Promise<unknown>
+  look?: (phone: Phone) => Promise<unknown>
+  close: (phone: Phone) => Promise<void>
+}
+
+async function getFrame({ page }: Phone): Promise<Frame> {
+  const body = await getText(page).locator('body').elementHandle()
+  return (await body!.ownerFrame())!
+}
+
+const IN_ONE_SCROLL: Reading = {
+  open: openText,
+  async goTo(phone, share) {
+    const frame = await getFrame(phone)
+    await frame.evaluate('s.setNewChunkIndex(Infinity)')
+    await frame.evaluate(
+      (share) => scrollTo(0, share * (document.documentElement.scrollHeight - innerHeight)),
+      share,
+    )
+  },
+  // Pictures are numbered in the order in which they came.
+  look: async (phone) => (await readScreen(await getFrame(phone))).replace(/img-index-\d+/g, ''),
+  close: closeText,
+}
+const IN_PAGES: Reading = {
+  ...IN_ONE_SCROLL,
+  goTo: async (phone, share) => (await getFrame(phone)).evaluate(`s.goToDepth(${share})`),
+}
+/** Too far for having read what lies between. */
+const BY_A_JUMP: Reading = {
+  ...IN_ONE_SCROLL,
+  async goTo(phone, share) {
+    await IN_ONE_SCROLL.goTo(phone, share)
+    await phone.tap('Read on from here')
+  },
+}
+const AS_PDF: Reading = {
+  open: openPdf,
+  goTo: (phone) => getSheet(phone, 2).evaluate((sheet) => sheet.scrollIntoView()),
+  look: getShownPage,
+  close: closePdf,
+}
+const AS_VIDEO: Reading = {
+  open: openText,
+  async goTo(phone) {
+    await phone.tap(getText(phone.page).getByText('The pendulum swings back'))
+    await getText(phone.page).locator('.youtube-current-teleprompter').waitFor()
+  },
+  async close(phone) {
+    await phone.back()
+    await phone.page.getByTestId('videoPlayer').waitFor({ state: 'detached' })
+  },
+}
+
+const CASES: [title: string, reading: Reading, share: number][] = [
+  ['How a Mechanical Clock Keeps Time', AS_VIDEO, 0.4],
+  ['How Quiet Is a Library? A Year of Measurements', AS_PDF, 1],
+  ['The Long River: Down the Aune in Forty Days', BY_A_JUMP, 0.05],
+  ['How Maps Learned to Admit What They Don’t Know', IN_PAGES, 0.5],
+  ['The Surveyor’s Apprentice', IN_ONE_SCROLL, 0.5],
+  ['Notes on Walking Without Headphones', IN_ONE_SCROLL, 0.67],
+  ['Tide Table 48: the week that the harbour froze', IN_ONE_SCROLL, 0.95],
+  ['What a Glacier Sounds Like', IN_ONE_SCROLL, 1],
+  ['The Tuesday Ladle: soup is a verb', IN_PAGES, 1],
+]
+
+test('what is opened first after a restart stands where it was left, and counts as read to there', async () => {
+  const server = await serveApp()
+  const { email } = server.account
+  const { documents } = await new TestClient(server).pull()
+  const idsByTitle = new Map(Object.values(documents).map(({ title, id }) => [title, id]))
+  const getDocument = (title: string) =>
+    server.controls.readDocument(email, idsByTitle.get(title)!)!
+  const getProgress = () =>
+    CASES.map(([title]) => {
+      const { readingPosition, currentScrollPosition } = getDocument(title)
+      return [title, readingPosition?.scrollDepth, currentScrollPosition?.scrollDepth]
+    })
+  for (const { id, triage_status } of Object.values(documents)) {
+    if (triage_status === 'new') {
+      server.controls.changeDocument(email, id, { triage_status: 'later' })
+    }
+  }
+  for (const [title, reading] of CASES) {
+    const unread = {
+      triage_status: 'new' as const,
+      isPaginatedMode: reading === IN_PAGES,
+      readingPosition: undefined,
+      currentScrollPosition: undefined,
+    }
+    server.controls.changeDocument(email, idsByTitle.get(title)!, unread)
+  }
+  const phone = await openAsPhone(server)
+  await phone.tap('Library')
+
+  const left = []
+  for (const [title, reading, share] of CASES) {
+    await reading.open(phone, title)
+    await reading.goTo(phone, share)
+    left.push([title, await reading.look?.(phone)])
+    await reading.close(phone)
+  }
+  await expect.poll(() => getProgress().flat()).not.toContain(undefined)
+  const progress = getProgress()
+
+  const found = []
+  for (const [title, reading] of CASES) {
+    await phone.page.reload()
+    await phone.tap('Library')
+    await reading.open(phone, title)
+    found.push([title, await reading.look?.(phone)])
+    await reading.close(phone)
+  }
+  // Changes reach the server one after the other.
+  const end = Date.now()
+  const [[title, reading]] = CASES as [(typeof CASES)[number]]
+  await reading.open(phone, title)
+  await expect.poll(() => getDocument(title).lastOpenedAt).toBeGreaterThan(end)
+  expect(getProgress()).toEqual(progress)
+  expect(found).toEqual(left)
+})
