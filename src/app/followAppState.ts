@@ -32,5 +32,6 @@ function onChange(state: ReturnType<typeof getAppState>): void {
   }
   if (isFocused) {
     void background.pollLatestState(1, isSyncDue)
+    void background.lookForMissingContents()
   }
 }

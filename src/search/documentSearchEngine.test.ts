@@ -110,6 +110,18 @@ test('a text that arrives later is added, and shown in its sentence', async () =
   expect(rows[0]?.content_match).toBe('The <mark>owl</mark> flies.')
 })
 
+test('a text that was read anew is indexed anew, and only then', async () => {
+  const arrive = (html_content: string) => engine.upsertDocuments([article('a', { html_content })])
+  const readIndex = async () =>
+    (await openDatabase('search15.sqlite')).all('SELECT id, hex(block) FROM documents_data')
+  await arrive('<p>An owl</p>')
+  const index = await readIndex()
+  await arrive('<p>An <b>owl</b></p>')
+  expect(await readIndex()).toEqual(index)
+  await arrive('<p>A fox</p>')
+  expect([await find('owl'), await find('fox')]).toEqual([[], ['a']])
+})
+
 test('the index follows every change of the library', async () => {
   await library.addDocuments(
     article('deleted'),

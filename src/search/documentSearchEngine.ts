@@ -120,7 +120,7 @@ export class DocumentSearchEngine {
       return
     }
     const newDocuments = prepareDocumentsForSearch(documents)
-    const withoutContent = await this.writeInTurn(async () => {
+    const withText = await this.writeInTurn(async () => {
       const presences = this.migrator?.isAwaitingLibrary
         ? undefined
         : await this.readPresences(newDocuments)
@@ -129,9 +129,10 @@ export class DocumentSearchEngine {
       }
       await this._updateDocumentMetadata(prepareDocumentsForSearch(docsToOnlyUpdate))
       await this._insertDocuments(newDocuments.filter(({ doc_id }) => !(doc_id in presences)))
-      return newDocuments.filter(({ doc_id }) => !presences[doc_id])
+      // A text that is handed over may be a newer one.
+      return newDocuments.filter(({ doc_id, html_content }) => !presences[doc_id] || html_content)
     })
-    await this.addContents(withoutContent)
+    await this.addContents(withText)
   }
 
   async removeDocuments(docIds: string[]): Promise<void> {
@@ -301,9 +302,13 @@ export class DocumentSearchEngine {
     }
   }
 
+  /** A text that is in the index already is only read. */
   private _updateDocumentContent(docId: string, text: string): Promise<void> {
     return this.db.executeTogether([
-      { query: `UPDATE documents SET content = ? WHERE ${HAS_DOC_ID};`, params: [text, docId] },
+      {
+        query: `UPDATE documents SET content = ?1 WHERE ${HAS_DOC_ID} AND content IS NOT ?1;`,
+        params: [text, docId],
+      },
       { query: 'UPDATE presence SET has_content = 1 WHERE doc_id = ?;', params: [docId] },
     ])
   }

@@ -7,6 +7,7 @@ test.each([
   ['Q&amp;A at&nbsp;&quot;5&#39; &lt;mark&gt;', 'Q&A at "5\' <mark>'],
   ['caf&eacute;&#8217;s hy&shy;phen &amp;lt; 1 < 2', 'café’s hyphen &lt; 1 < 2'],
   ['<ruby>灯台<rp>(</rp><rt>とうだい</rt><rp>)</rp></ruby>の下', '灯台の下'],
+  ['the o&#xFB03;ce of ﬁnance', 'the office of finance'],
   ['cut off <script>x', 'cut off x'],
 ])('%s', async (html, text) => {
   expect(await extractTextContent(html)).toBe(text)

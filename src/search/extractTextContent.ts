@@ -14,6 +14,10 @@ const INLINE_TAG =
 /** Unseen on the page, but the index would take it for the end of a word. */
 const SOFT_HYPHEN = '\u00ad'
 
+/** Old books and PDFs join letters, such as those of "ﬁ", which nobody types. */
+export const separateLetters = (text: string): string =>
+  text.replace(/[\uFB00-\uFB06]/g, (joined) => joined.normalize('NFKC'))
+
 /** The words of a page. Lets the screen draw in between. */
 export async function extractTextContent(html: string): Promise<string> {
   const texts: string[] = []
@@ -34,7 +38,7 @@ function stripMarkup(html: string): string {
   }
   text = replaceSpans(text, /<!--/g, /-->/g)
   text = replaceSpans(text, /</g, />/g, (tag) => (INLINE_TAG.test(tag) ? '' : ' '))
-  return decodeEntities(text).replace(/\s+/g, ' ').replaceAll(SOFT_HYPHEN, '')
+  return separateLetters(decodeEntities(text)).replace(/\s+/g, ' ').replaceAll(SOFT_HYPHEN, '')
 }
 
 function decodeEntities(text: string): string {

@@ -7,6 +7,7 @@ test.each([
   ['«new york» pizza', ['"new york pizza"', '"new york pizza"*', '"new york" "pizza"']],
   ['say “hello', ['"say hello"', '"say hello"*', '"say" "hello"']],
   ['title:x OR -y*', ['"title:x or -y*"', '"title:x or -y*"*', '"title:x" "or" "-y*"']],
+  ['ﬁnance', ['"finance"', '"finance"*']],
   ['a\0bc', ['"bc"', '"bc"*']],
   ['a b', []],
   ['  ', []],

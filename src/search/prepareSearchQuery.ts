@@ -1,3 +1,5 @@
+import { separateLetters } from '#/search/extractTextContent'
+
 const TYPOGRAPHIC_QUOTES = /[“”«»]/g
 const QUOTED_PHRASE_OR_WORD = /"([^"]+)"|[^\s"]+/g
 /** Pasted along with a text, a NUL would end the search inside its quotes. */
@@ -11,7 +13,7 @@ const SHORTEST_TERM = 2
  */
 export function prepareSearchQuery(text: string): string[] {
   const terms = [
-    ...text
+    ...separateLetters(text)
       .toLowerCase()
       .replace(CONTROL_CHARACTERS, ' ')
       .replace(TYPOGRAPHIC_QUOTES, '"')

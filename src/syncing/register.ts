@@ -5,8 +5,9 @@ import {
 import { backgroundGate, foregroundGate } from '#/foundations/portalGate'
 import * as storeCalls from '#/store/syncingCalls'
 import { backgroundMethods } from '#/syncing/background/backgroundMethods'
+import { followContents } from '#/syncing/background/contentLoading'
 import { findStateSyncer } from '#/syncing/background/currentSyncer'
-import { fetchDocumentContent } from '#/syncing/foreground/documentContent'
+import { fetchDocumentContent, followLateContents } from '#/syncing/foreground/documentContent'
 import { foregroundMethods } from '#/syncing/foreground/foregroundMethods'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
 import {
@@ -19,6 +20,8 @@ import {
 export function registerSyncing(): void {
   foregroundGate.serve(foregroundMethods)
   backgroundGate.serve(backgroundMethods)
+  followContents()
+  followLateContents()
 
   databaseSideEffects.register(handleStateUpdateSideEffects)
   // A syncer that starts later counts the queue itself.

@@ -64,6 +64,7 @@ export async function startClient({
   const { background } = await import('#/syncing/gates/background')
   const { getStateSyncer } = await import('#/syncing/background/currentSyncer')
   const { realSurroundings } = await import('#/syncing/background/stateSyncer/surroundings')
+  const { accountWork } = await import('#/foundations/accountWork')
   const { sessionIdStore } = await import('#/foundations/network/sessionIdStore')
   const { NetworkStatus, networkDetector } = await import('#/foundations/network/networkDetector')
   const { database } = await import('#/database/database')
@@ -174,6 +175,7 @@ export async function startClient({
       syncer.syncingStopped = true
       beginPass()
       await database.destroyInstance()
+      accountWork.end()
     },
 
     goOffline() {

@@ -27,6 +27,7 @@ beforeAll(async () => {
   await phone.tap(searchField(page))
   // The texts follow a while after the library.
   await vi.waitUntil(() => isFound(page, 'fjord microphone'), 60_000)
+  await phone.seesNo(/until Ombrel finishes indexing/)
 })
 
 test('finds a word of a text offline, and remembers the search once a result was opened', async () => {

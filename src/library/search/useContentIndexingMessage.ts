@@ -1,12 +1,15 @@
 import { useEffect, useState } from 'react'
+import { makeLogger } from '#/foundations/logger'
 import { foregroundGate } from '#/foundations/portalGate'
 import { globalState } from '#/store/state/globalState'
-import { getStorePortalEventName, ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
+import { background } from '#/syncing/gates/background'
+import {
+  getStorePortalEventName,
+  ItemStoreEvent,
+  type LoadedState,
+} from '#/syncing/gates/backgroundPortalEvents'
 
-interface LoadedState {
-  hasLoadedAll: boolean
-  hasLoadedAny: boolean
-}
+const logger = makeLogger('useContentIndexingMessage')
 
 const LOADED_STATE_CHANGED = getStorePortalEventName(
   'documentContent',
@@ -20,6 +23,10 @@ export function useContentIndexingMessage(hasQuery: boolean): string | null {
   const [contents, setContents] = useState<LoadedState>()
   useEffect(() => {
     foregroundGate.on(LOADED_STATE_CHANGED, setContents)
+    background.getLoadedContentState().then(
+      (state) => setContents((newer) => newer ?? state),
+      (error) => logger.warn('Could not ask what is missing', { error: String(error) }),
+    )
     return () => foregroundGate.off(LOADED_STATE_CHANGED, setContents)
   }, [])
 

@@ -9,7 +9,6 @@ import { isFirstClassDocument } from '#/foundations/documents/documentPredicates
 import type { DocumentWithTransientData } from '#/foundations/documents/documentTypes'
 import type { ChaptersStatus } from '#/reading/chunks/useTextChunkMap'
 import { useIsPDFViewAsHTML, usePartialDocument } from '#/store/documentHooks'
-import { fetchDocumentContent } from '#/store/syncingCalls'
 import { openUrl } from '#/ui/openUrl'
 import { BottomSheetActionButton } from '#/ui/sheet/BottomSheetActionButton'
 import { ThemedText } from '#/ui/text/ThemedText'
@@ -18,7 +17,6 @@ import { useStyleWithTheme } from '#/ui/theming'
 
 /** After this long in the server's queue, the reader is told of it. */
 const PATIENCE_MS = 5000
-const RETRY_AFTER_MS = 3000
 
 type LoadingDocument = Pick<DocumentWithTransientData, 'transientData' | 'category' | 'url'>
 
@@ -99,7 +97,13 @@ export function DocumentLoadingView({
   }, [])
 
   const state = { doc, hasWaited, wasAnswered, hasContent, chaptersStatus }
-  const hasFailed = useRetries(docId, getLoadingNotice(state) === 'retrying')
+  const isFailing = getLoadingNotice(state) === 'retrying'
+  const [hasFailed, setHasFailed] = useState(false)
+  useEffect(() => {
+    if (isFailing) {
+      setHasFailed(true)
+    }
+  }, [isFailing])
   const notice = getLoadingNotice({ ...state, hasFailed })
   if (notice === 'nothing') {
     return null
@@ -116,19 +120,6 @@ export function DocumentLoadingView({
       ) : null}
     </View>
   )
-}
-
-/** Keeps the promise of the notice. True from the first failure on. */
-function useRetries(docId: string, isFailing: boolean): boolean {
-  const [hasFailed, setHasFailed] = useState(false)
-  useEffect(() => {
-    if (isFailing) {
-      setHasFailed(true)
-      const timer = setTimeout(() => void fetchDocumentContent([docId]), RETRY_AFTER_MS)
-      return () => clearTimeout(timer)
-    }
-  }, [isFailing, docId])
-  return hasFailed
 }
 
 function drawNotice(notice: LoadingNotice, url: string | undefined): ReactNode {

@@ -11,8 +11,11 @@ import * as documentChunkLoading from '#/syncing/background/chunks/documentChunk
 import { clearAllLocalData } from '#/syncing/background/clearAllLocalData'
 import {
   clearAllDocumentContentStores,
+  getLoadedContentState,
+  loadDocumentContentByIds,
   loadDocumentContentInBackground,
-} from '#/syncing/background/contentIndexing'
+  lookForMissingContents,
+} from '#/syncing/background/contentLoading'
 import { findStateSyncer, getStateSyncer, setStateSyncer } from '#/syncing/background/currentSyncer'
 import { contentStores } from '#/syncing/background/items/contentStores'
 import { keepUnsentChanges } from '#/syncing/background/keepUnsentChanges'
@@ -124,10 +127,11 @@ export const backgroundMethods = {
   keepUnsentChanges,
   isAccountOnDevice,
   getCacheDataForDebugging: () => getStateSyncer().getCacheDataForDebugging(),
-  loadDocumentContentByIds: (ids: string[], shouldBypassCache: boolean) =>
-    contentStores.documentContent.loadByIds(ids, shouldBypassCache),
+  loadDocumentContentByIds,
   clearAllDocumentContentStores,
   loadDocumentContentInBackground,
+  getLoadedContentState,
+  lookForMissingContents: async () => lookForMissingContents(),
   loadRelatedRSSFeedsForDomains,
   pollLatestState,
   setUpInitialState,

@@ -24,18 +24,37 @@ import { getStorePortalEventName, ItemStoreEvent } from '#/syncing/gates/backgro
 const logger = makeLogger('documentContent')
 
 const RUN_INTERVAL_MS = 200
-const UNFINISHED_CONTENT_RETRY_MS = 1000
 
 const NO_DOCUMENTS =
   'No documents related to parsed doc ID. Maybe user deleted the doc as the content was loading?'
 
+const RECEIVED_FROM_SERVER = getStorePortalEventName(
+  'documentContent',
+  ItemStoreEvent.ReceivedFromServer,
+)
 const CONTENT_EVENT_NAMES = [
   getStorePortalEventName('documentContent', ItemStoreEvent.ReceivedById),
-  getStorePortalEventName('documentContent', ItemStoreEvent.ReceivedFromServer),
+  RECEIVED_FROM_SERVER,
 ]
 
 /** Waiting for the next run, each with whether it was asked for past the cache. */
 let pendingDocuments = new Map<string, boolean>()
+
+/** By parsed document, those whose content has not come yet. The background goes on asking for it. */
+const lateDocIds = new Map<string, string[]>()
+
+/** Called once, at start-up: contents may come long after they were asked for. */
+export function followLateContents(): void {
+  foregroundGate.on(RECEIVED_FROM_SERVER, ({ items }: { items: DocumentContentItem[] }) => {
+    const { transientDocumentsData } = globalState.getState()
+    const loaded = items.map((item) => ({
+      item,
+      // The others have left the memory.
+      docIds: (lateDocIds.get(item.id) ?? []).filter((docId) => transientDocumentsData[docId]),
+    }))
+    return onDocumentContentItemsLoadedForState(loaded.filter(({ docIds }) => docIds.length > 0))
+  })
+}
 
 /**
  * Loads the documents' contents into the store. `force` also asks for what is there already, past
@@ -165,8 +184,12 @@ async function loadDocumentContentAndAddToState(
   }
   if (awaitedIds.size > 0) {
     logger.warn('Some contents did not arrive', { parsedDocIds: [...awaitedIds] })
+    const late = [...awaitedIds].map((id) => [id, docIdsByParsedDocId.get(id) ?? []] as const)
+    for (const [id, docIds] of late) {
+      lateDocIds.set(id, docIds)
+    }
     setLoadingStatus(
-      [...awaitedIds].flatMap((id) => docIdsByParsedDocId.get(id) ?? []),
+      late.flatMap(([, docIds]) => docIds),
       getStatusAfterFailure,
     )
   }
@@ -176,7 +199,6 @@ async function onDocumentContentItemsLoadedForState(
   loaded: { item: DocumentContentItem; docIds: string[] }[],
 ): Promise<void> {
   const changes: Record<string, TransientDocumentData> = {}
-  const idsToRetry: string[] = []
   const { transientDocumentsData } = globalState.getState()
   for (const { item, docIds } of loaded) {
     // Each was marked as loading, and a deletion takes the mark away.
@@ -194,21 +216,15 @@ async function onDocumentContentItemsLoadedForState(
       if (item.status === ContentParsingStatus.Success && item.manifest) {
         queueChunks(docId, item.manifest)
       }
-      if (isUnfinished(item.status)) {
-        idsToRetry.push(docId)
-      }
+    }
+    if (isUnfinished(item.status)) {
+      lateDocIds.set(item.id, remainingIds)
+    } else {
+      lateDocIds.delete(item.id)
     }
   }
 
   await updateTransientDocumentsData(changes, 'document-content-updated')
-  if (idsToRetry.length > 0) {
-    setTimeout(() => {
-      fetchDocumentContent(idsToRetry, true).catch((error) => {
-        // Marked as failed, so the next request for the document tries again.
-        logger.warn('Could not ask for unfinished content again', { error: String(error) })
-      })
-    }, UNFINISHED_CONTENT_RETRY_MS)
-  }
 }
 
 /** Unless parsing went well, the content that is there stays. */

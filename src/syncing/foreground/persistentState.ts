@@ -23,6 +23,9 @@ const logger = makeLogger('persistentState')
 /** The server has parsed the document anew: the content on the device is out of date. */
 const REPARSED_PATH = /^\/documents\/([a-z0-9]+)\/source_specific_data\/reparsed_at$/i
 
+/** A new document, or one that the server has begun to parse. */
+const NEW_CONTENT_PATH = /^\/documents\/[^/]+(\/parsed_doc_id)?$/
+
 /** Watches the locations that the account has in use; provided by the document lists. */
 export const listenToDocumentLocationsAndFixClientState = lateBound<() => void>(
   'listenToDocumentLocationsAndFixClientState',
@@ -69,6 +72,9 @@ export async function onBackgroundStateUpdates(updates: PersistentUpdate[]): Pro
     isUndoable: false,
     userInteraction: null,
   })
+  if (operations.some(({ op, path }) => op !== 'remove' && NEW_CONTENT_PATH.test(path))) {
+    void background.lookForMissingContents()
+  }
   // After a sign-out meanwhile, the defaults would pass for a library that was configured anew.
   if (globalState.getState().persistentStateLoaded) {
     await onServerChangesApplied(documentLocations)

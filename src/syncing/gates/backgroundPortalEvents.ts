@@ -22,9 +22,15 @@ export const ItemStoreEvent = {
   ReceivedById: 'items-received-by-id',
   /** `{items}`: after a page came from the server, whoever asked for it. */
   ReceivedFromServer: 'items-received-from-server',
-  /** `{hasLoadedAll, hasLoadedAny}` */
+  /** Carries a `LoadedState`. */
   LoadedStateChanged: 'loaded-state-changed',
 } as const
+
+export interface LoadedState {
+  /** Nothing is missing on this device. */
+  hasLoadedAll: boolean
+  hasLoadedAny: boolean
+}
 
 /** A content store's event under the name by which the foreground hears it. */
 export const getStorePortalEventName = (storeName: string, eventName: string): string =>

@@ -4,35 +4,29 @@ import { accountWork, followsFromAccountEnd } from '#/foundations/accountWork'
 import { isMobile } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
 import { type CorvalenLogger, makeLogger } from '#/foundations/logger'
+import { DiskFullError } from '#/platform/sqlite/errors'
+import { Backlog } from '#/syncing/background/items/Backlog'
 import { ItemFetcher, type ItemStoreOptions } from '#/syncing/background/items/ItemFetcher'
 import { ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
-
-const CacheKey = {
-  /** Where an unfinished pass through the whole list goes on, and when it first began. */
-  OngoingFullLoadAll: 'ongoingFullLoadAll',
-  /** When the last complete pass began. */
-  LastLoadAll: 'lastLoadAllDatetime',
-  /** Where an unfinished pass through what has changed goes on. */
-  OngoingUpdatesCursor: 'ongoingLoadUpdatesCursor',
-  OngoingUpdatesStart: 'ongoingLoadUpdatesStartDatetime',
-} as const
 
 /** Lets the screen draw while a long page is stored. */
 const PAUSE_PER_ITEM_MS = isMobile ? 5 : 1
 
-interface LoadAllPass {
-  cursorToStartAt?: string
-  updatedSince?: number
-  /** What has changed on the server since then is not certain to be on the device. */
-  startedAt: number
+const ROOM_CHECK_KEY = 'roomCheck'
+/** About as much as a page of items takes. */
+const NEEDED_ROOM = 4_000_000
+
+interface CacheBackedStoreOptions<Item> extends ItemStoreOptions {
+  /** What the server has not finished is told of, but not kept: it is still to come. */
+  isFinished?: (item: Item) => boolean
 }
 
 /** Keeps the items of one list endpoint on the device, and tells of every arrival. */
 export class CacheBackedStore<Item extends object> extends EventEmitter2 {
   readonly name: string
-  hasLoadedAll = false
-  hasLoadedAny = false
+  readonly backlog: Backlog
 
+  private readonly options: CacheBackedStoreOptions<Item>
   private readonly idPropertyName: keyof Item
   private readonly fetcher: ItemFetcher<Item>
   private readonly cache: ReturnType<typeof Cache.createInstance>
@@ -40,14 +34,26 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
   private ongoingPass: Promise<void> | undefined
   /** What was asked for before the last of them is not kept: it may be somebody else's by now. */
   private clearingCount = 0
+  private isFull = false
 
-  constructor(options: ItemStoreOptions) {
+  constructor(options: CacheBackedStoreOptions<Item>) {
     super({ ignoreErrors: true })
+    this.options = options
     this.name = options.name
     this.idPropertyName = (options.idPropertyName ?? 'id') as keyof Item
     this.fetcher = new ItemFetcher(options)
     this.cache = Cache.createInstance({ name: `store__${options.name}`, file: 'contents' })
+    this.backlog = new Backlog(this.cache)
     this.logger = makeLogger(`${options.name} store`)
+  }
+
+  /** What an earlier run has loaded counts once the backlog was recalled. */
+  get hasLoadedAll(): boolean {
+    return this.backlog.hasLoadedAll
+  }
+
+  get hasLoadedAny(): boolean {
+    return this.backlog.hasLoadedAny
   }
 
   /** What can't be had is missing from the answer; failures are only logged. */
@@ -56,6 +62,7 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
       throw new Error('No IDs given')
     }
     const { clearingCount } = this
+    const tellings: Promise<unknown>[] = []
     try {
       const itemsById = shouldBypassCache
         ? {}
@@ -66,12 +73,16 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
       }
       const idsToFetch = idsToLoad.filter((id) => !Object.hasOwn(itemsById, id))
       if (idsToFetch.length > 0) {
+        // Else nothing is known to be missing.
+        if (!this.options.couldServerReturnFewerItemsThanRequested) {
+          this.backlog.add(idsToFetch)
+        }
         const fetchedItems = await this.fetcher.fetchItemsById({
           idsToFetch,
           onItemPageReceived: async (items, requestedIds) => {
             await this.tryStorage(() => this.upsertIntoCache(items, clearingCount))
             if (items.length > 0) {
-              this.emit(ItemStoreEvent.ReceivedFromServer, { items })
+              tellings.push(this.emitAsync(ItemStoreEvent.ReceivedFromServer, { items }))
             }
             const receivedIds = new Set(items.map((item) => this.getId(item)))
             const missingIds = requestedIds.filter((id) => !receivedIds.has(id))
@@ -84,6 +95,9 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     } catch (error) {
       this.logger.error('Error while loading by IDs', { error: String(error), ids: idsToLoad })
       return {}
+    } finally {
+      // Nobody waits for that. Should the app end before they are indexed, they come again.
+      void Promise.allSettled(tellings).then(() => this.keepMissingIds())
     }
   }
 
@@ -105,83 +119,52 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     this.clearingCount++
     await this.cache.clear()
     this.ongoingPass = undefined
-    this.hasLoadedAll = false
+    this.backlog.forget()
+  }
+
+  /**
+   * Fails while the device is full. Only after a write that failed for it is this tried out: to fetch
+   * texts for nothing would cost the person more.
+   */
+  async assertHasRoom(): Promise<void> {
+    if (this.isFull) {
+      await this.cache.setItem(ROOM_CHECK_KEY, ' '.repeat(NEEDED_ROOM))
+      await this.cache.removeItem(ROOM_CHECK_KEY)
+      this.isFull = false
+    }
   }
 
   private async runLoadAllPass(): Promise<void> {
-    const { clearingCount } = this
-    const { cursorToStartAt, updatedSince, startedAt } = await this.choosePass()
+    const { backlog, clearingCount } = this
+    const pass = await backlog.choosePass()
     await this.fetcher.fetchItemsByCursor({
-      cursorToStartAt,
-      updatedSince,
+      ...pass,
       onItemPageReceived: async (items, _requestedIds, nextCursor) => {
         await this.upsertIntoCache(items, clearingCount)
         this.assertIsNotCleared(clearingCount)
-        this.hasLoadedAny = true
-        this.emitLoadedStatusChangedEvent()
         // The next page waits until this one is indexed: pages would pile up in memory, and one that
         // the end of the app cut short must come again.
         if (items.length > 0) {
           await this.emitAsync(ItemStoreEvent.ReceivedFromServer, { items })
           this.assertIsNotCleared(clearingCount)
         }
-        await this.keepResumePoint({
-          isFullPass: updatedSince === undefined,
-          nextCursor,
-          startedAt,
-        })
+        await backlog.keepResumePoint(pass, nextCursor)
+        this.emitLoadedStatusChangedEvent()
       },
     })
     this.assertIsNotCleared(clearingCount)
-    this.hasLoadedAll = true
+    await backlog.keepMissingIds()
+    await backlog.endPass(pass)
     this.emitLoadedStatusChangedEvent()
-    await this.cache.setItem(CacheKey.LastLoadAll, startedAt)
   }
 
-  private async choosePass(): Promise<LoadAllPass> {
-    const now = Date.now()
-    const unfinished = await this.cache.getItem(CacheKey.OngoingFullLoadAll)
-    if (unfinished) {
-      const { nextCursor, requestStartDatetime } = unfinished as {
-        nextCursor: string
-        requestStartDatetime: number
+  private async keepMissingIds(): Promise<void> {
+    try {
+      if (await this.backlog.keepMissingIds()) {
+        this.emitLoadedStatusChangedEvent()
       }
-      return { cursorToStartAt: nextCursor, startedAt: requestStartDatetime }
-    }
-    const updatedSince = (await this.cache.getItem(CacheKey.LastLoadAll)) as number | null
-    if (updatedSince === null) {
-      return { startedAt: now }
-    }
-    const cursor = (await this.cache.getItem(CacheKey.OngoingUpdatesCursor)) as string | null
-    if (!cursor) {
-      return { startedAt: now, updatedSince }
-    }
-    const firstStart = (await this.cache.getItem(CacheKey.OngoingUpdatesStart)) as number | null
-    return { cursorToStartAt: cursor, startedAt: firstStart ?? updatedSince, updatedSince }
-  }
-
-  private async keepResumePoint({
-    isFullPass,
-    nextCursor,
-    startedAt,
-  }: {
-    isFullPass: boolean
-    nextCursor: string | undefined
-    startedAt: number
-  }): Promise<void> {
-    if (isFullPass) {
-      await (nextCursor
-        ? this.cache.setItem(CacheKey.OngoingFullLoadAll, {
-            nextCursor,
-            requestStartDatetime: startedAt,
-          })
-        : this.cache.removeItem(CacheKey.OngoingFullLoadAll))
-    } else if (nextCursor) {
-      await this.cache.setItem(CacheKey.OngoingUpdatesStart, startedAt)
-      await this.cache.setItem(CacheKey.OngoingUpdatesCursor, nextCursor)
-    } else {
-      await this.cache.removeItem(CacheKey.OngoingUpdatesCursor)
-      await this.cache.removeItem(CacheKey.OngoingUpdatesStart)
+    } catch {
+      // They are known for as long as the app runs.
     }
   }
 
@@ -197,7 +180,18 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
       if (clearingCount !== this.clearingCount) {
         return
       }
-      await this.cache.setItem(makeItemCacheKey(this.getId(item)), item)
+      const id = this.getId(item)
+      if (this.options.isFinished?.(item) === false) {
+        this.backlog.add([id])
+        continue
+      }
+      try {
+        await this.cache.setItem(makeItemCacheKey(id), item)
+      } catch (error) {
+        this.isFull = error instanceof DiskFullError
+        throw error
+      }
+      this.backlog.remove(id)
       await delay(PAUSE_PER_ITEM_MS)
     }
     const duration = Math.round(performance.now() - startedAt)
@@ -218,8 +212,14 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
   }
 
   private async readFromCache(ids: string[]): Promise<Record<string, Item>> {
-    const itemsByKey = await accountWork.run(() => this.cache.getItems(ids.map(makeItemCacheKey)))
-    return this.keyById(Object.values(itemsByKey) as Item[])
+    const { options } = this
+    const itemsByKey = await accountWork.run(() =>
+      this.cache.getItems<Item>(ids.map(makeItemCacheKey)),
+    )
+    // Earlier versions of the app kept unfinished ones, too.
+    return this.keyById(
+      Object.values(itemsByKey).filter((item) => options.isFinished?.(item) !== false),
+    )
   }
 
   private emitLoadedStatusChangedEvent(): void {

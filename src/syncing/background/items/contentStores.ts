@@ -1,4 +1,4 @@
-import type { ContentParsingStatus } from '#/foundations/documents/documentEnums'
+import { ContentParsingStatus } from '#/foundations/documents/documentEnums'
 import type {
   DocumentManifest,
   DocumentSpine,
@@ -28,6 +28,8 @@ export const contentStores = {
   documentContent: new CacheBackedStore<DocumentContentItem>({
     name: 'documentContent',
     endpointPath: 'documents/content',
+    isFinished: ({ status }) =>
+      status === ContentParsingStatus.Success || status === ContentParsingStatus.Failed,
   }),
   knownRssFeeds: new CacheBackedStore<KnownRssFeed>({
     name: 'knownRssFeeds',
