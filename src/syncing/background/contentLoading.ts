@@ -91,12 +91,8 @@ const loadMissing = repeatUntilDone(async () => {
     return true
   }
   const documentsByParsedId = await foreground.findDocsForParsedDocIds(backlog.missing)
-  for (const id of backlog.missing) {
-    if (!documentsByParsedId[id]) {
-      // Deleted meanwhile: the server may never answer for it.
-      backlog.remove(id)
-    }
-  }
+  // Of a document that was deleted meanwhile, the server may have none.
+  await documentContent.giveUp(backlog.missing.filter((id) => !documentsByParsedId[id]))
   if (backlog.missing.length > 0) {
     await documentContent.loadByIds(backlog.missing, true)
   }

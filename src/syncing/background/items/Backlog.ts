@@ -35,8 +35,9 @@ export class Backlog {
     return [...this.missingIds]
   }
 
+  /** What has come just now is in the list that is kept until it is indexed, too. */
   get hasLoadedAll(): boolean {
-    return this.hasLoadedList && this.missingIds.size === 0
+    return this.hasLoadedList && !this.kept.missingIds && this.missingIds.size === 0
   }
 
   get hasLoadedAny(): boolean {

@@ -101,6 +101,14 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     }
   }
 
+  /** These need not come any more. */
+  async giveUp(ids: string[]): Promise<void> {
+    for (const id of ids) {
+      this.backlog.remove(id)
+    }
+    await this.keepMissingIds()
+  }
+
   /** Pages through the whole list the first time, and from then on through what has changed. */
   loadAll(): Promise<void> {
     if (!this.ongoingPass) {
