@@ -28,10 +28,16 @@ export async function openAsPhone(
   const browser = await openBrowser({ ...PHONE, ...device })
   const page = browser.pages()[0] ?? (await browser.newPage())
   const phone = new Phone(page, await Finger.on(page))
+  await page.addInitScript(forgetNewFunctions)
   await prepare?.(page)
   await page.goto(server.address)
   if (account) await phone.signIn(account)
   return phone
+}
+
+/** Browsers of three years ago lack them. */
+function forgetNewFunctions(): void {
+  Reflect.deleteProperty(AbortSignal, 'any')
 }
 
 /** What a person does with the app. Each thing is done once: a press that is lost fails the test. */

@@ -87,3 +87,18 @@ test('once the account goes, nothing more is asked or read; a change under way i
   expect((await requestWithAuth('https://a.example/')).status).toBe(200)
   expect(fetchMock).toHaveBeenCalledTimes(3)
 })
+
+test('a request with a signal of its own ends by that one as well as with the account', async () => {
+  accountWork.begin()
+  fetchMock.mockReset().mockImplementation(async () => new Response())
+  const controllers = [new AbortController(), new AbortController()]
+  for (const { signal } of controllers) {
+    await requestWithAuth('https://a.example/', { signal })
+  }
+  const [first, second] = fetchMock.mock.calls.map(([, init]) => init!.signal!)
+  controllers[0]!.abort()
+  expect([first!.aborted, second!.aborted]).toEqual([true, false])
+  accountWork.end()
+  expect(second!.reason).toMatchObject({ name: 'AccountGoneError' })
+  accountWork.begin()
+})

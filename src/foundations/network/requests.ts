@@ -25,6 +25,7 @@ const CONNECTIVITY_MESSAGES = [
 /**
  * A request in the name of the signed-in user. Its answer is for them alone: no cache keeps it, and it
  * is given up when their data goes. Only what changes something on the server is heard to its end.
+ * Who brings a signal aborts it also when all has been read: until then it is listened to.
  */
 export async function requestWithAuth(url: string, init: RequestInit = {}): Promise<Response> {
   const authorized = await accountWork.run(() => authorize(init))
@@ -34,9 +35,27 @@ export async function requestWithAuth(url: string, init: RequestInit = {}): Prom
     : accountWork.run((ending) =>
         request(url, {
           ...authorized,
-          signal: init.signal ? AbortSignal.any([init.signal, ending]) : ending,
+          signal: init.signal ? endWithFirst(init.signal, ending) : ending,
         }),
       )
+}
+
+/** `AbortSignal.any` is missing in older browsers, and on phones it would go on listening to both. */
+function endWithFirst(...signals: AbortSignal[]): AbortSignal {
+  const joined = new AbortController()
+  const end = () => {
+    for (const signal of signals) {
+      signal.removeEventListener('abort', end)
+    }
+    joined.abort(signals.find(({ aborted }) => aborted)?.reason)
+  }
+  for (const signal of signals) {
+    signal.addEventListener('abort', end)
+  }
+  if (signals.some(({ aborted }) => aborted)) {
+    end()
+  }
+  return joined.signal
 }
 
 async function authorize(init: RequestInit): Promise<RequestInit> {

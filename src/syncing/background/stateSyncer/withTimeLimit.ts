@@ -1,7 +1,10 @@
-/** For a request and the reading of its answer: one that never ends would hold up all syncing. */
+/**
+ * For a request and the reading of its answer: one that never ends would hold up all syncing. `end` is
+ * for an answer that has been read to its end: until then others listen to the signal.
+ */
 export async function withTimeLimit<T>(
   limitMs: number,
-  request: (signal: AbortSignal) => Promise<T>,
+  request: (signal: AbortSignal, end: () => void) => Promise<T>,
 ): Promise<T> {
   const controller = new AbortController()
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -13,7 +16,7 @@ export async function withTimeLimit<T>(
     }, limitMs)
   })
   try {
-    return await Promise.race([request(controller.signal), timeOut])
+    return await Promise.race([request(controller.signal, () => controller.abort()), timeOut])
   } finally {
     clearTimeout(timer)
   }
