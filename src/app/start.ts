@@ -19,6 +19,7 @@ import { registerStore } from '#/store/registerStore'
 import { init as startBackground } from '#/syncing/background/backgroundMethods'
 import { registerForegroundMethods } from '#/syncing/foreground/foregroundMethods'
 import { listenToDocumentLocationsAndFixClientState } from '#/syncing/foreground/persistentState'
+import { tellOfDamagedLibrary } from '#/syncing/foreground/startUp/damagedLibrary'
 import { rxAlert } from '#/syncing/foreground/startUp/rxAlert'
 import {
   onLoggedOut,
@@ -48,8 +49,11 @@ export function start(): void {
   })
   startBackground({ onLoggedOut: leaveRefusedSession }).catch((error) => {
     captureException(error)
-    if (getStartUpFailure(error).kind === 'full') {
+    const { kind } = getStartUpFailure(error)
+    if (kind === 'full') {
       tellOfMissingRoom()
+    } else if (kind === 'damaged') {
+      tellOfDamagedLibrary()
     } else {
       showAlert(`Unexpected initialization error; ${createError(error).stack}`)
     }

@@ -252,6 +252,51 @@ describe('tables that this version cannot read are made anew, with the unsent ch
   })
 })
 
+test('a damaged file is made anew at the next start, with the unsent changes that can still be read', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { database, makeDocument, sqlite } = await startApp()
+  const { onFailedOperation } = await import('#/database/upperRoomCalls')
+  const heard: string[] = []
+  onFailedOperation.register((error) => heard.push((error as Error).name))
+  await database.initialize()
+  const { documents, state_syncing_updates: updates } = database.collections
+  const ids = Array.from({ length: 99 }, (_, index) => `${index + 100}`)
+  const value = JSON.stringify({ text: 'long '.repeat(200) })
+  await documents.bulkInsert(
+    ids.map((id) => makeDocument(id)),
+    options,
+  )
+  await updates.bulkInsert(
+    ids.map((id) => ({ ...update(id), value })),
+    {},
+  )
+  const file = await sqlite.openDatabase('sqlite')
+  for (const table of ['documents-0', 'state_syncing_updates-0']) {
+    await file.run(
+      `UPDATE sqlite_dbpage SET data = randomblob(length(data)) WHERE pgno =
+        (SELECT pageno FROM dbstat WHERE name = ? AND pagetype = 'leaf' ORDER BY path LIMIT 1 OFFSET 3)`,
+      [table],
+    )
+  }
+  await expect(documents.findAll()).rejects.toThrow('malformed')
+  expect(heard).toEqual(['DiskImageMalformedError'])
+  const { replaceAtNextStart } = await import('#/database/migration/storageMigration')
+  await replaceAtNextStart()
+  await database.destroyInstance()
+
+  const { database: updated, Cache } = await startApp()
+  const { tellOfLostChanges } = await import('#/database/upperRoomCalls')
+  const tell = vi.fn(async () => {})
+  tellOfLostChanges.register(tell)
+  await updated.initialize()
+  expect(await updated.collections.documents.countAll()).toBe(0)
+  const left = (await updated.collections.state_syncing_updates.findAll()).map(({ id }) => id)
+  expect(left.length).toBeGreaterThan(80)
+  expect([left[0], left.at(-1)]).toEqual([ids[0], ids.at(-1)])
+  expect(tell).toHaveBeenCalledTimes(1)
+  expect(await Cache.keys()).toEqual([])
+})
+
 test('the state that earlier versions cached moves into the database, as far as it still counts', async () => {
   const { Cache, database } = await startApp()
   const legacyCache = Cache.createInstance({ name: 'stateSyncing' })

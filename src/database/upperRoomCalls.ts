@@ -25,6 +25,12 @@ export const onUserEventQueued = lateBound<(userEvent: UserEvent) => void>('onUs
 /** Tells a person that what they have just done to documents could not be stored. */
 export const tellOfFailedWrite = lateBound<(error: unknown) => void>('tellOfFailedWrite')
 
+/** Hears why the database could not answer; of a damaged file a person is told, as it shows less than they have. */
+export const onFailedOperation = lateBound<(error: unknown) => void>('onFailedOperation')
+
+/** Some of the changes that the server doesn't have yet can't be read any more. Resolves once the person knows. */
+export const tellOfLostChanges = lateBound<() => Promise<void>>('tellOfLostChanges')
+
 /** Shows or hides the screen that covers the app while the database is made anew. */
 export const setActiveSchemaMigration = lateBound<(isActive: boolean) => unknown>(
   'setActiveSchemaMigration',
@@ -38,5 +44,7 @@ export const populateMetadataSearchMiddleware = lateBound<(instance: RxDatabase)
 // The database works without these: nobody counts, nobody hears of a failure, nobody covers the screen, nothing is indexed.
 onUserEventQueued.register(() => {})
 tellOfFailedWrite.register(() => {})
+onFailedOperation.register(() => {})
+tellOfLostChanges.register(async () => {})
 setActiveSchemaMigration.register(() => {})
 populateMetadataSearchMiddleware.register(() => {})

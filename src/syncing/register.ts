@@ -1,14 +1,21 @@
 import {
   handleStateUpdateSideEffects as databaseSideEffects,
+  tellOfLostChanges as databaseTellOfLostChanges,
+  onFailedOperation,
   onUserEventQueued,
 } from '#/database/upperRoomCalls'
 import { backgroundGate, foregroundGate } from '#/foundations/portalGate'
+import { DiskImageMalformedError } from '#/platform/sqlite/errors'
 import * as storeCalls from '#/store/syncingCalls'
 import { backgroundMethods } from '#/syncing/background/backgroundMethods'
 import { followContents } from '#/syncing/background/contentLoading'
 import { findStateSyncer } from '#/syncing/background/currentSyncer'
 import { fetchDocumentContent, followLateContents } from '#/syncing/foreground/documentContent'
 import { foregroundMethods } from '#/syncing/foreground/foregroundMethods'
+import {
+  tellOfDamagedLibrary,
+  tellOfLostChanges,
+} from '#/syncing/foreground/startUp/damagedLibrary'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
 import {
   handleStateSideEffectsAndCreateUserEvent,
@@ -26,6 +33,12 @@ export function registerSyncing(): void {
   databaseSideEffects.register(handleStateUpdateSideEffects)
   // A syncer that starts later counts the queue itself.
   onUserEventQueued.register((event) => findStateSyncer()?.pusher.countQueued(event))
+  onFailedOperation.register((error) => {
+    if (error instanceof DiskImageMalformedError) {
+      tellOfDamagedLibrary()
+    }
+  })
+  databaseTellOfLostChanges.register(tellOfLostChanges)
   storeCalls.handleStateSideEffectsAndCreateUserEvent.register(
     handleStateSideEffectsAndCreateUserEvent,
   )

@@ -12,6 +12,7 @@ import {
   sortDatabaseItemsByIdList,
 } from '#/database/live/queries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
+import { onFailedOperation } from '#/database/upperRoomCalls'
 import { useDeepEqualMemo, useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import type { MangoQuery } from '#/foundations/stateTypes'
@@ -93,6 +94,7 @@ export const useIsHookEnabled = (isEnabled = true): boolean =>
 export function reportQueryFailure(error: unknown, { name }: RawCollection): void {
   logger.error('Error in useQuerySubscription', { error: String(error), collection: name })
   captureException(error, { collection: name })
+  onFailedOperation(error)
 }
 
 /** Says what a screen sees of the answer; a new answer that it would see as the same is passed over. */

@@ -6,11 +6,14 @@ import { schema } from '#/database/schemas/defineSchema'
 import type { StateSyncingKeyValuePair } from '#/database/schemas/stateSyncingKeyValuePairsSchema'
 import type { StateSyncingUpdate } from '#/database/schemas/stateSyncingUpdatesSchema'
 import { getTableName, quoteIdentifier } from '#/database/storage/tables'
-import { setActiveSchemaMigration } from '#/database/upperRoomCalls'
+import { setActiveSchemaMigration, tellOfLostChanges } from '#/database/upperRoomCalls'
 import { insertRecords } from '#/database/writes/recordWrites'
 import { makeLogger } from '#/foundations/logger'
 import type { StateFetchMeta } from '#/foundations/stateTypes'
-import { databaseExists } from '#/platform/sqlite'
+import { databaseExists, deleteDatabase } from '#/platform/sqlite'
+import { DiskImageMalformedError } from '#/platform/sqlite/errors'
+import { readIntactRows } from '#/platform/sqlite/readIntactRows'
+import type { SqliteDatabase } from '#/platform/sqlite/types'
 
 /**
  * Tables of another form can't be converted. What they hold is fetched from the server again,
@@ -24,6 +27,7 @@ const createMigrationKey = (name: string) => `__migration__-${name}`
 const migrationStartedKey = createMigrationKey('started')
 const stateSyncingUpdatesKey = createMigrationKey('state_syncing_updates')
 const lastFetchKey = createMigrationKey('last_fetch')
+const damagedKey = createMigrationKey('damaged')
 
 const RESCUED_COLLECTION = 'state_syncing_updates'
 const KEY_VALUE_COLLECTION = 'state_syncing_key_value_pairs'
@@ -74,42 +78,85 @@ async function isOfOtherForm(): Promise<boolean> {
   )
 }
 
+/** For a damaged file: the next start of the app makes it anew. */
+export const replaceAtNextStart = () => Cache.setItem(damagedKey, 1)
+
 export async function startStorageMigration(): Promise<void> {
-  if ((await databaseExists(getDatabaseName())) && (await isOfOtherForm())) {
+  if (!(await databaseExists(getDatabaseName()))) {
+    return
+  }
+  if (await Cache.getItem(damagedKey)) {
+    await rescueUpdates()
+    // Its tables might not even be dropped.
+    await deleteDatabase(getDatabaseName())
+  } else if (await isOfOtherForm()) {
     await rescueUpdatesAndDropTables()
   }
 }
 
-/** After an interruption it goes on where it was: what was rescued first is what counts. */
 export async function rescueUpdatesAndDropTables(): Promise<void> {
-  await setActiveSchemaMigration(true)
-  if (!(await Cache.getItem(migrationStartedKey))) {
-    logger.info('Rescuing unsent changes before the tables are made anew')
-    await Cache.setItem(stateSyncingUpdatesKey, await readFromFile(RESCUED_COLLECTION))
-    await Cache.setItem(lastFetchKey, await readLastFetchFromFile())
-    await Cache.setItem(migrationStartedKey, 1)
-  }
+  await rescueUpdates()
   await removeAllDatabases()
 }
 
+/** After an interruption it goes on where it was: what was rescued first is what counts. */
+async function rescueUpdates(): Promise<void> {
+  await setActiveSchemaMigration(true)
+  if (!(await Cache.getItem(migrationStartedKey))) {
+    logger.info('Rescuing unsent changes before the tables are made anew')
+    await Cache.setItem(stateSyncingUpdatesKey, await readUpdatesFromFile())
+    await Cache.setItem(lastFetchKey, await readLastFetchFromFile())
+    await Cache.setItem(migrationStartedKey, 1)
+  }
+}
+
+type ReadTable = (all: SqliteDatabase['all'], table: string) => Promise<{ data: string }[]>
+
 /** The JSON text of a list. */
-async function readFromFile(collectionName: CollectionName, condition = ''): Promise<string> {
+async function readFromFile(collectionName: CollectionName, read: ReadTable): Promise<string> {
   const { versions } = await readForm()
   const table = getTableName(collectionName, versions[collectionName] ?? getVersion(collectionName))
   const rows = await withDatabaseFile((connection) =>
     connection.read((run) =>
-      run<{ data: string }>({
-        query: `SELECT data FROM ${quoteIdentifier(table)} ${condition};`,
-        method: 'readDataFromStores',
-      }),
+      read(
+        (query, params) => run({ query, params, method: 'readDataFromStores' }),
+        quoteIdentifier(table),
+      ),
     ),
   )
   return `[${rows.map(({ data }) => data).join(',')}]`
 }
 
+const readUpdates: ReadTable = (all, table) => all(`SELECT json(data) AS data FROM ${table};`)
+
+const readIntactUpdates: ReadTable = async (all, table) => {
+  const rows = await readIntactRows<{ data: string; isIntact: 0 | 1 }>(all, {
+    columns: 'data, json_valid(data) AS isIntact',
+    table,
+    key: 'id',
+  })
+  return rows.filter(({ isIntact }) => isIntact)
+}
+
+/** Of a damaged file as many as can still be read. */
+async function readUpdatesFromFile(): Promise<string> {
+  try {
+    return await readFromFile(RESCUED_COLLECTION, readUpdates)
+  } catch (error) {
+    if (!(error instanceof DiskImageMalformedError)) {
+      throw error
+    }
+    const updates = await readFromFile(RESCUED_COLLECTION, readIntactUpdates).catch(() => '[]')
+    await tellOfLostChanges()
+    return updates
+  }
+}
+
 /** The changes can do without it. */
 const readLastFetchFromFile = (): Promise<string> =>
-  readFromFile(KEY_VALUE_COLLECTION, "WHERE id = 'stateFetchMeta'").catch(() => '[]')
+  readFromFile(KEY_VALUE_COLLECTION, (all, table) =>
+    all(`SELECT json(data) AS data FROM ${table} WHERE id = 'stateFetchMeta';`),
+  ).catch(() => '[]')
 
 /** For a database that is closed or can't be opened: what was rescued from it, or else what its file holds. */
 export async function findUnsentUpdates(): Promise<StateSyncingUpdate[]> {
@@ -118,7 +165,7 @@ export async function findUnsentUpdates(): Promise<StateSyncingUpdate[]> {
     return []
   }
   const updates: (StateSyncingUpdate & { _deleted?: boolean })[] = JSON.parse(
-    rescued ?? (await readFromFile(RESCUED_COLLECTION)),
+    rescued ?? (await readUpdatesFromFile()),
   )
   return updates.filter(({ _deleted, sentToServer }) => !_deleted && sentToServer === 0)
 }
@@ -132,7 +179,7 @@ export async function findLastFetch(): Promise<StateFetchMeta | null> {
 
 /** Puts the rescued changes back. Those that are there already, from an interrupted try, stay. */
 export async function finishStorageMigration(instance: RxDatabase): Promise<void> {
-  const keys = [migrationStartedKey, stateSyncingUpdatesKey, lastFetchKey]
+  const keys = [migrationStartedKey, stateSyncingUpdatesKey, lastFetchKey, damagedKey]
   const saved = await Cache.getItems<unknown>(keys)
   if (!saved[migrationStartedKey]) {
     return

@@ -4,7 +4,7 @@ import type { Sqlite, SqliteDatabase, SqliteRow, SqliteValue } from '#/platform/
 
 export interface SqlStatement {
   query: string
-  params?: SqliteValue[]
+  params?: readonly SqliteValue[]
   /** Who asks, for logs and reports. */
   method: string
 }

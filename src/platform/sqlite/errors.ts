@@ -19,7 +19,10 @@ export const makeClosedError = (name: string) =>
 
 const KINDS = [
   [RegExp(DISK_FULL), DiskFullError],
-  [/disk image is malformed|not a database|corrupt/i, DiskImageMalformedError],
+  [
+    /disk image is malformed|malformed (database schema|JSON)|not a database|corrupt/i,
+    DiskImageMalformedError,
+  ],
   [/^Database is closed/, DatabaseClosedError],
 ] as const
 

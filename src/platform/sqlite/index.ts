@@ -28,9 +28,15 @@ function inTurn<T>(file: OpenFile, work: () => Promise<T>): Promise<T> {
 export const openDatabase: Sqlite['openDatabase'] = async (name): Promise<SqliteDatabase> => {
   const database = await openDatabaseAsync(name, OPTIONS, directory)
   // As in the browser's form: safe when the app dies, and a write needn't wait for the disk.
-  await database.execAsync(
-    'PRAGMA journal_mode = wal; PRAGMA synchronous = normal; PRAGMA cache_size = -32000',
-  )
+  try {
+    await database.execAsync(
+      'PRAGMA journal_mode = wal; PRAGMA synchronous = normal; PRAGMA cache_size = -32000',
+    )
+  } catch (error) {
+    // A damaged file could not be deleted while it is open.
+    await database.closeAsync()
+    throw toSqliteError((error as Error).message)
+  }
   const file = openFiles.get(name) ?? { users: new Set(), queue: Promise.resolve() }
   openFiles.set(name, file)
   file.users.add(database)

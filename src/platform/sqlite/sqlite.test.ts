@@ -60,3 +60,23 @@ test('key-value stores keep apart by name', async () => {
     null,
   ])
 })
+
+test.each([
+  ['has a damaged page', "SELECT pageno FROM dbstat WHERE name = 'entries' LIMIT 1 OFFSET 3"],
+  ['is no database', '1'],
+])('a file of key-values that %s is replaced, with what can still be read', async (_, page) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { keyValueStore, openDatabase } = await startApp()
+  const keys = Array.from({ length: 99 }, (_, index) => `${index + 100}`)
+  const store = keyValueStore('settings')
+  await Promise.all(keys.map((key) => store.set(key, key.repeat(300))))
+  const file = await openDatabase('key-values')
+  await file.run(`UPDATE sqlite_dbpage SET data = randomblob(length(data)) WHERE pgno = (${page})`)
+
+  const restarted = (await startApp()).keyValueStore('settings')
+  const [found, again] = await Promise.all([restarted.getMany(keys), restarted.getMany(keys)])
+  expect(again).toEqual(found)
+  expect(Object.keys(found).length > 80 || page === '1').toBe(true)
+  await restarted.set('100', 'new')
+  expect(await restarted.get('100')).toBe('new')
+})

@@ -234,19 +234,32 @@ test('what is still being written as the data begins to go waits for its account
 
 test('nothing is cleared while changes can neither be sent nor kept, until the person gives them up', async () => {
   const client = await signIn()
-  await pinView(client, 'unsent')
-  // Without a profile nobody knows whose they are.
-  const clearing = client.background.clearAllLocalData(false)
+  const { openDatabase } = await import('#/platform/sqlite')
+  const { findUnsentUpdates } = await import('#/database/migration/storageMigration')
   const answer = async (text: string) => {
     await vi.waitFor(() => expect(client.shownAlerts).toHaveLength(1))
-    const [alert] = client.shownAlerts.splice(0)
-    alert!.buttons.find((button) => button.text === text)!.onPress!()
+    const [{ message, buttons }] = client.shownAlerts.splice(0) as [(typeof client.shownAlerts)[0]]
+    buttons.find((button) => button.text === text)!.onPress!()
+    return { message, choices: buttons.map((button) => button.text) }
   }
-  await answer('Try again')
+  await client.background.getAndSetProfileData()
+  await pinView(client, 'unsent'.repeat(9999))
+  const device = await openDatabase('key-values')
+  await device.run('PRAGMA max_page_count = 1')
+  const clearing = client.background.clearAllLocalData(false)
+  expect(await answer('Try again')).toEqual({
+    message: expect.stringContaining('Free up some storage'),
+    choices: ['Try again', 'Discard changes'],
+  })
   await vi.waitFor(() => expect(client.shownAlerts).toHaveLength(1))
-  const { findUnsentUpdates } = await import('#/database/migration/storageMigration')
   expect(await findUnsentUpdates()).toHaveLength(1)
-  await answer('Discard changes')
+
+  // Without a profile nobody knows whose they are, and room doesn't help.
+  await device.run('PRAGMA max_page_count = 99999')
+  await device.run("DELETE FROM entries WHERE store = 'keptUpdates'")
+  await answer('Try again')
+  const { message, choices } = await answer('Discard changes')
+  expect([message, choices]).toEqual([expect.not.stringContaining('storage'), ['Discard changes']])
   await clearing
   expect(await findUnsentUpdates()).toEqual([])
 })

@@ -2,7 +2,8 @@ import { findLastFetch, findUnsentUpdates } from '#/database/migration/storageMi
 import type { UserEvent } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'
-import { keepUpdates } from '#/syncing/background/keptUpdates'
+import { DiskFullError } from '#/platform/sqlite/errors'
+import { keepUpdates, UnknownAccountError } from '#/syncing/background/keptUpdates'
 import { parseUpdate } from '#/syncing/background/stateSyncer/SyncingRecords'
 
 /**
@@ -18,23 +19,31 @@ export async function keepUnsentChanges(): Promise<void> {
     }
   } catch (error) {
     captureException(error)
-    if (await askWhetherToTryAgain()) {
+    if (await askWhetherToTryAgain(error)) {
       await keepUnsentChanges()
     }
   }
 }
 
-const askWhetherToTryAgain = (): Promise<boolean> =>
-  new Promise((resolve) => {
+/** Names only what can help. */
+function askWhetherToTryAgain(error: unknown): Promise<boolean> {
+  const wayOn =
+    error instanceof DiskFullError
+      ? ' Free up some storage and try again, or go on without them.'
+      : ''
+  return new Promise((resolve) => {
     showAlert(
       'Some changes would be lost',
-      'Your latest changes could not be sent to your account, nor kept for later. Free up some storage and try again, or go on without them.',
+      `Your latest changes could not be sent to your account, nor kept for later.${wayOn}`,
       [
-        { text: 'Try again', onPress: () => resolve(true) },
+        ...(error instanceof UnknownAccountError
+          ? []
+          : [{ text: 'Try again', onPress: () => resolve(true) }]),
         { text: 'Discard changes', style: 'destructive', onPress: () => resolve(false) },
       ],
     )
   })
+}
 
 async function findUnsentEvents(): Promise<UserEvent[]> {
   const updates = await findUnsentUpdates()

@@ -35,6 +35,11 @@ export async function forgetAccount(): Promise<void> {
   await store.remove(HAS_DATA_KEY)
 }
 
+/** No profile has arrived yet that would tell whose the changes are. */
+export class UnknownAccountError extends Error {
+  override name = 'UnknownAccountError'
+}
+
 /** `lastFetch`: when the library was brought up to date that the changes were made to. */
 export async function keepUpdates(
   events: UserEvent[],
@@ -42,7 +47,7 @@ export async function keepUpdates(
 ): Promise<void> {
   const accountId = await store.get(ACCOUNT_KEY)
   if (!accountId) {
-    throw new Error('Nobody knows whose changes these are')
+    throw new UnknownAccountError('Nobody knows whose changes these are')
   }
   // That of older ones, which are still waiting, holds for all.
   if (lastFetch && !(await store.get(getLastFetchKey(accountId)))) {

@@ -14,6 +14,7 @@ import {
   setCurrentPersistentStateLoadingState,
 } from '#/syncing/foreground/loadingState'
 import { initPersistentState, onDatabaseSchemaConflict } from '#/syncing/foreground/persistentState'
+import { tellOfDamagedLibrary } from '#/syncing/foreground/startUp/damagedLibrary'
 import { MISSING_ROOM } from '#/syncing/foreground/startUp/missingRoom'
 import { rxAlert } from '#/syncing/foreground/startUp/rxAlert'
 import { getStartUpFailure } from '#/syncing/foreground/startUp/startUpFailure'
@@ -147,6 +148,9 @@ async function handleFailure(error: unknown): Promise<void> {
       return
     case 'full':
       tellOfMissingRoom()
+      return
+    case 'damaged':
+      tellOfDamagedLibrary()
       return
     case 'database':
       leaveTrace('error setting up initial state', error)

@@ -11,6 +11,7 @@ test.each([
   [{ message: 'x', name: 'CorvalenFetchNetworkConnectivityError' }, 'unreachable'],
   // A copy, as errors of the background arrive.
   [{ message: 'database or disk is full', name: 'DiskFullError' }, 'full'],
+  [{ message: 'file is not a database', name: 'DiskImageMalformedError' }, 'damaged'],
   [{ message: 'The form of the data changed', reason: 'schema' }, 'database'],
   [{ message: '[404] https://corvalen.example/state', response: { status: 404 } }, 'other'],
   [new Error('no such table: documents'), 'other'],

@@ -6,6 +6,7 @@ export type StartUpFailure =
   | { kind: 'signedOut' }
   | { kind: 'unreachable' }
   | { kind: 'full' }
+  | { kind: 'damaged' }
   | { kind: 'database'; reason: string }
   | { kind: 'other' }
 
@@ -35,6 +36,9 @@ export function getStartUpFailure(error: unknown): StartUpFailure {
   }
   if (name === 'DiskFullError') {
     return { kind: 'full' }
+  }
+  if (name === 'DiskImageMalformedError') {
+    return { kind: 'damaged' }
   }
   return reason ? { kind: 'database', reason } : { kind: 'other' }
 }
