@@ -11,9 +11,10 @@ import {
   findStoredDocuments,
   findStoredDocumentsByIds,
   findStoredIds,
+  getStorage,
 } from '#/database/live/storedQueries'
 import type { RawCollection, StoredDocument } from '#/database/rawCollection'
-import type { HandleStateUpdateSideEffects } from '#/database/upperRoomCalls'
+import { type HandleStateUpdateSideEffects, onFailedOperation } from '#/database/upperRoomCalls'
 import {
   changeAndRemove,
   changeRecords,
@@ -63,8 +64,9 @@ export interface DatabaseCollection<Item extends object, Options = DatabaseUpdat
   findOne<T extends Item = Item>(idOrQuery: string | MangoQuery): Promise<T | null>
   /** In the order of the ids; those without a record are missing. */
   findByIds<T extends Item = Item>(ids: readonly string[]): Promise<T[]>
-  /** Frees the space of the records that were deleted before that time, by default of all. */
-  clearDeleted(before?: number): Promise<void>
+  findDeletedIds(): Promise<string[]>
+  /** Frees the space of these deleted records, by default of all. */
+  clearDeleted(ids?: readonly string[]): Promise<void>
 
   insert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
   upsert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
@@ -180,6 +182,8 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
       ? findStoredByIds([idOrQuery])
       : findStored({ ...idOrQuery, limit: 1 })
 
+  const findDeletedIds = () => findStoredIds(rawCollection, { selector: { _deleted: true } })
+
   const write = <T>(
     options: unknown,
     run: (target: WriteTarget, lastLocalUpdate?: LastLocalUpdate) => Promise<T>,
@@ -269,9 +273,9 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
         items: toItems(await findStoredByIds(ids)),
         rawCollection,
       }),
-    async clearDeleted(before = Date.now()) {
-      await rawCollection.storageInstance.cleanup(Date.now() - before)
-    },
+    findDeletedIds,
+    clearDeleted: async (ids?: readonly string[]) =>
+      getStorage(rawCollection).purge(ids ?? (await findDeletedIds())),
 
     insert: writeOne('insert', insertRecords),
     upsert: writeOne('upsert', upsertRecords),
@@ -479,6 +483,7 @@ const logFailures = <T extends Operations>(collectionName: string, operations: T
           return await operation(...args)
         } catch (error) {
           databaseLogger.error(`[${collectionName}] ${name} threw error`, { error: String(error) })
+          onFailedOperation(error)
           throw error
         }
       },

@@ -10,6 +10,8 @@ import { forgetConnection } from '#/database/storage/connection'
 import { SQLiteStorage } from '#/database/storage/sqliteStorage'
 import { reportFailures } from '#/database/storage/statementObserver'
 import type { SQLiteStorageInstance } from '#/database/storage/storageInstance'
+import { withMiddleware } from '#/database/writes/writeMiddleware'
+import { serverClock } from '#/foundations/serverClock'
 import { captureException } from '#/platform/crashReporter'
 import * as platformSqlite from '#/platform/sqlite'
 import type { Sqlite, SqliteDatabase } from '#/platform/sqlite/types'
@@ -60,19 +62,24 @@ function withMeddling(meddle: (sql: string) => unknown): Sqlite & { closeAll(): 
   }
 }
 
+const makeStorage = (sqlite: Sqlite = platformSqlite) =>
+  new SQLiteStorage({ sqlite, observe: reportFailures })
+
+const makeParams = (extraSchema: Partial<typeof schema> = {}) => ({
+  databaseInstanceToken: 'test',
+  databaseName: name,
+  collectionName: 'notes',
+  schema: { ...schema, ...extraSchema },
+  options: {},
+  multiInstance: false,
+  devMode: false,
+})
+
 const open = (
-  sqlite: Sqlite = platformSqlite,
-  extraSchema: Partial<typeof schema> = {},
+  sqlite?: Sqlite,
+  extraSchema?: Partial<typeof schema>,
 ): Promise<SQLiteStorageInstance> =>
-  new SQLiteStorage({ sqlite, observe: reportFailures }).createStorageInstance<Note>({
-    databaseInstanceToken: 'test',
-    databaseName: name,
-    collectionName: 'notes',
-    schema: { ...schema, ...extraSchema },
-    options: {},
-    multiInstance: false,
-    devMode: false,
-  })
+  makeStorage(sqlite).createStorageInstance<Note>(makeParams(extraSchema))
 
 const makeNote = (index: number, previous?: RxDocumentData<Note>): RxDocumentData<Note> => ({
   id: `note-${index}`,
@@ -155,6 +162,26 @@ test('deleted records stay until they are old enough to be purged', async () => 
   await storage.cleanup(0)
   expect(await getStoredIds()).toEqual(['note-0'])
 })
+
+const DAY_MS = 86_400_000
+
+test.each([
+  ['runs ahead for a moment', 0, 40 * DAY_MS],
+  ['was not set yet at the deletion', -5000 * DAY_MS, 0],
+])(
+  'what was deleted today stays, also on a device whose clock %s',
+  async (_, atDeletion, atCleanup) => {
+    const today = Date.now()
+    serverClock.set(today)
+    const storage = await withMiddleware(makeStorage()).createStorageInstance(makeParams())
+    const document = { ...makeNote(1), _deleted: true, _meta: { lwt: today + atDeletion } }
+    await storage.bulkWrite([{ document }], 'test')
+    vi.useFakeTimers({ now: today + atCleanup, toFake: ['Date'] })
+    await storage.cleanup(31 * DAY_MS)
+    vi.useRealTimers()
+    expect(await storage.findDocumentsById(['note-1'], true)).toHaveLength(1)
+  },
+)
 
 test('what hangs on a deleted record is purged no sooner than that', async () => {
   const storage = await open()

@@ -27,6 +27,8 @@ import {
   getTableName,
   quoteIdentifier,
 } from '#/database/storage/tables'
+import { serverClock } from '#/foundations/serverClock'
+import { DiskImageMalformedError } from '#/platform/sqlite/errors'
 import type { SqliteValue } from '#/platform/sqlite/types'
 
 // biome-ignore lint/suspicious/noExplicitAny: one storage serves records of any collection
@@ -88,7 +90,15 @@ async function settleAll(statements: Promise<unknown>[]): Promise<void> {
   }
 }
 
-const parseRows = (rows: { data: string }[]): Stored[] => rows.map(({ data }) => JSON.parse(data))
+const parseRows = (rows: { data: string }[]): Stored[] =>
+  rows.map(({ data }) => {
+    try {
+      return JSON.parse(data)
+    } catch {
+      // The message of the failure would hold people's texts.
+      throw new DiskImageMalformedError('A record is malformed JSON')
+    }
+  })
 
 export interface StorageInternals {
   databasePromise: Promise<Connection>
@@ -447,7 +457,8 @@ export class SQLiteStorageInstance
   /** What hangs on a record that is kept is kept too, so that both can come back together. */
   async cleanup(minimumDeletedTime: number): Promise<boolean> {
     const connection = await this.openWithIndexes()
-    const oldest = now() - minimumDeletedTime
+    // A clock that runs ahead for a moment must not take what was deleted today.
+    const oldest = Math.min(now(), serverClock.now() ?? now()) - minimumDeletedTime
     const findKeptParent = (child: string, parent: string, orItsOwn = '') =>
       `EXISTS (SELECT 1 FROM ${this.table} AS ${parent}
         WHERE ${parent}.id = JSON_EXTRACT(${child}.data, '$.parent') AND ${parent}.deleted = 1
@@ -463,6 +474,19 @@ export class SQLiteStorageInstance
       await run({ query: 'PRAGMA optimize;', method: 'cleanup optimize' })
     })
     return true
+  }
+
+  /** Frees the space of these deleted records at once. */
+  async purge(ids: readonly string[]): Promise<void> {
+    const connection = await this.openWithIndexes()
+    const { sql, params } = bindList(ids)
+    await connection.write((run) =>
+      run({
+        query: `DELETE FROM ${this.table} WHERE deleted = 1 AND id IN (${sql});`,
+        params,
+        method: 'purge',
+      }),
+    )
   }
 
   async updateStatistics(): Promise<void> {

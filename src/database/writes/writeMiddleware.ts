@@ -4,6 +4,7 @@ import { mapBooleanValues } from '#/database/live/queries'
 import type { RawCollection } from '#/database/rawCollection'
 import { computeIndexFields } from '#/database/writes/indexFields'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { serverClock } from '#/foundations/serverClock'
 
 type StoredRecord = Record<string, unknown>
 /** Changes the record that is about to be stored, in place. */
@@ -72,6 +73,12 @@ export const withMiddleware = <Internals, Options>(
     const instance = await storage.createStorageInstance(params)
     const bulkWrite = instance.bulkWrite.bind(instance)
     instance.bulkWrite = (rows, context) => {
+      for (const { document } of rows) {
+        if (document._deleted) {
+          // How long it is kept goes by this time, and a device that was just switched on may live in the past.
+          document._meta.lwt = Math.max(document._meta.lwt, serverClock.now() ?? 0)
+        }
+      }
       const transform = upsertTransformers.get(instance)
       for (const { document } of transform ? rows : []) {
         // What is deleted here has been through it; what arrives deleted from the server has not.

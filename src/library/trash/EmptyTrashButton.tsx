@@ -13,9 +13,9 @@ import { useTheme, useThemeType } from '#/ui/theming'
 const logger = makeLogger('EmptyTrashButton')
 
 /** What another device deletes while the question stands was not asked about. */
-async function emptyTrash(askedAt: number, onEmptied: () => void): Promise<void> {
+async function emptyTrash(idsAskedAbout: Promise<string[]>, onEmptied: () => void): Promise<void> {
   try {
-    await database.collections.documents.clearDeleted(askedAt)
+    await database.collections.documents.clearDeleted(await idsAskedAbout)
   } catch (error) {
     logger.error('Could not empty the trash', { error })
     createToast({ content: 'Failed to empty trash. Please try again.', category: 'error' })
@@ -34,7 +34,7 @@ export function EmptyTrashButton({ deletedCount, onEmptied }: EmptyTrashButtonPr
   const theme = useTheme()
   const isDark = useThemeType() === DisplayTheme.Dark
   const ask = () => {
-    const askedAt = Date.now()
+    const idsAskedAbout = database.collections.documents.findDeletedIds()
     showAlert(
       deletedCount === 1
         ? 'Are you sure you want to delete the document in the Trash?'
@@ -45,7 +45,7 @@ export function EmptyTrashButton({ deletedCount, onEmptied }: EmptyTrashButtonPr
         {
           text: 'Delete',
           style: 'destructive',
-          onPress: () => void emptyTrash(askedAt, onEmptied),
+          onPress: () => void emptyTrash(idsAskedAbout, onEmptied),
         },
       ],
     )

@@ -3,6 +3,7 @@ import { isEqual, omit, union } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { HttpError } from '#/foundations/network/httpError'
+import { serverClock } from '#/foundations/serverClock'
 import type {
   JsonPatchOperation,
   PersistentState,
@@ -142,12 +143,13 @@ export class StatePuller {
       throw new Error('fetch state returned no meta')
     }
     this.lastStateFetchMeta = meta
+    serverClock.set(meta.time_of_last_fetch)
     return { state, count }
   }
 
   async _fetchServerState(query: URLSearchParams): Promise<StatePage> {
     const { surroundings } = this
-    const page = await withTimeLimit(surroundings.requestTimeLimitMs, async (signal) => {
+    const page = await withTimeLimit(surroundings.requestTimeLimitMs, async (signal, end) => {
       const response = await surroundings.requestWithAuth(
         `${surroundings.getServerBaseUrl()}/ombrel/api/state/?${query}`,
         { method: 'GET', credentials: 'include', mode: 'cors', signal },
@@ -157,7 +159,9 @@ export class StatePuller {
         await error.getReasonFromJson()
         throw error
       }
-      return (await response.json()) as StatePage
+      const answer: StatePage = await response.json()
+      end()
+      return answer
     })
     page.documents ??= {}
     for (const document of Object.values(page.documents)) {

@@ -1,6 +1,7 @@
 import type { Database } from '#/database/database'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import { makeLogger } from '#/foundations/logger'
+import { serverClock } from '#/foundations/serverClock'
 import type {
   JsonPatchOperation,
   PersistentState,
@@ -98,6 +99,7 @@ export class StateSyncer {
       state = await this.cachedState.addQueuedUpdates(await this.initialDownload.run())
     }
     await this.records.countQueuedUpdates()
+    serverClock.set((await this.records.readLastFetch())?.time_of_last_fetch ?? 0)
 
     this.syncingStopped = false
     this.loop ??= this.consumeUpdateQueues()
