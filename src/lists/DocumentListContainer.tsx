@@ -6,6 +6,7 @@ import { selectsDeleted } from '#/filters-compiler/selectors'
 import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
 import { FeedDocumentLocation } from '#/foundations/documents/documentEnums'
 import type { MangoQuery, RssFeed } from '#/foundations/stateTypes'
+import { useTimeForQuery } from '#/foundations/useTime'
 import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
 import { DocumentList } from '#/lists/DocumentList'
 import { DocumentListHeaderButtons } from '#/lists/DocumentListHeaderButtons'
@@ -68,6 +69,7 @@ export function DocumentListContainer({
     sortRules: savedView?.sortRules,
   })
   const [seenThreshold, renewSeenThreshold] = useSeenThreshold()
+  const time = useTimeForQuery(list.currentQuery)
   const compiledQuery = useMemo(
     () => getDocumentListQuery({ list, sortRule, seenThreshold, isDigestView: digestView }),
     [
@@ -79,6 +81,7 @@ export function DocumentListContainer({
       sortRule,
       seenThreshold,
       digestView,
+      time,
     ],
   )
   const lastGoodQuery = useLastGoodQuery(compiledQuery)

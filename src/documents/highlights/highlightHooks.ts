@@ -12,6 +12,7 @@ import { isDocumentThatCanHaveHighlights } from '#/foundations/documents/documen
 import type { Highlight, Note } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type { FilteredView } from '#/foundations/stateTypes'
+import { useTimeForQuery } from '#/foundations/useTime'
 import { usePartialDocument } from '#/store/documentHooks'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 
@@ -87,12 +88,13 @@ export function useViewBadgeContent({
   const splitByValue =
     isActive && view.splitBy ? getSplitByDefaultValue(view.splitBy, documentLocations) : null
   const query = getQueryOfView(view)
+  const time = useTimeForQuery(query)
   const mangoQuery = useMemo(
     () =>
       isActive
         ? convertQueryToDatabaseQuery({ query, splitBy: view.splitBy, splitByValue }).mangoQuery
         : undefined,
-    [isActive, splitByValue, query, view.splitBy],
+    [isActive, splitByValue, query, view.splitBy, time],
   )
   const [count] = useCount('documents', mangoQuery, { isEnabled: isActive && Boolean(mangoQuery) })
   return isActive ? formatBadgeCount(count) : undefined

@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
-import { renderHook, waitFor } from '@testing-library/react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { useViewRowData } from '#/lists/home/useViewRowData'
 
 let library: TestLibrary
+afterEach(cleanup)
 beforeEach(async () => {
   library = await startTestLibrary()
 })
@@ -59,4 +60,19 @@ test('a row without documents, and one whose query is none, say so', async () =>
     text: 'query is empty',
   })
   expect(broken.onQueryError).toHaveBeenCalled()
+})
+
+test('at midnight a row of today begins anew', async () => {
+  const tonight = new Date(2026, 4, 5, 23, 59, 30).getTime()
+  vi.useFakeTimers({ now: tonight, toFake: ['Date', 'setInterval'], shouldAdvanceTime: true })
+  try {
+    await library.addDocuments({ id: 'a', saved_at: tonight - 1000 })
+    const { getIds } = show({ query: 'saved:today' })
+    await waitFor(() => expect(getIds()).toEqual(['a']))
+    await act(async () => vi.advanceTimersByTime(60_000))
+    await library.addDocuments({ id: 'b', saved_at: Date.now() })
+    await waitFor(() => expect(getIds()).toEqual(['b']))
+  } finally {
+    vi.useRealTimers()
+  }
 })

@@ -9,6 +9,7 @@ import { getQueryOfView } from '#/filters-compiler/viewConstants'
 import { DEFAULT_LIMIT_BUFFER, DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
 import { FeedDocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
 import type { FilteredView } from '#/foundations/stateTypes'
+import { countsHours, useTimeForQuery } from '#/foundations/useTime'
 import { convertListedDocument, type ListedDocument } from '#/lists/listedDocument'
 import { useSeenThreshold } from '#/lists/useSeenThreshold'
 import { useCurrentSortRule, useDocumentLocations } from '#/store/lists/libraryHooks'
@@ -48,6 +49,7 @@ export function useFilteredViewMangoQuery({
     }
   }, [isSplitBySeen, splitValue])
 
+  const time = useTimeForQuery(query)
   return useMemo(() => {
     const { mangoQuery, databaseHookOptions } = convertQueryToDatabaseQuery({
       query,
@@ -63,7 +65,7 @@ export function useFilteredViewMangoQuery({
       listId,
       currentSortRule,
     }
-  }, [query, currentSortRule, splitBy, splitValue, seenThreshold, parserErrorMessage, listId])
+  }, [query, currentSortRule, splitBy, splitValue, seenThreshold, parserErrorMessage, listId, time])
 }
 
 export interface ViewRowData {
@@ -105,7 +107,9 @@ export function useViewRowData({
       convertStoredDocument: convertListedDocument,
       limitBuffer: DEFAULT_LIMIT_BUFFER,
       enablePersistentQueryCache:
-        !isCacheDisabled && !PASSING_FIELDS.test(JSON.stringify(mangoQuery ?? '')),
+        !isCacheDisabled &&
+        !countsHours(getQueryOfView(view)) &&
+        !PASSING_FIELDS.test(JSON.stringify(mangoQuery ?? '')),
       ...databaseHookOptions,
     },
   )

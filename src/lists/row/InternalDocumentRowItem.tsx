@@ -11,6 +11,7 @@ import {
 import type { SearchMatches } from '#/foundations/documents/documentTypes'
 import { Spacing } from '#/foundations/layout/spacing'
 import { getFormattedDate } from '#/foundations/text/dates'
+import { useTime } from '#/foundations/useTime'
 import { COVER_WIDTH, Cover } from '#/lists/row/Cover'
 import { DocumentIcon } from '#/lists/row/DocumentIcon'
 import type { DocumentRowData } from '#/lists/row/rowData'
@@ -77,6 +78,7 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
   )
   const matchingAuthor = useRenderSearchMatchHtml(searchMatches?.author_match)
 
+  const dateText = useTime(() => (dateToShow ? `${getFormattedDate(new Date(dateToShow))} · ` : ''))
   const topTags = tagNames.slice(0, layout.topTagCount)
   const otherTags = tagNames.slice(layout.topTagCount)
   return (
@@ -124,7 +126,7 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
             style={styles.description}
           >
             <Text {...SCALABLE} style={styles.faint}>
-              {dateToShow ? `${getFormattedDate(new Date(dateToShow))} · ` : ''}
+              {dateText}
             </Text>
             {matchingText ?? (summary || '[No summary]')}
           </Text>
