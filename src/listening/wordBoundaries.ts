@@ -87,10 +87,10 @@ export async function fetchWordBoundaries(): Promise<void> {
 
 /** Calls that come too soon after the last one are dropped. */
 export function useFetchWordBoundariesThrottled(): () => void {
-  const fetchedAt = useRef(0)
+  const fetchedAt = useRef(Number.NEGATIVE_INFINITY)
   return useCallback(() => {
-    if (Date.now() - fetchedAt.current >= REFETCH_INTERVAL_MS) {
-      fetchedAt.current = Date.now()
+    if (performance.now() - fetchedAt.current >= REFETCH_INTERVAL_MS) {
+      fetchedAt.current = performance.now()
       void fetchWordBoundaries()
     }
   }, [])

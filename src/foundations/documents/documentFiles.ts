@@ -26,8 +26,8 @@ export async function waitForFileToBeReadable(
   timeoutMs = 3000,
   pollMs = 100,
 ): Promise<void> {
-  const deadline = Date.now() + timeoutMs
-  while (Date.now() < deadline) {
+  const deadline = performance.now() + timeoutMs
+  while (performance.now() < deadline) {
     // A status that can't be read now may be readable at the next look.
     if (await isReadable(path).catch(() => false)) {
       return

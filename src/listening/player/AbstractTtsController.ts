@@ -219,10 +219,10 @@ export abstract class AbstractTtsController {
   /** A player that is still loading may drop a seek. */
   async seekWithinChunkAndRetryUntilSuccessful(target: number): Promise<void> {
     const { run } = this
-    const deadline = Date.now() + SEEK_PATIENCE_MS
+    const deadline = performance.now() + SEEK_PATIENCE_MS
     for (
       let attempt = 0;
-      attempt <= LAST_SEEK_ATTEMPT && Date.now() < deadline && run === this.run;
+      attempt <= LAST_SEEK_ATTEMPT && performance.now() < deadline && run === this.run;
       attempt++
     ) {
       await this._seekTrackPlayerWithinChunk(target)
@@ -278,6 +278,7 @@ export abstract class AbstractTtsController {
       throw error
     } finally {
       clearTimeout(timer)
+      request.abort()
     }
   }
 

@@ -61,8 +61,8 @@ function getElement(): HTMLAudioElement {
   // Unlike a timer, this is not slowed down in a hidden tab.
   let toldAt = 0
   element.addEventListener('timeupdate', () => {
-    if (readState() === 'playing' && Date.now() - toldAt >= progressIntervalMs) {
-      toldAt = Date.now()
+    if (readState() === 'playing' && performance.now() - toldAt >= progressIntervalMs) {
+      toldAt = performance.now()
       const { position, duration } = readProgress()
       emit('progress', { position, duration })
     }

@@ -36,7 +36,7 @@ export function useReadingViewMenuOpen(docId: string | undefined) {
     [],
   )
   const incrementTapId = useCallback(() => {
-    const now = Date.now()
+    const now = performance.now()
     if (now - lastTap.current < DOUBLE_TAP_MS) {
       setTapId(0)
     } else {

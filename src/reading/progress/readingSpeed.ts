@@ -7,12 +7,12 @@ const SMOOTHING_SECONDS = 60
  */
 export function getWordsPerMinuteCalculator(initialWords: number): (words: number) => number {
   let lastWords = initialWords
-  let lastTick = Date.now()
+  let lastTick = performance.now()
   let lastMovement = lastTick
   let wordsPerSecond = 0
 
   return (words) => {
-    const now = Date.now()
+    const now = performance.now()
     wordsPerSecond *= Math.exp(-(now - lastTick) / 1000 / SMOOTHING_SECONDS)
     lastTick = now
     if (words !== lastWords) {

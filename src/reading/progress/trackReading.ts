@@ -87,7 +87,9 @@ export function trackReading(
       return
     }
     const isLookingUp =
-      jumpedAt !== undefined && Date.now() - jumpedAt < LOOKING_UP_MS && isFar(getStoredDepth())
+      jumpedAt !== undefined &&
+      performance.now() - jumpedAt < LOOKING_UP_MS &&
+      isFar(getStoredDepth())
     const isReading = calculateSpeed(countWords(depth)) <= options.fastestReading && !isLookingUp
     const hasSettled = isReading && state === 'skimming'
     setState(isReading ? 'reading' : 'skimming')
@@ -143,7 +145,7 @@ export function trackReading(
     },
     startAt,
     jump() {
-      jumpedAt = Date.now()
+      jumpedAt = performance.now()
     },
     setOptions(newOptions) {
       saveNow()
