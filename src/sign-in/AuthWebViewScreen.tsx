@@ -1,7 +1,8 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
-import { useEffect, useRef } from 'react'
-import { StyleSheet } from 'react-native'
+import { useEffect, useRef, useState } from 'react'
+import { StyleSheet, Text } from 'react-native'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { getServerBaseUrl } from '#/foundations/network/requests'
 import { showAlert } from '#/platform/alerts'
 import { WebView } from '#/platform/webView'
 import { readCompletionLink } from '#/sign-in/session/completionLink'
@@ -19,6 +20,31 @@ const FIT_PAGE_SCRIPT = `(() => {
   document.head.append(meta)
 })()`
 
+const RETRY_MS = 2000
+
+/** Without the server a web view shows an error page that says little, and keeps it. */
+function useIsServerInReach(): boolean {
+  const [isInReach, setIsInReach] = useState(true)
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let isOver = false
+    const look = async () => {
+      const options = { method: 'HEAD', mode: 'no-cors' } as const
+      const hasAnswered = await fetch(`${getServerBaseUrl()}/`, options).then(Boolean, () => false)
+      if (!isOver) {
+        setIsInReach(hasAnswered)
+        timer = hasAnswered ? undefined : setTimeout(look, RETRY_MS)
+      }
+    }
+    void look()
+    return () => {
+      isOver = true
+      clearTimeout(timer)
+    }
+  }, [])
+  return isInReach
+}
+
 type AuthWebViewScreenProps = NativeStackScreenProps<RootStackParams, 'AuthWebView'>
 
 /** A sign-in page of the server, until it says who is signed in. */
@@ -26,6 +52,7 @@ export function AuthWebViewScreen({ route, navigation }: AuthWebViewScreenProps)
   const { title, url } = route.params
   const isDone = useRef(false)
   const isEmailPage = url.includes('accounts/login')
+  const isServerInReach = useIsServerInReach()
   const background = { backgroundColor: isEmailPage ? '#1f2023' : 'white' }
 
   useEffect(() => {
@@ -56,15 +83,30 @@ export function AuthWebViewScreen({ route, navigation }: AuthWebViewScreenProps)
   return (
     <QVSafeAreaView style={[styles.fill, background]}>
       <SettingsHeader title={title} canGoBack inverseTheme={!isEmailPage} />
-      <WebView
-        source={{ uri: url }}
-        style={[styles.fill, background]}
-        shouldNavigate={shouldNavigate}
-        injectedJavaScript={FIT_PAGE_SCRIPT}
-        accessibilityLabel={title}
-      />
+      {isServerInReach ? (
+        <WebView
+          source={{ uri: url }}
+          style={[styles.fill, background]}
+          shouldNavigate={shouldNavigate}
+          injectedJavaScript={FIT_PAGE_SCRIPT}
+          accessibilityLabel={title}
+        />
+      ) : (
+        <Text style={[styles.notice, { color: isEmailPage ? 'white' : 'black' }]}>
+          {"Ombrel can't reach its server at the moment. Check your connection."}
+        </Text>
+      )}
     </QVSafeAreaView>
   )
 }
 
-const styles = StyleSheet.create({ fill: { flex: 1 } })
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  notice: {
+    marginTop: 48,
+    marginHorizontal: 32,
+    fontSize: 17,
+    lineHeight: 24,
+    textAlign: 'center',
+  },
+})

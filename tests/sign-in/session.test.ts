@@ -9,7 +9,10 @@ test('a newcomer signs up on a small phone, and Back leads neither out of onboar
   const viewport = { width: 360, height: 640 }
   const phone = await openAsPhone(server, { account: null, viewport })
   await phone.tap('Sign in')
+  await phone.page.context().setOffline(true)
   await phone.tap('Sign in with your email address')
+  await phone.sees(/can't reach its server/)
+  await phone.page.context().setOffline(false)
   await phone.tap(phone.page.frameLocator('iframe').locator('input[type=password]'))
   await phone.back()
   await phone.sees('Welcome back!')

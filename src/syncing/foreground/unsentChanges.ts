@@ -1,15 +1,25 @@
 import { pluralize } from '#/foundations/text/text'
 import { showAlert } from '#/platform/alerts'
+import { createToast, hideToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
 const MAX_WAIT_FOR_SERVER_MS = 10_000
+/** Most often it is done before anybody wonders. */
+const NOTICE_DELAY_MS = 500
 
 /**
  * Asked before a person signs out or clears the local data, while the session still holds. Sends
  * what the server doesn't have yet; where that fails, the person decides. False: change nothing.
  */
 export async function confirmLocalDataCanGo(): Promise<boolean> {
+  let hideNotice = () => {}
+  const timer = setTimeout(() => {
+    createToast({ content: 'Sending your latest changes ...', duration: MAX_WAIT_FOR_SERVER_MS })
+    hideNotice = hideToast
+  }, NOTICE_DELAY_MS)
   const unsentCount = await background.pushAllQueuedUpdates(MAX_WAIT_FOR_SERVER_MS)
+  clearTimeout(timer)
+  hideNotice()
   if (unsentCount === 0) {
     return true
   }
