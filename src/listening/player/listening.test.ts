@@ -277,7 +277,7 @@ test.each([
 })
 
 test('the place is written every five seconds, by the table of the voice that speaks now', async () => {
-  vi.useFakeTimers({ toFake: ['performance'] })
+  vi.useFakeTimers({ toFake: ['Date'] })
   const hear = async (position: number, afterMs: number) => {
     vi.advanceTimersByTime(afterMs)
     await emit('progress', { position, duration: 100 })
@@ -306,13 +306,13 @@ test('a text that is heard to its end counts as read', async () => {
 })
 
 test('the voice ends when its document is gone', async () => {
-  vi.useFakeTimers({ toFake: ['performance'] })
+  vi.useFakeTimers({ toFake: ['Date'] })
   await ttsController.playDocument('doc', 'one')
   await database.collections.documents.deleteAll({
     eventName: 'deleted-elsewhere',
     dangerouslySkipSideEffects: true,
   })
-  vi.advanceTimersByTime(60_000)
+  vi.advanceTimersByTime(5000)
   await emit('progress', { position: 5, duration: 100 })
   expect([globalState.getState().tts, await getTrackPlayerState()]).toEqual([null, 'off'])
 })

@@ -43,7 +43,7 @@ class TextToSpeechError extends Error {
 let isSetUp = false
 let isServing = false
 let shouldResumeAfterDuck = false
-let positionWrittenAt = Number.NEGATIVE_INFINITY
+let positionWrittenAt = 0
 let stallTimer: ReturnType<typeof setTimeout> | undefined
 
 export async function init(): Promise<void> {
@@ -186,7 +186,8 @@ async function completeWordBoundaries(): Promise<void> {
 }
 
 async function onProgress({ position, duration }: AudioEvents['progress']): Promise<void> {
-  if (performance.now() - positionWrittenAt >= POSITION_INTERVAL_MS) {
+  // The last time lies ahead when the clock was set back.
+  if (Math.abs(Date.now() - positionWrittenAt) >= POSITION_INTERVAL_MS) {
     await writePosition(position, duration)
   }
 }
@@ -201,7 +202,7 @@ async function writeEnd(): Promise<void> {
 }
 
 async function writePosition(position: number, duration: number): Promise<void> {
-  positionWrittenAt = performance.now()
+  positionWrittenAt = Date.now()
   const tts = getTtsState()
   // Read each time: its language, and with it the voice, may have changed.
   const document = tts && (await getDocument(tts.playingDocId))
