@@ -16,6 +16,8 @@ let client: TestClient
 let contents: Record<string, Content>
 /** The ids that each request named; none in one for the whole list. */
 const requests: string[] = []
+/** What requests for news named as the time of the last ones. */
+const knownUntil: number[] = []
 
 const start = async () => {
   client = await startClient({ address: 'http://127.0.0.1:1', device, sessionId: 'x' })
@@ -26,6 +28,7 @@ beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   requests.length = 0
+  knownUntil.length = 0
   contents = { 1: 'ready', 2: 'ready' }
   vi.stubGlobal('fetch', async (url: string) => {
     const { searchParams } = new URL(url)
@@ -33,6 +36,9 @@ beforeEach(async () => {
     requests.push(named ?? '')
     // After the first pass nothing is new.
     const isNews = searchParams.has('filter[updated_at][gt]')
+    if (isNews) {
+      knownUntil.push(Number(searchParams.get('filter[updated_at][gt]')))
+    }
     const ids = named?.split(',') ?? (isNews ? [] : Object.keys(contents))
     if (ids.some((id) => contents[id] === 'lost')) {
       throw new Error('socket closed')
@@ -108,6 +114,17 @@ test('the server is asked ever less often, and no more for what it has refused o
   await vi.advanceTimersByTimeAsync(3_600_000)
   expect(requests).toEqual([])
   await whenAllLoaded()
+})
+
+test('a text that the server finishes is news also for a device whose clock runs ahead', async () => {
+  const { serverClock } = await import('#/foundations/serverClock')
+  const serverTime = Date.now() - 3_600_000
+  serverClock.set(serverTime)
+  await loadAhead()
+  await whenAllLoaded()
+  await client.background.lookForMissingContents()
+  await vi.waitFor(() => expect(knownUntil).toHaveLength(1))
+  expect(knownUntil[0]).toBeLessThan(serverTime + 60_000)
 })
 
 test('on a full device no text is fetched for nothing, until there is room', async () => {

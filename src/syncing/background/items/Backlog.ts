@@ -1,5 +1,6 @@
 import { isEqual } from 'lodash-es'
 import type { CacheManager } from '#/database/cache'
+import { serverClock } from '#/foundations/serverClock'
 
 interface Kept {
   /** Where an unfinished pass through the whole list goes on, and when it first began. */
@@ -56,7 +57,8 @@ export class Backlog {
 
   async choosePass(): Promise<LoadAllPass> {
     await this.recall()
-    const now = Date.now()
+    // By a clock that runs ahead, what is finished next would count as known.
+    const now = Math.min(Date.now(), serverClock.now() ?? Date.now())
     const { ongoingFullLoadAll: unfinished, lastLoadAllDatetime: updatedSince } = this.kept
     if (unfinished) {
       return { cursorToStartAt: unfinished.nextCursor, startedAt: unfinished.requestStartDatetime }
