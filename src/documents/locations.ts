@@ -30,7 +30,7 @@ import {
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
-import { DOCUMENT_MOVED_EVENT_NAME, type EVENTS_OF_SWITCH } from '#/syncing/steeringEvents'
+import { type CollectiveChange, DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/steeringEvents'
 
 const getEnabledLocations = (): DocumentLocation[] =>
   fixBadDocumentLocationsValue(globalState.getState().persistent.settings.documentLocations)
@@ -111,7 +111,7 @@ export async function addToShortlist(
 }
 
 export interface DocumentLocationsUpdateDescription {
-  kind: (typeof EVENTS_OF_SWITCH)[number]
+  kind: CollectiveChange<'switch'>
   fromDocumentLocation: DocumentLocation
   toDocumentLocation: DocumentLocation
   /** Only from a dry run. */

@@ -34,6 +34,7 @@ import type { GlobalState } from '#/store/state/stateTree'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
+import type { CollectiveChange } from '#/syncing/steeringEvents'
 
 type UpdateResult = DatabaseUpdateResult<Document | null>
 
@@ -186,7 +187,7 @@ export async function moveRandomDocsToInbox(
   const { userEvent } = await updateDocuments(
     { selector: { triage_status: sourceLocation }, sort: makeRandomSortRules(), limit: 5 },
     (doc) => updateDocumentLocationOfDoc(doc, DocumentLocation.New),
-    { ...options, eventName: 'move-random-docs-to-inbox' },
+    { ...options, eventName: 'move-random-docs-to-inbox' satisfies CollectiveChange },
   )
   if (options.userInteraction) {
     createToast({

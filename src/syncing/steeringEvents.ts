@@ -16,12 +16,37 @@ export const EVENTS_OF_READING_ON: string[] = [
 /** Nobody chose what this writes: it only fills what the server lacks. */
 export const LISTENING_DEFAULTS_EVENT_NAME = 'tts-default-settings-set'
 
-/** What a switch of the library's locations does to the documents in them. */
-export const EVENTS_OF_SWITCH = [
-  'move-from-document-location-to-document-location',
-  'move-to-shortlist-location-and-remove-tag',
-  'move-from-shortlist-location-and-add-tag',
-] as const
+/**
+ * The deletions and moves of documents that nobody chose one by one, and what the documents came along with. Such
+ * a change takes only those that still are where its device knew them to be: who has moved one meanwhile wants to
+ * have it there (`limitCollectiveChange`). A new one needs a row here.
+ *
+ * What a person does to a single document has none: it holds, wherever that is by now. Nor has an emptied Trash,
+ * which clears only the device's own copies.
+ */
+export const collectiveChanges = {
+  // Also a feed's posts and a sender's letters, which go with the subscription.
+  'delete-all-documents-in-list': 'list',
+  'delete-all-documents-above': 'list',
+  'delete-all-documents-below': 'list',
+  'move-all-docs-to-new-status': 'list',
+  'move-random-docs-to-inbox': 'list',
+  // The library no longer has their location, or has the Shortlist in another form.
+  'move-from-document-location-to-document-location': 'switch',
+  'move-to-shortlist-location-and-remove-tag': 'switch',
+  'move-from-shortlist-location-and-add-tag': 'switch',
+} as const
+
+type Origins = typeof collectiveChanges
+export type CollectiveChange<Origin extends Origins[keyof Origins] = Origins[keyof Origins]> = {
+  [Name in keyof Origins]: Origins[Name] extends Origin ? Name : never
+}[keyof Origins]
+
+/** What the documents of the event came along with; nothing where somebody chose them. */
+export const getOrigin = (eventName: string): Origins[keyof Origins] | undefined =>
+  Object.hasOwn(collectiveChanges, eventName)
+    ? collectiveChanges[eventName as CollectiveChange]
+    : undefined
 
 /** One highlight has taken up the text of those that are deleted. */
 export const HIGHLIGHTS_MERGED_EVENT_NAME = 'highlights-merged'

@@ -82,6 +82,7 @@ export async function startClient({
   const { leaveMissingLocations, runDocumentLocationsUpdateActions } = await import(
     '#/documents/locations'
   )
+  const { removeFeeds } = await import('#/documents/bulk/bulkActions')
   const { shownAlerts } = await import('#/platform/alerts/index.node')
 
   const indexedDocuments: DocumentToIndex[] = []
@@ -125,6 +126,7 @@ export async function startClient({
     networkDetector,
     onBackgroundStateUpdates: persistentState.onBackgroundStateUpdates,
     onLoggedOut,
+    removeFeeds,
     runDocumentLocationsUpdateActions,
     sessionIdStore,
     shownAlerts,

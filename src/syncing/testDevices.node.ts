@@ -85,8 +85,8 @@ export const add = (client: TestClient, document: Document) =>
     userInteraction: 'tap',
   })
 
-export const remove = (client: TestClient, ids: string[]) =>
-  client.documents.deleteByIds(ids, { eventName: 'documents-removed', userInteraction: 'tap' })
+export const remove = (client: TestClient, ids: string[], eventName = 'documents-removed') =>
+  client.documents.deleteByIds(ids, { eventName, userInteraction: 'tap' })
 
 export const pinView = (client: TestClient, id: string) =>
   client.updateState(({ persistent }) => void persistent.home!.views.push(id), {

@@ -28,6 +28,7 @@ import type { MangoQuery, StateUpdateOptionsWithoutEventName } from '#/foundatio
 import { showAlert } from '#/platform/alerts'
 import { updateState } from '#/store/state/updateState'
 import { createToast, type ToastOptions } from '#/store/toasts'
+import type { CollectiveChange } from '#/syncing/steeringEvents'
 
 /** The operations resolve once their run has started. */
 interface BulkOperation {
@@ -56,7 +57,7 @@ export async function newMoveAllDocsToNewStatus({
   const locationName = getUIFriendlyNameForDocumentLocation(newStatus)
   await doBulkActionOnDocs({
     docQuery,
-    options: { ...options, eventName: 'move-all-docs-to-new-status' },
+    options: { ...options, eventName: 'move-all-docs-to-new-status' satisfies CollectiveChange },
     applyBulkActionToBatch: updateBatch((doc) => updateDocumentLocationOfDoc(doc, newStatus)),
     createToastOptions: (progress) => ({
       ...undoableToast(
@@ -109,7 +110,7 @@ export async function deleteAllDocumentsInList({
   await doBulkActionOnDocs({
     docQuery,
     run,
-    options: { ...options, eventName: 'delete-all-documents-in-list' },
+    options: { ...options, eventName: 'delete-all-documents-in-list' satisfies CollectiveChange },
     onDocumentsCounted: (count) => {
       createToast({ content: `Deleting ${count} documents in list`, category: 'default' })
     },
@@ -210,7 +211,7 @@ export async function removeFeeds(
 /** Asks first, and once more when annotated documents would go too. */
 export async function safeDeleteDocuments(
   docQuery: MangoQuery,
-  options: DatabaseUpdateOptions,
+  options: DatabaseUpdateOptions & { eventName: CollectiveChange },
 ): Promise<void> {
   const deleteDocumentsOfQuery = (query: MangoQuery) =>
     doBulkActionOnDocs({

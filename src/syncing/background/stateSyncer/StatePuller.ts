@@ -191,7 +191,7 @@ export class StatePuller {
       return
     }
     this.addRefusedChanges(server)
-    const comparison = await this.compareDocuments(local.documents, server.documents)
+    const comparison = await this.compareDocuments(local.documents, server)
     this.lastServerToForegroundUpdateThisSession = this.surroundings.now()
     if ((await this.countQueuedUpdates()) > 0) {
       // The answer is older than what the user did meanwhile, and so would a correction be.
@@ -225,7 +225,7 @@ export class StatePuller {
 
   private async compareDocuments(
     local: Comparison['local'],
-    server: Comparison['server'],
+    { documents: server, rssFeeds }: PersistentStateWithDocuments,
   ): Promise<Comparison> {
     const { records } = this
     const deletedIds = Object.keys(server).filter((id) => server[id]!.deleted_at && !local[id])
@@ -237,6 +237,7 @@ export class StatePuller {
     return {
       local: { ...(await records.findDocuments(ownerIds)), ...local },
       server,
+      rssFeeds,
       deletedCopies: await records.findDeletedCopies(deletedIds),
       neighbours: await records.findHighlightsOf(
         listParents(highlights.filter(({ deleted_at }) => deleted_at)),

@@ -25,6 +25,7 @@ import {
   fitToServer,
 } from '#/syncing/background/twoDevices/fitToServer'
 import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/followEdits'
+import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { findPassedOver, getExtendedId } from '#/syncing/background/twoDevices/splitExtensions'
 import { createUserEvent } from '#/syncing/createUserEvent'
@@ -239,8 +240,9 @@ export class UpdatePusher {
       await this.records.addDeletedSincePull(deletedIds)
     }
     await this.postEvents(fittedEvents)
-    if (deletedIds.length > 0) {
-      // Only a pull that comes soon can tell what was on its way then from what came later.
+    if (events.some((event) => getPatch(event).some(getRemovedId))) {
+      // What stays comes back to this device. And only a pull that comes soon can tell what was on its way then
+      // from what came later.
       this.pullSoon()
     }
     if (events[0]!.listChange) {
@@ -271,16 +273,21 @@ export class UpdatePusher {
     }
   }
 
-  /** Another device may have deleted a highlight while a tag or a text for it was on its way. */
+  /**
+   * Another device may have deleted a highlight while a tag or a text for it was on its way, or a post that was
+   * saved from the feed.
+   */
   private async confirmEdits(patch: JsonPatchOperation[]): Promise<void> {
     const editedIds = uniq(patch.flatMap((it) => getEditedId(it) ?? []))
     // What this device has deleted since is not to come back.
+    const savedIds = Object.keys(await this.records.findDocuments(listSavedIds(patch)))
     const highlightIds = editedIds.length > 0 ? await this.records.findHighlightIds(editedIds) : []
-    if (highlightIds.length === 0) {
+    if (highlightIds.length === 0 && savedIds.length === 0) {
       return
     }
     const edits = patch.filter((it) => highlightIds.includes(getEditedId(it) ?? ''))
-    const forwardPatch = repeatEdits(edits, await this.pullState())
+    const server = await this.pullState()
+    const forwardPatch = [...keepSaved(savedIds, server.state), ...repeatEdits(edits, server)]
     if (forwardPatch.length > 0) {
       const dataUpdates = { forwardPatch, reversePatch: [] }
       await this.postEvents([createUserEvent({ eventName: 'lost-links-restored', dataUpdates })])

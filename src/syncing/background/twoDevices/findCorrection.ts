@@ -1,10 +1,11 @@
 import { mapValues } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
-import type { JsonPatchOperation } from '#/foundations/stateTypes'
+import type { JsonPatchOperation, PersistentState } from '#/foundations/stateTypes'
 import { findLostLinks } from '#/syncing/background/twoDevices/findLostLinks'
 import { type Deletions, findUnseen, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
 import { keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
+import { keepSaved } from '#/syncing/background/twoDevices/keepSaved'
 import { ServerState } from '#/syncing/background/twoDevices/ServerState'
 
 type Documents = Record<string, Document>
@@ -13,6 +14,7 @@ type Documents = Record<string, Document>
 export interface Comparison {
   /** What has changed on the server. */
   server: Documents
+  rssFeeds: PersistentState['rssFeeds']
   /** The device's copies of it: those that live, and those that it holds as deleted. */
   local: Documents
   deletedCopies: Documents
@@ -48,6 +50,13 @@ export function findCorrection(comparison: Comparison): JsonPatchOperation[][] {
   const kept = [...unseen, ...findStrandedNotes(documents)].flatMap((it) =>
     server.apply(keepHighlight(it, documents, { ...neighbours, ...documents })),
   )
+  const savedIds = deletedSincePull.filter(
+    (id) =>
+      documents[id]?.saved_from_feed_at &&
+      deletedCopies[id] &&
+      !deletedCopies[id].saved_from_feed_at,
+  )
+  kept.push(...keepSaved(savedIds, { documents, rssFeeds: comparison.rssFeeds }))
   // These documents come again with the next pull, and their lists are looked at then.
   return kept.length > 0 ? [kept] : findLostLinks(local, documents, deletions)
 }

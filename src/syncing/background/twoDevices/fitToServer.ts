@@ -1,6 +1,6 @@
 import { uniqBy } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { getRemovedId } from '#/foundations/recordPaths'
+import { DOCUMENT_PATH, getRemovedId } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
 import {
   completeRestore,
@@ -11,7 +11,12 @@ import {
 import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
 import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/followEdits'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
+import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
 import { leaveShortlist, leavesShortlist } from '#/syncing/background/twoDevices/leaveShortlist'
+import {
+  changesLocation,
+  limitCollectiveChange,
+} from '#/syncing/background/twoDevices/limitCollectiveChange'
 import {
   findUnmerged,
   findUnseenAtServer,
@@ -19,11 +24,6 @@ import {
   listRemovedHighlights,
   listStaying,
 } from '#/syncing/background/twoDevices/limitDeletions'
-import {
-  changesLocation,
-  followsSwitch,
-  limitMoves,
-} from '#/syncing/background/twoDevices/limitMoves'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import {
   getExtendedId,
@@ -32,10 +32,11 @@ import {
 } from '#/syncing/background/twoDevices/splitExtensions'
 import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
+import { getOrigin } from '#/syncing/steeringEvents'
 import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
 import { makesRecord } from '#/syncing/values/records'
 
-/** The highlights and notes whose state at the server decides what is sent for the event. */
+/** The documents, highlights and notes whose state at the server decides what is sent for the event. */
 const listDecisiveIds = ({ name, dataUpdates }: UserEvent): string[] =>
   dataUpdates
     ? [
@@ -43,6 +44,7 @@ const listDecisiveIds = ({ name, dataUpdates }: UserEvent): string[] =>
         ...listRemovedHighlights(dataUpdates),
         ...listChildrenTakenOut(dataUpdates),
         ...listRestoredIds(name, dataUpdates.forwardPatch),
+        ...listSavedIds(dataUpdates.forwardPatch),
       ]
     : []
 
@@ -60,7 +62,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
   listDecisiveIds(event).length > 0 ||
   Boolean(
     event.listChange ||
-      followsSwitch(event) ||
+      getOrigin(event.name) ||
       leavesShortlist(event) ||
       event.dataUpdates?.forwardPatch.some(
         (it) =>
@@ -70,6 +72,15 @@ export const dependsOnServer = (event: UserEvent): boolean =>
           editsHighlight(it) ||
           getRemovedId(it) !== undefined,
       ),
+  )
+
+/** What the event has deleted, unless that was left out to save room. */
+const readDeleted = ({ dataUpdates }: UserEvent): Record<string, Document> =>
+  Object.fromEntries(
+    (dataUpdates?.reversePatch ?? []).flatMap(({ op, path, value }) => {
+      const id = op === 'add' && DOCUMENT_PATH.exec(path)?.[1]
+      return id ? [[id, value as Document]] : []
+    }),
   )
 
 type Held = Pick<Comparison, 'deletedCopies' | 'deletions' | 'deletedSincePull'>
@@ -84,7 +95,9 @@ export function fitToServer(
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
   const { documents } = server
-  const { dataUpdates } = limitMoves(event, documents)
+  // The Trash may have been emptied since.
+  const deletedCopies = { ...held.deletedCopies, ...readDeleted(event) }
+  const dataUpdates = limitCollectiveChange(event, server.state, deletedCopies)
   if (!dataUpdates) {
     return event
   }
@@ -94,7 +107,7 @@ export function fitToServer(
   const offShortlist = server.apply(leaveShortlist(event, documents))
   const unseen = uniqBy(
     [
-      ...findUnseenAtServer(documents, held.deletedCopies, held.deletions),
+      ...findUnseenAtServer(documents, deletedCopies, held.deletions),
       ...findUnmerged(event, documents),
     ],
     'highlight.id',
@@ -113,6 +126,7 @@ export function fitToServer(
   )
   const forwardPatch = [
     ...guards,
+    ...keepSaved(listSavedIds(dataUpdates.forwardPatch), server.state),
     ...offShortlist,
     ...splitExtensions(dataUpdates, documents),
     ...completeRestore(restoredIds, documents),

@@ -3,11 +3,11 @@ import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import {
-  followsSwitch,
   isTagged,
   LOCATION_PATH,
   TAG_PATH,
-} from '#/syncing/background/twoDevices/limitMoves'
+} from '#/syncing/background/twoDevices/limitCollectiveChange'
+import { getOrigin } from '#/syncing/steeringEvents'
 
 const untags = ({ op, path }: JsonPatchOperation): boolean => op === 'remove' && TAG_PATH.test(path)
 
@@ -27,7 +27,7 @@ export function leaveShortlist(
   documents: Record<string, Document>,
 ): JsonPatchOperation[] {
   const { forwardPatch = [], reversePatch = [] } = event.dataUpdates ?? {}
-  if (followsSwitch(event)) {
+  if (getOrigin(event.name) === 'switch') {
     return []
   }
   const { Later, Shortlist } = DocumentLocation

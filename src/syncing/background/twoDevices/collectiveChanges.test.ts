@@ -1,0 +1,151 @@
+import { describe, expect, test } from 'vitest'
+import type { Document } from '#/foundations/documents/documentTypes'
+import type { TestClient } from '#/syncing/testClient.node'
+import {
+  add,
+  afterNextPull,
+  edit,
+  makeDocument,
+  markText,
+  remove,
+  removeHighlight,
+  setUpDevices,
+  shareThreeHighlights,
+  signIn,
+  syncInTurn,
+  writeNote,
+} from '#/syncing/testDevices.node'
+
+setUpDevices()
+
+const FEED = '01hzzzzzzzzzzzzzzzzzzzfeed'
+
+/** Two devices that both show the posts "saved" and "left" in the Feed. */
+async function shareFeed() {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  await phone.updateState(
+    ({ persistent }) => {
+      persistent.rssFeeds = { ...persistent.rssFeeds, [FEED]: { name: 'A', url: 'https://a' } }
+    },
+    { eventName: 'rss-feed-added', userInteraction: 'tap' },
+  )
+  for (const id of ['saved', 'left']) {
+    await add(phone, {
+      ...makeDocument(id),
+      triage_status: 'feed',
+      source_specific_data: { rss_feed: FEED },
+    } as Document)
+  }
+  await syncInTurn(phone, tablet)
+  return { phone, tablet }
+}
+
+async function saveAndAnnotate(client: TestClient) {
+  await add(client, markText('saved', 'passage'))
+  await edit(client, 'saved', { children: ['passage'], notes: 'To keep' })
+  await edit(client, 'saved', {
+    triage_status: 'later',
+    saved_from_feed_at: Date.now(),
+  } as Partial<Document>)
+  await writeNote(client, 'passage', 'a-thought')
+}
+
+const unsubscribe = (client: TestClient) => client.removeFeeds([FEED], { userInteraction: 'tap' })
+
+async function expectOnlySavedPost(...clients: TestClient[]) {
+  for (const { documents } of clients) {
+    expect(await documents.findOne('saved')).toMatchObject({
+      children: ['passage'],
+      notes: 'To keep',
+      shows_in_feed: false,
+      triage_status: 'later',
+    })
+    expect(await documents.findByIds(['passage', 'a-thought'])).toHaveLength(2)
+    expect(await documents.findOne('left')).toBeNull()
+  }
+}
+
+describe('a post that was saved and noted stays when another device unsubscribes from its feed', () => {
+  test.each([
+    ['before that', syncInTurn],
+    ['after that', (tablet: TestClient, phone: TestClient) => syncInTurn(phone, tablet)],
+    [
+      'while the deletion is on its way',
+      async (tablet: TestClient, phone: TestClient) => {
+        await phone.sync(1)
+        afterNextPull(phone, () => tablet.sync(7))
+        await syncInTurn(phone, tablet)
+      },
+    ],
+    [
+      'while the deletion gets in between',
+      async (tablet: TestClient, phone: TestClient) => {
+        afterNextPull(tablet, () => phone.sync(7))
+        await syncInTurn(tablet, phone)
+      },
+    ],
+  ])('and is sent %s', async (_, syncAll) => {
+    const { phone, tablet } = await shareFeed()
+    await saveAndAnnotate(tablet)
+    await unsubscribe(phone)
+    await syncAll(tablet, phone)
+    await expectOnlySavedPost(phone, tablet)
+  })
+})
+
+test('a post that was saved from the feed and then deleted stays deleted', async () => {
+  const { phone, tablet } = await shareFeed()
+  phone.goOffline()
+  await saveAndAnnotate(phone)
+  await remove(phone, ['saved', 'passage', 'a-thought'])
+  await phone.documents.clearDeleted()
+  phone.goOnline()
+  await syncInTurn(phone, tablet)
+  expect(await tablet.documents.findByIds(['saved', 'passage'])).toEqual([])
+})
+
+test('a document that another device has moved out of a list outlives the deletion of that list', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await writeNote(phone, 'first', 'a-thought')
+  await add(phone, makeDocument('unmoved'))
+  await edit(phone, id, { triage_status: 'new' })
+  await syncInTurn(phone, tablet)
+  await edit(tablet, id, { triage_status: 'archive' })
+  const known = [id, 'first', 'second', 'third', 'a-thought']
+  await remove(phone, ['unmoved', ...known], 'delete-all-documents-above')
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect((await documents.findByIds(known)).map((it) => it.id).sort()).toEqual(known.sort())
+    expect(await documents.findOne('unmoved')).toBeNull()
+  }
+})
+
+test('a document that another device has moved out of a list is not moved with that list', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  for (const id of ['moved', 'unmoved']) {
+    await add(phone, makeDocument(id))
+  }
+  await syncInTurn(phone, tablet)
+  await edit(tablet, 'moved', { triage_status: 'later' })
+  await phone.documents.findByIdsAndIncrementalModify(
+    ['moved', 'unmoved'],
+    (document) => ({ ...document, triage_status: 'archive' }),
+    { eventName: 'move-all-docs-to-new-status', userInteraction: 'tap' },
+  )
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne('moved')).toMatchObject({ triage_status: 'later' })
+    expect(await documents.findOne('unmoved')).toMatchObject({ triage_status: 'archive' })
+  }
+})
+
+test('a tag on a highlight outlives its deletion by a device that has emptied the Trash since', async () => {
+  const { phone, tablet } = await shareThreeHighlights()
+  await edit(tablet, 'first', { tags: { late: { name: 'late', created: Date.now() } } })
+  await removeHighlight(phone, 'first')
+  await phone.documents.clearDeleted()
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(Object.keys((await documents.findOne('first'))?.tags ?? {})).toEqual(['late'])
+  }
+})

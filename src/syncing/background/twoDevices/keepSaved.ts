@@ -1,0 +1,39 @@
+import type { Document } from '#/foundations/documents/documentTypes'
+import type { JsonPatchOperation, PersistentState } from '#/foundations/stateTypes'
+import { completeRestore } from '#/syncing/background/twoDevices/completeRestore'
+import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighlight'
+
+type Feeds = Pick<PersistentState, 'rssFeeds'>
+
+const SAVING_PATH = /^\/documents\/([^/]+)\/saved_from_feed_at$/
+
+/** The documents that somebody moves from the feed to the library. */
+export const listSavedIds = (patch: JsonPatchOperation[]): string[] =>
+  patch.flatMap(({ op, path }) => (op !== 'remove' && SAVING_PATH.exec(path)?.[1]) || [])
+
+/** Those come back where another device has deleted them with the feed, and all that hung on them. */
+export function keepSaved(
+  savedIds: string[],
+  { documents, ...state }: Feeds & { documents: Record<string, Document> },
+): JsonPatchOperation[] {
+  const deleted = savedIds.flatMap((id) => (documents[id]?.deleted_at ? documents[id] : []))
+  return [
+    ...deleted.map(asAlive).map(addDocument),
+    ...completeRestore(
+      deleted.map(({ id }) => id),
+      documents,
+    ),
+    ...deleted.flatMap((it) => leaveFeed(it, state)),
+  ]
+}
+
+/** As when a subscription ends on a device that knows what was saved from it. */
+export function leaveFeed(
+  { id, source_specific_data }: Document,
+  { rssFeeds = {} }: Feeds,
+): JsonPatchOperation[] {
+  const feedId = source_specific_data?.rss_feed
+  return feedId && !rssFeeds[feedId]
+    ? [{ op: 'add', path: `/documents/${id}/shows_in_feed`, value: false }]
+    : []
+}

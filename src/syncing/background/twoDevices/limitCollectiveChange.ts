@@ -1,0 +1,73 @@
+import { shortListTag } from '#/filters-compiler/viewConstants'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { DOCUMENT_PATH, getDocumentId, getRemovedId } from '#/foundations/recordPaths'
+import type {
+  DataUpdates,
+  JsonPatchOperation,
+  PersistentStateWithDocuments,
+  UserEvent,
+} from '#/foundations/stateTypes'
+import { addDocument } from '#/syncing/background/twoDevices/keepHighlight'
+import { leaveFeed } from '#/syncing/background/twoDevices/keepSaved'
+import { getOrigin } from '#/syncing/steeringEvents'
+
+export const LOCATION_PATH = /^\/documents\/([^/]+)\/triage_status$/
+export const TAG_PATH = new RegExp(`^/documents/[^/]+/tags/${shortListTag}$`)
+
+export const changesLocation = ({ path }: JsonPatchOperation): boolean => LOCATION_PATH.test(path)
+
+export const isTagged = ({ tags }: Document): boolean => Boolean(tags?.[shortListTag])
+
+/** The operation takes back what was done to the document here. */
+function isWhereItWas(document: Document, { op, path, value }: JsonPatchOperation): boolean {
+  if (DOCUMENT_PATH.test(path)) {
+    return document.triage_status === (value as Document).triage_status
+  }
+  const wasTagged = op === 'add' && TAG_PATH.test(path)
+  return LOCATION_PATH.test(path)
+    ? document.triage_status === value
+    : !wasTagged || isTagged(document)
+}
+
+/**
+ * Leaves out the documents that somebody has moved elsewhere meanwhile, or has taken off the Shortlist, and what
+ * hangs on them. `deletedCopies`: what this device has deleted, as it knew it.
+ */
+export function limitCollectiveChange(
+  { name, dataUpdates }: UserEvent,
+  { documents, ...state }: PersistentStateWithDocuments,
+  deletedCopies: Record<string, Document>,
+): DataUpdates | undefined {
+  if (!dataUpdates || !getOrigin(name)) {
+    return dataUpdates
+  }
+  const before = [...dataUpdates.reversePatch, ...Object.values(deletedCopies).map(addDocument)]
+  const staying = new Set(
+    before.flatMap((operation) => {
+      const document = documents[getDocumentId(operation) ?? '']
+      return document && !isWhereItWas(document, operation) ? document.id : []
+    }),
+  )
+  // The walk takes in the ids that are added on the way.
+  for (const id of staying) {
+    for (const childId of deletedCopies[id]?.children ?? []) {
+      staying.add(childId)
+    }
+  }
+  const forwardPatch = dataUpdates.forwardPatch.flatMap((operation): JsonPatchOperation[] => {
+    const id = getDocumentId(operation) ?? ''
+    if (!staying.has(id)) {
+      return [operation]
+    }
+    const isDeleted = getRemovedId(operation) !== undefined
+    if (documents[id]) {
+      return isDeleted ? leaveFeed(documents[id], state) : []
+    }
+    // Written as it is: this device's next pull brings back only what has changed.
+    const { parent } = deletedCopies[id] ?? {}
+    return isDeleted && parent
+      ? [{ op: 'replace', path: `/documents/${id}/parent`, value: parent }]
+      : []
+  })
+  return { ...dataUpdates, forwardPatch }
+}
