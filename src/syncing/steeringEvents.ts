@@ -48,6 +48,9 @@ export const getOrigin = (eventName: string): Origins[keyof Origins] | undefined
     ? collectiveChanges[eventName as CollectiveChange]
     : undefined
 
+/** A person has given the feed's address. */
+export const FEED_ADDED_EVENT_NAME = 'rss-feed-added'
+
 /** One highlight has taken up the text of those that are deleted. */
 export const HIGHLIGHTS_MERGED_EVENT_NAME = 'highlights-merged'
 

@@ -82,6 +82,7 @@ export async function startClient({
   const { leaveMissingLocations, runDocumentLocationsUpdateActions } = await import(
     '#/documents/locations'
   )
+  const { addFeed } = await import('#/documents/feeds/feeds')
   const { removeFeeds } = await import('#/documents/bulk/bulkActions')
   const { shownAlerts } = await import('#/platform/alerts/index.node')
 
@@ -117,6 +118,7 @@ export async function startClient({
   syncer.onPersistentStateLoadedFromServer = undefined
 
   return {
+    addFeed,
     applyPatch: updateAllStateUsingJsonPatchOperations,
     background,
     confirmLocalDataCanGo,

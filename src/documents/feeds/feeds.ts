@@ -16,6 +16,7 @@ import { globalState } from '#/store/state/globalState'
 import { type StateUpdater, updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
+import { FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
 
 type Options = StateUpdateOptionsWithoutEventName
 
@@ -79,7 +80,7 @@ export async function addFeed(
       persistent.rssFeeds ??= {}
       persistent.rssFeeds[feedId] = { created: Date.now(), ...feed, url } as RssFeed
     },
-    { ...options, eventName: 'rss-feed-added' },
+    { ...options, eventName: FEED_ADDED_EVENT_NAME },
     { only: feedId },
     (subscribing) =>
       createToast({

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
 import type { TestClient } from '#/syncing/testClient.node'
 import {
   add,
@@ -27,7 +28,7 @@ async function shareFeed() {
     ({ persistent }) => {
       persistent.rssFeeds = { ...persistent.rssFeeds, [FEED]: { name: 'A', url: 'https://a' } }
     },
-    { eventName: 'rss-feed-added', userInteraction: 'tap' },
+    { eventName: FEED_ADDED_EVENT_NAME, userInteraction: 'tap' },
   )
   for (const id of ['saved', 'left']) {
     await add(phone, {

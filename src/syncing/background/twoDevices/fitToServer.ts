@@ -10,6 +10,7 @@ import {
 } from '#/syncing/background/twoDevices/completeRestore'
 import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
 import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/followEdits'
+import { joinFeeds } from '#/syncing/background/twoDevices/joinFeeds'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
 import { leaveShortlist, leavesShortlist } from '#/syncing/background/twoDevices/leaveShortlist'
@@ -32,7 +33,7 @@ import {
 } from '#/syncing/background/twoDevices/splitExtensions'
 import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
-import { getOrigin } from '#/syncing/steeringEvents'
+import { FEED_ADDED_EVENT_NAME, getOrigin } from '#/syncing/steeringEvents'
 import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
 import { makesRecord } from '#/syncing/values/records'
 
@@ -63,6 +64,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
   Boolean(
     event.listChange ||
       getOrigin(event.name) ||
+      event.name === FEED_ADDED_EVENT_NAME ||
       leavesShortlist(event) ||
       event.dataUpdates?.forwardPatch.some(
         (it) =>
@@ -117,7 +119,8 @@ export function fitToServer(
   )
   server.apply(changes.filter((it) => changesChildList(it) || changesLocation(it)))
   const edits = followEdits(changes, server)
-  const limited = limitDeletions(joinRecords(edits, server.state, event.name), server, unseen)
+  const joined = joinFeeds(joinRecords(edits, server.state, event.name), server.state, event.name)
+  const limited = limitDeletions(joined, server, unseen)
   const restoredIds = listRestoredIds(event.name, limited)
   const patch = sendChildLists(
     fitRestoredNotes(limited, restoredIds, documents, held.deletedSincePull),

@@ -11,7 +11,10 @@ const SAVING_PATH = /^\/documents\/([^/]+)\/saved_from_feed_at$/
 export const listSavedIds = (patch: JsonPatchOperation[]): string[] =>
   patch.flatMap(({ op, path }) => (op !== 'remove' && SAVING_PATH.exec(path)?.[1]) || [])
 
-/** Those come back where another device has deleted them with the feed, and all that hung on them. */
+/**
+ * Those come back, with all that hung on them, where another device has deleted them with their feed or with the
+ * whole list. The server doesn't tell that from a deletion by hand, so they outlive that too.
+ */
 export function keepSaved(
   savedIds: string[],
   { documents, ...state }: Feeds & { documents: Record<string, Document> },
