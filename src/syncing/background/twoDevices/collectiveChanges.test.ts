@@ -46,6 +46,7 @@ async function saveAndAnnotate(client: TestClient) {
   await edit(client, 'saved', { children: ['passage'], notes: 'To keep' })
   await edit(client, 'saved', {
     triage_status: 'later',
+    last_status_update: Date.now(),
     saved_from_feed_at: Date.now(),
   } as Partial<Document>)
   await writeNote(client, 'passage', 'a-thought')
@@ -111,7 +112,7 @@ test('a document that another device has moved out of a list outlives the deleti
   await add(phone, makeDocument('unmoved'))
   await edit(phone, id, { triage_status: 'new' })
   await syncInTurn(phone, tablet)
-  await edit(tablet, id, { triage_status: 'archive' })
+  await edit(tablet, id, { triage_status: 'archive', last_status_update: Date.now() })
   const known = [id, 'first', 'second', 'third', 'a-thought']
   await remove(phone, ['unmoved', ...known], 'delete-all-documents-above')
   await syncInTurn(tablet, phone)
@@ -121,22 +122,25 @@ test('a document that another device has moved out of a list outlives the deleti
   }
 })
 
-test('a document that another device has moved out of a list is not moved with that list', async () => {
+test('a document that another device has moved out of a list is not moved with that list, unless by a switch', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
-  for (const id of ['moved', 'unmoved']) {
-    await add(phone, makeDocument(id))
+  const now = Date.now()
+  for (const id of ['moved', 'unmoved', 'switched']) {
+    await add(phone, { ...makeDocument(id), last_status_update: now })
   }
   await syncInTurn(phone, tablet)
-  await edit(tablet, 'moved', { triage_status: 'later' })
+  await edit(tablet, 'moved', { triage_status: 'later', last_status_update: now + 1 })
+  await edit(tablet, 'switched', { triage_status: 'later' })
   await phone.documents.findByIdsAndIncrementalModify(
-    ['moved', 'unmoved'],
-    (document) => ({ ...document, triage_status: 'archive' }),
+    ['moved', 'unmoved', 'switched'],
+    (document) => ({ ...document, triage_status: 'archive', last_status_update: now + 2 }),
     { eventName: 'move-all-docs-to-new-status', userInteraction: 'tap' },
   )
   await syncInTurn(tablet, phone)
   for (const { documents } of [phone, tablet]) {
     expect(await documents.findOne('moved')).toMatchObject({ triage_status: 'later' })
     expect(await documents.findOne('unmoved')).toMatchObject({ triage_status: 'archive' })
+    expect(await documents.findOne('switched')).toMatchObject({ triage_status: 'archive' })
   }
 })
 

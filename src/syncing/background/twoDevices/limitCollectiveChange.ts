@@ -30,6 +30,21 @@ function isWhereItWas(document: Document, { op, path, value }: JsonPatchOperatio
 }
 
 /**
+ * A switch of the library's locations leaves a document's place in the order, other than somebody who moves it. It
+ * is no reason to leave the document out of what a person does to a whole list.
+ */
+const keepsItsPlace = (document: Document, before: JsonPatchOperation[]): boolean =>
+  document.last_status_update !== undefined &&
+  before.some(({ path, value }) => {
+    const known =
+      path === `/documents/${document.id}` ? (value as Document).last_status_update : value
+    return (
+      known === document.last_status_update &&
+      [`/documents/${document.id}`, `/documents/${document.id}/last_status_update`].includes(path)
+    )
+  })
+
+/**
  * Leaves out the documents that somebody has moved elsewhere meanwhile, or has taken off the Shortlist, and what
  * hangs on them. `deletedCopies`: what this device has deleted, as it knew it.
  */
@@ -38,14 +53,19 @@ export function limitCollectiveChange(
   { documents, ...state }: PersistentStateWithDocuments,
   deletedCopies: Record<string, Document>,
 ): DataUpdates | undefined {
-  if (!dataUpdates || !getOrigin(name)) {
+  const origin = getOrigin(name)
+  if (!dataUpdates || !origin) {
     return dataUpdates
   }
   const before = [...dataUpdates.reversePatch, ...Object.values(deletedCopies).map(addDocument)]
   const staying = new Set(
     before.flatMap((operation) => {
       const document = documents[getDocumentId(operation) ?? '']
-      return document && !isWhereItWas(document, operation) ? document.id : []
+      return document &&
+        !isWhereItWas(document, operation) &&
+        !(origin === 'list' && keepsItsPlace(document, before))
+        ? document.id
+        : []
     }),
   )
   // The walk takes in the ids that are added on the way.
