@@ -8,6 +8,10 @@ export const documentClaim = (id: string): Claim => `document ${id}`
 export const childClaim = (parentId: string, id: string): Claim => `child ${parentId} ${id}`
 export const tagClaim = (id: string, name: string): Claim => `tag ${id} ${name}`
 export const locationClaim = (id: string, location: unknown): Claim => `location ${id} ${location}`
+/** It came with a feed, and nobody has saved it yet: it goes with the subscription. */
+export const postClaim = (id: string): Claim => `post ${id}`
+/** Somebody has moved it from the feed to the library, where it stays whatever becomes of the feed. */
+export const savedClaim = (id: string): Claim => `saved ${id}`
 /** A word in the note of a document. */
 export const remarkClaim = (id: string, word: string): Claim => `remark ${id} ${word}`
 /** A word in the note of a highlight. */

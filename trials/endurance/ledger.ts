@@ -1,5 +1,12 @@
 import type { PatchOperation } from '../../server/library/patchJson'
-import { commentClaim, documentClaim, getOwners, locationClaim, tagClaim } from './claims'
+import {
+  commentClaim,
+  documentClaim,
+  getOwners,
+  locationClaim,
+  savedClaim,
+  tagClaim,
+} from './claims'
 import { listClaims } from './listClaims'
 import type { Attempt, Claim, Library } from './protocol'
 
@@ -202,6 +209,21 @@ export class Ledger {
       ) {
         return false
       }
+      // What somebody has saved from a feed is no post of that any more.
+      if (kind === 'post' && held.has(savedClaim(id))) {
+        return false
+      }
+      if (
+        entry.givesWay &&
+        entries.some(
+          (it) =>
+            it.device !== entry.device &&
+            it.arrivals[0]! < (entry.arrivals[0] ?? Number.POSITIVE_INFINITY) &&
+            takesAway(it, claim),
+        )
+      ) {
+        return false
+      }
       // A note that another device has replaced or deleted stays away from a restore, and from an undo.
       const isNote = kind === 'word' || kind === 'comment'
       if (
@@ -260,9 +282,16 @@ export class Ledger {
               (!isByHand(entry) && it === entry.removes[0]),
           ),
         ) &&
+        !wasSavedElsewhere(isByHand(entry) ? claim : entry.removes[0]!, entry) &&
         !(isByHand(entry) && wasExtendedElsewhere(entry))
       )
     }
+    /** A post comes back to who saves it, with all that hung on it. */
+    const wasSavedElsewhere = (claim: Claim, { device }: Entry): boolean =>
+      claim.startsWith(documentClaim('')) &&
+      entries.some(
+        (it) => it.device !== device && it.adds.includes(savedClaim(claim.split(' ')[1]!)),
+      )
     /** Also where its own device extended it, and another one deleted it too without knowing that. */
     const wasExtendedElsewhere = ({ removes }: Entry): boolean =>
       entries.some(

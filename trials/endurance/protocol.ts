@@ -62,6 +62,8 @@ export interface Attempt {
   hangsOn?: Claim
   /** A highlight that takes up more text or gets a note: it may come back where another device has deleted it. */
   extends?: Claim
+  /** It changes a whole list, and leaves alone what another device has moved elsewhere meanwhile. */
+  givesWay?: boolean
   /** A document that is taken out of the Trash. */
   restores?: Claim
 }
@@ -88,6 +90,7 @@ export type Library = Pick<
 export interface LibraryDocument {
   category: string
   triage_status?: string
+  saved_from_feed_at?: number
   children?: string[]
   tags?: object
   notes?: string

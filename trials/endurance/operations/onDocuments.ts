@@ -6,12 +6,20 @@ import { updateDocumentLocation } from '#/documents/locations'
 import { recoverDocument } from '#/documents/remove/recoverDocument'
 import { getDocuments } from '#/documents/stateGetters'
 import { addTag, removeTag } from '#/documents/tags/tags'
-import type { DocumentLocation } from '#/foundations/documents/documentEnums'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { addTagToAllDocsInList } from '#/other-clients/tags'
 import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
 import { globalState } from '#/store/state/globalState'
-import { documentClaim, locationClaim, remarkClaim, splitIntoWords, tagClaim } from '../claims'
+import {
+  documentClaim,
+  locationClaim,
+  postClaim,
+  remarkClaim,
+  savedClaim,
+  splitIntoWords,
+  tagClaim,
+} from '../claims'
 import type { Random } from '../random'
 import { listShown, listWithDescendants, listWords } from './descendants'
 import { inBulk, type Prepare } from './operation'
@@ -27,9 +35,16 @@ const PARAGRAPH = `<p>${'Many words make a paragraph, and some of them, with com
 
 function describeMove(documents: Document[], location: DocumentLocation) {
   const moved = documents.filter(({ triage_status }) => triage_status !== location)
+  const saved = moved.filter(({ triage_status }) => triage_status === DocumentLocation.Feed)
   return {
-    adds: moved.map(({ id }) => locationClaim(id, location)),
-    removes: moved.map(({ id, triage_status }) => locationClaim(id, triage_status)),
+    adds: [
+      ...moved.map(({ id }) => locationClaim(id, location)),
+      ...saved.map(({ id }) => savedClaim(id)),
+    ],
+    removes: [
+      ...moved.map(({ id, triage_status }) => locationClaim(id, triage_status)),
+      ...saved.map(({ id }) => postClaim(id)),
+    ],
     mayRemove: moved.map(({ id }) => `location ${id}`),
   }
 }
@@ -119,6 +134,8 @@ export const onDocuments: Record<string, Prepare> = {
     return {
       removes: [
         ...(await listWithDescendants([document])),
+        postClaim(document.id),
+        savedClaim(document.id),
         ...(await Promise.all(highlights.map(listShown))).flat(),
       ],
       act: (options) => deleteDocumentForUser(document.id, options),
@@ -137,7 +154,11 @@ export const onDocuments: Record<string, Prepare> = {
         ...[document, ...highlights].map(({ id }) => documentClaim(id)),
         ...notes.flatMap(listWords),
       ],
-      mayAdd: notes.map(({ id }) => documentClaim(id)),
+      mayAdd: [
+        postClaim(document.id),
+        savedClaim(document.id),
+        ...notes.map(({ id }) => documentClaim(id)),
+      ],
       restores: documentClaim(document.id),
       act: (options) => recoverDocument(document.id, () => {}, options),
     }
@@ -149,6 +170,7 @@ export const onDocuments: Record<string, Prepare> = {
     const newStatus = pickLocation(random)
     return {
       ...describeMove(documents, newStatus),
+      givesWay: true,
       act: inBulk((options) =>
         newMoveAllDocsToNewStatus({
           docQuery: { selector: { id: { $in: ids } } },

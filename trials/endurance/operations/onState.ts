@@ -1,3 +1,4 @@
+import { database } from '#/database/database'
 import { removeFeeds } from '#/documents/bulk/bulkActions'
 import { createRssFolder } from '#/documents/feeds/feedFolders'
 import {
@@ -7,7 +8,13 @@ import {
 } from '#/documents/filteredViews'
 import { isRssFolder, todaysDailyDigestId } from '#/filters-compiler/viewConstants'
 import { delay } from '#/foundations/delay'
-import { SortKey, SortOrder } from '#/foundations/documents/documentEnums'
+import {
+  Category,
+  DocumentLocation,
+  SortKey,
+  SortOrder,
+} from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { updateFilteredViewSortRule } from '#/library/sorting/listSortRules'
 import {
   addViewToHome,
@@ -17,7 +24,9 @@ import {
 import { addPinnedFeed, removeFeedIdFromSidebar, updateFeedTitle } from '#/other-clients/feeds'
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
+import { FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
 import {
+  documentClaim,
   feedClaim,
   feedNameClaim,
   filedClaim,
@@ -25,6 +34,7 @@ import {
   getViewKey,
   homeClaim,
   pinnedClaim,
+  postClaim,
   viewClaim,
   viewNameClaim,
 } from '../claims'
@@ -49,13 +59,24 @@ const pickView = (random: Random) =>
       .slice(-FEW),
   )
 
-/** Those of the sample library have items, which would go with them. */
+/** Those of the sample library have posts in which other operations meet. */
 const pickFeedId = (random: Random) =>
   random.pick(
     Object.keys(getState().rssFeeds ?? {})
       .filter((id) => /^o\d+$/.test(id))
       .slice(-FEW),
   )
+
+const makePost = (id: string, feedId: string): Document => ({
+  id,
+  category: Category.RSS,
+  children: [],
+  saved_at: Date.now(),
+  source_specific_data: { rss_feed: feedId },
+  tags: {},
+  title: id,
+  triage_status: DocumentLocation.Feed,
+})
 
 /** Takes away all that names the view or the feed. */
 function describeRemoval(key: string): Omit<Operation, 'act'> {
@@ -148,18 +169,26 @@ export const onState: Record<string, Prepare> = {
       : { act: (options) => reorderViewInHome({ id, newIndex: index }, options) }
   },
 
-  'add feed': async (_random, id) => ({
-    adds: [feedClaim(id)],
-    // Without the import of its posts, which would take the server to the feed's address.
-    act: (options) =>
-      updateState(
-        ({ persistent }) => {
-          persistent.rssFeeds ??= {}
-          persistent.rssFeeds[id] = { name: id, url: `https://feeds.example/${id}` }
-        },
-        { ...options, eventName: 'rss-feed-added' },
-      ),
-  }),
+  'add feed': async (_random, id) => {
+    const postIds = ['a', 'b', 'c'].map((letter) => `${id}${letter}`)
+    return {
+      adds: [feedClaim(id), ...postIds.flatMap((it) => [documentClaim(it), postClaim(it)])],
+      // The import of its posts would take the server to the feed's address.
+      act: async (options) => {
+        await updateState(
+          ({ persistent }) => {
+            persistent.rssFeeds ??= {}
+            persistent.rssFeeds[id] = { name: id, url: `https://feeds.example/${id}` }
+          },
+          { ...options, eventName: FEED_ADDED_EVENT_NAME },
+        )
+        await database.collections.documents.bulkInsert(
+          postIds.map((postId) => makePost(postId, id)),
+          { ...options, eventName: 'posts-imported' },
+        )
+      },
+    }
+  },
 
   'change feed': async (random, name) => {
     const id = pickFeedId(random)
@@ -175,9 +204,18 @@ export const onState: Record<string, Prepare> = {
 
   'remove feed': async (random) => {
     const id = pickFeedId(random)
-    return id === undefined
-      ? undefined
-      : { ...describeRemoval(id), act: inBulk((options) => removeFeeds([id], options)) }
+    if (id === undefined) {
+      return undefined
+    }
+    const { removes = [], mayRemove = [] } = describeRemoval(id)
+    const postIds = await database.collections.documents.findIds({
+      selector: { 'source_specific_data.rss_feed': id, triage_status: DocumentLocation.Feed },
+    })
+    return {
+      removes: [...removes, ...postIds.map(postClaim)],
+      mayRemove: [...mayRemove, ...postIds.map(documentClaim)],
+      act: inBulk((options) => removeFeeds([id], options)),
+    }
   },
 
   'make folder': async (_random, name) =>
