@@ -58,7 +58,9 @@ test('an answer goes above what was written while it was awaited', async () => {
     }
     return Response.json({ gpt3: ' new ', prompt: 'rendered' })
   })
-  await addGptOutputToNote({ id: 'other' }, { prompt: 'T', selection: 'words' }, highlight)
+  // Another action, which ended a moment ago, has cleared what was prepared.
+  const cleared = { prompt: 'T', selection: '', expandedSelection: '' }
+  await addGptOutputToNote({ id: 'other' }, cleared, { ...highlight, markdown: 'its words' })
   await addGptOutputToNote(doc, null, null, 'T')
 
   const stored = (await library.getDocument('mark'))!
@@ -74,7 +76,9 @@ test('an answer goes above what was written while it was awaited', async () => {
       model: 'GPT_4_1_MINI',
       documentId: 'doc',
       highlightId: 'mark',
-      selection: 'words',
+      selection: 'its words',
+      expandedSelection: 'its words',
+      focusIndicator: 'its words',
     },
   })
 })

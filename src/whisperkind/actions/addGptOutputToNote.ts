@@ -38,7 +38,7 @@ export interface WhisperkindHighlightData {
 export async function addGptOutputToNote(
   doc: Pick<Document, 'id'> | null | undefined,
   gptPrompt: GptPrompt | null,
-  highlight?: Pick<Highlight, 'id' | 'parent'> | null,
+  highlight?: Pick<Highlight, 'id' | 'parent' | 'markdown'> | null,
   prompt = gptPrompt?.prompt,
   systemPrompt = gptPrompt?.systemPrompt,
   model: PromptModel = DefaultModel,
@@ -60,10 +60,8 @@ export async function addGptOutputToNote(
         systemPrompt,
         model,
         documentId: highlight ? highlight.parent : doc.id,
-        selection: gptPrompt?.selection,
         highlightId: highlight?.id,
-        expandedSelection: gptPrompt?.expandedSelection,
-        focusIndicator: gptPrompt?.surroundingParagraphContents,
+        ...getPassage(gptPrompt, highlight?.markdown),
       },
     })
     const answer = completion.gpt3.trim()
@@ -78,6 +76,18 @@ export async function addGptOutputToNote(
   } finally {
     await setGPTPromptLoadingStatus(false)
     await clearPrompt()
+  }
+}
+
+/** Any action that ends meanwhile clears what was prepared for a highlight, so its words are its own. */
+function getPassage(gptPrompt: GptPrompt | null, words: string | undefined) {
+  if (words && words !== gptPrompt?.selection) {
+    return { selection: words, expandedSelection: words, focusIndicator: words }
+  }
+  return {
+    selection: gptPrompt?.selection,
+    expandedSelection: gptPrompt?.expandedSelection,
+    focusIndicator: gptPrompt?.surroundingParagraphContents,
   }
 }
 

@@ -3,7 +3,7 @@ import { type Prompt, PromptScopeType } from '#/foundations/promptTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import { getWords } from '#/foundations/text/text'
 import { useFocusedPartialDocument } from '#/store/documentHooks'
-import { openInputGptSubMenu, setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { openInputGptSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { addGptOutputToNote } from '#/whisperkind/actions/addGptOutputToNote'
 import { setPrompt } from '#/whisperkind/gptPrompt'
@@ -21,7 +21,7 @@ const FEWEST_WORDS_OF_A_PASSAGE = 5
 /** The prompts for the focused highlight. Every answer goes into its note. */
 export function WhisperkindHighlightSheet() {
   const highlight = useFocusedHighlight()
-  usePreparedHighlight(highlight, useMobileSubmenuOpen(SubMenu.HighlightGptPrompt))
+  usePreparedHighlight(highlight)
   return (
     <WhisperkindSheet sheet={SubMenu.HighlightGptPrompt}>
       {highlight ? <Prompts highlight={highlight} /> : null}

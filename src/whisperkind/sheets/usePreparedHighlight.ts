@@ -6,15 +6,13 @@ import { updatePropertyInState } from '#/store/state/updateState'
 import type { FocusedHighlight } from '#/whisperkind/sheets/useFocusedHighlight'
 
 /**
- * Keeps the highlight's text and what stands around it ready for a prompt. An action clears both when it
- * ends, so they are prepared again when the sheet opens.
+ * Keeps the highlight's text and what stands around it ready for a prompt. Any action that ends clears
+ * both, so they are then prepared again.
  */
-export function usePreparedHighlight(
-  highlight: FocusedHighlight | null,
-  isSheetOpen: boolean,
-): void {
+export function usePreparedHighlight(highlight: FocusedHighlight | null): void {
   const { id, markdown, location } = highlight ?? {}
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the opening is a reason to prepare
+  const isCleared = globalState(({ gptPrompt }) => gptPrompt === null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the clearing is a reason to prepare
   useEffect(() => {
     if (!id || !markdown) {
       return
@@ -38,7 +36,7 @@ export function usePreparedHighlight(
     return () => {
       isCurrent = false
     }
-  }, [id, markdown, location, isSheetOpen])
+  }, [id, markdown, location, isCleared])
 }
 
 /** A prompt that was picked while the page was being asked stays. */
