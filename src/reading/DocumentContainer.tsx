@@ -25,7 +25,7 @@ import {
   type ReadingMenuProps,
 } from '#/reading/menu/OmbrelSettingsMenu'
 import { DocumentLoadingView } from '#/reading/opening/DocumentLoadingView'
-import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
+import { isDocumentLeft, useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { useComponentStartLoadTime } from '#/reading/opening/loadingTime'
 import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
 import { useIsLongFormViewEnabledOnDocument } from '#/reading/page/longFormView'
@@ -128,7 +128,10 @@ export const DocumentContainer = memo(function DocumentContainer({
       if (!docId || openId.current !== docId) {
         return
       }
-      void setFocusedDocumentId(docId, { userInteraction: 'unknown' })
+      // While it slides out, the focus may belong to a row of the list beneath.
+      if (!isDocumentLeft()) {
+        void setFocusedDocumentId(docId, { userInteraction: 'unknown' })
+      }
       // The text shows whatever becomes of the bookkeeping.
       progress.init(depths).catch((error) => {
         logger.error('Could not begin to track progress', { error })

@@ -31,6 +31,10 @@ export async function toggle(key: BooleanKey, options: StateUpdateOptions): Prom
   }, options)
 }
 
+/**
+ * Sheets act on the focused document. What moves the focus by itself, not by a touch, must first ask whether
+ * one is open (`cmdPalette.isOpen`).
+ */
 export async function setFocusedDocumentId(
   id: string | null,
   options: CallerOptions,

@@ -143,12 +143,16 @@ test('the menu acts only while it is seen, and only on the text that is seen', a
   await page.getByText('Document Tags').waitFor()
   await phone.tap('software')
   await phone.sees('Tag actions')
-  await phone.tap(
-    page.getByRole('article', { name: /^(?!A Queue)/ }).getByLabel('Document actions'),
-  )
+  const otherRow = page.getByRole('article', { name: /^(?!A Queue)/ })
+  await phone.tap(otherRow.getByLabel('Document actions'))
   await phone.tap('Note and tags')
-  await getNoteField(page).fill('For the other text')
+  // The field has the focus, although its sheet has taken the place of another one.
+  await phone.sees(getNoteField(page))
+  await page.keyboard.type('For the other text')
+  expect(await getNoteField(page).inputValue()).toBe('For the other text')
   await phone.tap('Done')
+  await phone.tap(otherRow.getByLabel('Document actions'))
+  await phone.tap('Archive')
   await phone.tap('Back')
   await pressInBars(phone, 'Notes and tags')
   await getNoteField(page).fill('For this text')

@@ -109,14 +109,19 @@ export function BottomSheet({
     disableKeyboardDismissal,
     allowDocumentScrolling,
     isDrawn,
+    isOpen,
   })
 
   const opened = useCallback(() => callbacks.current.onOpen?.(), [])
-  const closing = useCallback(() => {
-    const { onClose, disableKeyboardDismissal, allowDocumentScrolling, isDrawn } = callbacks.current
-    // A sheet that isn't shown has no say over the keyboard.
-    if (isDrawn && !disableKeyboardDismissal) {
+  const dismissKeyboard = () => {
+    if (!callbacks.current.disableKeyboardDismissal) {
       Keyboard.dismiss()
+    }
+  }
+  const closing = useCallback(() => {
+    const { onClose, allowDocumentScrolling, isOpen } = callbacks.current
+    if (isOpen) {
+      dismissKeyboard()
     }
     if (!allowDocumentScrolling) {
       passOverTouches()
@@ -170,6 +175,8 @@ export function BottomSheet({
       setIsDrawn(true)
       scheduleOnUI(moves.open)
     } else if (callbacks.current.isDrawn) {
+      // Not any later: a field of the sheet that takes its place may have the focus by then.
+      dismissKeyboard()
       moves.close()
     } else {
       position.value = screenHeight

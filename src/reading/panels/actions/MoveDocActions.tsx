@@ -4,6 +4,7 @@ import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/do
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { makeLogger } from '#/foundations/logger'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
+import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
 import { useFocusedPartialDocument } from '#/store/documentHooks'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { setCmdPaletteOpen } from '#/store/sheets'
@@ -75,7 +76,10 @@ export function MoveDocAction({
       logger.error('Could not move the document', { error: String(error) })
       return
     }
-    navigateAwayFromDoc()
+    // It may have been a row of a list that lies over the open one.
+    if (documentOmbrelNavigationState.getState().currentlyReadingId === id) {
+      navigateAwayFromDoc()
+    }
     await setCmdPaletteOpen(false, UNKNOWN_INTERACTION)
     await setFocusedDocumentId(null, UNKNOWN_INTERACTION)
   }
