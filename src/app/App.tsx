@@ -21,7 +21,7 @@ import { BASE_COLORS } from '#/ui/themes/palette'
 import { useThemeType } from '#/ui/theming'
 import { Toast } from '#/ui/toast/Toast'
 import { setDefaultOrientation } from '#/ui/window/orientation'
-import { TouchGuard } from '#/ui/window/TouchGuard'
+import { noteTouch, TouchGuard } from '#/ui/window/TouchGuard'
 
 start()
 
@@ -58,7 +58,7 @@ function UnthemedApp({ isLoggedIn }: { isLoggedIn: boolean }) {
     setAlertColorScheme(themeType === DisplayTheme.Default ? 'light' : 'dark')
   }, [themeType])
   return (
-    <View style={styles.app}>
+    <View style={styles.app} onStartShouldSetResponderCapture={noteTouch}>
       {isLoggedIn && isOnboarded ? <LoadingScreen /> : null}
       <Toast />
       <FpsCounter />

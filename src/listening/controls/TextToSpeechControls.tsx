@@ -37,6 +37,7 @@ import { ProgressBar } from '#/ui/progress/ProgressBar'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 
 /** Without the row that names another document. */
 export const PLAYER_BAR_HEIGHT = 66
@@ -60,6 +61,8 @@ const command = (run: () => Promise<unknown>) => () => void run().catch(logFailu
 
 async function followTheVoice(): Promise<void> {
   await ttsController.setIsAutoScrollingEnabled(true)
+  // "Back 15 seconds" has come beneath the finger.
+  passOverTouches()
   await ttsController.play()
 }
 

@@ -29,7 +29,7 @@ import { useMouseOnSheet } from '#/ui/sheet/useMouseOnSheet'
 import { useSheetMotion } from '#/ui/sheet/useSheetMotion'
 import { useStyleWithTheme, useThemeType } from '#/ui/theming'
 import { useHeldFocus } from '#/ui/window/focus'
-import { passOverTouches } from '#/ui/window/TouchGuard'
+import { passOverSlowTouch, passOverTouches } from '#/ui/window/TouchGuard'
 import { useBackPress } from '#/ui/window/useBackPress'
 import { useIsScreenInFront } from '#/ui/window/useIsScreenInFront'
 import { useWindowHeight } from '#/ui/window/useWindowHeight'
@@ -187,6 +187,7 @@ export function BottomSheet({
   useEffect(() => {
     if (isOpen && !allowDocumentScrolling) {
       passOverTouches()
+      passOverSlowTouch()
     }
   }, [isOpen])
 

@@ -1,11 +1,25 @@
 // @vitest-environment happy-dom
 import { act, cleanup, render } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import { passOverTouches, TouchGuard } from '#/ui/window/TouchGuard'
+import { passOverSlowTouch, passOverTouches, TouchGuard } from '#/ui/window/TouchGuard'
 
 afterEach(() => {
   cleanup()
   vi.useRealTimers()
+})
+
+test('where a sheet was opened, a slow second touch is passed over as well', () => {
+  vi.useFakeTimers()
+  const { container } = render(<TouchGuard />)
+  act(() => {
+    passOverTouches()
+    passOverSlowTouch()
+  })
+  const isUpAfter = (time: number) => {
+    act(() => vi.advanceTimersByTime(time))
+    return container.childElementCount > 0
+  }
+  expect([isUpAfter(500), isUpAfter(200)]).toEqual([true, false])
 })
 
 test('a clock that is set back does not keep touches from the app', () => {

@@ -1,10 +1,24 @@
-import { StyleSheet, View } from 'react-native'
+import { type GestureResponderEvent, StyleSheet, View, type ViewProps } from 'react-native'
 import { create } from 'zustand'
 import { SECOND_TOUCH_MS } from '#/platform/alerts/secondTouch'
 
-const useGuard = create(() => ({ isUp: false }))
+/** A slow second touch comes later, but falls on the same place. */
+const SLOW_TOUCH_MS = 600
+const SPOT_SIZE = 60
+
+const useGuard = create<{ isUp: boolean; spot?: { left: number; top: number } }>(() => ({
+  isUp: false,
+}))
 let end = 0
 let timer: ReturnType<typeof setTimeout> | undefined
+let spotTimer: ReturnType<typeof setTimeout> | undefined
+let lastTouch = { pageX: 0, pageY: 0 }
+
+/** For the outermost view, which sees each touch before the others and leaves it to them. */
+export function noteTouch({ nativeEvent }: GestureResponderEvent): boolean {
+  lastTouch = nativeEvent
+  return false
+}
 
 /**
  * A second touch belongs to what was there at the first. Whoever puts something else under the finger calls
@@ -17,20 +31,34 @@ export function passOverTouches(duration = SECOND_TOUCH_MS): void {
   useGuard.setState({ isUp: true })
 }
 
-/** Lies over the whole app while touches are passed over. */
+/** For what nobody presses at once where it was opened; who closes something may mean what lay beneath. */
+export function passOverSlowTouch(): void {
+  const { pageX, pageY } = lastTouch
+  clearTimeout(spotTimer)
+  spotTimer = setTimeout(() => useGuard.setState({ spot: undefined }), SLOW_TOUCH_MS)
+  useGuard.setState({ spot: { left: pageX - SPOT_SIZE / 2, top: pageY - SPOT_SIZE / 2 } })
+}
+
+/** Lies over the whole app, or over one place, while touches are passed over. */
 export function TouchGuard() {
-  const isUp = useGuard((state) => state.isUp)
-  return isUp ? <TouchCover /> : null
+  const { isUp, spot } = useGuard()
+  if (isUp) {
+    return <TouchCover />
+  }
+  return spot ? <TouchCover style={[styles.spot, spot]} /> : null
 }
 
 /** Keeps touches from what it lies over. */
-export const TouchCover = () => <View style={styles.cover} />
+export const TouchCover = ({ style = StyleSheet.absoluteFill }: Pick<ViewProps, 'style'>) => (
+  <View style={[styles.cover, style]} />
+)
 
 const styles = StyleSheet.create({
   cover: {
-    ...StyleSheet.absoluteFill,
+    position: 'absolute',
     zIndex: 1,
     // Nobody sees it, but without a colour Android would let touches through.
     backgroundColor: 'rgba(0, 0, 0, 0.004)',
   },
+  spot: { width: SPOT_SIZE, height: SPOT_SIZE },
 })
