@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
+import type { ToastContent } from '#/store/toasts'
 import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
 
 const makeDocument = (id: string): Document => ({
@@ -116,4 +117,25 @@ test('what could not be undone because of a failure before it can still be undon
   expect((await readTitles()).a).toBe('Edited')
   await client.undo.undoDocumentAction(client.lastEvent()!, 'click')
   expect((await readTitles()).a).toBe('Title of a')
+})
+
+test('an undo removes the toast of what it undoes, not the one that comes meanwhile', async () => {
+  const { createToast, toastRef } = await import('#/store/toasts')
+  let shown: ToastContent | undefined
+  const hide = () => {
+    shown = undefined
+  }
+  toastRef.current = {
+    hide,
+    show(content) {
+      shown = content
+      return hide
+    },
+  }
+  const eventId = await retitle('a', 'Edited')
+  createToast({ content: 'Edited' })
+  const undoing = client.undo.undoDocumentAction(eventId, 'click')
+  createToast({ content: 'Archived' })
+  await undoing
+  expect(shown).toMatchObject({ title: 'Archived' })
 })

@@ -51,6 +51,8 @@ export async function undoDocumentAction(
   }
   const takeGroup = () => remove(undoList, (it) => it.correlationId === correlationId).reverse()
   const group = takeGroup()
+  // Not after the writes: by then the toast may be that of something else.
+  removeToast()
   for (let index = 0; index < group.length; index++) {
     const event = group[index]!
     addUndoneUserEvent(event)
@@ -75,7 +77,6 @@ export async function undoDocumentAction(
       putBackOnUndoList(group.slice(index + 1))
       throw error
     }
-    removeToast()
     // A bulk action is not waited for, and may have written another batch.
     group.splice(index + 1, 0, ...takeGroup())
   }

@@ -18,7 +18,7 @@ import { setPrompt } from '#/whisperkind/gptPrompt'
 vi.mock('#/foundations/network/serverBaseUrl', () => ({ getServerBaseUrl: () => '' }))
 
 const doc = { id: 'doc' }
-const highlight = { id: 'mark', parent: 'doc' }
+const highlight = { id: 'mark', parent: 'doc', markdown: 'its words' }
 const prompt = { template: 'T', system: 'S', model: 'O3' } as Prompt
 const BY_TAP = { userInteraction: 'tap' }
 
@@ -60,7 +60,7 @@ test('an answer goes above what was written while it was awaited', async () => {
   })
   // Another action, which ended a moment ago, has cleared what was prepared.
   const cleared = { prompt: 'T', selection: '', expandedSelection: '' }
-  await addGptOutputToNote({ id: 'other' }, cleared, { ...highlight, markdown: 'its words' })
+  await addGptOutputToNote({ id: 'other' }, cleared, highlight)
   await addGptOutputToNote(doc, null, null, 'T')
 
   const stored = (await library.getDocument('mark'))!
@@ -94,6 +94,18 @@ test('a late answer leaves alone who has gone on to the note of another document
   expect((await library.getDocument('doc'))!.notes).toBe('new\n\nold')
   expect(globalState.getState().cmdPalette.openSubmenus).toContain(SubMenu.DocNote)
   expect(showPanel).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['shows the note of the document', 'doc', [SubMenu.DocNote]],
+  ['does not show that of another document, opened meanwhile', 'other', []],
+])('"View" %s', async (_, focusedDocumentId, sheets) => {
+  serve(() => Response.json({ gpt3: 'new', prompt: '' }))
+  globalState.setState({ focusedDocumentId: 'doc' })
+  await addGptOutputToNote(doc, null, null, 'T')
+  globalState.setState({ focusedDocumentId })
+  await library.pressToastButton()
+  await expect.poll(() => globalState.getState().cmdPalette.openSubmenus).toEqual(sheets)
 })
 
 test.each([

@@ -108,9 +108,14 @@ const addToHighlightNote = (id: string, answer: string, whisperkind: Whisperkind
     appEventEmitter.emit('whisperkind:highlight', id)
   })
 
-async function addToDocumentNote(id: string, answer: string): Promise<void> {
+/** The person has gone on to another document: sidebar and sheet would show that one's note. */
+function isElsewhere(id: string): boolean {
   const { focusedDocumentId } = globalState.getState()
-  if (focusedDocumentId === id) {
+  return focusedDocumentId !== null && focusedDocumentId !== id
+}
+
+async function addToDocumentNote(id: string, answer: string): Promise<void> {
+  if (globalState.getState().focusedDocumentId === id) {
     // The sidebar takes the sheet's place. What is typed there is saved at its closing, which must come first.
     await setMobileSubmenuOpen(SubMenu.DocNote, false)
     await delay(1)
@@ -123,8 +128,7 @@ async function addToDocumentNote(id: string, answer: string): Promise<void> {
     { eventName: 'document-note-updated', userInteraction: 'gpt' },
   )
   const toast = { content: 'GPT added to document note', category: 'success' } as const
-  if (focusedDocumentId && focusedDocumentId !== id) {
-    // The person has gone on to another document: sidebar and sheet would show that one's note.
+  if (isElsewhere(id)) {
     createToast(toast)
     return
   }
@@ -133,8 +137,10 @@ async function addToDocumentNote(id: string, answer: string): Promise<void> {
     ...toast,
     buttonText: 'View',
     onButtonClick: () => {
-      void setFocusedDocumentId(id, { userInteraction: null })
-      void openDocNoteSubMenu()
+      if (!isElsewhere(id)) {
+        void setFocusedDocumentId(id, { userInteraction: null })
+        void openDocNoteSubMenu()
+      }
     },
   })
 }
