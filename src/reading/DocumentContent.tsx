@@ -25,6 +25,7 @@ import {
 } from '#/store/sheets'
 import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
 import { setFocusedHighlightId, unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
+import { BehindSheets } from '#/ui/sheet/BehindSheets'
 
 interface DocumentContentProps {
   doc: Document | null
@@ -86,7 +87,7 @@ export const DocumentContent = memo(function DocumentContent({
   }
 
   return (
-    <View style={styles.fill}>
+    <BehindSheets style={styles.fill}>
       <OmbrelWebview
         {...webviewProps}
         key={webviewKey}
@@ -124,7 +125,7 @@ export const DocumentContent = memo(function DocumentContent({
           />
         </View>
       ) : null}
-    </View>
+    </BehindSheets>
   )
 }, isEqual)
 

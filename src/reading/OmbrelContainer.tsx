@@ -32,6 +32,7 @@ import { ForegroundEventName } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
 import { VisiblePanel } from '#/store/window/visiblePanel'
 import { OWN_LAYER } from '#/ui/motion/ownLayer'
+import { BehindSheets } from '#/ui/sheet/BehindSheets'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useThemeType } from '#/ui/theming'
 
@@ -126,48 +127,50 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
           style={[styles.layer, OWN_LAYER, { width, zIndex: isOnTop ? 100 : -1000 }, slide]}
           aria-hidden={!isOpen}
         >
-          {shouldLoadOmbrelComponents ? (
-            <DocumentContainerOverlay
-              dragOffsetPosition={totalDragOffset}
-              returnToReadingView={closeSidePanels}
-            />
-          ) : null}
-          <Animated.View style={[styles.document, dimming]}>
-            <DocumentContainer
-              currentDoc={doc}
-              onInfoPress={openRightMenu}
-              onTocPress={onTocPress}
-              ombrelHtmlLoaded={ombrelHtmlLoaded}
-              setOmbrelHtmlLoaded={setOmbrelHtmlLoaded}
-              shouldLoadOmbrelComponents={shouldLoadOmbrelComponents}
-            />
-          </Animated.View>
-          {doc && shouldLoadOmbrelComponents ? (
-            <>
-              <Sidebar
-                width={sidebarWidth}
-                position={sidebars.leftSideBarAnimatedStyles}
-                isVisible={sidebars.visibleSide === 'left'}
-              >
-                <DocumentTableOfContents
+          <BehindSheets style={styles.fill}>
+            {shouldLoadOmbrelComponents ? (
+              <DocumentContainerOverlay
+                dragOffsetPosition={totalDragOffset}
+                returnToReadingView={closeSidePanels}
+              />
+            ) : null}
+            <Animated.View style={[styles.fill, dimming]}>
+              <DocumentContainer
+                currentDoc={doc}
+                onInfoPress={openRightMenu}
+                onTocPress={onTocPress}
+                ombrelHtmlLoaded={ombrelHtmlLoaded}
+                setOmbrelHtmlLoaded={setOmbrelHtmlLoaded}
+                shouldLoadOmbrelComponents={shouldLoadOmbrelComponents}
+              />
+            </Animated.View>
+            {doc && shouldLoadOmbrelComponents ? (
+              <>
+                <Sidebar
+                  width={sidebarWidth}
+                  position={sidebars.leftSideBarAnimatedStyles}
                   isVisible={sidebars.visibleSide === 'left'}
-                  onHeadingClick={closeSidePanels}
-                />
-              </Sidebar>
-              <Sidebar
-                width={sidebarWidth}
-                position={sidebars.rightSidebarAnimatedStyles}
-                isVisible={sidebars.visibleSide === 'right'}
-              >
-                <DocumentInfoContainer
-                  openDocId={doc.id}
-                  visiblePanel={visiblePanel}
-                  setVisiblePanel={setVisiblePanel}
-                  returnToReadingView={closeSidePanels}
-                />
-              </Sidebar>
-            </>
-          ) : null}
+                >
+                  <DocumentTableOfContents
+                    isVisible={sidebars.visibleSide === 'left'}
+                    onHeadingClick={closeSidePanels}
+                  />
+                </Sidebar>
+                <Sidebar
+                  width={sidebarWidth}
+                  position={sidebars.rightSidebarAnimatedStyles}
+                  isVisible={sidebars.visibleSide === 'right'}
+                >
+                  <DocumentInfoContainer
+                    openDocId={doc.id}
+                    visiblePanel={visiblePanel}
+                    setVisiblePanel={setVisiblePanel}
+                    returnToReadingView={closeSidePanels}
+                  />
+                </Sidebar>
+              </>
+            ) : null}
+          </BehindSheets>
         </Animated.View>
       </GestureDetector>
       {doc && shouldLoadOmbrelComponents ? (
@@ -219,5 +222,5 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: BASE_COLORS.neutral00,
   },
-  document: { flex: 1 },
+  fill: { flex: 1 },
 })

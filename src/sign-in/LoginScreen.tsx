@@ -5,6 +5,7 @@ import { earlyFade, lateFade, rise, slideIn, useEntrance } from '#/sign-in/entra
 import { LoginSheet } from '#/sign-in/LoginSheet'
 import { SignupSheet } from '#/sign-in/SignupSheet'
 import { openLoginSheet, openSignupSheet } from '#/store/sheets'
+import { BehindSheets } from '#/ui/sheet/BehindSheets'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { DARK_THEME } from '#/ui/themes/themes'
@@ -17,35 +18,37 @@ export function LoginScreen() {
   const entrance = useEntrance()
   return (
     <View style={styles.screen}>
-      <QVSafeAreaView style={styles.content}>
-        <Animated.View style={[styles.welcome, earlyFade(entrance), rise(entrance)]}>
-          <View>
-            <Glow />
-            <Logo height={200} />
-          </View>
-          <ThemedText role="heading" allowFontScaling={false} style={styles.title}>
-            Welcome to Corvalen Ombrel
-          </ThemedText>
-        </Animated.View>
-        <Animated.View style={[styles.buttons, lateFade(entrance)]}>
-          <Animated.View style={slideIn(entrance, -300)}>
-            <AuthButton
-              text="Sign up for free"
-              color={theme.black}
-              backgroundColor={theme.white}
-              onPress={openSignupSheet}
-            />
+      <BehindSheets style={styles.content}>
+        <QVSafeAreaView style={styles.content}>
+          <Animated.View style={[styles.welcome, earlyFade(entrance), rise(entrance)]}>
+            <View>
+              <Glow />
+              <Logo height={200} />
+            </View>
+            <ThemedText role="heading" allowFontScaling={false} style={styles.title}>
+              Welcome to Corvalen Ombrel
+            </ThemedText>
           </Animated.View>
-          <Animated.View style={slideIn(entrance, 300)}>
-            <AuthButton
-              text="Sign in"
-              color={theme.black}
-              backgroundColor={DARK_THEME.bgInteractive}
-              onPress={openLoginSheet}
-            />
+          <Animated.View style={[styles.buttons, lateFade(entrance)]}>
+            <Animated.View style={slideIn(entrance, -300)}>
+              <AuthButton
+                text="Sign up for free"
+                color={theme.black}
+                backgroundColor={theme.white}
+                onPress={openSignupSheet}
+              />
+            </Animated.View>
+            <Animated.View style={slideIn(entrance, 300)}>
+              <AuthButton
+                text="Sign in"
+                color={theme.black}
+                backgroundColor={DARK_THEME.bgInteractive}
+                onPress={openLoginSheet}
+              />
+            </Animated.View>
           </Animated.View>
-        </Animated.View>
-      </QVSafeAreaView>
+        </QVSafeAreaView>
+      </BehindSheets>
       <LoginSheet />
       <SignupSheet />
     </View>

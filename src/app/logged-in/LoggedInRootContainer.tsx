@@ -4,6 +4,7 @@ import {
   type NativeStackScreenProps,
 } from '@react-navigation/native-stack'
 import { type ReactNode, useEffect } from 'react'
+import { StyleSheet } from 'react-native'
 import { useLinks } from '#/app/links/useLinks'
 import { checkIfCurrentVersionIsSupported } from '#/app/logged-in/appVersion'
 import { DailyReviewWebview } from '#/app/logged-in/DailyReviewWebview'
@@ -28,6 +29,7 @@ import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { userDefaults } from '#/store/settings/nativeSettings'
 import { globalState } from '#/store/state/globalState'
 import type { LoggedInStackParams, RootStackParams } from '#/ui/routes'
+import { BehindSheets } from '#/ui/sheet/BehindSheets'
 import { setDefaultOrientation } from '#/ui/window/orientation'
 import { useStackOptions } from '#/ui/window/useStackOptions'
 
@@ -58,35 +60,37 @@ export function LoggedInRootContainer({ navigation }: LoggedInRootContainerProps
 
   return (
     <>
-      <LoggedInStack.Navigator screenOptions={{ ...stackOptions, headerShown: false }}>
-        <LoggedInStack.Screen
-          name="LoggedInRootContainerTabs"
-          component={LoggedInRootContainerTabs}
-        />
-        <LoggedInStack.Screen
-          name="FeedDigest"
-          component={FeedDigest}
-          initialParams={{ isFeedView: true, routeName: 'unseen', digestView: true }}
-          options={fromBelow}
-        />
-        <LoggedInStack.Screen
-          name="DailyDigest"
-          component={DailyDigestContainer}
-          options={fromBelow}
-        />
-        <LoggedInStack.Screen
-          name="DiscoverMarlowickItems"
-          component={DiscoverMarlowickItems}
-          options={MODAL}
-        />
-        <LoggedInStack.Screen name="DailyReview" component={DailyReviewWebview} options={MODAL} />
-        <LoggedInStack.Screen
-          name="FilteredViewDocumentListModal"
-          component={FilteredViewDocumentListTabs}
-          getId={getListScreenId}
-          initialParams={{ hideCurrentlyReadingBar: true, isOverDocument: true }}
-        />
-      </LoggedInStack.Navigator>
+      <BehindSheets style={styles.fill}>
+        <LoggedInStack.Navigator screenOptions={{ ...stackOptions, headerShown: false }}>
+          <LoggedInStack.Screen
+            name="LoggedInRootContainerTabs"
+            component={LoggedInRootContainerTabs}
+          />
+          <LoggedInStack.Screen
+            name="FeedDigest"
+            component={FeedDigest}
+            initialParams={{ isFeedView: true, routeName: 'unseen', digestView: true }}
+            options={fromBelow}
+          />
+          <LoggedInStack.Screen
+            name="DailyDigest"
+            component={DailyDigestContainer}
+            options={fromBelow}
+          />
+          <LoggedInStack.Screen
+            name="DiscoverMarlowickItems"
+            component={DiscoverMarlowickItems}
+            options={MODAL}
+          />
+          <LoggedInStack.Screen name="DailyReview" component={DailyReviewWebview} options={MODAL} />
+          <LoggedInStack.Screen
+            name="FilteredViewDocumentListModal"
+            component={FilteredViewDocumentListTabs}
+            getId={getListScreenId}
+            initialParams={{ hideCurrentlyReadingBar: true, isOverDocument: true }}
+          />
+        </LoggedInStack.Navigator>
+      </BehindSheets>
       <WaitForDatabaseInitialization
         databaseInitializationContainer={() => <DatabaseInitialization />}
       >
@@ -162,3 +166,5 @@ function useNewsForLinkedDocuments(): void {
     }
   }, [isFromOutside])
 }
+
+const styles = StyleSheet.create({ fill: { flex: 1 } })

@@ -40,6 +40,7 @@ export function GlintcardSheet({ highlightId }: { highlightId: string }) {
     <ThemeContext value={DisplayTheme.Dark}>
       <BottomSheet
         isOpen
+        label="Highlight"
         disablePanHandlers
         showGrabber={false}
         openHeight={windowHeight - 100}

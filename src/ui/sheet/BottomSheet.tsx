@@ -21,6 +21,7 @@ import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanima
 import { scheduleOnUI } from 'react-native-worklets'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { DisplayTheme } from '#/foundations/screenEnums'
+import { useHiddenBehind } from '#/ui/sheet/BehindSheets'
 import { BottomSheetWrapper } from '#/ui/sheet/BottomSheetWrapper'
 import { getBackdropOffset, getBackdropStrength } from '#/ui/sheet/geometry'
 import { MultiShadow } from '#/ui/sheet/MultiShadow'
@@ -202,6 +203,8 @@ export function BottomSheet({
   const inside = useRef<View>(null)
   useImperativeHandle(ref, () => inside.current as View, [isDrawn, disabled])
   useHeldFocus(inside, isInFront && isDrawn && !allowDocumentScrolling)
+  const hasBackdrop = backdrop && !allowDocumentScrolling
+  useHiddenBehind(isInFront && isDrawn && hasBackdrop)
   const mouseRef = useMouseOnSheet({
     isEnabled: isDrawn && !disablePanHandlers,
     ...motion,
@@ -220,7 +223,7 @@ export function BottomSheet({
   }
   return (
     <>
-      {backdrop && !allowDocumentScrolling ? (
+      {hasBackdrop ? (
         <Animated.View style={[styles.backdrop, backdropStyle]}>
           {onClose ? (
             <View
