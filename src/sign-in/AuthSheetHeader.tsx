@@ -23,7 +23,7 @@ export function AuthSheetHeader({ title, subtitle, onClose }: AuthSheetHeaderPro
     >
       <View style={styles.content}>
         <Logo height={40} color="black" />
-        <View>
+        <View style={styles.texts}>
           <SheetThemedText allowFontScaling={false} style={styles.title}>
             {title}
           </SheetThemedText>
@@ -39,12 +39,14 @@ export function AuthSheetHeader({ title, subtitle, onClose }: AuthSheetHeaderPro
 const styles = StyleSheet.create({
   row: { backgroundColor: LIGHT_THEME.backgroundPrimary },
   content: {
+    flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
     paddingLeft: 16,
     paddingBottom: 6,
   },
+  texts: { flexShrink: 1 },
   title: { color: LIGHT_THEME.text, fontSize: 16, fontWeight: '700' },
   subtitle: { color: LIGHT_THEME.secondaryText, fontSize: 14, fontWeight: '400' },
 })

@@ -10,7 +10,7 @@ import { openFilteredView } from '#/lists/tabs/openFilteredView'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { AddViewButton, SortViewsMenuButton } from '#/ui/header/headerButtons'
 import { ListItemWithIcon } from '#/ui/list/ListItemWithIcon'
-import { ThemedText } from '#/ui/text/ThemedText'
+import { ThemedText, ThemedTextXS } from '#/ui/text/ThemedText'
 
 interface FilteredViewsListProps extends Pick<ViewCounts, 'viewsCountMap' | 'viewBeingCounted'> {
   views: FilteredView[]
@@ -81,9 +81,9 @@ const ViewListItem = memo(function ViewListItem({
       isFirst={isFirst}
       isLast={isLast}
       leftElement={
-        <ThemedText secondary size={17} style={styles.badge}>
+        <ThemedTextXS secondary size={17} style={styles.badge}>
           {getFilterViewAbbreviationNameOrEmoji(view.name)}
-        </ThemedText>
+        </ThemedTextXS>
       }
       badgeContent={count?.toString()}
       onPress={() => onPress(view)}
@@ -94,5 +94,5 @@ const ViewListItem = memo(function ViewListItem({
 const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', marginBottom: 12 },
   title: { fontWeight: '600' },
-  badge: { width: 30 },
+  badge: { minWidth: 30 },
 })

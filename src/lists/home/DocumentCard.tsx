@@ -19,7 +19,7 @@ import { setFocusedDocumentId } from '#/store/transientState'
 import { ArticleIcon, BookIcon, EmailIcon, PdfIcon, TweetIcon, VideoIcon } from '#/ui/icons/icons'
 import { Picture } from '#/ui/Picture'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/text/ThemedText'
+import { ThemedTextXS } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useThemeType } from '#/ui/theming'
 import { useBrokenPicture } from '#/ui/useBrokenPicture'
@@ -56,12 +56,12 @@ export const DocumentCard = memo(function DocumentCard({ doc, onOpen }: Document
       onLongPress={doc.isDeleted ? undefined : () => void openActions()}
     >
       <CardCover doc={doc} />
-      <ThemedText numberOfLines={3} style={styles.title}>
+      <ThemedTextXS numberOfLines={3} style={styles.title}>
         {title}
-      </ThemedText>
-      <ThemedText secondary numberOfLines={1} style={styles.author}>
+      </ThemedTextXS>
+      <ThemedTextXS secondary numberOfLines={1} style={styles.author}>
         {getDocumentOverrideOrReal(doc, 'author') || 'Unknown author'}
-      </ThemedText>
+      </ThemedTextXS>
     </Pressable>
   )
 })
@@ -110,8 +110,8 @@ export function DocumentCardLoading() {
   return (
     <View style={styles.card} aria-hidden>
       <View style={styles.cover} />
-      <ThemedText style={[styles.title, styles.transparent]}>...</ThemedText>
-      <ThemedText style={[styles.author, styles.transparent]}>...</ThemedText>
+      <ThemedTextXS style={[styles.title, styles.transparent]}>...</ThemedTextXS>
+      <ThemedTextXS style={[styles.author, styles.transparent]}>...</ThemedTextXS>
     </View>
   )
 }

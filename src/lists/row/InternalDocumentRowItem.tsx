@@ -25,6 +25,9 @@ import { MaxFontSizeMultiplier } from '#/ui/text/fontScale'
 import { useStyleWithThemeAndProps, useTheme } from '#/ui/theming'
 import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
+/** Or the end of an Arabic text would stand where that of the date before it does. */
+const inOwnDirection = (text: string) => `\u2068${text}\u2069`
+
 export interface InternalDocumentRowItemProps extends DocumentRowData {
   id: string
   fontScale: number
@@ -128,7 +131,7 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
             <Text {...SCALABLE} style={styles.faint}>
               {dateText}
             </Text>
-            {matchingText ?? (summary || '[No summary]')}
+            {matchingText ?? (summary ? inOwnDirection(summary) : '[No summary]')}
           </Text>
           <View style={styles.infoRow}>
             <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.author}>

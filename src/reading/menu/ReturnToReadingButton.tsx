@@ -13,7 +13,7 @@ import { getPlaceName } from '#/reading/menu/progressLabels'
 import { globalState } from '#/store/state/globalState'
 import { ArrowDownIcon, CloseIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/text/ThemedText'
+import { ThemedTextXS } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 import { useInert } from '#/ui/window/useInert'
@@ -96,7 +96,7 @@ export function ReturnToReadingButton({
       <Animated.View style={{ transform: [{ rotate }] }}>
         <SvgIcon svg={ArrowDownIcon} color={theme.text} />
       </Animated.View>
-      <ThemedText style={styles.label}>Return to {getPlaceName(readingDepth)}</ThemedText>
+      <ThemedTextXS style={styles.label}>Return to {getPlaceName(readingDepth)}</ThemedTextXS>
       <TouchableOpacity
         role="button"
         aria-label="Read on from here"

@@ -17,7 +17,7 @@ import {
 } from '#/store/sheets'
 import { AddIcon, HomeSettingsIcon, MoreIcon, SortIcon } from '#/ui/icons/icons'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
-import { ThemedText } from '#/ui/text/ThemedText'
+import { HeaderThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
@@ -48,12 +48,9 @@ export function HeaderButton({ label, icon, onPress, style = styles.button }: He
       {icon ? (
         <SvgIcon svg={icon} color={theme.iconSecondary} />
       ) : (
-        <ThemedText
-          maxFontSizeMultiplier={0}
-          style={[styles.label, { color: theme.textInteractive }]}
-        >
+        <HeaderThemedText style={[styles.label, { color: theme.textInteractive }]}>
           {label}
-        </ThemedText>
+        </HeaderThemedText>
       )}
     </TouchableOpacity>
   )

@@ -46,6 +46,7 @@ export function RadioButtonGroup<Id extends string>({
           <ListItem
             key={id}
             style={itemStyle}
+            canGrow={text !== undefined}
             role="radio"
             aria-checked={isChosen}
             onPress={() => {

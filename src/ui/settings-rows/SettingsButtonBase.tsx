@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native'
 import { ListItem, type ListItemSize } from '#/ui/list/ListItem'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
+import { useFontScale } from '#/ui/text/fontScale'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
 
@@ -16,11 +17,14 @@ export interface SettingsButtonBaseProps {
   titleStyle?: StyleProp<TextStyle>
   labelStyle?: StyleProp<TextStyle>
   containerStyle?: StyleProp<ViewStyle>
+  /** Of the title; 1, or 2 for an enlarged one. */
   numberOfLines?: number
   disabled?: boolean
   size?: ListItemSize
   height?: number
   testID?: string
+  /** The children hold a control with the title as its name: screen readers and keys get that one alone. */
+  isControlNamed?: boolean
   /** What stands at the row's end. */
   children?: ReactNode
 }
@@ -36,14 +40,17 @@ export function SettingsButtonBase({
   titleStyle,
   labelStyle,
   containerStyle,
-  numberOfLines = 1,
+  numberOfLines,
   disabled = false,
   size,
   height,
   testID,
+  isControlNamed = false,
   children,
 }: SettingsButtonBaseProps) {
   const theme = useTheme()
+  const isEnlarged = useFontScale() > 1
+  const titleLines = numberOfLines ?? (isEnlarged ? 2 : 1)
   const iconBox = (style: ViewStyle) => (
     <View style={style}>
       <SvgIcon svg={icon} width={24} height={24} color={theme.iconSecondary} />
@@ -60,13 +67,19 @@ export function SettingsButtonBase({
       style={[styles.row, containerStyle]}
       size={size}
       height={height}
-      canGrow={numberOfLines > 1}
+      canGrow={titleLines > 1 || label !== undefined}
       testID={testID}
+      {...(isControlNamed && { role: undefined, accessible: false, focusable: false })}
     >
       {icon && iconPosition === 'left' ? iconBox(styles.leftIcon) : null}
       <View style={styles.texts}>
         {startWithLabel ? labelText : null}
-        <ThemedText size={17} numberOfLines={numberOfLines} style={[styles.title, titleStyle]}>
+        <ThemedText
+          size={17}
+          numberOfLines={titleLines}
+          style={[styles.title, titleStyle]}
+          aria-hidden={isControlNamed}
+        >
           {title}
         </ThemedText>
         {startWithLabel ? null : labelText}

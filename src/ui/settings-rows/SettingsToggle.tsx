@@ -20,6 +20,7 @@ export function SettingsToggle({
     <SettingsButtonBase
       size="medium"
       {...rest}
+      isControlNamed
       disabled={disabled}
       onPress={onPress && (() => onPress())}
     >

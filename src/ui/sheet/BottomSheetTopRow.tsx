@@ -102,7 +102,7 @@ export function BottomSheetTopRow({
   )
 }
 
-/** An invisible copy of the other side's button. */
+/** An invisible copy of the other side's button. It gives way before the title does. */
 function BottomSheetPadding({
   text,
   disabled,
@@ -117,7 +117,7 @@ function BottomSheetPadding({
     return null
   }
   return (
-    <View style={[styles.bottomSheetButton, { flexShrink: 1 }]} aria-hidden>
+    <View style={[styles.bottomSheetButton, { flexShrink: 1000 }]} aria-hidden>
       <SheetThemedText
         numberOfLines={1}
         style={[

@@ -26,7 +26,8 @@ export function SimpleToastComponent({ title, onPress, buttonText }: SimpleToast
 const makeStyles = (theme: Theme) =>
   StyleSheet.create({
     pill: {
-      height: 40,
+      minHeight: 40,
+      paddingVertical: 2,
       borderRadius: 20,
       flexDirection: 'row',
       alignItems: 'center',

@@ -7,6 +7,7 @@ import { IconButton } from '#/ui/IconButton'
 import { ChevronRightIcon } from '#/ui/icons/icons'
 import { ListItem } from '#/ui/list/ListItem'
 import { SvgIcon } from '#/ui/SvgIcon'
+import { MaxFontSizeMultiplier } from '#/ui/text/fontScale'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
@@ -77,7 +78,7 @@ const makeStyles = (theme: Theme, isHighContrast: boolean) =>
   StyleSheet.create({
     row: {
       height: 'auto',
-      maxHeight: 150,
+      maxHeight: 150 * MaxFontSizeMultiplier.BASE,
       paddingVertical: 12,
       backgroundColor: theme.type === DisplayTheme.Dark ? '#232B34' : '#F2F3F3',
     },

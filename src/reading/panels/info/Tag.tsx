@@ -30,7 +30,6 @@ const makeStyles = (theme: Theme) =>
   StyleSheet.create({
     plate: {
       maxWidth: '100%',
-      maxHeight: 20,
       paddingHorizontal: 6,
       borderRadius: 4,
       justifyContent: 'center',
