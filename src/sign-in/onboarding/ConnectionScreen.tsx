@@ -4,7 +4,7 @@ import { lateFade, slideIn, useEntrance } from '#/sign-in/entrance'
 import { InstapaperTile, PocketTile } from '#/sign-in/onboarding/pictures'
 import { PillButton, StepPage } from '#/sign-in/onboarding/StepPage'
 import { globalState } from '#/store/state/globalState'
-import { ThemedText } from '#/ui/text/ThemedText'
+import { ThemedTextXS } from '#/ui/text/ThemedText'
 import { DARK_THEME } from '#/ui/themes/themes'
 
 const SERVICES = [
@@ -45,10 +45,10 @@ function Service({ source, name }: { source: IntegrationSource; name: string }) 
   return (
     <>
       <View style={styles.texts}>
-        <ThemedText style={styles.name}>{name}</ThemedText>
-        <ThemedText style={styles.status}>
+        <ThemedTextXS style={styles.name}>{name}</ThemedTextXS>
+        <ThemedTextXS style={styles.status}>
           {isConnected ? 'Connected' : 'No account connected'}
-        </ThemedText>
+        </ThemedTextXS>
       </View>
       {isConnected ? null : (
         <PillButton text="Connect" onPress={() => void connectIntegration(source)} />

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Animated, StyleSheet, TouchableOpacity, View } from 'react-native'
 import { Spacing } from '#/foundations/layout/spacing'
 import { earlyFade, lateFade, rise } from '#/sign-in/entrance'
-import { ThemedText } from '#/ui/text/ThemedText'
+import { ThemedTextXS } from '#/ui/text/ThemedText'
 import { DARK_THEME } from '#/ui/themes/themes'
 
 interface StepPageProps {
@@ -32,11 +32,11 @@ export function StepPage({
     <View style={styles.page}>
       {picture}
       <Animated.View style={[styles.heading, earlyFade(entrance), rise(entrance)]}>
-        <ThemedText role="heading" style={styles.title}>
+        <ThemedTextXS role="heading" style={styles.title}>
           {title}
-        </ThemedText>
+        </ThemedTextXS>
         {typeof subtitle === 'string' ? (
-          <ThemedText style={stepStyles.subtitle}>{subtitle}</ThemedText>
+          <ThemedTextXS style={stepStyles.subtitle}>{subtitle}</ThemedTextXS>
         ) : (
           subtitle
         )}
@@ -48,7 +48,7 @@ export function StepPage({
         <View style={styles.side}>
           {onSkip ? (
             <TouchableOpacity role="button" onPress={onSkip} hitSlop={12}>
-              <ThemedText style={styles.skip}>Skip</ThemedText>
+              <ThemedTextXS style={styles.skip}>Skip</ThemedTextXS>
             </TouchableOpacity>
           ) : null}
         </View>
@@ -59,7 +59,7 @@ export function StepPage({
 
 export const PillButton = ({ text, onPress }: { text: string; onPress: () => void }) => (
   <TouchableOpacity role="button" style={styles.pill} onPress={onPress}>
-    <ThemedText style={styles.pillText}>{text}</ThemedText>
+    <ThemedTextXS style={styles.pillText}>{text}</ThemedTextXS>
   </TouchableOpacity>
 )
 
