@@ -90,6 +90,32 @@ describe('where a tap turns the page', () => {
     await host.waitFor('element-double-clicked')
   })
 
+  const link = (attributes: string, content = PICTURE) => `<a ${attributes}>${content}</a>`
+  test.each([
+    ['a picture', 'turns the page', PICTURE],
+    ['a picture that links to a site', 'turns the page', link('href="https://site.test/"')],
+    ['a picture that links to a file', 'turns the page', link('href="https://site.test/a.jpg"')],
+    ['a picture that links to the end', 'goes to the end', link('href="#end"')],
+    ['a link', 'follows it', link('href="https://site.test/"', SENTENCE)],
+    ['what a link leads to', 'turns the page', link('id="start"', SENTENCE)],
+  ])('one on %s %s', async (_, effect, content) => {
+    await host.openArticle(`<p id="first">${content}</p>${TEXT}<p id="end">The end</p>`, {
+      isPaginatedMode: true,
+    })
+    const getPage = (id: string) =>
+      host.page.$eval(`#${id}`, (element) =>
+        Math.floor(element.getBoundingClientRect().left / innerWidth),
+      )
+    const pages = await getPage('end')
+    expect(pages).toBeGreaterThan(1)
+    await finger.tap({ x: SCREEN.width - 70, y: (await host.getTop('#first')) + 12 })
+    await outwaitPresses()
+    const turned = { 'turns the page': 1, 'goes to the end': pages, 'follows it': 0 }[effect]
+    expect(await getPage('first')).toBe(0 - turned!)
+    expect(host.sent('link-clicked')).toHaveLength(effect === 'follows it' ? 1 : 0)
+    expect(host.sent('image_clicked')).toEqual([])
+  })
+
   test('a long press selects, and the page stays', async () => {
     await host.openArticle(TEXT, { isPaginatedMode: true })
     const left = await getLeft()

@@ -8,7 +8,7 @@ import {
 import { highlightMarkup } from '#/content-frame/highlights/markup'
 import { getResizeRange } from '#/content-frame/highlights/resizing'
 import type { HighlightIcon } from '#/content-frame/messages'
-import { isPressedImage } from '#/content-frame/pictures/imagePresses'
+import { isPressedImage } from '#/content-frame/pictures/pressedImages'
 import { clearSelection } from '#/content-frame/ranges/selections'
 import { isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
 import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'

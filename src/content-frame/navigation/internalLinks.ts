@@ -23,6 +23,12 @@ export function getATagAncestor(element: Element): HTMLAnchorElement | null {
 
 export const isExternalLink = (href: string): boolean => /^[a-z][a-z\d+.-]*:/i.test(href)
 
+/** Of the link around an element, if that leads to another place of the document. */
+export function getInternalHref(element: Element): string | undefined {
+  const href = getATagAncestor(element)?.getAttribute('href')
+  return href && !isExternalLink(href) ? href : undefined
+}
+
 /** Both paths are those of files in a book; the result starts at the book's root. */
 export function resolveRelativePath(baseFilename: string, relativePath: string): string {
   const path = decodeURIComponent(relativePath)

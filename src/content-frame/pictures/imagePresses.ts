@@ -1,7 +1,8 @@
 import { portalGate } from '#/content-frame/gate'
 import { highlightMarkup } from '#/content-frame/highlights/markup'
-import { getATagAncestor, isExternalLink } from '#/content-frame/navigation/internalLinks'
+import { getATagAncestor, getInternalHref } from '#/content-frame/navigation/internalLinks'
 import { isURLToImage } from '#/content-frame/pictures/images'
+import { IMAGE_ID_PREFIX, isPressedImage } from '#/content-frame/pictures/pressedImages'
 import { createRangeOverNode } from '#/content-frame/ranges/ranges'
 import { setSelectedRanges } from '#/content-frame/ranges/selections'
 import { isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
@@ -13,8 +14,6 @@ const DOUBLE_TAP_MS = 250
 const MOVE_TOLERANCE = 5
 /** The page tells the app of a selection with a little delay. */
 const SELECTION_SETTLE_MS = 50
-
-const IMAGE_ID_PREFIX = 'img-index-'
 
 type ImageHighlightState = 'ActiveHighlight' | 'Highlight' | 'NotHighlight'
 type Gesture = 'longPress' | 'singleTap' | 'doubleTap'
@@ -83,10 +82,6 @@ function keepLongPress(event: Event): void {
     event.preventDefault()
   }
 }
-
-/** What happens on such an image is decided here, also when a link is around it. */
-export const isPressedImage = (element: Element): boolean =>
-  element.tagName === 'IMG' && element.id.startsWith(IMAGE_ID_PREFIX)
 
 type Timer = ReturnType<typeof setTimeout>
 
@@ -184,15 +179,14 @@ function actOnPlainImage(gesture: Gesture, image: HTMLImageElement): void {
     portalGate.emit('highlight-image')
     return
   }
-  const link = getATagAncestor(image)
-  const rawHref = link?.getAttribute('href')
-  if (rawHref && !isExternalLink(rawHref)) {
+  if (getInternalHref(image)) {
     // The click has brought the reader to another place of the document.
     return
   }
-  if (rawHref && !isURLToImage(link!.href)) {
+  const link = getATagAncestor(image)
+  if (link?.getAttribute('href') && !isURLToImage(link.href)) {
     portalGate.emit('image_clicked', { src, id, highlighted: false, isLink: true })
-    portalGate.emit('link-clicked', link!.href)
+    portalGate.emit('link-clicked', link.href)
   } else {
     portalGate.emit('image_clicked', { src, id, highlighted: false })
   }

@@ -3,8 +3,10 @@ import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
+import { getInternalHref } from '#/content-frame/navigation/internalLinks'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { pageWindow } from '#/content-frame/pageWindow'
+import { isPressedImage } from '#/content-frame/pictures/pressedImages'
 import { createRangeOverContents, type DomPosition } from '#/content-frame/ranges/ranges'
 import { findPlace } from '#/content-frame/scrolling/findPlace'
 import { Place } from '#/content-frame/scrolling/Place'
@@ -242,12 +244,9 @@ export class PaginatedScrollingManager extends ScrollingManager {
   protected override onTap(target: EventTarget | null, clientX: number): void {
     // A long press has selected a word, which must stay in sight.
     const direction = getLastPress().isLong ? undefined : this.getTurnAt(clientX)
-    const isOnClickable =
-      target instanceof Element &&
-      target.closest([...CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS].join(','))
     if (!direction) {
       super.onTap(target, clientX)
-    } else if (!isOnClickable) {
+    } else if (!(target instanceof Element && isClickableInTurnArea(target))) {
       this.turnPage(direction)
     }
   }
@@ -380,6 +379,15 @@ export class PaginatedScrollingManager extends ScrollingManager {
       this.goToPage(page, true)
     }
   }
+}
+
+/** A picture opens nothing there, nor does a link around it that leads out of the document. */
+function isClickableInTurnArea(target: Element): boolean {
+  if (isPressedImage(target)) {
+    return getInternalHref(target) !== undefined
+  }
+  const clickable = target.closest([...CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS].join(','))
+  return clickable !== null && !clickable.matches('a:not([href])')
 }
 
 /** A picture is a place as a whole, and a range has to begin or end before it. */

@@ -1,0 +1,5 @@
+export const IMAGE_ID_PREFIX = 'img-index-'
+
+/** What happens on such an image is decided by its presses, also when a link is around it. */
+export const isPressedImage = (element: Element): boolean =>
+  element.tagName === 'IMG' && element.id.startsWith(IMAGE_ID_PREFIX)
