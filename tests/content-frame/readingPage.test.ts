@@ -14,6 +14,7 @@ afterEach(async () => {
 })
 
 const SENTENCE = 'The harbour was quiet, and the boats lay on the sand until the water came back. '
+const ARABIC = `<p>${'كان الميناء هادئا والقوارب على الرمل حتى عاد الماء. '.repeat(6)}</p>`
 const paragraphs = (count: number, name = 'p') =>
   Array.from(
     { length: count },
@@ -460,6 +461,17 @@ describe('page by page', () => {
     await act()
     return host.waitFor('scroll_end')
   }
+  /** Lines below the screen's edge, or on two pages. */
+  const findCutOff = (selector: string) =>
+    host.page.$eval(selector, (element) => {
+      const range = new Range()
+      range.selectNodeContents(element)
+      return [...range.getClientRects()].filter(
+        ({ left, right, bottom }) =>
+          bottom > innerHeight ||
+          Math.floor(left / innerWidth) < Math.floor((right - 1) / innerWidth),
+      )
+    })
   const tapRight = () => host.touch([370, 400])
   const tapLeft = () => host.touch([20, 400])
   afterEach(async () => {
@@ -550,16 +562,25 @@ describe('page by page', () => {
     host.isOriginalEmailView = true
     await host.setStyles({ isPaginatedMode: true, isEmailOriginalView: true })
     await host.openArticle(`${beginning}${paragraphs(30)}`, { isPaginatedMode: true })
-    const cutOff = await host.page.$eval('#document-text-content', (content) => {
-      const range = new Range()
-      range.selectNodeContents(content)
-      return [...range.getClientRects()].filter(
-        ({ left, right, bottom }) =>
-          bottom > innerHeight ||
-          Math.floor(left / innerWidth) < Math.floor((right - 1) / innerWidth),
-      )
-    })
-    expect(cutOff).toEqual([])
+    expect(await findCutOff('#document-text-content')).toEqual([])
+  })
+
+  test.each([
+    ['an Arabic article with an English list', ARABIC.repeat(40), false, 'left'],
+    ['an English article that begins in Arabic', ARABIC + paragraphs(30), false, 'right'],
+    ['an English article set to run from the right', paragraphs(30), true, 'left'],
+  ])('the next page of %s', async (_, text, isRtl, side) => {
+    await host.setStyles({ isPaginatedMode: true, isRtl })
+    await host.openArticle(`<ul><li>Boats</li></ul>${text}`, { isPaginatedMode: true })
+    const [tapNext, tapPrevious] = side === 'left' ? [tapLeft, tapRight] : [tapRight, tapLeft]
+    const getDepth = async (act: () => Promise<void>) =>
+      (await turn(act)).currentScrollPositionData.scrollDepthWithinChunk
+    expect(await getDepth(tapNext)).toBeGreaterThan(0)
+    expect(await findCutOff('.document-root')).toEqual([])
+    expect(await getDepth(tapPrevious)).toBe(0)
+    // What is on the pages stands as in one scroll.
+    const direction = await host.page.$eval('ul', (list) => getComputedStyle(list).direction)
+    expect(direction).toBe(isRtl ? 'rtl' : 'ltr')
   })
 
   test('a table that is wider than the screen belongs to one page, and shows what is looked for in it', async () => {

@@ -4,6 +4,7 @@ import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
 import { getInternalHref } from '#/content-frame/navigation/internalLinks'
+import { RIGHT_TO_LEFT_ATTRIBUTE } from '#/content-frame/opening/setDirections'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { isPressedImage } from '#/content-frame/pictures/pressedImages'
@@ -78,10 +79,10 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   // ---- Pages ----
 
-  /** By the reader's setting, or as the chapter says. */
+  /** By the reader's setting, or as the chapter says, or the letters of an article. */
   private get isRtl(): boolean {
     const text = this.documentTextContent
-    const chapter = `:scope > [data-chunk-index="${this.currentChunkIndex}"][dir="rtl"]`
+    const chapter = `:scope > [data-chunk-index="${this.currentChunkIndex}"]:is([dir="rtl"], [${RIGHT_TO_LEFT_ATTRIBUTE}])`
     return Boolean(text?.classList.contains('rtl') || text?.querySelector(chapter))
   }
 

@@ -25,6 +25,10 @@ html, body {
 .document-root.is-rtl {
   direction: rtl;
 }
+/* Only the pages run from there; what is on them stands as in one scroll. */
+.document-root.is-rtl > * {
+  direction: ltr;
+}
 .document-root.is-turning {
   transition: opacity 0.2s ease, transform 0.25s ease-out;
 }
