@@ -565,6 +565,23 @@ describe('page by page', () => {
     expect(await findCutOff('#document-text-content')).toEqual([])
   })
 
+  test('a title and a summary that are higher than the screen run on to the next page', async () => {
+    await host.setStyles({ isPaginatedMode: true, fontSize: 60 })
+    await host.openArticle(paragraphs(3), { isPaginatedMode: true })
+    await host.setHeader({ title: SENTENCE.repeat(3), summary: SENTENCE.repeat(9) })
+    const getPages = () => host.page.$eval('.document-root', (root) => root.scrollWidth)
+    const closed = await getPages()
+    const toggle = () =>
+      host.page.$eval('#summary-toggle', (it) => {
+        it.dispatchEvent(new PointerEvent('click', { pointerType: 'mouse' }))
+      })
+    await toggle()
+    await expect.poll(getPages).toBeGreaterThan(closed + SCREEN.width)
+    expect(await findCutOff('#document-header')).toEqual([])
+    await toggle()
+    await expect.poll(getPages).toBe(closed)
+  })
+
   test.each([
     ['an Arabic article with an English list', ARABIC.repeat(40), false, 'left'],
     ['an English article that begins in Arabic', ARABIC + paragraphs(30), false, 'right'],

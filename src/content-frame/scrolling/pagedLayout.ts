@@ -53,6 +53,10 @@ html, body {
 #edge-glow-mask-container, .document-container, .qv-mobile-web-view, .qv-chunk-container {
   overflow: clip visible !important;
 }
+/* A closed summary must stay whole: its lines would take up pages without being seen. */
+#document-header h1, .summary-container-expanded .summary-container {
+  overflow: clip !important;
+}
 #edge-glow-mask-container {
   mask: none !important;
 }
