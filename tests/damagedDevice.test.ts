@@ -10,7 +10,7 @@ const damage = (page: Page, name: string, pageNumber: string) =>
   page.evaluate(
     async ([name, pageNumber]) => {
       const worker = new Worker('/sqlite/worker.js', { type: 'module', name: 'databases' })
-      const sql = `UPDATE sqlite_dbpage SET data = randomblob(length(data)) WHERE pgno = ${pageNumber}`
+      const sql = `UPDATE sqlite_dbpage SET data = unhex(replace(hex(zeroblob(length(data))), '00', 'FF')) WHERE pgno = ${pageNumber}`
       const requests = [
         { do: 'open', name },
         { do: 'run', name, sql, params: [] },

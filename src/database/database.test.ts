@@ -273,7 +273,7 @@ test('a damaged file is made anew at the next start, with the unsent changes tha
   const file = await sqlite.openDatabase('sqlite')
   for (const table of ['documents-0', 'state_syncing_updates-0']) {
     await file.run(
-      `UPDATE sqlite_dbpage SET data = randomblob(length(data)) WHERE pgno =
+      `UPDATE sqlite_dbpage SET data = unhex(replace(hex(zeroblob(length(data))), '00', 'FF')) WHERE pgno =
         (SELECT pageno FROM dbstat WHERE name = ? AND pagetype = 'leaf' ORDER BY path LIMIT 1 OFFSET 3)`,
       [table],
     )

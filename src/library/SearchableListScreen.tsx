@@ -5,6 +5,7 @@ import { useNewScrollValue } from '#/lists/ListScrollValueContext'
 import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
 import { PageHeader, type PageHeaderProps } from '#/ui/header/PageHeader'
 import { ListCell } from '#/ui/list/ListCell'
+import { useOwnTouches } from '#/ui/list/useOwnTouches'
 import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
 import { SearchBar } from '#/ui/text/SearchBar'
 import type { Theme } from '#/ui/themes/themes'
@@ -45,6 +46,7 @@ export function SearchableListScreen<Item extends { id: string }>({
   const styles = useStyleWithTheme(makeStyles)
   const { settingsBackground } = useTheme()
   const scrollValue = useNewScrollValue()
+  const ownTouches = useOwnTouches({ renderItem })
   useNavigationBarColors()
   return (
     <QVSafeAreaView style={styles.screen} {...keepFieldFocus}>
@@ -60,7 +62,7 @@ export function SearchableListScreen<Item extends { id: string }>({
       <FlashList
         data={items}
         keyExtractor={({ id }) => id}
-        renderItem={renderItem}
+        {...ownTouches}
         CellRendererComponent={ListCell}
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}

@@ -1,16 +1,7 @@
 import { useIsFocused } from '@react-navigation/native'
 import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list'
 import { sortBy } from 'lodash-es'
-import {
-  type ComponentType,
-  memo,
-  type Ref,
-  useCallback,
-  useEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
+import { type ComponentType, memo, type Ref, useEffect, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useFindByIds } from '#/database/live/hooks'
 import { useFindInfinite } from '#/database/live/useFindInfinite'
@@ -20,9 +11,9 @@ import { convertListedDocument, type ListedDocument } from '#/lists/listedDocume
 import type { DocumentListDataSource } from '#/lists/listQuery'
 import { useRowsBeyondScreen } from '#/lists/useRowsBeyondScreen'
 import { globalState } from '#/store/state/globalState'
-import { CellContent } from '#/ui/list/CellContent'
 import { ListCell } from '#/ui/list/ListCell'
 import { PullToRefresh } from '#/ui/list/PullToRefresh'
+import { useOwnTouches } from '#/ui/list/useOwnTouches'
 import { Spinner } from '#/ui/progress/Spinner'
 
 export type DocumentListRef = FlashListRef<ListedDocument>
@@ -87,29 +78,16 @@ const Rows = memo(function Rows({
 }: RowsProps) {
   const isAwaitingItems = isFetching || !hasLoadedOnce
   const beyondScreen = useRowsBeyondScreen(drawDistance)
-  const touched = useRef(new Set<string>()).current
-  const renderContent: RowsProps['renderItem'] = useCallback(
-    (cell) => (
-      <CellContent id={cell.item.id} touched={touched}>
-        {renderItem?.(cell)}
-      </CellContent>
-    ),
-    [renderItem, touched],
-  )
-  const beginDrag: RowsProps['onScrollBeginDrag'] = (event) => {
-    touched.clear()
-    onScrollBeginDrag?.(event)
-  }
+  const ownTouches = useOwnTouches({ renderItem, onScrollBeginDrag })
   return (
     <FlashList
       keyboardShouldPersistTaps="handled"
       {...rest}
       {...beyondScreen}
+      {...ownTouches}
       ref={ref}
       data={items}
       keyExtractor={getId}
-      renderItem={renderContent}
-      onScrollBeginDrag={beginDrag}
       CellRendererComponent={ListCell}
       refreshControl={
         onRefresh ? <PullToRefresh refreshing={isRefreshing} onRefresh={onRefresh} /> : undefined

@@ -127,7 +127,13 @@ async function readFromFile(collectionName: CollectionName, read: ReadTable): Pr
   return `[${rows.map(({ data }) => data).join(',')}]`
 }
 
-const readUpdates: ReadTable = (all, table) => all(`SELECT json(data) AS data FROM ${table};`)
+const readUpdates: ReadTable = async (all, table) => {
+  const rows = await all<{ data: string }>(`SELECT json(data) AS data FROM ${table};`)
+  if (rows.some(({ data }) => data === null)) {
+    throw new DiskImageMalformedError('A record is missing')
+  }
+  return rows
+}
 
 const readIntactUpdates: ReadTable = async (all, table) => {
   const rows = await readIntactRows<{ data: string; isIntact: 0 | 1 }>(all, {

@@ -93,7 +93,8 @@ async function settleAll(statements: Promise<unknown>[]): Promise<void> {
 const parseRows = (rows: { data: string }[]): Stored[] =>
   rows.map(({ data }) => {
     try {
-      return JSON.parse(data)
+      // A damaged page may also give nothing.
+      return JSON.parse(data ?? '')
     } catch {
       // The message of the failure would hold people's texts.
       throw new DiskImageMalformedError('A record is malformed JSON')

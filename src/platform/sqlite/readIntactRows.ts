@@ -20,7 +20,8 @@ export async function readIntactRows<Row = SqliteRow>(
       params = [row.place]
     }
   }
-  // What lies beyond the damage is found from the other end.
-  await walk('ASC', '>').catch(() => walk('DESC', '<').catch(() => {}))
+  // What lies beyond the damage is found from the other end. It may also look like the end of the table.
+  await walk('ASC', '>').catch(() => {})
+  await walk('DESC', '<').catch(() => {})
   return [...rows.values()]
 }

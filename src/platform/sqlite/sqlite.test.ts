@@ -71,7 +71,9 @@ test.each([
   const store = keyValueStore('settings')
   await Promise.all(keys.map((key) => store.set(key, key.repeat(300))))
   const file = await openDatabase('key-values')
-  await file.run(`UPDATE sqlite_dbpage SET data = randomblob(length(data)) WHERE pgno = (${page})`)
+  await file.run(
+    `UPDATE sqlite_dbpage SET data = unhex(replace(hex(zeroblob(length(data))), '00', 'FF')) WHERE pgno = (${page})`,
+  )
 
   const restarted = (await startApp()).keyValueStore('settings')
   const [found, again] = await Promise.all([restarted.getMany(keys), restarted.getMany(keys)])
