@@ -4,20 +4,21 @@ import { focusedHighlightIdState } from '#/store/state/globalState'
 
 /** A second tap within this time is the end of a double tap. */
 const DOUBLE_TAP_MS = 330
+const NO_TAP = Number.NEGATIVE_INFINITY
 
 /** Whether the menu below the text is open, and the taps on the text that didn't open it. */
 export function useReadingViewMenuOpen(docId: string | undefined) {
   const [bottomMenuOpen, setBottomMenuOpen] = useState(false)
   const [isMenuManuallyShown, setIsMenuManuallyShown] = useState(false)
   const [tapId, setTapId] = useState(0)
-  const lastTap = useRef(0)
+  const lastTap = useRef(NO_TAP)
   const focusedHighlightId = focusedHighlightIdState((state) => state.focusedHighlightId)
   const playerState = useTrackPlayerState()
 
   useEffect(() => {
     setIsMenuManuallyShown(false)
     setBottomMenuOpen(false)
-    lastTap.current = 0
+    lastTap.current = NO_TAP
   }, [docId])
   useEffect(() => setTapId(0), [docId, bottomMenuOpen, focusedHighlightId])
 

@@ -88,6 +88,10 @@ export function useOpenContentFrame(
     }
     const openUnlessLeft = async () => {
       const { operations } = latest.current
+      // On a busy device this comes before the last failure is drawn.
+      if (failures.current >= MOST_TRIES) {
+        return
+      }
       await open(latest.current, onFailure)
       if (hasLeft.current) {
         // Left while the page was still at it: the same document would count as open next time.
