@@ -76,7 +76,7 @@ describe('an article', () => {
     expect(depths[1]).toBeGreaterThan(0.2)
     expect(depths[1]).toBeLessThan(0.8)
     expect(depths[2]).toBe(1)
-    expect(host.sent('play_sound')).toEqual([])
+    expect(host.sent('play_sound')).toEqual([{ sound: 'click-done' }])
   })
 })
 

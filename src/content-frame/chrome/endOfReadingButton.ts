@@ -46,6 +46,8 @@ export function drawEndOfReadingButton(): void {
       portalGate.emit('go_to_next_doc_or_exit')
     })
   }
+  // It may have taken shape at the end of the last document.
+  Object.assign(getDrawing()?.style ?? {}, { animationPlayState: 'paused', animationDelay: '' })
 }
 
 export function updateEndOfReadingText(text: string): void {
