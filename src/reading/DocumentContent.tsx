@@ -55,7 +55,7 @@ export const DocumentContent = memo(function DocumentContent({
   ...webviewProps
 }: DocumentContentProps) {
   const [webviewKey, setWebviewKey] = useState(0)
-  const selection = useManualSelection(setSelectionExists)
+  const selection = useManualSelection(doc?.id, setSelectionExists)
   const isPaginatedMode = useIsDocInPaginatedMode(doc)
   const isListening = globalState(({ tts }) => tts !== null)
   useHighlightActivation()
@@ -146,12 +146,20 @@ function useHighlightActivation(): void {
 }
 
 /** A selection that doesn't become a highlight by itself, and what makes one of it. */
-function useManualSelection(setSelectionExists: (exists: boolean) => void) {
+function useManualSelection(
+  docId: string | undefined,
+  setSelectionExists: (exists: boolean) => void,
+) {
   const canHighlight = useCanHighlight()
   const isAutoHighlightingEnabled = useIsAutoHighlightingEnabled()
   const { status } = useHighlightResizeState()
-  const [canManuallyHighlight, setCanManuallyHighlight] = useState(false)
+  // It ends with its document, which may be left while the bar shows.
+  const [highlightableDocId, setHighlightableDocId] = useState<string>()
+  const canManuallyHighlight = docId !== undefined && highlightableDocId === docId
+  const setCanManuallyHighlight = (canHighlight: boolean) =>
+    setHighlightableDocId(canHighlight ? docId : undefined)
   const [selectionInfo, setSelectionInfo] = useState<SelectionInfo>()
+  useEffect(() => setSelectionExists(false), [docId])
 
   useContentFrameEventListener('valid-manual-selection-completed', (selection) => {
     unsetFocusedHighlightIdIfSafe()

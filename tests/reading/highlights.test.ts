@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { serveApp, signIn } from '../app'
 import { openBrowser } from '../chromium'
+import { openAsPhone } from '../openAsPhone'
+import { closeText, openText, select } from './byFinger'
 import { drag, getHighlights, getText, openDocument } from './reader'
 
 const TITLE = 'How Maps Learned to Admit What They Don’t Know'
@@ -56,3 +58,14 @@ test('what a mouse selects stays highlighted, also on another device, until it i
   await otherDevice.keyboard.press('Escape')
   await otherDevice.getByText(TITLE).first().click({ trial: true })
 }, 180_000)
+
+test('a word that was only selected is no highlight of the document that is opened next', async () => {
+  const phone = await openAsPhone(await serveApp())
+  await phone.tap('Library')
+  await openText(phone, TITLE)
+  await select(phone, 'vacuum')
+  await phone.sees('Highlight')
+  await closeText(phone)
+  await openText(phone, 'A Queue Is a Promise')
+  await phone.seesNo('Highlight')
+})
