@@ -11,7 +11,7 @@ afterAll(() => rmSync(folder, { recursive: true }))
 const ended = 'It takes too much time or memory.'
 
 test.each([
-  ['begun again when Ctrl-C ended all processes', 'SIGINT', 'done'],
+  ['left alone by Ctrl-C, which reaches all processes', 'SIGINT', 'done'],
   ['given up when the system took its process away', 'SIGKILL', ended],
   ['given up when it waits for ever', 0, ended],
 ] as const)('work is %s, and the next call is answered', async (_, signal, result) => {

@@ -23,9 +23,6 @@ interface Limits {
 /** The longest books and pages need a tenth of the time, and the largest files half of the memory. */
 export const generousLimits: Limits = { seconds: 120, megabytes: 2500 }
 
-/** These reach all of a terminal's or a service's processes, and say nothing about the work. */
-const INTERRUPTIONS: NodeJS.Signals[] = ['SIGINT', 'SIGTERM', 'SIGHUP']
-
 /**
  * Runs a function beside the server, for work that would hold up its other answers. `source` is the
  * path from the project's folder to a module that calls `answerCalls`. It is a process of its own: a
@@ -36,6 +33,7 @@ export class Thread<Work extends (input: never) => unknown> {
   private readonly waiting: Call[] = []
   private worker: ChildProcess | undefined
   private isBusy = false
+  private program: Promise<string> | undefined
 
   constructor(
     private readonly source: string,
@@ -71,29 +69,26 @@ export class Thread<Work extends (input: never) => unknown> {
     const { worker } = this
     worker.ref()
     worker.channel?.ref()
-    const answer = await new Promise<Answer | undefined>((resolve) => {
-      const end = (result?: Answer) => {
+    const answer = await new Promise<Answer>((resolve) => {
+      const end = (result: Answer) => {
         worker.off('message', end).off('error', fail).off('exit', onExit)
         resolve(result)
       }
       const fail = (cause: unknown) => end({ error: new Error('A thread ended', { cause }) })
       const onExit = (code: number | null, signal: NodeJS.Signals | null) => {
-        if (!signal) {
-          fail(code)
+        if (signal) {
+          end({ error: new EndedWorkError() })
         } else {
-          end(INTERRUPTIONS.includes(signal) ? undefined : { error: new EndedWorkError() })
+          fail(code)
         }
       }
       // What can't be sent any more is followed by the end of the process.
       worker.send(input as object, () => {})
       worker.on('message', end).on('error', fail).on('exit', onExit)
     })
-    if (!answer) {
-      return this.run(input)
-    }
     if (answer.hasGrown) {
       this.worker = undefined
-      worker.kill()
+      worker.kill('SIGKILL')
     }
     if ('error' in answer) {
       throw answer.error
@@ -103,7 +98,9 @@ export class Thread<Work extends (input: never) => unknown> {
 
   private async start(): Promise<ChildProcess> {
     const { seconds, megabytes } = { ...generousLimits, ...this.limits }
-    const worker = fork(await bundle(this.source), [String(seconds), String(megabytes)], {
+    // Made once: Ctrl-C also ends the bundler, and the work that is left must not fail for that.
+    this.program ??= bundle(this.source)
+    const worker = fork(await this.program, [String(seconds), String(megabytes)], {
       // Before it is ended for what it holds, it tidies up.
       execArgv: [`--max-old-space-size=${Math.round(megabytes * 0.8)}`],
       // It gets none of the server's settings, but reads dates as the server does.

@@ -36,7 +36,8 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
     const id = randomBytes(16).toString('hex')
     const upload: Upload = { accountId: c.var.account.id }
     server.store.write([['uploads', id, upload]])
-    return c.json({ url: `${server.address}/uploads/${id}`, file_id: id })
+    // The page may have been opened by another name of this machine, and can send only there.
+    return c.json({ url: `${new URL(c.req.url).origin}/uploads/${id}`, file_id: id })
   })
 
   /** Without a session: only who signed the upload knows its address. */
