@@ -106,6 +106,8 @@ export class Thread<Work extends (input: never) => unknown> {
       // It gets none of the server's settings, but reads dates as the server does.
       env: { TZ: process.env['TZ'] } as Partial<NodeJS.ProcessEnv> as NodeJS.ProcessEnv,
       serialization: 'advanced',
+      // Out of reach of Ctrl-C, also while it starts.
+      detached: true,
       stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
     })
     const forget = () => {

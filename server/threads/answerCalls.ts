@@ -14,8 +14,8 @@ export function answerCalls<Input, Output>(work: (input: Input) => Output): void
     argv: process.argv.slice(2),
   })
   watch.unref()
-  // These reach all processes of a terminal or a service. The server decides what becomes of the work, and
-  // this process ends with it.
+  // They may reach all processes of a service. The server decides what becomes of the work, and this process
+  // ends with it.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
     process.on(signal, () => {})
   }
