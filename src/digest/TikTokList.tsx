@@ -113,7 +113,7 @@ function useMarkAsSeen(documents: ListedDocument[]) {
           }
         }
       }, REST_BEFORE_SEEN_MS),
-    [latest],
+    [],
   )
 }
 

@@ -52,6 +52,6 @@ export function useThrottle<F extends (...args: any[]) => any>(
         leading,
         trailing,
       }),
-    [waitMs, ...extraDependencies],
+    [waitMs, leading, trailing, ...extraDependencies],
   )
 }

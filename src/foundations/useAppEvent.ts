@@ -12,5 +12,5 @@ export function useAppEvent<Argument>(
     const listener = (argument: Argument) => latest.current(argument)
     appEventEmitter.on(name, listener)
     return () => void appEventEmitter.off(name, listener)
-  }, [name, latest])
+  }, [name])
 }

@@ -70,6 +70,7 @@ export function DocumentListContainer({
   })
   const [seenThreshold, renewSeenThreshold] = useSeenThreshold()
   const time = useTimeForQuery(list.currentQuery)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads these members of the list, and "today" is another day by then
   const compiledQuery = useMemo(
     () => getDocumentListQuery({ list, sortRule, seenThreshold, isDigestView: digestView }),
     [

@@ -14,6 +14,7 @@ export function useDebounce<T>(
   const [debounced, setDebounced] = useState(value)
   const shouldFlush = useRef(false)
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(flushKey): its change is the signal
   useEffect(() => {
     shouldFlush.current = true
   }, [flushKey])

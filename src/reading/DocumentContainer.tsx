@@ -112,6 +112,7 @@ export const DocumentContainer = memo(function DocumentContainer({
     setIsMenuManuallyShown: menu.setIsMenuManuallyShown,
   })
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each document, and each form of it, loads from the start
   useEffect(() => {
     setCanShowLoadingView(false)
     setIsMenuHeldBack(true)
@@ -140,7 +141,7 @@ export const DocumentContainer = memo(function DocumentContainer({
       menu.setBottomMenuOpen(false)
       setTimeout(() => setIsMenuHeldBack(false), MENU_HOLD_MS)
     },
-    [docId, progress.init],
+    [docId, progress.init, menu.setBottomMenuOpen, setOmbrelHtmlLoaded],
   )
 
   useEffect(() => {
@@ -277,6 +278,7 @@ function useImageRetry(): void {
 function useLoadingTimeToast(isLoaded: boolean): void {
   const startTime = useComponentStartLoadTime()
   const isWanted = useMobileDeveloperSetting('showReadingViewLoadingTime')
+  // biome-ignore lint/correctness/useExhaustiveDependencies: told once, at the end of the loading
   useEffect(() => {
     if (isLoaded && isWanted && startTime) {
       createToast({ content: `Loaded in  ${Date.now() - startTime}`, category: 'success' })

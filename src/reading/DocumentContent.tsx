@@ -159,7 +159,8 @@ function useManualSelection(
   const setCanManuallyHighlight = (canHighlight: boolean) =>
     setHighlightableDocId(canHighlight ? docId : undefined)
   const [selectionInfo, setSelectionInfo] = useState<SelectionInfo>()
-  useEffect(() => setSelectionExists(false), [docId])
+  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): another document has no selection yet
+  useEffect(() => setSelectionExists(false), [docId, setSelectionExists])
 
   useContentFrameEventListener('valid-manual-selection-completed', (selection) => {
     unsetFocusedHighlightIdIfSafe()

@@ -67,6 +67,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const { openLeftMenu, openRightMenu, closeSidePanels, sidebarWidth, totalDragOffset } = sidebars
   const swipeBack = useNavigationGestures(offset, !isSnapToolEnabled && !isResizing)
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each document, and each form of it, begins with closed sidebars
   useEffect(() => {
     setOmbrelHtmlLoaded(false)
     setVisiblePanel(VisiblePanel.Info)
@@ -87,6 +88,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   }, [ombrelHtmlLoaded])
 
   const appState = globalState((state) => state.mobileAppState)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only leaving the app and coming back closes them, not turning the device
   useEffect(closeSidePanels, [appState])
 
   useEffect(() => {

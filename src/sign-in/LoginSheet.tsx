@@ -24,6 +24,7 @@ export function LoginSheet() {
     close()
     navigation.dispatch(enterApp)
   }
+  // biome-ignore lint/correctness/useExhaustiveDependencies(finish): once is enough
   useEffect(() => {
     if (isImpersonating) {
       finish()

@@ -151,6 +151,7 @@ export function useDocumentContentFromState(docId: DocumentId): {
   const parsedDocId = document && isFirstClassDocument(document) ? document.parsed_doc_id : null
   const articleDomain = document && isArticle(document) ? getDomainFromUrl(document.url ?? '') : ''
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(parsedDocId): a text that was parsed anew is another
   useEffect(() => {
     if (!docId || !isFound || content) {
       return

@@ -106,7 +106,7 @@ function List({ onDocuments }: ListProps) {
   const [documents, { fetchMore }] = useFindInfinite('documents', inbox, {
     pageSize: DEFAULT_MANGO_QUERY_LIMIT,
   })
-  useLayoutEffect(() => onDocuments(documents, fetchMore), [documents, fetchMore])
+  useLayoutEffect(() => onDocuments(documents, fetchMore), [documents, fetchMore, onDocuments])
   return null
 }
 

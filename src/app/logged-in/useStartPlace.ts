@@ -55,7 +55,7 @@ function useReopenedDocument(
         void navigateToDocById(documentId)
       }
     })
-  }, [documentId, navigateToDocById])
+  }, [documentId, navigateToDocById, wasNotificationTapped])
 }
 
 function useDigestFromNotification(): RefObject<boolean> {

@@ -153,7 +153,7 @@ export function useQuerySubscription<Result, Data>({
       },
     })
     return () => run.stop()
-  }, [liveQuery, isSameToViewer])
+  }, [liveQuery, known, isSameToViewer])
 
   const data = useMemo(
     () =>

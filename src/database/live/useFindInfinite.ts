@@ -92,9 +92,10 @@ export function useFindInfinite<K extends Kind>(
     if (!isActive && lastAnswer) {
       reset()
     }
-  }, [isActive, lastAnswer])
+  }, [isActive, lastAnswer, reset])
 
   // Before the first paint, so that the storage works while the empty list is drawn.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(resetCount): a reset listens anew
   useLayoutEffect(() => {
     if (!isActive || !stableQuery || areSubscriptionsPaused) {
       return

@@ -73,6 +73,6 @@ function useKeptPage(list: RefObject<PagedList | null>, page: number, pitch: num
       }, LAYOUT_MS)
       return () => clearTimeout(timer)
     }
-  }, [list, latestPage, pitch, isFocused])
+  }, [list, pitch, isFocused])
   return isPutBack
 }

@@ -96,7 +96,7 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
       goTo(getPage() + direction)
     })
     return () => stop.abort()
-  }, [list, latestOnSettle])
+  }, [list])
 
   return {}
 }

@@ -46,7 +46,7 @@ export function useHighlights({
     for (const highlightId of highlightIds.filter((id) => !foundIds.has(id))) {
       logger.error('Highlight does not exist', { highlightId })
     }
-  }, [highlights, highlightIds, isFetching])
+  }, [highlights, highlightIds, isFetching, isEnabled])
 
   return useMemo(() => {
     const shownHighlights = excludePDFHighlights
@@ -89,6 +89,7 @@ export function useViewBadgeContent({
     isActive && view.splitBy ? getSplitByDefaultValue(view.splitBy, documentLocations) : null
   const query = getQueryOfView(view)
   const time = useTimeForQuery(query)
+  // biome-ignore lint/correctness/useExhaustiveDependencies(time): "today" is another day by then
   const mangoQuery = useMemo(
     () =>
       isActive

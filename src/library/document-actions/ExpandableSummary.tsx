@@ -42,7 +42,7 @@ export function ExpandableSummary({ doc }: { doc: SummarizedDocument }) {
       isExpanded && !areAnimationsDisabled ? LESS_DELAY : 0,
       withQVTiming(areAnimationsDisabled, target, TIMING),
     )
-  }, [isExpanded])
+  }, [isExpanded, areAnimationsDisabled])
   const boxStyle = useAnimatedStyle(
     () => ({ height: interpolate(expansion.value, [0, 1], [collapsedHeight, fullHeight]) }),
     [collapsedHeight, fullHeight],

@@ -13,6 +13,7 @@ let offeredList: Promise<TakenList> | undefined
 export function useOfferOfList(): boolean {
   const isMenuOpen = useMobileSubmenuOpen()
   const hasList = useQueryOnScreen() !== null
+  // biome-ignore lint/correctness/useExhaustiveDependencies(hasList): the list may come after the menu
   useEffect(() => {
     const query = globalState.getState().listOnScreen?.mangoQuery
     if (isMenuOpen && query) {

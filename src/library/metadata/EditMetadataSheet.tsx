@@ -43,6 +43,7 @@ function SheetOfDocument({ doc }: { doc: EditedDocument }) {
   const keyboardHeight = useKeyboardHeight()
   const isOpen = useMobileSubmenuOpen(SubMenu.EditMetadata)
   const [edits, setEdits] = useState<Partial<Metadata>>({})
+  // biome-ignore lint/correctness/useExhaustiveDependencies(doc.id): edits are those of one document
   useEffect(() => {
     if (isOpen) {
       setEdits({})

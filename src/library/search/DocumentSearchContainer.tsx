@@ -173,7 +173,7 @@ function Results({
   searchResult: SearchResult
 }) {
   const listRef = useRef<DocumentListRef>(null)
-  // Each new text has its best results at the top.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(searchQuery): each new text has its best results at the top
   useEffect(() => {
     listRef.current?.scrollToOffset({ offset: 0, animated: false })
   }, [searchQuery])

@@ -90,7 +90,7 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
     } finally {
       isLoadingMore.current = false
     }
-  }, [latestResult])
+  }, [])
 
   useEffect(() => {
     if (!searchResult || searchResult.rows.length === 0) {

@@ -30,6 +30,7 @@ export function SaveUrlFromClipboard() {
 
 function useChecksOnReturn(onUrlFound: (url: string) => void): void {
   const clientStateLoaded = globalState((state) => state.clientStateLoaded)
+  // biome-ignore lint/correctness/useExhaustiveDependencies(onUrlFound): it only sets a state
   useEffect(() => {
     if (!clientStateLoaded) {
       return

@@ -49,7 +49,7 @@ export function SwipeablePopup({ visible, setVisible, style, children, ref }: Sw
     if (visible) {
       y.value = withQVTiming(areAnimationsDisabled, 0)
     }
-  }, [visible])
+  }, [visible, areAnimationsDisabled])
   useImperativeHandle(ref, () => ({ hideModal }), [hideModal])
 
   const pan = useMemo(

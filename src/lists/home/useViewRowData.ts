@@ -43,13 +43,15 @@ export function useFilteredViewMangoQuery({
   const currentSortRule = useCurrentSortRule({ sortRules, listId })
 
   const [seenThreshold, renewSeenThreshold] = useSeenThreshold()
+  // biome-ignore lint/correctness/useExhaustiveDependencies(splitValue): another tab is a new look at the list
   useEffect(() => {
     if (isSplitBySeen) {
       renewSeenThreshold()
     }
-  }, [isSplitBySeen, splitValue])
+  }, [isSplitBySeen, splitValue, renewSeenThreshold])
 
   const time = useTimeForQuery(query)
+  // biome-ignore lint/correctness/useExhaustiveDependencies(time): "today" is another day by then
   return useMemo(() => {
     const { mangoQuery, databaseHookOptions } = convertQueryToDatabaseQuery({
       query,

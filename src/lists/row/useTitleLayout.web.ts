@@ -42,6 +42,7 @@ const subscribeToFonts = (listener: () => void) => {
 export const useTitleLayout: UseTitleLayout = ({ title, tagNames, coverWidth }) => {
   const { width: windowWidth } = useWindowDimensions()
   const fonts = useSyncExternalStore(subscribeToFonts, () => fontCount)
+  // biome-ignore lint/correctness/useExhaustiveDependencies(fonts): a font that has come measures otherwise
   return useMemo(() => {
     const width = windowWidth - scrollBarWidth - 2 * Spacing.baseHorizontalMargin
     const layout = splitTitle(breakIntoLines({ title, tagNames, width, measureTitle, measureTag }))

@@ -15,11 +15,13 @@ export function useReadingViewMenuOpen(docId: string | undefined) {
   const focusedHighlightId = focusedHighlightIdState((state) => state.focusedHighlightId)
   const playerState = useTrackPlayerState()
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): each document begins without the menu
   useEffect(() => {
     setIsMenuManuallyShown(false)
     setBottomMenuOpen(false)
     lastTap.current = NO_TAP
   }, [docId])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: taps count from the last of these changes
   useEffect(() => setTapId(0), [docId, bottomMenuOpen, focusedHighlightId])
 
   const previousPlayerState = useRef(playerState)

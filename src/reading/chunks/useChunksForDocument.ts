@@ -158,6 +158,7 @@ function useContentRequest(doc: Snapshot | null, isDisabled: boolean): void {
   const docId = doc?.id
   const parsedDocId = doc && isFirstClassDocument(doc) ? doc.parsed_doc_id : undefined
   const domain = doc?.url && isArticle(doc) ? getDomainFromUrl(doc.url) : ''
+  // biome-ignore lint/correctness/useExhaustiveDependencies(parsedDocId): a text that was parsed anew is another
   useEffect(() => {
     if (!docId || isDisabled) {
       return

@@ -21,7 +21,7 @@ export function useRequestedChunks(
   useEffect(() => {
     logger.debug('clearing loaded chunks', { docId })
     setRequestedIds([])
-  }, [docId, setRequestedIds])
+  }, [docId])
 
   useEffect(() => {
     if (startChunkIndex === undefined || !orderedChunks) {
@@ -31,24 +31,21 @@ export function useRequestedChunks(
       (index) => orderedChunks[index]?.internal_id ?? [],
     )
     setRequestedIds((ids) => [...new Set([...ids, ...windowIds])])
-  }, [startChunkIndex, orderedChunks, setRequestedIds])
+  }, [startChunkIndex, orderedChunks])
 
-  const setChunkContentState = useCallback<SetChunkContentState>(
-    (id, status) => {
-      const isRequested = latestIds.current.includes(id)
-      if (id === UNCHUNKED_DOCUMENT_CHUNK_ID) {
-        return
-      }
-      if (status === 'loaded' && !isRequested) {
-        logger.debug('chunk content from store LOAD', { id })
-        setRequestedIds((ids) => [...ids, id])
-      } else if (status === 'unloaded' && isRequested) {
-        logger.debug('chunk content from store UNLOAD', { id })
-        setRequestedIds((ids) => ids.filter((other) => other !== id))
-      }
-    },
-    [latestIds, setRequestedIds],
-  )
+  const setChunkContentState = useCallback<SetChunkContentState>((id, status) => {
+    const isRequested = latestIds.current.includes(id)
+    if (id === UNCHUNKED_DOCUMENT_CHUNK_ID) {
+      return
+    }
+    if (status === 'loaded' && !isRequested) {
+      logger.debug('chunk content from store LOAD', { id })
+      setRequestedIds((ids) => [...ids, id])
+    } else if (status === 'unloaded' && isRequested) {
+      logger.debug('chunk content from store UNLOAD', { id })
+      setRequestedIds((ids) => ids.filter((other) => other !== id))
+    }
+  }, [])
 
   return { requestedIds, setChunkContentState }
 }

@@ -22,9 +22,9 @@ export function useTextChunkMap(
   const [loaded, setLoaded] = useState<{ chunkMap: ChunkMap; manifest: DocumentManifest }>()
   const [failed, setFailed] = useState<DocumentManifest>()
   const isLoaded = loaded !== undefined && loaded.manifest === manifest
-  // A book that was opened without a network is asked for again once there is one.
   const isOnline = globalState((state) => state.isOnline)
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(isOnline): what failed without a network is asked for again once there is one
   useEffect(() => {
     if (!docId || !manifest || isLoaded) {
       return

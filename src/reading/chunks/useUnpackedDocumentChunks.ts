@@ -57,7 +57,7 @@ export function useUnpackedDocumentChunks(
     return () => {
       isOutdated = true
     }
-  }, [wantedChunks, isDisabled, latestUnpacked, setUnpacked])
+  }, [wantedChunks, isDisabled])
 
   return useSameIfEqual(
     Object.fromEntries(

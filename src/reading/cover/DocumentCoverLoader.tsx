@@ -83,7 +83,7 @@ function ChunkProgressBar({ docId }: { docId: string }) {
     }
     foregroundGate.on(BackgroundPortalEvent.ChunksLoaded, onProgress)
     return () => foregroundGate.off(BackgroundPortalEvent.ChunksLoaded, onProgress)
-  }, [docId, width])
+  }, [docId])
   const filled = useAnimatedStyle(() => ({ width: width.value }))
   return (
     <View

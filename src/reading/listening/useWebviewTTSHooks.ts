@@ -51,14 +51,17 @@ export function useWebviewTTSHooks({
     return () => ttsController.setShownDocument(undefined)
   }, [docId])
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): a page that shows another text has forgotten it
   usePush(isShown, () => contentFrame.setTtsWordBoundariesForVoice(boundaries ?? {}), [
     docId,
     boundaries,
   ])
+  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): a page that shows another text has forgotten it
   usePush(isShown, () => contentFrame.mobileToggleTTSAutoScrolling(autoScrolling), [
     docId,
     autoScrolling,
   ])
+  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): the mark may stand from the last text
   usePush(isShown && !isSpokenHere, () => contentFrame.hideWordBoundaryIndicator(), [docId])
 
   const moveIndicator = useCallback(

@@ -139,6 +139,7 @@ function ProgressLabel({
     scrollDepthValue,
     useCallback(({ value }) => setScrollDepth(value), []),
   )
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the stored place is only where the document opens; then the page tells it
   useEffect(() => setScrollDepth(doc.currentScrollPosition?.scrollDepth ?? 0), [doc.id])
   const { long, short } = getProgressLabels({ variant, doc, scrollDepth, chapter, chapterDepth })
   return (

@@ -68,6 +68,7 @@ import { VisiblePanel } from '#/store/window/visiblePanel'
 import { openUrl } from '#/ui/openUrl'
 
 const logger = makeLogger('OmbrelWebview')
+const setCanHighlight = (canHighlight: boolean) => canHighlightState.setState({ canHighlight })
 
 export interface OmbrelWebviewProps {
   doc: Document | null
@@ -167,6 +168,7 @@ function useHeader(
   const docForHtml = useDocForHtml(doc)
   const isSummaryContainerInitiallyExpanded = useIsDocumentSummaryExpanded()
   const [tags] = useDocumentTagsAsArray(doc?.id)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the page is told of other tags by themselves, and opens the summary itself
   usePush(
     isReady,
     () =>
@@ -258,7 +260,7 @@ function usePageEvents({
   useContentFrameEventListener('highlight-clicked', ({ id }) => onHighlightClicked(id))
   useContentFrameEventListener('highlight-double-clicked', onHighlightDoubleClicked)
   useContentFrameEventListener('highlight-image', () => void appEventEmitter.emit('highlight'))
-  const setCanHighlight = (canHighlight: boolean) => canHighlightState.setState({ canHighlight })
+  // biome-ignore lint/correctness/useExhaustiveDependencies(doc?.id): another document has no selection yet
   useEffect(() => setCanHighlight(false), [doc?.id])
   useContentFrameEventListener('valid-selection-completed', () => setCanHighlight(true))
   useContentFrameEventListener('invalid-selection-completed', () => setCanHighlight(false))

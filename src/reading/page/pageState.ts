@@ -29,6 +29,7 @@ export function usePush(
   push: () => Promise<unknown>,
   inputs: readonly unknown[],
 ): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies(push): `inputs` say when it has something new to tell
   useEffect(() => {
     if (canHear) {
       push().catch((error) => {
@@ -86,9 +87,10 @@ export function useCommonWebviewHooks({
   ])
 
   const language = getDocumentLanguage(doc)
-  usePush(isReady, () => contentFrame.mobileSetContentLangAttribute(language), [id, language])
+  usePush(isReady, () => contentFrame.mobileSetContentLangAttribute(language), [language])
 
   const highlights = useHighlights({ parentDocId: id })
+  // biome-ignore lint/correctness/useExhaustiveDependencies(highlights.length): what is drawn for them may move the text
   usePush(canHear, () => contentFrame.refreshPaginationPageSnapshots(), [highlights.length])
 
   const areAnimationsDisabled = useMobileArePaginationAnimationsDisabled()

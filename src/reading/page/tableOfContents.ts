@@ -52,6 +52,7 @@ export function getEpubTableOfContents(
 export function useTableOfContentsManager(doc: Document | null): void {
   const docId = doc?.id
   const [pageHeadings, setPageHeadings] = useState<TableOfContentsEntry[]>([])
+  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): another document has other headings
   useEffect(() => {
     void setMobileTableOfContents([])
     void setMobileActiveTableOfContentsHeadingId(undefined)
@@ -70,6 +71,7 @@ export function useTableOfContentsManager(doc: Document | null): void {
   // Not known until the book's content has come.
   const isChunked = useIsChunkingEnabledForDoc(doc)
   const toc = doc?.source_specific_data?.epub?.toc
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the record changes with every place read, its contents hardly ever
   useEffect(() => {
     const chapters = isChunked === undefined ? undefined : getEpubTableOfContents(doc, isChunked)
     void setMobileTableOfContents(chapters ?? pageHeadings)

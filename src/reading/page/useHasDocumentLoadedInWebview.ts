@@ -26,7 +26,7 @@ export function useHasDocumentLoadedInWebview({
     if (!docId) {
       setIsLoaded(false)
     }
-  }, [docId, setIsLoaded])
+  }, [docId])
 
   useEffect(() => {
     const onStatus = (status: ContentFrameStatus) => {
@@ -36,7 +36,7 @@ export function useHasDocumentLoadedInWebview({
     }
     appEventEmitter.on('content-frame-status-updated', onStatus)
     return () => void appEventEmitter.off('content-frame-status-updated', onStatus)
-  }, [latest, setIsLoaded])
+  }, [])
 
   useContentFrameEventListener(
     'doc-content-loaded',

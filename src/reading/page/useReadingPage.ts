@@ -21,6 +21,7 @@ export function useReadingPage(styleProps: WebviewStyleProps) {
   const showInspectorAlert = useMobileDeveloperSetting('showInspectorAlertInWebview') && isDevOrTest
   const isSummaryContainerExpanded = useIsDocumentSummaryExpanded()
   const safeAreaMargins = usePageMargins()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what changes later is pushed to the page
   const { source, onMessage, instanceToken } = useMemo(() => {
     const instanceToken = String(Math.random())
     const html = WebviewHTML({

@@ -38,11 +38,12 @@ export function usePageTheme(doc: Document | null): Theme {
 export function useOriginalBookStylesAtFirst(doc: Document | null): void {
   const epub = doc?.category === Category.EPUB ? doc.source_specific_data?.epub : undefined
   const isUndecided = epub !== undefined && epub.originalStylesEnabled === undefined
+  const docId = doc?.id
   useEffect(() => {
-    if (doc && isUndecided) {
-      void setAreEpubOriginalStylesEnabled(doc.id, true, { userInteraction: null })
+    if (docId && isUndecided) {
+      void setAreEpubOriginalStylesEnabled(docId, true, { userInteraction: null })
     }
-  }, [doc?.id, isUndecided])
+  }, [docId, isUndecided])
 }
 
 /** How the open document is to look: the reader's settings and the document's own. */

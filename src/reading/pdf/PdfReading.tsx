@@ -51,7 +51,7 @@ export function PdfReading({
       shownPdfState.setState({ pdf: null })
       latestSetHtmlLoaded.current(false)
     }
-  }, [pdf, latestSetHtmlLoaded])
+  }, [pdf])
   useOutline(pdf)
   useSavedPage(pdf, doc.id)
   useFreeOrientation()

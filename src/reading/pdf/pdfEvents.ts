@@ -18,5 +18,5 @@ export function usePdfEvent<Name extends keyof PdfEvents>(
     const listener = (payload: PdfEvents[Name]) => latest.current(payload)
     gate.on(name, listener)
     return () => gate.off(name, listener)
-  }, [gate, name, latest])
+  }, [gate, name])
 }

@@ -40,6 +40,7 @@ export function useDocumentScrollHandlers({
   const isTapToShowMenusDisabled = globalState(({ client }) => client.mobileTapToShowMenusDisabled)
   const { scrollingValue, ttsIndicatorScrollValue } = useAnimatedScrollValue(doc)
   const [currentChunk, setCurrentChunk] = useState({ index: 0, scrollDepth: 0 })
+  // biome-ignore lint/correctness/useExhaustiveDependencies(doc?.id): each document begins at its start
   useEffect(() => setCurrentChunk({ index: 0, scrollDepth: 0 }), [doc?.id])
   const isIgnored = !isLoaded || chunks.length === 0
 
@@ -125,6 +126,7 @@ function useAnimatedScrollValue(doc: Document | null) {
   const docId = doc?.id
   const position = doc?.currentScrollPosition
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the stored place is only where the document opens; then the page tells it
   useEffect(() => {
     if (!docId) {
       values.scrollingValue.setValue(0)

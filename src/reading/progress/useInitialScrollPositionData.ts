@@ -10,6 +10,7 @@ export function useInitialScrollPositionData(
   doc: Document | null,
   isPageReady: boolean,
 ): InitialPositionData | undefined {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reading on changes the record
   return useMemo(
     () => getInitialPositionData(doc && { ...doc, ...getUnsavedPositions(doc.id) }),
     [doc?.id, isPageReady],

@@ -27,6 +27,7 @@ export function useManageTtsPosition(
   const ttsPosition = doc?.ttsPosition
   const chunkId = doc?.source_specific_data?.['current_chunk_id'] as string | undefined
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only these tell that the voice has stopped, or that its place was stored
   useEffect(() => {
     const isNew = playerState !== TrackPlayerState.Loading && playerState !== handledState.current
     const isSilent =
@@ -48,6 +49,7 @@ export function useManageTtsPosition(
     }
   }, [playerState, isActive, isLoaded, ttsPosition])
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only who comes back is led to the spoken place
   useEffect(() => {
     const isSpokenHere = tts !== null && tts.playingDocId === docId
     if (

@@ -56,6 +56,7 @@ export function useReadingProgressManager({
     ...(useIsDocInPaginatedMode(doc) ? IN_PAGES : IN_ONE_SCROLL),
   })
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): both are places in one document
   useEffect(() => {
     depthBeforeManual.current = undefined
     lastRest.current = undefined
@@ -98,7 +99,7 @@ export function useReadingProgressManager({
     }
     appEventEmitter.on('reading-position-update-undone', onUndone)
     return () => void appEventEmitter.off('reading-position-update-undone', onUndone)
-  }, [latest, tracker])
+  }, [tracker])
 
   useAppEvent('document-begun-anew', (id) => {
     if (id === docId) {
@@ -122,14 +123,14 @@ export function useReadingProgressManager({
         })
       }
     },
-    [latest, tracker],
+    [tracker],
   )
 
   const returnToReadingPosition = useCallback(() => {
     // Measured from there on, so that the jump doesn't count as skimming.
     tracker.current?.startAt(latest.current.doc?.readingPosition?.scrollDepth ?? 0)
     void contentFrame.mobileReturnToReadingPosition()
-  }, [latest, tracker])
+  }, [tracker])
 
   const setReadingPositionToCurrentScrollPosition = useCallback(async (): Promise<void> => {
     const { doc, chunks } = latest.current
@@ -148,7 +149,7 @@ export function useReadingProgressManager({
       toastContent: 'Reading position updated',
     })
     await updateScrollPosition(doc.id, position, { eventName, userInteraction: 'tap' })
-  }, [latest, tracker])
+  }, [tracker])
 
   return {
     init,

@@ -47,6 +47,7 @@ export function useReadingProgressTracking(
     }
   }, [docId])
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the options are a new object each time
   useEffect(() => tracker.current?.setOptions(latest.current.options), Object.values(options))
 
   useEffect(() => {

@@ -122,7 +122,7 @@ export const BaseContentFramePuppeteer = memo(function BaseContentFramePuppeteer
         operations.removeContentFrameEventListener(name, listener)
       }
     }
-  }, [operations])
+  }, [operations, highlightsInTheMaking])
 
   return null
 })

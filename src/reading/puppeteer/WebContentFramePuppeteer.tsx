@@ -90,6 +90,7 @@ export const WebContentFramePuppeteer = memo(function WebContentFramePuppeteer({
     highlights.find(({ location }) => location === highlightLocationToScrollTo)?.id ??
     null
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(highlightIdToScrollToTriggerCount): the same highlight may be asked for again
   useEffect(() => {
     if (docId) {
       page.setHighlightIdToScrollTo({ containerNodeSelector, docId, id: targetId }).catch(() => {

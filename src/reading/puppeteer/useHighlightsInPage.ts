@@ -61,6 +61,7 @@ export function useHighlightsInPage({
   const key = highlights
     .map((highlight) => `${highlight.id}${operations.getLocationStringFromHighlight(highlight)}`)
     .join('-')
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `key` tells when the highlights differ for the page
   useEffect(() => {
     if (!canShowHighlights || !isOpen) {
       return
@@ -123,6 +124,7 @@ export function useHighlightsInPage({
     }
   }, [operations, isOpen, canShowHighlights, docId, key])
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): another document has its own
   useEffect(() => {
     if (!canShowHighlights) {
       void operations.removeHighlights('all')

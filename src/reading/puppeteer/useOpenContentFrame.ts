@@ -54,10 +54,12 @@ export function useOpenContentFrame(
   const [triesAgain, setTriesAgain] = useState(0)
   const reasonToWait = getReasonToWait(options)
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): each document has all its tries
   useEffect(() => {
     failures.current = 0
   }, [docId])
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(triesAgain): it counts the failures that are followed by another try
   useEffect(() => {
     if (status === ContentFrameStatus.Initialized) {
       const opened = getContentFrameInfo().stateAtTimeOfInitialization
@@ -100,7 +102,7 @@ export function useOpenContentFrame(
     }
     const timer = setTimeout(openUnlessLeft, pause)
     return () => clearTimeout(timer)
-  }, [status, docId, containerNodeSelector, reasonToWait, triesAgain])
+  }, [status, docId, containerNodeSelector, reasonToWait, triesAgain, highlightsInTheMaking])
 
   useEffect(() => {
     hasLeft.current = false
@@ -108,7 +110,7 @@ export function useOpenContentFrame(
       hasLeft.current = true
       void close(latest.current.operations, highlightsInTheMaking)
     }
-  }, [])
+  }, [highlightsInTheMaking])
 }
 
 function getReasonToWait({

@@ -58,7 +58,7 @@ export function useNavigationGestures(offset: SharedValue<number>, enabled: bool
         }
       },
     }
-  }, [width, areAnimationsDisabled])
+  }, [offset, width, areAnimationsDisabled])
 
   useContentFrameEventListener(
     'edge-swipe',
@@ -114,5 +114,5 @@ function useClosedOverlayOutOfSight(
     }
     const timers = [10, 100].map((ms) => setTimeout(moveAway, ms))
     return () => timers.forEach(clearTimeout)
-  }, [width, isFromOutside])
+  }, [offset, isSliding, width, isFromOutside])
 }

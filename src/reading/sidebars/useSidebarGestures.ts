@@ -66,6 +66,7 @@ export function useSidebarGestures({
   }, false)
   const isPanned = enabled && (canPullIn || isAnyOpen)
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(enabled): a document that is closed or opened has no open sidebar
   useEffect(() => {
     dragOffset.value = 0
     restingOffset.value = 0

@@ -109,7 +109,7 @@ function ResizeHandle({ height, setHeight }: Height) {
         Object.assign(start, { height: latestHeight.current, y: absoluteY })
       })
       .onUpdate(({ absoluteY }) => setHeight(start.height + absoluteY - start.y))
-  }, [latestHeight, setHeight])
+  }, [setHeight])
   return (
     <GestureDetector gesture={drag}>
       <View aria-label="Resize the video" style={styles.handle}>

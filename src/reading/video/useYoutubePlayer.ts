@@ -99,7 +99,7 @@ export function useYoutubePlayer(doc: Document) {
         isPlaced.current = true
       })
     }
-  }, [talk, isPlaying, docId, savedDepth])
+  }, [talk, isPlaying, docId])
 
   return { frameProps: { ref: frame, onMessage: talk.hear }, tries, isReady, errorReason }
 }

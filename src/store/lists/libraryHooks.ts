@@ -105,6 +105,7 @@ export const useSavedFilteredViewById = useFilteredView
 
 export function useRunOnce(isReady: boolean, run: () => Promise<void>): void {
   const hasRun = useRef(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies(run): it runs once
   useEffect(() => {
     if (isReady && !hasRun.current) {
       hasRun.current = true

@@ -6,6 +6,7 @@ const getIndex = (cell: HTMLElement): number => Number(cell.dataset['index'])
 
 /** Screen readers and the Tab key go by the document, where a cell that is used again keeps its place. */
 export function useCellOrder(cell: RefObject<View | null>, index: number): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies(index): a cell that is used again has another place
   useLayoutEffect(() => {
     const holder = (cell.current as HTMLElement | null)?.parentElement
     if (holder) {

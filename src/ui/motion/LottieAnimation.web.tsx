@@ -32,6 +32,7 @@ export function LottieAnimation({
     player.current = isStill ? null : item
     return () => item.destroy()
   }, [source, autoPlay, loop, isStill])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new player begins at normal speed
   useEffect(() => player.current?.setSpeed(speed), [speed, source, autoPlay, loop, isStill])
   useImperativeHandle(ref, () => ({
     play: () => player.current?.goToAndPlay(0, true),

@@ -143,6 +143,7 @@ export function BottomSheet({
   const { moves, position, drag, points } = motion
   const grabberScale = useSharedValue(1)
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only other content begins at its top
   useEffect(() => {
     if (contentKey !== undefined) {
       scheduleOnUI(moves.scrollBackTo, motion.highestPoint.value)
@@ -161,11 +162,13 @@ export function BottomSheet({
     [disablePanHandlers, moves],
   )
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an open sheet moves when its height changes
   useEffect(() => {
     if (screenHeight > 0 && followsOpenHeight && isOpen && isDrawn) {
       scheduleOnUI(moves.open)
     }
   }, [screenHeight, openHeight])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it moves when it is opened or closed, and when the window changes
   useEffect(() => {
     if (screenHeight === 0) {
       return
@@ -185,6 +188,7 @@ export function BottomSheet({
     }
   }, [isOpen, screenHeight])
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(allowDocumentScrolling): only the opening has touches to pass over
   useEffect(() => {
     if (isOpen && !allowDocumentScrolling) {
       passOverTouches()
@@ -201,6 +205,7 @@ export function BottomSheet({
   const isInFront = useIsScreenInFront() && isOpen
   useBackPress(isInFront, () => moves.close())
   const inside = useRef<View>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the view comes and goes with them
   useImperativeHandle(ref, () => inside.current as View, [isDrawn, disabled])
   useHeldFocus(inside, isInFront && isDrawn && !allowDocumentScrolling)
   const hasBackdrop = backdrop && !allowDocumentScrolling

@@ -84,6 +84,7 @@ export function useSheetMotion({
   }))
 
   // The order counts: on its way to the UI thread a function takes those it calls along.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: both functions stay the same
   const moves = useMemo(() => {
     function isScrolled() {
       'worklet'

@@ -76,6 +76,7 @@ function Headings({ isVisible, onHeadingClick }: ContentsProps) {
   const [unfolded, setUnfolded] = useState<ReadonlySet<number>>(new Set())
   const visible = useMemo(() => getVisibleNodes(nodes, unfolded), [nodes, unfolded])
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(nodes): other headings are all folded
   useEffect(() => setUnfolded(new Set()), [nodes])
   const activeIndex = nodes.findIndex(({ item }) => item.id === activeId)
   useEffect(() => {

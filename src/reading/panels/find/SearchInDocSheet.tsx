@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Keyboard, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useLiveValueRef } from '#/foundations/hooks'
 import { DisplayTheme, SubMenu } from '#/foundations/screenEnums'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import { getCounterText, getOccurrenceAfter, type Search } from '#/reading/panels/find/occurrences'
@@ -89,8 +90,10 @@ function FindInPage({ scrollOffset, ...bar }: FindBarProps & { scrollOffset: num
   }
   useEffect(showOccurrence, [index, count])
   const { width, height } = useWindowDimensions()
+  const latestShowOccurrence = useLiveValueRef(showOccurrence)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text is laid out anew for each size
   useEffect(() => {
-    const timer = setTimeout(showOccurrence, LAYOUT_DELAY_MS)
+    const timer = setTimeout(() => latestShowOccurrence.current(), LAYOUT_DELAY_MS)
     return () => clearTimeout(timer)
   }, [width, height])
 
@@ -114,7 +117,7 @@ function FindBar({ isTyping, setIsTyping, search }: FindBarProps & { search: Sea
   const theme = useTheme()
   const [query, setQuery] = useState('')
 
-  useEffect(() => setIsTyping(true), [])
+  useEffect(() => setIsTyping(true), [setIsTyping])
   useEffect(() => {
     // Putting the keyboard away leaves the field its focus, pressing its search key does not.
     const subscriptions = [
@@ -126,8 +129,9 @@ function FindBar({ isTyping, setIsTyping, search }: FindBarProps & { search: Sea
         subscription.remove()
       }
     }
-  }, [])
+  }, [setIsTyping])
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the search begins once the typing has ended
   useEffect(() => {
     if (isTyping) {
       return

@@ -55,6 +55,7 @@ function ImageViewer({ image }: { image: DocumentImageModalData }) {
   const window = useWindowDimensions()
   const [isToolbarShown, setIsToolbarShown] = useState(true)
   const annotation = useImageAnnotation(image)
+  // biome-ignore lint/correctness/useExhaustiveDependencies(annotation.finish): it reads nothing but references
   const close = useCallback(() => {
     annotation.finish()
     unsetFocusedHighlightIdIfSafe()

@@ -36,7 +36,7 @@ export function useZoomGestures({ picture, window, onTap, onClose }: ZoomGesture
   const placeAtStart = useSharedValue(AT_REST)
   const isPinching = useSharedValue(false)
 
-  // A picture of another size begins at rest.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(picture): one of another size begins at rest
   useEffect(() => {
     x.value = 0
     y.value = 0
@@ -113,7 +113,7 @@ export function useZoomGestures({ picture, window, onTap, onClose }: ZoomGesture
       })
     const tap = Gesture.Tap().onEnd(() => scheduleOnRN(onTap))
     return Gesture.Race(Gesture.Simultaneous(pinch, pan), Gesture.Exclusive(doubleTap, tap))
-  }, [picture, window.width, window.height, areAnimationsDisabled, onTap, onClose])
+  }, [picture, window, areAnimationsDisabled, onTap, onClose])
 
   return {
     gesture,

@@ -36,7 +36,7 @@ export function NavLinks({
       easing: Easing.ease,
       useNativeDriver,
     }).start()
-  }, [distance])
+  }, [padOffset, distance])
   return (
     <View
       role="tablist"

@@ -34,10 +34,10 @@ export function HighlightContainer({
   const isPdfAsText = useIsPDFViewAsHTML(doc.id)
   const isFromPages = Boolean(highlight.source_specific_data?.pdf_highlight)
   const isOutOfView = doc.category === Category.PDF && isFromPages === isPdfAsText
-  const { content, html, markdown } = highlight
+  const { content, html, markdown, source_specific_data } = highlight
   const blocks = useMemo(
-    () => getHighlightBlocks(highlight, doc.category),
-    [content, html, markdown, doc.category],
+    () => getHighlightBlocks({ content, html, markdown, source_specific_data }, doc.category),
+    [content, html, markdown, source_specific_data, doc.category],
   )
   return (
     <View style={styles.highlight}>

@@ -61,7 +61,7 @@ export function NoteAndTagsSheet({
     if (isOnTags) {
       saveDraft()
     }
-  }, [isOnTags])
+  }, [isOnTags, saveDraft])
 
   const close = () => {
     setFilterText('')

@@ -32,7 +32,7 @@ export function SubMenuSwitcher({ subMenu, noteTab, tagsTab }: SubMenuSwitcherPr
       easing: Easing.ease,
       useNativeDriver,
     }).start()
-  }, [offset])
+  }, [padOffset, offset])
   const tabs = [
     { tab: noteTab, icon: NoteIcon, label: 'Note' },
     { tab: tagsTab, icon: TagIcon, label: 'Tags' },

@@ -1,5 +1,5 @@
 import { useCallback, useEffect } from 'react'
-import { useStatePlusLiveValueRef } from '#/foundations/hooks'
+import { useLiveValueRef, useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import {
   followStoredNote,
@@ -33,13 +33,14 @@ export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptio
     text: '',
   })
 
+  const latestSave = useLiveValueRef(save)
   const saveDraft = useCallback(() => {
     const note = getUnsavedNote(latestDraft.current)
     if (!note) {
       return
     }
     setDraft(markAsSent)
-    save(note.ownerId, note.text, note.knownText).catch((error) => {
+    latestSave.current(note.ownerId, note.text, note.knownText).catch((error) => {
       logger.error('Could not save a note', { error })
       createToast({
         content: 'Your note could not be saved',
@@ -52,19 +53,20 @@ export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptio
         current.ownerId === note.ownerId ? { ...current, sentText: undefined } : current,
       )
     })
-  }, [save])
+  }, [])
 
   useEffect(() => {
     if (latestDraft.current.ownerId !== ownerId) {
       saveDraft()
     }
     setDraft((current) => followStoredNote(current, { ownerId, text: storedText }))
-  }, [ownerId, storedText])
+  }, [ownerId, storedText, saveDraft])
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies(draft.text): the pause begins anew with each letter
   useEffect(() => {
     const timer = setTimeout(saveDraft, TYPING_PAUSE_MS)
     return () => clearTimeout(timer)
-  }, [draft.text])
+  }, [draft.text, saveDraft])
 
   const isInFront = globalState(({ mobileAppState }) => mobileAppState === 'active')
   useEffect(() => {
@@ -72,8 +74,8 @@ export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptio
       // The system may end an app that isn't in front.
       saveDraft()
     }
-  }, [isInFront])
-  useEffect(() => saveDraft, [])
+  }, [isInFront, saveDraft])
+  useEffect(() => saveDraft, [saveDraft])
 
   return {
     /** Absent until the note has been read. */

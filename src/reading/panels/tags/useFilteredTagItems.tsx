@@ -30,6 +30,7 @@ export function useFilteredTagItems({
   const tagNamesUsedRecently = globalState((state) => state.tagNamesUsedRecently)
   const isReady = isShown && !isFetching
   const [topTags, setTopTags] = useState<ReadonlyMap<string, string> | null>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is tagged meanwhile keeps its place in the list
   useEffect(() => {
     setTopTags(isReady ? new Map(Object.entries(tags).map(([id, { name }]) => [id, name])) : null)
   }, [isReady, docId])
