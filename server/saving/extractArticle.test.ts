@@ -81,6 +81,21 @@ test('small readings above characters are neither counted nor in the summary', (
   expect(article.html).toContain('<rt>とうだい</rt>')
 })
 
+test.each([
+  ['', '<p class="byline">By Tomas Reed</p>'],
+  ['<meta name="author" content="Tomas Reed">', '<p>By <a href="/tomas">Tomas Reed</a></p>'],
+])(
+  'the author named above the text, with the head %j, is neither text nor summary',
+  (head, line) => {
+    const article = read(head, `${line}<p>The tide comes.</p>`)
+    expect(article).toMatchObject({
+      author: 'Tomas Reed',
+      summary: 'The tide comes.',
+      wordCount: 3,
+    })
+  },
+)
+
 test('a page of lists alone has no summary', () => {
   const article = read('<title>Tides</title>', '<ul><li>High at noon</li><li>Low at six</li></ul>')
   expect(article).toMatchObject({ title: 'Tides', summary: '', wordCount: 6 })

@@ -79,13 +79,21 @@ export function extractArticle(page: string, url: string): Article | undefined {
     heading.remove()
   }
   shortenInnerLinks(text, url)
+  const author = withoutBy(tidyLine(found.byline ?? ''))
+  const first = text.querySelector('p')
+  const isExcerptOpening = first?.textContent?.trim() === found.excerpt
+  // Readability mostly leaves the author's line where it was.
+  if (first && author && isSameText(withoutBy(first.textContent ?? ''), author)) {
+    first.remove()
+  }
   const opening = text.querySelector('p')
-  const isOpening = opening && opening.textContent?.trim() === found.excerpt
   return {
     title: (title || url).slice(0, 350),
-    author: tidyLine(found.byline ?? '').slice(0, 250),
+    author: author.slice(0, 250),
     siteName: (found.siteName || new URL(url).hostname.replace(/^www\./, '')).slice(0, 350),
-    summary: tidyLine(isOpening ? readWords(opening) : (found.excerpt ?? '')).slice(0, 2000),
+    summary: tidyLine(
+      isExcerptOpening && opening ? readWords(opening) : (found.excerpt ?? ''),
+    ).slice(0, 2000),
     imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
     language: (found.lang || language).slice(0, 30),
     publishedDate: startOfDay(found.publishedTime || published),
@@ -121,6 +129,8 @@ function decode(fragment: string): string {
     return fragment
   }
 }
+const withoutBy = (line: string): string => line.trim().replace(/^by\s+/i, '')
+
 /** Without what is only said beside the words, such as the small readings above characters. */
 const readWords = (element: Element): string => spokenParagraphsOf(element).join('\n').trim()
 
