@@ -119,6 +119,7 @@ export function BottomSheet({
       Keyboard.dismiss()
     }
   }
+  // biome-ignore lint/correctness/useExhaustiveDependencies(dismissKeyboard): it reads nothing but references
   const closing = useCallback(() => {
     const { onClose, allowDocumentScrolling, isOpen } = callbacks.current
     if (isOpen) {
