@@ -240,7 +240,8 @@ export interface PageMethods {
   mobileScrollToTtsPosition(chunkId: string, position: TtsPosition, isSmooth: boolean): void
   mobileGetScrollDepthFromTtsPosition(place: SpokenPlace): PagePosition | undefined
   mobileCreateHighlightAtTtsPosition(place: SpokenPlace): void
-  mobilePlayTtsFromCurrentScrollPosition(): void
+  /** `isAskedAgain` comes back with the answer, which is then played as it is. */
+  mobilePlayTtsFromCurrentScrollPosition(isAskedAgain?: boolean): void
   mobileToggleTTSAutoScrolling(isEnabled: boolean): void
   mobileTogglePaginationAnimationsDisabled(areDisabled: boolean): void
   mobileTogglePaginationHapticsOnScrollEnabled(areEnabled: boolean): void
@@ -349,7 +350,12 @@ export interface PageEvents {
   set_tts_auto_scrolling_enabled: boolean
   'fetch-word-boundaries': undefined
   'play-tts-from-timestamp': { timestamp: number; chunkId: string }
-  'play-tts-from-element': { elementIndex: number; chunkId: string; position: number }
+  'play-tts-from-element': {
+    elementIndex: number
+    chunkId: string
+    position: number
+    isAskedAgain?: boolean
+  }
   'tts-indicator-moved': { currentScrollPositionData: PagePosition }
 }
 

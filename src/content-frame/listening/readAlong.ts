@@ -246,7 +246,7 @@ export async function createHighlightAtTtsPosition(place: SpokenPlace): Promise<
  * Starts with the word where the reader is. Within a paragraph it is told by its time alone, with an
  * `elementIndex` of -1.
  */
-export function playTtsFromCurrentScrollPosition(): void {
+export function playTtsFromCurrentScrollPosition(isAskedAgain = false): void {
   const manager = getScrollingManager('playTts')
   const container = manager.currentChunkElement
   const chunkId = container?.dataset['chunkId']
@@ -266,5 +266,6 @@ export function playTtsFromCurrentScrollPosition(): void {
     elementIndex: isMidway ? -1 : elementIndex,
     chunkId,
     position: (next ?? words[0])?.[0] ?? 0,
+    isAskedAgain,
   })
 }

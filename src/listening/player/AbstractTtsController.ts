@@ -1,4 +1,5 @@
 import { clamp } from 'lodash-es'
+import type { PageEvents } from '#/content-frame/messages'
 import { getAllWebviewChunksForDocId, getSpineForDoc } from '#/documents/chunks'
 import { overrideLanguage } from '#/documents/overrides'
 import { getDocument } from '#/documents/stateGetters'
@@ -62,8 +63,6 @@ export abstract class AbstractTtsController {
   private _startingToPlay = false
   /** Grows when listening ends or begins anew: what was under way before must not go on. */
   private run = 0
-  /** Its answer is played as it is. */
-  protected isPageAskedAgain = false
 
   protected abstract _getCurrentTrackIndex(): number
   /** In seconds; 0 while it is not known. */
@@ -107,11 +106,7 @@ export abstract class AbstractTtsController {
   /** From a paragraph of the page; `position` is the page's own guess at its time. */
   async playFromElement(
     docId: string,
-    {
-      chunkId,
-      elementIndex,
-      position,
-    }: { chunkId: string; elementIndex: number; position: number },
+    { chunkId, elementIndex, position, isAskedAgain = false }: PageEvents['play-tts-from-element'],
   ): Promise<void> {
     let start: number | undefined
     await this.unlessStopped(async (isCurrent) => {
@@ -122,8 +117,7 @@ export abstract class AbstractTtsController {
           ? undefined
           : await this.fetchTimestampForElement(docId, chunkId, elementIndex)
       // Without the tables of the chunk's words the page knows no time.
-      const isWordKnown = position > 0 || this.isPageAskedAgain
-      this.isPageAskedAgain = false
+      const isWordKnown = position > 0 || isAskedAgain
       const patience = timestamp === undefined ? LOOKUP_PATIENCE_MS : WORD_PATIENCE_MS
       const willPageAnswer =
         !isWordKnown &&

@@ -230,27 +230,35 @@ test.each([
   },
 )
 
-test('a page without tables gets those of the voice that will speak, and is asked again', async () => {
-  await library.addDocuments({ id: 'german', language: 'de' })
-  const { transientDocumentsData: data, persistent } = globalState.getState()
-  globalState.setState({
-    transientDocumentsData: { german: data['doc']! },
-    persistent: { ...persistent, settings: omit(persistent.settings, 'tts_v2') },
-  })
-  ttsController.setShownDocument('german')
-  const play = (elementIndex: number, position: number) =>
-    ttsController.playFromElement('german', { chunkId: 'two', elementIndex, position })
-  // The first page is closed before it answers.
-  await play(3, 0)
-  ttsController.setShownDocument(undefined)
-  ttsController.setShownDocument('german')
-  vi.mocked(contentFrame.mobilePlayTtsFromCurrentScrollPosition).mockImplementationOnce(
-    async () => void play(-1, 55),
-  )
-  await play(3, 0)
-  await vi.waitFor(async () => expect(await where()).toEqual(['two', 55, 'playing']))
-  expect(contentFrame.setTtsWordBoundariesForVoice).toHaveBeenCalledWith(table('Deutsch'))
-})
+test.each([
+  ['with a time', 55],
+  ['without one', 0],
+])(
+  'a page without tables gets those of the voice that will speak, and answers again %s',
+  async (_, position) => {
+    await library.addDocuments({ id: 'german', language: 'de' })
+    const { transientDocumentsData: data, persistent } = globalState.getState()
+    globalState.setState({
+      transientDocumentsData: { german: data['doc']! },
+      persistent: { ...persistent, settings: omit(persistent.settings, 'tts_v2') },
+    })
+    ttsController.setShownDocument('german')
+    const unknown = { chunkId: 'two', elementIndex: 3, position: 0 }
+    // The first page is closed before it answers.
+    await ttsController.playFromElement('german', unknown)
+    ttsController.setShownDocument(undefined)
+    ttsController.setShownDocument('german')
+    vi.mocked(contentFrame.mobilePlayTtsFromCurrentScrollPosition).mockImplementationOnce(
+      async (isAskedAgain) => {
+        const answer = { chunkId: 'two', elementIndex: -1, position, isAskedAgain }
+        void ttsController.playFromElement('german', answer)
+      },
+    )
+    await ttsController.playFromElement('german', unknown)
+    await vi.waitFor(async () => expect(await where()).toEqual(['two', position, 'playing']))
+    expect(contentFrame.setTtsWordBoundariesForVoice).toHaveBeenCalledWith(table('Deutsch'))
+  },
+)
 
 test('a start that fails leaves nothing playing, and reports no session', async () => {
   await expect(ttsController.playDocument('doc', 'unknown')).rejects.toThrow('no active track')

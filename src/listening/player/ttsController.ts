@@ -51,10 +51,9 @@ class MobileTtsController extends AbstractTtsController {
   private activeTrackIndex = 0
   private playingChunks: { docId: string; chunks: WebviewDocumentChunk[] | null } | undefined
 
-  /** Tells which document the reading page shows. What was asked of another page gets no answer. */
+  /** Tells which document the reading page shows. */
   setShownDocument(docId: string | undefined): void {
     this.shownDocumentId = docId
-    this.isPageAskedAgain = false
   }
 
   /** Takes the paragraph being spoken. The page makes the highlight, so it must show that document. */
@@ -231,9 +230,8 @@ class MobileTtsController extends AbstractTtsController {
     if (!tables?.[chunkId] || this.shownDocumentId !== docId || !isCurrent()) {
       return false
     }
-    this.isPageAskedAgain = true
     await contentFrame.setTtsWordBoundariesForVoice(tables)
-    await contentFrame.mobilePlayTtsFromCurrentScrollPosition()
+    await contentFrame.mobilePlayTtsFromCurrentScrollPosition(true)
     return true
   }
 
