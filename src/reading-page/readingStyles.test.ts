@@ -3,35 +3,13 @@ import { Font } from '#/foundations/screenEnums'
 import { getWebviewHorizontalMarginCss } from '#/reading-page/baseStyles'
 import { generateAssetFontCss } from '#/reading-page/fonts'
 import { generateHeaderImageFilterValues } from '#/reading-page/headerStyles'
-import type { WebviewStyleProps } from '#/reading-page/pageInputs'
 import { getWebviewInnerStyle } from '#/reading-page/readingStyles'
+import { testStyleProps } from '#/reading-page/testStyleProps'
 import { DARK_THEME, LIGHT_THEME } from '#/ui/themes/themes'
-
-const styleProps: WebviewStyleProps = {
-  deviceWidth: 412,
-  deviceHeight: 851,
-  isDigestView: false,
-  isEmailOriginalView: false,
-  isPaginatedMode: false,
-  isPDFDigestPreview: false,
-  isYoutubeVideo: false,
-  font: Font.Literata,
-  areEpubOriginalStylesEnabled: false,
-  marginTop: 82,
-  isHighContrast: false,
-  horizontalMargin: 40,
-  fontSize: 20,
-  lineHeight: 1.4,
-  shouldJustifyText: false,
-  isRtl: false,
-  theme: LIGHT_THEME,
-  isTablet: false,
-  platformOS: 'android',
-}
 
 test('the sheets of a view stand behind those that they override', () => {
   const css = getWebviewInnerStyle({
-    ...styleProps,
+    ...testStyleProps,
     isPaginatedMode: true,
     isEmailOriginalView: true,
     areEpubOriginalStylesEnabled: true,
@@ -48,7 +26,7 @@ test('the sheets of a view stand behind those that they override', () => {
     '<style',
     '<style',
   ])
-  expect(css).toContain('max-height: var(--picture-height, 425.5px) !important')
+  expect(css).toContain('max-height: var(--picture-height, 430px) !important')
 })
 
 test.each([
@@ -90,7 +68,7 @@ test.each([
 })
 
 test('the light header runs out into the page', () => {
-  const css = getWebviewInnerStyle(styleProps)
+  const css = getWebviewInnerStyle(testStyleProps)
   expect(css).toContain('linear-gradient(0deg, rgb(96.863% 98.039% 98.431%) 0%')
   expect(css).toContain('rgb(99.216% 99.51% 99.608% / 0.25) 50%')
   expect(css).toContain('rgb(100% 100% 100% / 0) 100%)')

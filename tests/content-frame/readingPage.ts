@@ -17,10 +17,9 @@ import {
   type WebviewDocumentChunk,
 } from '#/foundations/documents/documentTypes'
 import { PortalGate, type PortalMessage } from '#/foundations/portalGate'
-import { Font } from '#/foundations/screenEnums'
 import type { DocForHtml, WebviewStyleProps } from '#/reading-page/pageInputs'
+import { testStyleProps } from '#/reading-page/testStyleProps'
 import { WebviewHTML } from '#/reading-page/WebviewHTML'
-import { LIGHT_THEME } from '#/ui/themes/themes'
 import { bundleForPage } from '../../scripts/buildParts.mjs'
 
 /** A phone's reading page with just enough of the app behind it. */
@@ -29,25 +28,11 @@ export const SCREEN = { width: 390, height: 844 }
 const PAGE_ADDRESS = 'http://reading-page.test/'
 
 const styleProps: WebviewStyleProps = {
+  ...testStyleProps,
   deviceWidth: SCREEN.width,
   deviceHeight: SCREEN.height,
-  isDigestView: false,
-  isEmailOriginalView: false,
-  isPaginatedMode: false,
-  isPDFDigestPreview: false,
-  isYoutubeVideo: false,
-  font: Font.Georgia,
-  areEpubOriginalStylesEnabled: false,
-  marginTop: 82,
-  isHighContrast: false,
-  horizontalMargin: 0,
   fontSize: 18,
   lineHeight: 1.5,
-  shouldJustifyText: false,
-  isRtl: false,
-  theme: LIGHT_THEME,
-  isTablet: false,
-  platformOS: 'android',
 }
 
 let assets: Promise<string[]> | undefined

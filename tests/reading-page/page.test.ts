@@ -2,30 +2,15 @@ import { expect, test } from 'vitest'
 import { Category } from '#/foundations/documents/documentEnums'
 import { Font } from '#/foundations/screenEnums'
 import type { DocForHtml, WebviewStyleProps } from '#/reading-page/pageInputs'
+import { testStyleProps } from '#/reading-page/testStyleProps'
 import { WebviewHTML, type WebviewHTMLOptions } from '#/reading-page/WebviewHTML'
 import { DARK_THEME } from '#/ui/themes/themes'
 import { openBrowser } from '../chromium'
 
 const styleProps: WebviewStyleProps = {
-  deviceWidth: 412,
-  deviceHeight: 860,
-  isDigestView: false,
-  isEmailOriginalView: false,
-  isPaginatedMode: false,
-  isPDFDigestPreview: false,
-  isYoutubeVideo: false,
+  ...testStyleProps,
   font: Font.Times,
-  areEpubOriginalStylesEnabled: false,
-  marginTop: 82,
-  isHighContrast: false,
-  horizontalMargin: 0,
-  fontSize: 20,
-  lineHeight: 1.4,
-  shouldJustifyText: false,
-  isRtl: false,
   theme: DARK_THEME,
-  isTablet: false,
-  platformOS: 'android',
 }
 
 const doc: DocForHtml = {
