@@ -4,6 +4,7 @@ import { getLastUpdatedMangoQueryFromView } from '#/filters-compiler/convertQuer
 import type { FilterQueryToken } from '#/filters-compiler/parser'
 import { isFilteringBySingleFeedOrByFeedTrueAndSingleFeed } from '#/filters-compiler/viewConstants'
 import type { DocumentWithTransientData } from '#/foundations/documents/documentTypes'
+import { useRunOnce } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import type { FilteredView, MangoQuery, Profile, SortRule } from '#/foundations/stateTypes'
 import { getWords } from '#/foundations/text/text'
@@ -14,7 +15,6 @@ import {
   countDocuments,
   useDocumentLocations,
   useGlobalTagsAsObject,
-  useRunOnce,
   useViews,
 } from '#/store/lists/libraryHooks'
 import { globalState } from '#/store/state/globalState'

@@ -20,7 +20,7 @@ import {
   useDocumentOmbrelAnimationStyleContext,
 } from '#/reading/opening/overlay'
 import { SettingsContainer } from '#/settings/SettingsContainer'
-import { useIsMobileCPUThrottled } from '#/store/lists/libraryHooks'
+import { useIsMobileCPUThrottled } from '#/store/settings/developerSettings'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { useSetEinkDefaultSettingsIfNeeded } from '#/store/settings/einkDevice'
 import { globalState } from '#/store/state/globalState'

@@ -18,7 +18,7 @@ import {
   useDocumentOmbrelGestureInteractionHandleContext,
 } from '#/reading/opening/overlay'
 import { useMaybePromptReview } from '#/reading/opening/reviewPrompt'
-import { useIsMobileAppReviewDebugging } from '#/store/lists/libraryHooks'
+import { useIsMobileAppReviewDebugging } from '#/store/settings/developerSettings'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { closeAllMobileSubmenus } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'

@@ -3,7 +3,7 @@ import { buildSettings } from '#/foundations/build/buildSettings'
 import { createError } from '#/foundations/errors'
 import { showAlert } from '#/platform/alerts'
 import { askForStoreReview } from '#/platform/storeReview'
-import { useIsMobileAppReviewDebugging } from '#/store/lists/libraryHooks'
+import { useIsMobileAppReviewDebugging } from '#/store/settings/developerSettings'
 import { setHasBeenShownReview } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
 

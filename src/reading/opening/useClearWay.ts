@@ -1,7 +1,7 @@
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { ForegroundEventName } from '#/foundations/foregroundEventName'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
-import { ForegroundEventName } from '#/store/lists/sortRules'
 import { closeAllMobileSubmenus } from '#/store/sheets'
 
 /**

@@ -4,11 +4,11 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { Category } from '#/foundations/documents/documentEnums'
 import { isYouTubeUrl } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { ForegroundEventName } from '#/foundations/foregroundEventName'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { addVolumeKeyListener, removeAllVolumeKeyListeners } from '#/platform/volumeKeys'
 import { VolumeButton } from '#/platform/volumeKeys/types'
-import { ForegroundEventName } from '#/store/lists/sortRules'
 import { useMobileShouldUseVolumeButtonsToScrollPage } from '#/store/settings/displayModes'
 
 interface VolumeButtonsProps {

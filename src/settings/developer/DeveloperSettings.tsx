@@ -1,7 +1,10 @@
 import { useNavigation } from '@react-navigation/native'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { ActionRow, SettingsScreen } from '#/settings/SettingsScreen'
-import { useIsMobileAppReviewDebugging, useIsMobileCPUThrottled } from '#/store/lists/libraryHooks'
+import {
+  useIsMobileAppReviewDebugging,
+  useIsMobileCPUThrottled,
+} from '#/store/settings/developerSettings'
 import { setHasBeenShownReview, toggleMobileDeveloperSetting } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
 import type { MobileDeveloperSettings } from '#/store/state/stateTree'

@@ -9,9 +9,9 @@ import {
   makeFeedUrlsUnique,
   useDocumentLocations,
   useFeedsStats,
-  useMobileDeveloperSetting,
   useSavedFilteredViews,
 } from '#/store/lists/libraryHooks'
+import { useMobileDeveloperSetting } from '#/store/settings/developerSettings'
 import { resetGlobalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'

@@ -1,5 +1,5 @@
 import { isEqual, keyBy, mapValues, orderBy, partition } from 'lodash-es'
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { database } from '#/database/database'
 import { type QueryInfo, type QuerySubscriptionResult, useFindAll } from '#/database/live/hooks'
 import { convertQueryToDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
@@ -15,6 +15,7 @@ import {
 } from '#/filters-compiler/viewConstants'
 import { type DocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
 import type { GlobalTag } from '#/foundations/documents/documentTypes'
+import { useRunOnce } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import type { FilteredView, MangoQuery, RssFeed, SortRule } from '#/foundations/stateTypes'
 import { type CurrentSortRuleParams, getCurrentSortRule } from '#/store/lists/currentSortRule'
@@ -22,8 +23,6 @@ import { useFilteredView, useFilteredViews } from '#/store/lists/filteredViewHoo
 import { DEFAULT_SORT_RULES } from '#/store/lists/sortRules'
 import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
 import { globalState } from '#/store/state/globalState'
-import type { MobileDeveloperSettings } from '#/store/state/stateTree'
-import { isStaffProfile } from '#/store/state/updateState'
 import { useGlobalStateWithFallback } from '#/store/state/useGlobalStateWithFallback'
 
 /** How screens read the library as a whole. */
@@ -102,17 +101,6 @@ export function useViews(excludeCategoryViews: boolean): FilteredView[] {
 }
 
 export const useSavedFilteredViewById = useFilteredView
-
-export function useRunOnce(isReady: boolean, run: () => Promise<void>): void {
-  const hasRun = useRef(false)
-  // biome-ignore lint/correctness/useExhaustiveDependencies(run): it runs once
-  useEffect(() => {
-    if (isReady && !hasRun.current) {
-      hasRun.current = true
-      void run()
-    }
-  }, [isReady])
-}
 
 /** Nothing when the count failed: one list that can't be counted must not hold up the others. */
 export async function countDocuments(
@@ -220,17 +208,4 @@ export function useSortRules({
 
 export function useCurrentSortRule(args: Omit<CurrentSortRuleParams, 'state'>): SortRule {
   return globalState((state) => getCurrentSortRule({ ...args, state }), isEqual)
-}
-
-/** Diagnostics are for staff; for everybody else each is off. */
-export function useMobileDeveloperSetting(name: keyof MobileDeveloperSettings): boolean {
-  return globalState((state) => isStaffProfile(state) && state.client.mobileDeveloperSettings[name])
-}
-
-export function useIsMobileAppReviewDebugging(): boolean {
-  return globalState(({ isMobileAppReviewDebugging }) => isMobileAppReviewDebugging)
-}
-
-export function useIsMobileCPUThrottled(): boolean {
-  return globalState(({ isMobileCPUThrottled }) => isMobileCPUThrottled)
 }

@@ -5,7 +5,7 @@ import {
   SortOrder,
   SplitByKey,
 } from '#/foundations/documents/documentEnums'
-import { BulkActionType, TableSortKey } from '#/foundations/screenEnums'
+import { TableSortKey } from '#/foundations/screenEnums'
 import type { SortRule } from '#/foundations/stateTypes'
 
 export interface ListIdentity {
@@ -156,30 +156,3 @@ export const splitBySeenScreens = Object.values(FilteredViewScreen).filter((scre
 export const splitByDocumentLocationScreens = Object.values(FilteredViewScreen).filter((screen) =>
   screen.startsWith('splitByDocumentLocation'),
 )
-
-/** What screens tell each other over the app's event emitter; never crosses to the background. */
-export const ForegroundEventName = {
-  /** With the page number. */
-  GoToPdfPage: 'GoToPdfPage',
-  GoToNextPdfPage: 'GoToNextPdfPage',
-  GoToPrevPdfPage: 'GoToPrevPdfPage',
-  ShowPdfThumbnails: 'ShowPdfThumbnails',
-  DownloadPdf: 'DownloadPdf',
-  CloseDrawer: 'CloseDrawer',
-  /** With `{ queryName }`. Lists that follow their view or feed need not be told. */
-  DocumentListContainerSetParams: 'DocumentListContainerSetParams',
-} as const
-export type ForegroundEventName = (typeof ForegroundEventName)[keyof typeof ForegroundEventName]
-
-export const groupTitleByBulkType: Record<BulkActionType, string> = {
-  [BulkActionType.AllDocs]: 'All Documents in List',
-  [BulkActionType.AboveFocusedDoc]: 'Above Focused Document',
-  [BulkActionType.BelowFocusedDoc]: 'Below Focused Document',
-}
-
-export function aboveBelowOrAll(bulkType?: BulkActionType | null): 'above' | 'below' | 'all' {
-  if (bulkType === BulkActionType.AboveFocusedDoc) {
-    return 'above'
-  }
-  return bulkType === BulkActionType.BelowFocusedDoc ? 'below' : 'all'
-}

@@ -2,6 +2,7 @@ import { FlashList } from '@shopify/flash-list'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { ForegroundEventName } from '#/foundations/foregroundEventName'
 import { portalGate } from '#/page-channel/contentFrameChannel'
 import { TableOfContentsItem } from '#/reading/panels/contents/TableOfContentsItem'
 import {
@@ -11,7 +12,6 @@ import {
   type TocNode,
 } from '#/reading/panels/contents/tocNodes'
 import { useShownPdf } from '#/reading/pdf/shownPdf'
-import { ForegroundEventName } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
 import { TableOfContentsIcon, ThumbnailsIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
