@@ -7,7 +7,7 @@ import type { Content } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
 import { generousLimits } from './Thread'
 
-Object.assign(generousLimits, { seconds: 4, megabytes: 500 })
+Object.assign(generousLimits, { seconds: 2, megabytes: 500 })
 
 const host = provideTestServer()
 const pages: Record<string, string> = {
