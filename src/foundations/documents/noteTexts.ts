@@ -4,6 +4,10 @@ export const NOTE_SEPARATOR = '\n\n---\n\n'
 
 const splitSections = (text: string): string[] => (text.trim() ? text.split(NOTE_SEPARATOR) : [])
 
+/** In whole lines: the letters of a short note may stand in any other. */
+const holdsLines = (text: string, part: string): boolean =>
+  !part.trim() || `\n${text}\n`.includes(`\n${part}\n`)
+
 interface Versions {
   before?: string
   after?: string
@@ -19,11 +23,11 @@ export function joinTexts({ before = '', after = '', current = '' }: Versions): 
   if (current === before) {
     return after
   }
-  const isDone = current.includes(after) && (after.includes(before) || !current.includes(before))
+  const isDone = holdsLines(current, after) && (after.includes(before) || !current.includes(before))
   if (after === before || isDone) {
     return current
   }
-  if (after.includes(current)) {
+  if (holdsLines(after, current)) {
     return after
   }
   const [knownTexts, ownTexts, texts] = [before, after, current].map(splitSections) as [

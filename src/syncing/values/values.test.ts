@@ -118,6 +118,8 @@ test('a jump back in a finished document counts, and so does a position set by h
 test.each([
   ['are written at the same time', '', 'Tablet', 'Phone', 'Tablet\n\n---\n\nPhone'],
   ['both extend a note', 'Old', 'Old, tablet', 'Old, phone', 'Old, tablet\n\n---\n\nOld, phone'],
+  ['hold each other’s letters', '', 'Not sure', 'No', 'Not sure\n\n---\n\nNo'],
+  ['hold each other’s letters, the longer one last', '', 'No', 'Not sure', 'No\n\n---\n\nNot sure'],
   ['begin with "<"', '<3', '<3 tablet', '<3 phone', '<3 tablet\n\n---\n\n<3 phone'],
   ['extend and delete a note', 'Old', 'Old, tablet', '', 'Old, tablet'],
 ])('notes of a document that %s', async (_, before, onTablet, onPhone, both) => {
