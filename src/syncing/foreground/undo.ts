@@ -1,4 +1,4 @@
-import { difference, keyBy, map, partition, remove, union } from 'lodash-es'
+import { difference, isEqual, keyBy, map, remove, union } from 'lodash-es'
 import type { DatabaseUpdateOptions } from '#/database/collection'
 import { database } from '#/database/database'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
@@ -14,6 +14,7 @@ import type {
   UserInteraction,
 } from '#/foundations/stateTypes'
 import { globalState } from '#/store/state/globalState'
+import { getValueAt } from '#/store/state/persistentDiff'
 import {
   addUndoneUserEvent,
   getRecentUserEventsWithDataUpdates,
@@ -22,10 +23,11 @@ import { removeToast } from '#/store/toasts'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { updateAllStateUsingJsonPatchOperations } from '#/syncing/foreground/jsonPatches'
 import { findRunningAction } from '#/syncing/foreground/runningActions'
-import { fitChildLists, getParentId } from '#/syncing/lists/childLists'
+import { fitChildLists } from '#/syncing/lists/childLists'
 import { fitToState, reverseListChange } from '#/syncing/lists/listChanges'
 import { DOCUMENT_DELETED_EVENT_NAME, DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/steeringEvents'
-import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
+import { findTravel } from '#/syncing/values/findTravel'
+import { isHeld, isMerged, mergeValues } from '#/syncing/values/mergeValues'
 
 const logger = makeLogger('undo')
 
@@ -143,23 +145,59 @@ export async function fitToDevice(
   listChange: ListChange | undefined,
 ): Promise<JsonPatchOperation[]> {
   const { persistent } = globalState.getState()
-  const [merged, others] = partition(patches.forwardPatch, isMerged)
-  const changedIds = [
-    ...others.flatMap((it) => getParentId(it) ?? []),
-    ...merged.flatMap((it) => getDocumentId(it) ?? []),
-  ]
+  const changedIds = union(patches.forwardPatch.flatMap((it) => getDocumentId(it) ?? []))
   const documents = keyBy(
-    await database.collections.documents.findByIds<Document>(union(changedIds)),
+    await database.collections.documents.findByIds<Document>(changedIds),
     'id',
+  )
+  const state = { ...persistent, documents }
+  const made = keyBy(patches.reversePatch, 'path')
+  const others = patches.forwardPatch.filter(
+    (it) => !isMerged(it) && !isChangedSince(it, made, state),
   )
   const stayingIds = await listNotedSince(others)
   const patch = fitChildLists({ ...patches, forwardPatch: others }, documents, stayingIds).filter(
     (it) => !stayingIds.includes(getRemovedId(it) ?? ''),
   )
-  return [
-    ...fitToState(patch, listChange, persistent),
-    ...mergeValues([patches], { ...persistent, documents }),
-  ].filter(({ op }) => op !== 'test')
+  return [...fitToState(patch, listChange, persistent), ...mergeValues([patches], state)].filter(
+    ({ op }) => op !== 'test',
+  )
+}
+
+/** It no longer holds what `made` has put there, so what it holds is not this action's to take back. */
+function isChangedSince(
+  { path }: JsonPatchOperation,
+  made: Record<string, JsonPatchOperation>,
+  state: { documents: Record<string, Document> },
+): boolean {
+  const valuePath = getDecisivePath(path, state.documents)
+  if (!valuePath || !isHeld(state, valuePath)) {
+    return false
+  }
+  let madePath = valuePath
+  while (madePath && !made[madePath]) {
+    // It may have come with its record.
+    madePath = madePath.slice(0, madePath.lastIndexOf('/'))
+  }
+  const value = getValueAt(
+    { made: made[madePath]?.value },
+    `/made${valuePath.slice(madePath.length)}`,
+  )
+  return Boolean(madePath) && !isEqual(value, getValueAt(state, valuePath))
+}
+
+/**
+ * A title, or another member of a record, stands for itself. A highlight's fields go with its text. All else is
+ * taken back whoever has changed it: in parts, a move would leave a document in no place at all.
+ */
+function getDecisivePath(path: string, documents: Record<string, Document>): string | undefined {
+  const { travel, valuePath } = findTravel(path)
+  if (travel === 'members' || travel === 'fields') {
+    return valuePath === path ? undefined : path
+  }
+  const [, documentPath, id = ''] = /^(\/documents\/([^/]+))\/[^/]+$/.exec(path) ?? []
+  const isOfHighlight = !travel && documents[id]?.category === Category.Highlight
+  return isOfHighlight ? `${documentPath}/content` : undefined
 }
 
 /** The highlights that the patch removes although they have got a note since: it would be seen no more. */

@@ -95,6 +95,34 @@ test('a switch of the locations moves only what nobody else has moved meanwhile'
   await expectOnBoth({ title: 'Unread', triage_status: 'later' })
 })
 
+test('an undo takes back only what no other device has changed since', async () => {
+  await makeDocument({ triage_status: 'new' })
+  await edit(phone, { overrides: { author: 'Phone', title: 'Phone' }, triage_status: 'archive' })
+  await syncBoth()
+  await edit(tablet, { overrides: { author: 'Phone', title: 'Tablet' } })
+  await syncBoth()
+  await phone.undo.undoDocumentAction(phone.lastEvent()!, 'tap')
+  await syncBoth()
+  for (const { documents } of [phone, tablet]) {
+    const document = await documents.findOne('doc')
+    expect(document).toMatchObject({ triage_status: 'new' })
+    expect(document?.overrides).toEqual({ title: 'Tablet' })
+  }
+})
+
+test('the undo of a move takes it back whole, whoever has moved the document since', async () => {
+  await makeDocument({ triage_status: 'feed', last_status_update: 1 })
+  const move = { triage_status: 'later', last_status_update: 2, saved_from_feed_at: 2 } as const
+  await edit(phone, move)
+  await syncBoth()
+  await edit(tablet, { triage_status: 'archive', last_status_update: 3 })
+  await syncBoth()
+  await phone.undo.undoDocumentAction(phone.lastEvent()!, 'tap')
+  await syncBoth()
+  await expectOnBoth({ triage_status: 'feed', last_status_update: 1 })
+  expect(await tablet.documents.findOne('doc')).not.toHaveProperty('saved_from_feed_at')
+})
+
 test('the place on the screen arrives whole', async () => {
   await makeDocument({ currentScrollPosition: at(0.2) })
   await edit(tablet, { currentScrollPosition: at(0.3, 90) })

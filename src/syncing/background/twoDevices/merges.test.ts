@@ -153,6 +153,27 @@ test('a text stays that one client merges again before another has undone all of
   }
 })
 
+test('the undo of a merge leaves what another client has added to it since', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await edit(phone, 'first', { content: 'first second' })
+  const extension = phone.lastEvent()!
+  await removeHighlight(phone, 'second')
+  const removal = phone.lastEvent()!
+  await syncInTurn(phone, tablet)
+  await mergeInto(tablet, 'first', 'third', 'first second third')
+  await syncInTurn(tablet, phone)
+  await phone.undo.undoDocumentAction(removal, 'tap')
+  await phone.undo.undoDocumentAction(extension, 'tap')
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
+    expect(highlights.map(({ content }) => content).sort()).toEqual([
+      'first second third',
+      'second',
+    ])
+  }
+})
+
 type Merge = [id: string, absorbedId: string, content: string]
 
 test.each<[string, Merge, Merge, string[]]>([
