@@ -13,7 +13,8 @@ import {
 } from '#/reading/puppeteer/BaseContentFramePuppeteer'
 import type { ContentFrameOperations } from '#/reading/puppeteer/contentFrameOperations'
 import { onContentFrameCrashed } from '#/reading/puppeteer/contentFrameStatus'
-import { globalState } from '#/store/state/globalState'
+import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
+import { setFocusedHighlightId } from '#/store/transientState'
 
 /** A page that draws everything, and in which the test selects. */
 function makePage() {
@@ -310,7 +311,11 @@ describe('a selection', () => {
   test('that can not be stored does not stay in the page', async () => {
     await openWithHighlights()
     const selectionInfo = { ...select('lost words'), offset: 'refused by the database' }
+    appEventEmitter.once('content-frame:highlight-about-to-be-created', ({ id }) =>
+      setFocusedHighlightId(id),
+    )
     expect(await pressHighlight({ selectionInfo })).toBeUndefined()
+    expect(focusedHighlightIdState.getState().focusedHighlightId).toBeNull()
     await waitFor(() => expect([...page.known.keys()].sort()).toEqual(['a', 'b']))
     expect(await getHighlightIds()).toHaveLength(2)
   })

@@ -19,7 +19,9 @@ import { makeLogger } from '#/foundations/logger'
 import type { UserInteraction } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
 import type { ContentFrameOperations } from '#/reading/puppeteer/contentFrameOperations'
+import { focusedHighlightIdState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
+import { setFocusedHighlightId } from '#/store/transientState'
 
 /** From what is selected in the open document to a stored highlight. */
 
@@ -170,7 +172,7 @@ function requireDocId(docId: string | undefined): string {
   return docId
 }
 
-/** False when it could not be stored; it doesn't stay in the page then either. */
+/** False when it could not be stored; it stays neither in the page nor in focus then. */
 async function store(
   { operations }: HighlightedView,
   record: Highlight,
@@ -181,6 +183,9 @@ async function store(
     return true
   } catch (error) {
     logger.error('A highlight could not be stored', { error: String(error) })
+    if (focusedHighlightIdState.getState().focusedHighlightId === record.id) {
+      setFocusedHighlightId(null)
+    }
     operations.removeHighlights([record.id]).catch(() => {
       // The page takes it out by itself when it is next compared with the library.
     })
