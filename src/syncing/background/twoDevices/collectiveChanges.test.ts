@@ -106,6 +106,19 @@ test('a post that was saved from the feed and then deleted stays deleted', async
   expect(await tablet.documents.findByIds(['saved', 'passage'])).toEqual([])
 })
 
+test('a saved post that is deleted by hand stays deleted, though its feed was left meanwhile', async () => {
+  const { phone, tablet } = await shareFeed()
+  await saveAndAnnotate(tablet)
+  await unsubscribe(phone)
+  await phone.syncer.pushAllQueuedUpdates(10_000)
+  await tablet.sync(3)
+  await remove(tablet, ['saved', 'passage', 'a-thought'])
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findByIds(['saved', 'passage'])).toEqual([])
+  }
+})
+
 test('a document that another device has moved out of a list outlives the deletion of that list', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await writeNote(phone, 'first', 'a-thought')

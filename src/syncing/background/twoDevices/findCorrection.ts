@@ -53,6 +53,8 @@ export function findCorrection(comparison: Comparison): JsonPatchOperation[][] {
   const savedIds = deletedSincePull.filter(
     (id) =>
       documents[id]?.saved_from_feed_at &&
+      // Else it was kept when the subscription ended, and somebody has deleted it since.
+      documents[id].shows_in_feed !== false &&
       deletedCopies[id] &&
       !deletedCopies[id].saved_from_feed_at,
   )
