@@ -4,6 +4,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation, PersistentState } from '#/foundations/stateTypes'
 import { findLostLinks } from '#/syncing/background/twoDevices/findLostLinks'
 import { type Deletions, findUnseen, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
+import { joinSamePassages } from '#/syncing/background/twoDevices/joinSamePassages'
 import { keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
 import { keepSaved } from '#/syncing/background/twoDevices/keepSaved'
 import { ServerState } from '#/syncing/background/twoDevices/ServerState'
@@ -58,7 +59,10 @@ export function findCorrection(comparison: Comparison): JsonPatchOperation[][] {
       deletedCopies[id] &&
       !deletedCopies[id].saved_from_feed_at,
   )
-  kept.push(...keepSaved(savedIds, { documents, rssFeeds: comparison.rssFeeds }))
+  kept.push(
+    ...keepSaved(savedIds, { documents, rssFeeds: comparison.rssFeeds }),
+    ...joinSamePassages(documents),
+  )
   // These documents come again with the next pull, and their lists are looked at then.
   return kept.length > 0 ? [kept] : findLostLinks(local, documents, deletions)
 }

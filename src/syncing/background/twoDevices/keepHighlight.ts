@@ -22,9 +22,17 @@ export function keepHighlight(
   }
   const heir = findHeir(highlight, possibleHeirs)
   return heir
-    ? [...notes.flatMap((note) => moveNote(note, heir)), ...addTags(heir, tags)]
+    ? passOn({ notes, tags }, heir)
     : [...revive(highlight, server), ...listInParent(highlight, server)]
 }
+
+export const passOn = (
+  { notes, tags }: Pick<Unseen, 'notes' | 'tags'>,
+  heir: Document,
+): JsonPatchOperation[] => [
+  ...notes.flatMap((note) => moveNote(note, heir)),
+  ...addTags(heir, tags),
+]
 
 const moveNote = ({ id }: Document, heir: Document): JsonPatchOperation[] => [
   { op: 'replace', path: `/documents/${id}/parent`, value: heir.id },

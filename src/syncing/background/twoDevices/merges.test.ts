@@ -174,6 +174,33 @@ test('the undo of a merge leaves what another client has added to it since', asy
   }
 })
 
+test('a passage that two clients highlight is one highlight, with the notes and tags of both', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  const mark = async (client: TestClient, name: string) => {
+    const location = '0/2:0,0/2:9'
+    const tags = { [name]: { name, created: Date.now() } }
+    const highlight = { ...markText(id, name, 'a passage'), location, tags } as Document
+    await client.documents.upsertAndModify(
+      highlight,
+      id,
+      (document) => ({ ...document, children: [...document.children!, name] }),
+      { eventName: 'highlight-created', userInteraction: 'tap' },
+    )
+    await writeNote(client, name, `note-${name}`)
+  }
+  await mark(phone, 'from-phone')
+  await mark(tablet, 'from-tablet')
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
+    const ofPassage = highlights.filter(({ content }) => content === 'a passage')
+    expect(ofPassage).toHaveLength(1)
+    expect(ofPassage[0]!.children!.toSorted()).toEqual(['note-from-phone', 'note-from-tablet'])
+    expect(Object.keys(ofPassage[0]!.tags!).sort()).toEqual(['from-phone', 'from-tablet'])
+    expect(await documents.findOne('from-tablet')).toBeNull()
+  }
+})
+
 type Merge = [id: string, absorbedId: string, content: string]
 
 test.each<[string, Merge, Merge, string[]]>([

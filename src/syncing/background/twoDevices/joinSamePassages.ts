@@ -1,0 +1,29 @@
+import { groupBy, sortBy } from 'lodash-es'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document, Highlight } from '#/foundations/documents/documentTypes'
+import type { JsonPatchOperation } from '#/foundations/stateTypes'
+import { isInTrash } from '#/syncing/background/twoDevices/findUnseen'
+import { passOn } from '#/syncing/background/twoDevices/keepHighlight'
+
+/**
+ * The highlights that two devices have made of one passage lie on each other, and only the upper one can be
+ * touched. The first stays, with the notes and tags of both. `server`: what has changed there since the last pull.
+ */
+export function joinSamePassages(server: Record<string, Document>): JsonPatchOperation[] {
+  const highlights = Object.values(server).filter(
+    (it): it is Highlight =>
+      it.category === Category.Highlight &&
+      !it.deleted_at &&
+      Boolean((it as Highlight).location) &&
+      !isInTrash(it, server),
+  )
+  const ofPassages = groupBy(sortBy(highlights, 'id'), ({ parent, location, content }) =>
+    JSON.stringify([parent, location, content]),
+  )
+  return Object.values(ofPassages).flatMap(([first, ...others]) =>
+    others.flatMap(({ id, tags = {} }): JsonPatchOperation[] => {
+      const notes = Object.values(server).filter((it) => it.parent === id && !it.deleted_at)
+      return [...passOn({ notes, tags }, first!), { op: 'remove', path: `/documents/${id}` }]
+    }),
+  )
+}
