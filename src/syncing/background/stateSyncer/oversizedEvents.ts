@@ -1,5 +1,6 @@
 import { deepClone } from 'fast-json-patch'
 import { partition } from 'lodash-es'
+import { getDocumentId } from '#/foundations/recordPaths'
 import type {
   JsonPatchOperation,
   PersistentStateWithDocuments,
@@ -7,6 +8,7 @@ import type {
 } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import { applyPatchWithFallback } from '#/syncing/background/stateSyncer/applyPatchWithFallback'
+import { changesChildList } from '#/syncing/lists/childLists'
 import { isListOperation } from '#/syncing/lists/listChanges'
 
 /** What becomes of an event that the server finds too large. */
@@ -14,9 +16,13 @@ import { isListOperation } from '#/syncing/lists/listChanges'
 export const getPatch = (event: UserEvent | undefined): JsonPatchOperation[] =>
   event?.dataUpdates?.forwardPatch ?? []
 
-export const withPatch = (event: UserEvent, forwardPatch: JsonPatchOperation[]): UserEvent => ({
+export const withPatch = (
+  event: UserEvent,
+  forwardPatch: JsonPatchOperation[],
+  reversePatch: JsonPatchOperation[] = [],
+): UserEvent => ({
   ...event,
-  dataUpdates: { itemsUpdated: [], ...event.dataUpdates, forwardPatch, reversePatch: [] },
+  dataUpdates: { itemsUpdated: [], ...event.dataUpdates, forwardPatch, reversePatch },
 })
 
 /**
@@ -29,15 +35,25 @@ export function splitEvent(event: UserEvent, maxOperations: number): [UserEvent,
     return [event]
   }
   const [ofLists, others] = partition(patch, (it) => event.listChange && isListOperation(it))
-  const first = others.slice(0, maxOperations)
+  // What is done to one document belongs together, if it fits.
+  const border = others
+    .slice(0, maxOperations + 1)
+    .findLastIndex(
+      (it, index, all) => index > 0 && getDocumentId(it) !== getDocumentId(all[index - 1]!),
+    )
+  const first = others.slice(0, border > 0 ? border : maxOperations)
   if (first.length === 0) {
     return [event]
   }
+  // Each part is held against what other devices have done to the whole. Lists are known by their places in it.
+  const known = event.dataUpdates!.reversePatch.filter(
+    (it) => !changesChildList(it) && !isListOperation(it),
+  )
   // The same id when it is sent again, so that the server applies it once.
   const id = `${event.id}-${patch.length}-${first.length}`
   return [
-    withPatch({ ...event, id, listChange: undefined }, first),
-    withPatch(event, [...others.slice(maxOperations), ...ofLists]),
+    withPatch({ ...event, id, listChange: undefined }, first, known),
+    withPatch(event, [...others.slice(first.length), ...ofLists], known),
   ]
 }
 

@@ -8,8 +8,10 @@ import {
   edit,
   makeDocument,
   markText,
+  PUSH,
   remove,
   removeHighlight,
+  server,
   setUpDevices,
   shareThreeHighlights,
   signIn,
@@ -51,6 +53,9 @@ async function saveAndAnnotate(client: TestClient) {
   } as Partial<Document>)
   await writeNote(client, 'passage', 'a-thought')
 }
+
+const refuseAsTooLarge = (times: number) =>
+  times > 0 && server.controls.orderFault({ ...PUSH, status: 413, times })
 
 const unsubscribe = (client: TestClient) => client.removeFeeds([FEED], { userInteraction: 'tap' })
 
@@ -119,43 +124,61 @@ test('a saved post that is deleted by hand stays deleted, though its feed was le
   }
 })
 
-test('a document that another device has moved out of a list outlives the deletion of that list', async () => {
-  const { phone, tablet, id } = await shareThreeHighlights()
-  await writeNote(phone, 'first', 'a-thought')
-  await add(phone, makeDocument('unmoved'))
-  await edit(phone, id, { triage_status: 'new' })
-  await syncInTurn(phone, tablet)
-  await edit(tablet, id, { triage_status: 'archive', last_status_update: Date.now() })
-  const known = [id, 'first', 'second', 'third', 'a-thought']
-  await remove(phone, ['unmoved', ...known], 'delete-all-documents-above')
-  await syncInTurn(tablet, phone)
-  for (const { documents } of [phone, tablet]) {
-    expect((await documents.findByIds(known)).map((it) => it.id).sort()).toEqual(known.sort())
-    expect(await documents.findOne('unmoved')).toBeNull()
-  }
-})
+test.each([
+  ['whole', 0],
+  ['in parts', 2],
+])(
+  'a document that another device has moved out of a list outlives the deletion of that list, sent %s',
+  async (_, times) => {
+    const { phone, tablet, id } = await shareThreeHighlights()
+    await writeNote(phone, 'first', 'a-thought')
+    await add(phone, makeDocument('unmoved'))
+    await edit(phone, id, { triage_status: 'new' })
+    await syncInTurn(phone, tablet)
+    await edit(tablet, id, { triage_status: 'archive', last_status_update: Date.now() })
+    const known = [id, 'first', 'second', 'third', 'a-thought']
+    await remove(phone, ['unmoved', ...known], 'delete-all-documents-above')
+    await tablet.sync(3)
+    refuseAsTooLarge(times)
+    await phone.sync(16)
+    await syncInTurn(tablet, phone)
+    for (const { documents } of [phone, tablet]) {
+      expect((await documents.findByIds(known)).map((it) => it.id).sort()).toEqual(known.sort())
+      expect(await documents.findOne('unmoved')).toBeNull()
+    }
+  },
+)
 
-test('a document that another device has moved out of a list is not moved with that list, unless by a switch', async () => {
-  const [phone, tablet] = [await signIn(), await signIn()]
-  const now = Date.now()
-  for (const id of ['moved', 'unmoved', 'switched']) {
-    await add(phone, { ...makeDocument(id), last_status_update: now })
-  }
-  await syncInTurn(phone, tablet)
-  await edit(tablet, 'moved', { triage_status: 'later', last_status_update: now + 1 })
-  await edit(tablet, 'switched', { triage_status: 'later' })
-  await phone.documents.findByIdsAndIncrementalModify(
-    ['moved', 'unmoved', 'switched'],
-    (document) => ({ ...document, triage_status: 'archive', last_status_update: now + 2 }),
-    { eventName: 'move-all-docs-to-new-status', userInteraction: 'tap' },
-  )
-  await syncInTurn(tablet, phone)
-  for (const { documents } of [phone, tablet]) {
-    expect(await documents.findOne('moved')).toMatchObject({ triage_status: 'later' })
-    expect(await documents.findOne('unmoved')).toMatchObject({ triage_status: 'archive' })
-    expect(await documents.findOne('switched')).toMatchObject({ triage_status: 'archive' })
-  }
-})
+test.each([
+  ['whole', 0],
+  ['in parts', 2],
+])(
+  'a document that another device has moved out of a list is not moved with that list, sent %s, unless by a switch',
+  async (_, times) => {
+    const [phone, tablet] = [await signIn(), await signIn()]
+    const now = Date.now()
+    for (const id of ['moved', 'unmoved', 'switched']) {
+      await add(phone, { ...makeDocument(id), last_status_update: now })
+    }
+    await syncInTurn(phone, tablet)
+    await edit(tablet, 'moved', { triage_status: 'later', last_status_update: now + 1 })
+    await edit(tablet, 'switched', { triage_status: 'later' })
+    await phone.documents.findByIdsAndIncrementalModify(
+      ['moved', 'unmoved', 'switched'],
+      (document) => ({ ...document, triage_status: 'archive', last_status_update: now + 2 }),
+      { eventName: 'move-all-docs-to-new-status', userInteraction: 'tap' },
+    )
+    await tablet.sync(3)
+    refuseAsTooLarge(times)
+    await phone.sync(16)
+    await syncInTurn(tablet, phone)
+    for (const { documents } of [phone, tablet]) {
+      expect(await documents.findOne('moved')).toMatchObject({ triage_status: 'later' })
+      expect(await documents.findOne('unmoved')).toMatchObject({ triage_status: 'archive' })
+      expect(await documents.findOne('switched')).toMatchObject({ triage_status: 'archive' })
+    }
+  },
+)
 
 test('a tag on a highlight outlives its deletion by a device that has emptied the Trash since', async () => {
   const { phone, tablet } = await shareThreeHighlights()
