@@ -219,7 +219,8 @@ export class Ledger {
           (it) =>
             it.device !== entry.device &&
             it.arrivals[0]! < (entry.arrivals[0] ?? Number.POSITIVE_INFINITY) &&
-            takesAway(it, claim),
+            // Saving a post from the feed is a move.
+            takesAway(it, kind === 'saved' ? `location ${id}` : claim),
         )
       ) {
         return false
