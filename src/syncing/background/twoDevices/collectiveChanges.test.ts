@@ -111,6 +111,24 @@ test('a post that was saved from the feed and then deleted stays deleted', async
   expect(await tablet.documents.findByIds(['saved', 'passage'])).toEqual([])
 })
 
+test.each<[string, (tablet: TestClient) => unknown, string[]]>([
+  ['deleted by hand', (tablet) => remove(tablet, ['left']), ['saved']],
+  ['deleted with its feed', unsubscribe, ['left', 'saved']],
+])('all posts are saved at once, of which another device has %s', async (_, removeThere, kept) => {
+  const { phone, tablet } = await shareFeed()
+  await removeThere(tablet)
+  await phone.documents.findByIdsAndIncrementalModify(
+    ['left', 'saved'],
+    (post) => ({ ...post, triage_status: 'later', saved_from_feed_at: Date.now() }) as Document,
+    { eventName: 'move-all-docs-to-new-status', userInteraction: 'tap' },
+  )
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    const posts = await documents.findByIds(['left', 'saved'])
+    expect(posts.map(({ id }) => id).sort()).toEqual(kept)
+  }
+})
+
 test('a saved post that is deleted by hand stays deleted, though its feed was left meanwhile', async () => {
   const { phone, tablet } = await shareFeed()
   await saveAndAnnotate(tablet)

@@ -31,12 +31,12 @@ export function keepSaved(
 }
 
 /** As when a subscription ends on a device that knows what was saved from it. */
-export function leaveFeed(
-  { id, source_specific_data }: Document,
-  { rssFeeds = {} }: Feeds,
-): JsonPatchOperation[] {
-  const feedId = source_specific_data?.rss_feed
-  return feedId && !rssFeeds[feedId]
-    ? [{ op: 'add', path: `/documents/${id}/shows_in_feed`, value: false }]
+export const leaveFeed = (document: Document, feeds: Feeds): JsonPatchOperation[] =>
+  hasLostFeed(document, feeds)
+    ? [{ op: 'add', path: `/documents/${document.id}/shows_in_feed`, value: false }]
     : []
+
+export function hasLostFeed({ source_specific_data }: Document, { rssFeeds = {} }: Feeds): boolean {
+  const feedId = source_specific_data?.rss_feed
+  return Boolean(feedId && !rssFeeds[feedId])
 }

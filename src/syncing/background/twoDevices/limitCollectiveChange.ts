@@ -8,7 +8,7 @@ import type {
   UserEvent,
 } from '#/foundations/stateTypes'
 import { addDocument } from '#/syncing/background/twoDevices/keepHighlight'
-import { leaveFeed } from '#/syncing/background/twoDevices/keepSaved'
+import { hasLostFeed, leaveFeed } from '#/syncing/background/twoDevices/keepSaved'
 import { getOrigin } from '#/syncing/steeringEvents'
 
 export const LOCATION_PATH = /^\/documents\/([^/]+)\/triage_status$/
@@ -76,12 +76,15 @@ export function limitCollectiveChange(
   }
   const forwardPatch = dataUpdates.forwardPatch.flatMap((operation): JsonPatchOperation[] => {
     const id = getDocumentId(operation) ?? ''
-    if (!staying.has(id)) {
-      return [operation]
-    }
+    const document = documents[id]
     const isDeleted = getRemovedId(operation) !== undefined
-    if (documents[id]) {
-      return isDeleted ? leaveFeed(documents[id], state) : []
+    if (!staying.has(id)) {
+      // Nobody chose to save this one from its deletion, unless that was the feed's.
+      const staysDeleted = !isDeleted && document?.deleted_at && !hasLostFeed(document, state)
+      return staysDeleted ? [] : [operation]
+    }
+    if (document) {
+      return isDeleted ? leaveFeed(document, state) : []
     }
     // Written as it is: this device's next pull brings back only what has changed.
     const { parent } = deletedCopies[id] ?? {}
