@@ -1,6 +1,8 @@
 import { deepClone } from 'fast-json-patch'
 import { partition } from 'lodash-es'
-import { getDocumentId } from '#/foundations/recordPaths'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { DOCUMENT_PATH, getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type {
   JsonPatchOperation,
   PersistentStateWithDocuments,
@@ -34,7 +36,8 @@ export function splitEvent(event: UserEvent, maxOperations: number): [UserEvent,
   if (patch.length <= maxOperations || patch.some(({ op }) => op === 'test')) {
     return [event]
   }
-  const [ofLists, others] = partition(patch, (it) => event.listChange && isListOperation(it))
+  const [ofLists, ofRest] = partition(patch, (it) => event.listChange && isListOperation(it))
+  const others = partition(ofRest, goesBeforeItsHighlight(event)).flat()
   // What is done to one document belongs together, if it fits.
   const border = others
     .slice(0, maxOperations + 1)
@@ -55,6 +58,24 @@ export function splitEvent(event: UserEvent, maxOperations: number): [UserEvent,
     withPatch({ ...event, id, listChange: undefined }, first, known),
     withPatch(event, [...others.slice(first.length), ...ofLists], known),
   ]
+}
+
+/**
+ * Who pulls between two parts would take a note that is left for a new one, and bring the deleted highlight back.
+ * What goes with a whole document stays listed there for a restore, and so goes after it.
+ */
+function goesBeforeItsHighlight({ dataUpdates }: UserEvent) {
+  const removed = new Map(
+    (dataUpdates?.reversePatch ?? []).flatMap(({ op, path, value }) => {
+      const id = op === 'add' && DOCUMENT_PATH.exec(path)?.[1]
+      return id ? [[id, value as Document] as const] : []
+    }),
+  )
+  return (operation: JsonPatchOperation): boolean => {
+    const note = removed.get(getRemovedId(operation) ?? '')
+    const highlight = note?.category === Category.Note && removed.get(note.parent ?? '')
+    return highlight ? !removed.has(highlight.parent ?? '') : false
+  }
 }
 
 const isWithin = (path: string, outer: string): boolean => `${path}/`.startsWith(`${outer}/`)

@@ -62,6 +62,22 @@ test('a document sent to the Trash in parts keeps its highlights and notes for a
   expect(server.controls.readDocument(email, 'first')?.children).toEqual(['note'])
 })
 
+test('a highlight that is deleted with its note in parts does not come back through who pulls in between', async () => {
+  const { phone, tablet } = await shareThreeHighlights()
+  await writeNote(phone, 'first', 'thought')
+  await phone.sync(3)
+  server.controls.orderFault({ ...PUSH, status: 413, times: 2 })
+  await remove(phone, ['first', 'thought'])
+  const { records } = phone.syncer
+  const putUpdates = records.putUpdates.bind(records)
+  vi.spyOn(records, 'putUpdates').mockImplementationOnce(async (...rest) => {
+    await putUpdates(...rest)
+    await tablet.sync(3)
+  })
+  await phone.sync(16)
+  expect(server.controls.readDocument(email, 'first')).toHaveProperty('deleted_at')
+})
+
 test('changes arrive in the order made although the clock is set back, also between starts', async () => {
   const device = makeDevice()
   const client = await signIn(device)
