@@ -17,9 +17,9 @@ export const EVENTS_OF_READING_ON: string[] = [
 export const LISTENING_DEFAULTS_EVENT_NAME = 'tts-default-settings-set'
 
 /**
- * The deletions and moves of documents that nobody chose one by one, and what the documents came along with. Such
- * a change takes only those that still are where its device knew them to be: who has moved one meanwhile wants to
- * have it there (`limitCollectiveChange`). A new one needs a row here.
+ * The changes of documents that nobody chose one by one, and what the documents came along with. Such a change
+ * takes only those that still are as its device knew them to be: who has moved one meanwhile wants to have it there
+ * (`limitCollectiveChange`). Its undo leaves the others alone too (`LeftAlone`). A new one needs a row here.
  *
  * What a person does to a single document has none: it holds, wherever that is by now. Nor has an emptied Trash,
  * which clears only the device's own copies.
@@ -31,6 +31,8 @@ export const collectiveChanges = {
   'delete-all-documents-below': 'list',
   'move-all-docs-to-new-status': 'list',
   'move-random-docs-to-inbox': 'list',
+  'mark-all-docs-as-seen': 'list',
+  'mark-all-docs-as-unseen': 'list',
   // The library no longer has their location, or has the Shortlist in another form.
   'move-from-document-location-to-document-location': 'switch',
   'move-to-shortlist-location-and-remove-tag': 'switch',

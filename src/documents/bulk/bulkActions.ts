@@ -84,7 +84,10 @@ export async function markDocumentsAsOpenOrUnopen({
   const status = markAsOpen ? 'seen' : 'unseen'
   await doBulkActionOnDocs({
     docQuery,
-    options: { ...options, eventName: `mark-all-docs-as-${status}` },
+    options: {
+      ...options,
+      eventName: `mark-all-docs-as-${status}` satisfies CollectiveChange,
+    },
     applyBulkActionToBatch: (ids, batchOptions) => {
       const now = Date.now()
       const mark = markAsOpen ? markOpened : markUnopened

@@ -26,6 +26,7 @@ import {
 } from '#/syncing/background/twoDevices/fitToServer'
 import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/followEdits'
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
+import { LeftAlone } from '#/syncing/background/twoDevices/LeftAlone'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { findPassedOver, getExtendedId } from '#/syncing/background/twoDevices/splitExtensions'
 import { createUserEvent } from '#/syncing/createUserEvent'
@@ -67,6 +68,7 @@ export class UpdatePusher {
   /** Null unless the last attempt failed. */
   nextNetworkPostRetryAt: number | null = null
   private readonly oversized: OversizedUpdates
+  private readonly leftAlone = new LeftAlone()
 
   constructor(
     private readonly records: SyncingRecords,
@@ -149,7 +151,10 @@ export class UpdatePusher {
     let rest: UserEvent | undefined
     this.isSendingUpdatesToServer = true
     try {
-      const server = listEvents(updates).some(dependsOnServer) ? await this.pullState() : undefined
+      const needsServer = listEvents(updates).some(
+        (it) => dependsOnServer(it) || this.leftAlone.concerns(it),
+      )
+      const server = needsServer ? await this.pullState() : undefined
       updates = updates.slice(0, server && countSendable(listEvents(updates), server.documents))
       const events = listEvents(updates)
       ;[part, rest] = this.oversized.split(events)
@@ -230,7 +235,10 @@ export class UpdatePusher {
     const listedNotes = Object.values(server.documents).flatMap(({ category, children = [] }) =>
       category === Category.Highlight ? children : [],
     )
-    const fittedEvents = events.map((event) => fitToServer(event, server, held))
+    const fittedEvents = events.map((event) => {
+      this.leftAlone.note(event, server.documents, held)
+      return fitToServer(this.leftAlone.limitUndo(event, server.documents), server, held)
+    })
     const patch = fittedEvents.flatMap(getPatch)
     const deletedIds = patch
       .flatMap((it) => getRemovedId(it) ?? [])
@@ -240,7 +248,7 @@ export class UpdatePusher {
       await this.records.addDeletedSincePull(deletedIds)
     }
     await this.postEvents(fittedEvents)
-    if (events.some((event) => getPatch(event).some(getRemovedId))) {
+    if (events.some((it) => getPatch(it).some(getRemovedId) || this.leftAlone.concerns(it))) {
       // What stays comes back to this device. And only a pull that comes soon can tell what was on its way then
       // from what came later.
       this.pullSoon()

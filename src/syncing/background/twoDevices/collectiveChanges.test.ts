@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
 import type { TestClient } from '#/syncing/testClient.node'
@@ -206,5 +206,138 @@ test('a tag on a highlight outlives its deletion by a device that has emptied th
   await syncInTurn(tablet, phone)
   for (const { documents } of [phone, tablet]) {
     expect(Object.keys((await documents.findOne('first'))?.tags ?? {})).toEqual(['late'])
+  }
+})
+
+describe('undoing what was done to a whole list', () => {
+  const ids = ['filed', 'kept', 'deleted', 'left']
+  const change = ({ documents }: TestClient, eventName: string, changes: () => Partial<Document>) =>
+    documents.findByIdsAndIncrementalModify(ids, (it) => ({ ...it, ...changes() }), {
+      eventName,
+      userInteraction: 'tap',
+    })
+  const actions = {
+    moved: (client: TestClient) =>
+      change(client, 'move-all-docs-to-new-status', () => ({
+        triage_status: 'later',
+        last_status_update: Date.now(),
+      })),
+    deleted: (client: TestClient) => remove(client, ids, 'delete-all-documents-in-list'),
+    seen: (client: TestClient) =>
+      change(client, 'mark-all-docs-as-seen', () => ({ firstOpenedAt: Date.now() })),
+  }
+  const moments = {
+    'before it is sent': async () => {},
+    'once it is sent': (client: TestClient) => client.sync(1, { isPollDue: false }),
+    'once the other device is heard': (client: TestClient) => client.sync(7),
+  }
+
+  async function shareList() {
+    const [phone, tablet] = [await signIn(), await signIn()]
+    for (const id of ids) {
+      await add(phone, makeDocument(id))
+    }
+    await syncInTurn(phone, tablet)
+    return { phone, tablet }
+  }
+
+  async function expectList(clients: TestClient[], expected: object) {
+    for (const { documents } of clients) {
+      const present = await documents.findByIds<Document>(ids)
+      expect(
+        Object.fromEntries(present.map((it) => [it.id, [it.triage_status, it.firstOpenedAt]])),
+      ).toEqual(expected)
+    }
+  }
+
+  test.each([
+    ['moved', 'before it is sent'],
+    ['moved', 'once it is sent'],
+    ['moved', 'once the other device is heard'],
+    ['deleted', 'before it is sent'],
+    ['deleted', 'once it is sent'],
+    ['deleted', 'once the other device is heard'],
+    ['seen', 'once it is sent'],
+  ] as const)(
+    'leaves alone what another device did by hand: all %s, undone %s',
+    async (action, moment) => {
+      const { phone, tablet } = await shareList()
+      const now = Date.now()
+      const byHand = { last_status_update: now, firstOpenedAt: now }
+      await edit(tablet, 'filed', { ...byHand, triage_status: 'archive' })
+      await edit(tablet, 'kept', { ...byHand, triage_status: 'later' })
+      await remove(tablet, ['deleted'])
+      await tablet.sync(2)
+
+      vi.setSystemTime(now + 5000)
+      await actions[action](phone)
+      const event = phone.lastEvent()!
+      await moments[moment](phone)
+      await phone.undo.undoDocumentAction(event, 'tap')
+      await syncInTurn(phone, tablet)
+      await expectList([phone, tablet], {
+        filed: ['archive', now],
+        kept: ['later', now],
+        left: ['new', undefined],
+      })
+    },
+  )
+
+  test.each(['moved', 'deleted', 'seen'] as const)(
+    'takes all of it back although the answer was lost: all %s',
+    async (action) => {
+      const { phone, tablet } = await shareList()
+      await actions[action](phone)
+      const event = phone.lastEvent()!
+      server.controls.orderFault({ ...PUSH, dropConnection: 'after' })
+      await phone.sync(4, { isPollDue: false })
+      await phone.undo.undoDocumentAction(event, 'tap')
+      await syncInTurn(phone, tablet)
+      await expectList(
+        [phone, tablet],
+        Object.fromEntries(ids.map((id) => [id, ['new', undefined]])),
+      )
+    },
+  )
+})
+
+test('a device that moves a list soon shows where another one had moved a document of it', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  await add(phone, makeDocument('filed'))
+  await syncInTurn(phone, tablet)
+  const now = Date.now()
+  await edit(tablet, 'filed', { triage_status: 'archive', last_status_update: now })
+  await tablet.sync(2)
+  await phone.documents.findOneAndIncrementalPatch(
+    'filed',
+    { triage_status: 'later', last_status_update: now + 1 },
+    { eventName: 'move-all-docs-to-new-status', userInteraction: 'tap' },
+  )
+  await phone.sync(4, { isPollDue: false })
+  expect(await phone.documents.findOne('filed')).toMatchObject({ triage_status: 'archive' })
+})
+
+test('what a device has done itself just before keeps no document out of its change of a list', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  for (const id of ['tagged', 'opened']) {
+    await add(phone, makeDocument(id))
+  }
+  await syncInTurn(phone, tablet)
+  for (const id of ['tagged', 'opened']) {
+    await edit(tablet, id, { title: 'Edited' })
+  }
+  await tablet.sync(2)
+  await edit(phone, 'tagged', { tags: { recipes: { name: 'recipes', created: Date.now() } } })
+  await edit(phone, 'opened', { firstOpenedAt: Date.now() })
+  await remove(phone, ['tagged'], 'delete-all-documents-in-list')
+  await phone.documents.findByIdsAndIncrementalModify(
+    ['opened'],
+    ({ firstOpenedAt: _, ...document }) => document,
+    { eventName: 'mark-all-docs-as-unseen', userInteraction: 'tap' },
+  )
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne('tagged')).toBeNull()
+    expect((await documents.findOne<Document>('opened'))?.firstOpenedAt).toBeUndefined()
   }
 })

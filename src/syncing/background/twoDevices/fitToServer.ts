@@ -16,6 +16,7 @@ import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSav
 import { leaveShortlist, leavesShortlist } from '#/syncing/background/twoDevices/leaveShortlist'
 import {
   changesLocation,
+  changesTagsOrSeen,
   limitCollectiveChange,
 } from '#/syncing/background/twoDevices/limitCollectiveChange'
 import {
@@ -120,6 +121,7 @@ export function fitToServer(
   )
   server.apply(changes.filter((it) => changesChildList(it) || changesLocation(it)))
   const edits = followEdits(changes, server)
+  server.apply(changes.filter(changesTagsOrSeen))
   const joined = joinFeeds(joinRecords(edits, server.state, event.name), server.state, event.name)
   const limited = limitDeletions(joined, server, unseen)
   const restoredIds = listRestoredIds(event.name, limited)

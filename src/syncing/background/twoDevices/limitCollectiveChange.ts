@@ -16,6 +16,10 @@ export const TAG_PATH = new RegExp(`^/documents/[^/]+/tags/${shortListTag}$`)
 
 export const changesLocation = ({ path }: JsonPatchOperation): boolean => LOCATION_PATH.test(path)
 
+/** What else keeps a document out of the collective changes that follow. */
+export const changesTagsOrSeen = ({ path }: JsonPatchOperation): boolean =>
+  /^\/documents\/[^/]+\/(tags|firstOpenedAt)(\/|$)/.test(path)
+
 export const isTagged = ({ tags }: Document): boolean => Boolean(tags?.[shortListTag])
 
 /** The operation takes back what was done to the document here. */
@@ -28,6 +32,10 @@ function isWhereItWas(document: Document, { op, path, value }: JsonPatchOperatio
     ? document.triage_status === value
     : !wasTagged || isTagged(document)
 }
+
+/** Somebody has opened it meanwhile, or marked it as unseen. */
+const wasSeenOrUnseen = (document: Document, { path, value }: JsonPatchOperation): boolean =>
+  path === `/documents/${document.id}/firstOpenedAt` && document.firstOpenedAt !== value
 
 /**
  * A switch of the library's locations leaves a document's place in the order, other than somebody who moves it. It
@@ -44,30 +52,42 @@ const keepsItsPlace = (document: Document, before: JsonPatchOperation[]): boolea
     )
   })
 
+/** The documents of a collective change that another device has changed so that they no longer belong to it. */
+export function listChangedMeanwhile(
+  { name, dataUpdates }: UserEvent,
+  documents: Record<string, Document>,
+  deletedCopies: Record<string, Document>,
+): string[] {
+  const origin = getOrigin(name)
+  if (!dataUpdates || !origin) {
+    return []
+  }
+  const before = [...dataUpdates.reversePatch, ...Object.values(deletedCopies).map(addDocument)]
+  return before.flatMap((operation) => {
+    const document = documents[getDocumentId(operation) ?? '']
+    const hasLeft =
+      document &&
+      (wasSeenOrUnseen(document, operation) ||
+        (!isWhereItWas(document, operation) &&
+          !(origin === 'list' && keepsItsPlace(document, before))))
+    return hasLeft ? document.id : []
+  })
+}
+
 /**
  * Leaves out the documents that somebody has moved elsewhere meanwhile, or has taken off the Shortlist, and what
  * hangs on them. `deletedCopies`: what this device has deleted, as it knew it.
  */
 export function limitCollectiveChange(
-  { name, dataUpdates }: UserEvent,
+  event: UserEvent,
   { documents, ...state }: PersistentStateWithDocuments,
   deletedCopies: Record<string, Document>,
 ): DataUpdates | undefined {
-  const origin = getOrigin(name)
-  if (!dataUpdates || !origin) {
+  const { name, dataUpdates } = event
+  if (!dataUpdates || !getOrigin(name)) {
     return dataUpdates
   }
-  const before = [...dataUpdates.reversePatch, ...Object.values(deletedCopies).map(addDocument)]
-  const staying = new Set(
-    before.flatMap((operation) => {
-      const document = documents[getDocumentId(operation) ?? '']
-      return document &&
-        !isWhereItWas(document, operation) &&
-        !(origin === 'list' && keepsItsPlace(document, before))
-        ? document.id
-        : []
-    }),
-  )
+  const staying = new Set(listChangedMeanwhile(event, documents, deletedCopies))
   // The walk takes in the ids that are added on the way.
   for (const id of staying) {
     for (const childId of deletedCopies[id]?.children ?? []) {

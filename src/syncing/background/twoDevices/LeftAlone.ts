@@ -1,0 +1,72 @@
+import { groupBy, isEqual } from 'lodash-es'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { getDocumentId, getRemovedId } from '#/foundations/recordPaths'
+import type { UserEvent } from '#/foundations/stateTypes'
+import { getValueAt } from '#/store/state/persistentDiff'
+import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
+import { listChangedMeanwhile } from '#/syncing/background/twoDevices/limitCollectiveChange'
+import { getOrigin, RESTORING_EVENT } from '#/syncing/steeringEvents'
+
+type Held = Pick<Comparison, 'deletedCopies' | 'deletedSincePull'>
+
+/**
+ * The documents of collective changes that stayed as another device had left them. The undo would take back what
+ * that one did.
+ */
+export class LeftAlone {
+  /** By the correlation id, which an undo shares. It is offered for seconds, so they needn't outlive the app. */
+  private readonly idsByAction = new Map<string, Set<string>>()
+
+  /** The event belongs to an action that has left documents alone, or undoes one. */
+  concerns({ correlationId }: UserEvent): boolean {
+    return this.idsByAction.has(correlationId)
+  }
+
+  /** Before the event is sent. `documents`: what has changed at the server since the last pull. */
+  note(event: UserEvent, documents: Record<string, Document>, held: Held): void {
+    const { correlationId, dataUpdates, name } = event
+    if (!dataUpdates || !getOrigin(name)) {
+      return
+    }
+    const operations = groupBy(dataUpdates.forwardPatch, getDocumentId)
+    // It is sent again where the answer was lost.
+    const hasArrived = (id: string) =>
+      operations[id]?.every(({ op, path, value }) =>
+        isEqual(getValueAt({ documents }, path), op === 'remove' ? undefined : value),
+      )
+    const ids = [
+      ...listChangedMeanwhile(event, documents, held.deletedCopies).filter((id) => !hasArrived(id)),
+      ...dataUpdates.forwardPatch
+        .flatMap((it) => getRemovedId(it) ?? [])
+        .filter((id) => documents[id]?.deleted_at && !held.deletedSincePull.includes(id)),
+    ]
+    if (ids.length > 0) {
+      const known = this.idsByAction.get(correlationId) ?? []
+      this.idsByAction.set(correlationId, new Set([...known, ...ids]))
+    }
+  }
+
+  /** The undo without them. */
+  limitUndo(event: UserEvent, documents: Record<string, Document>): UserEvent {
+    const ids = this.idsByAction.get(event.correlationId)
+    if (!ids || !event.dataUpdates || !RESTORING_EVENT.test(event.name)) {
+      return event
+    }
+    const { forwardPatch, reversePatch } = event.dataUpdates
+    const isLeftAlone = (id = '') => ids.has(id)
+    return {
+      ...event,
+      dataUpdates: {
+        ...event.dataUpdates,
+        forwardPatch: [
+          ...forwardPatch.filter((it) => !isLeftAlone(getDocumentId(it))),
+          // Written as it was: this device's next pull brings back only what has changed.
+          ...reversePatch.filter((it) => {
+            const id = getDocumentId(it)
+            return isLeftAlone(id) && !documents[id!]
+          }),
+        ],
+      },
+    }
+  }
+}
