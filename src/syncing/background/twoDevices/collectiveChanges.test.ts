@@ -317,6 +317,23 @@ test('a device that moves a list soon shows where another one had moved a docume
   expect(await phone.documents.findOne('filed')).toMatchObject({ triage_status: 'archive' })
 })
 
+test('a document that another device has taken a tag off outlives the deletion of the list of that tag', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const tags = { recipes: { name: 'recipes', created: Date.now() } }
+  await add(phone, { ...makeDocument('untagged'), tags } as Document)
+  await add(phone, { ...makeDocument('tagged'), tags, children: ['passage'] } as Document)
+  await add(phone, { ...markText('tagged', 'passage'), tags } as Document)
+  await syncInTurn(phone, tablet)
+  await edit(tablet, 'untagged', { tags: {} })
+  await edit(tablet, 'passage', { tags: {} })
+  await remove(phone, ['untagged', 'tagged', 'passage'], 'delete-all-documents-in-list')
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne('untagged')).toMatchObject({ tags: {} })
+    expect(await documents.findByIds(['tagged', 'passage'])).toEqual([])
+  }
+})
+
 test('what a device has done itself just before keeps no document out of its change of a list', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
   for (const id of ['tagged', 'opened']) {

@@ -1,4 +1,5 @@
 import { shortListTag } from '#/filters-compiler/viewConstants'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { DOCUMENT_PATH, getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type {
@@ -32,6 +33,20 @@ function isWhereItWas(document: Document, { op, path, value }: JsonPatchOperatio
     ? document.triage_status === value
     : !wasTagged || isTagged(document)
 }
+
+/**
+ * It has left the list of a tag. The event doesn't tell whose list was deleted, so any tag counts. A switch of the
+ * library's locations makes the Shortlist's tag a location.
+ */
+const hasLostTag = (document: Document, { path, value }: JsonPatchOperation): boolean =>
+  DOCUMENT_PATH.test(path) &&
+  // A highlight goes with its document.
+  !document.parent &&
+  Object.keys((value as Document).tags ?? {}).some(
+    (tag) =>
+      !document.tags?.[tag] &&
+      !(tag === shortListTag && document.triage_status === DocumentLocation.Shortlist),
+  )
 
 /** Somebody has opened it meanwhile, or marked it as unseen. */
 const wasSeenOrUnseen = (document: Document, { path, value }: JsonPatchOperation): boolean =>
@@ -67,7 +82,8 @@ export function listChangedMeanwhile(
     const document = documents[getDocumentId(operation) ?? '']
     const hasLeft =
       document &&
-      (wasSeenOrUnseen(document, operation) ||
+      (hasLostTag(document, operation) ||
+        wasSeenOrUnseen(document, operation) ||
         (!isWhereItWas(document, operation) &&
           !(origin === 'list' && keepsItsPlace(document, before))))
     return hasLeft ? document.id : []
@@ -75,8 +91,8 @@ export function listChangedMeanwhile(
 }
 
 /**
- * Leaves out the documents that somebody has moved elsewhere meanwhile, or has taken off the Shortlist, and what
- * hangs on them. `deletedCopies`: what this device has deleted, as it knew it.
+ * Leaves out the documents that somebody has moved elsewhere meanwhile, or has taken a tag off, and what hangs on
+ * them. `deletedCopies`: what this device has deleted, as it knew it.
  */
 export function limitCollectiveChange(
   event: UserEvent,
