@@ -236,8 +236,8 @@ export class UpdatePusher {
       category === Category.Highlight ? children : [],
     )
     const fittedEvents = events.map((event) => {
-      this.leftAlone.note(event, server.documents, held)
-      return fitToServer(this.leftAlone.limitUndo(event, server.documents), server, held)
+      this.leftAlone.note(event, server, held)
+      return fitToServer(this.leftAlone.limitUndo(event, server), server, held)
     })
     const patch = fittedEvents.flatMap(getPatch)
     const deletedIds = patch

@@ -1,12 +1,13 @@
 import { groupBy, isEqual } from 'lodash-es'
-import type { Document } from '#/foundations/documents/documentTypes'
 import { getDocumentId, getRemovedId } from '#/foundations/recordPaths'
-import type { UserEvent } from '#/foundations/stateTypes'
+import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
 import { listChangedMeanwhile } from '#/syncing/background/twoDevices/limitCollectiveChange'
+import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { getOrigin, RESTORING_EVENT } from '#/syncing/steeringEvents'
 
+type Server = ServerState<PersistentStateWithDocuments>
 type Held = Pick<Comparison, 'deletedCopies' | 'deletedSincePull'>
 
 /**
@@ -22,8 +23,8 @@ export class LeftAlone {
     return this.idsByAction.has(correlationId)
   }
 
-  /** Before the event is sent. `documents`: what has changed at the server since the last pull. */
-  note(event: UserEvent, documents: Record<string, Document>, held: Held): void {
+  /** Before the event is sent. */
+  note(event: UserEvent, { state, documents }: Server, held: Held): void {
     const { correlationId, dataUpdates, name } = event
     if (!dataUpdates || !getOrigin(name)) {
       return
@@ -32,10 +33,10 @@ export class LeftAlone {
     // It is sent again where the answer was lost.
     const hasArrived = (id: string) =>
       operations[id]?.every(({ op, path, value }) =>
-        isEqual(getValueAt({ documents }, path), op === 'remove' ? undefined : value),
+        isEqual(getValueAt(state, path), op === 'remove' ? undefined : value),
       )
     const ids = [
-      ...listChangedMeanwhile(event, documents, held.deletedCopies).filter((id) => !hasArrived(id)),
+      ...listChangedMeanwhile(event, state, held.deletedCopies).filter((id) => !hasArrived(id)),
       ...dataUpdates.forwardPatch
         .flatMap((it) => getRemovedId(it) ?? [])
         .filter((id) => documents[id]?.deleted_at && !held.deletedSincePull.includes(id)),
@@ -47,7 +48,7 @@ export class LeftAlone {
   }
 
   /** The undo without them. */
-  limitUndo(event: UserEvent, documents: Record<string, Document>): UserEvent {
+  limitUndo(event: UserEvent, { documents }: Server): UserEvent {
     const ids = this.idsByAction.get(event.correlationId)
     if (!ids || !event.dataUpdates || !RESTORING_EVENT.test(event.name)) {
       return event

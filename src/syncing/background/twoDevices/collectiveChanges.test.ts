@@ -100,6 +100,30 @@ describe('a post that was saved and noted stays when another device unsubscribes
   })
 })
 
+test('an unsubscription takes a post that has lost a tag, and its undo leaves another device its changes', async () => {
+  const { phone, tablet } = await shareFeed()
+  const tags = { recipes: { name: 'recipes', created: Date.now() } }
+  await add(phone, { ...(await phone.documents.findOne<Document>('left'))!, id: 'untagged', tags })
+  await add(phone, { ...(await phone.documents.findOne<Document>('left'))!, id: 'other' })
+  await syncInTurn(phone, tablet)
+  await edit(tablet, 'untagged', { tags: {} })
+  await edit(tablet, 'saved', { triage_status: 'later', last_status_update: Date.now() })
+  await remove(tablet, ['left'])
+  await tablet.sync(2)
+  await unsubscribe(phone)
+  const event = phone.lastEvent()!
+  await phone.sync(4, { isPollDue: false })
+  expect(await phone.documents.findByIds(['untagged', 'other'])).toEqual([])
+  await phone.undo.undoDocumentAction(event, 'tap')
+  await syncInTurn(phone, tablet)
+  for (const { documents, persistent } of [phone, tablet]) {
+    expect(persistent.rssFeeds).toHaveProperty(FEED)
+    expect(await documents.findOne('saved')).toMatchObject({ triage_status: 'later' })
+    expect(await documents.findByIds(['untagged', 'other'])).toHaveLength(2)
+    expect(await documents.findOne('left')).toBeNull()
+  }
+})
+
 test('a post that was saved from the feed and then deleted stays deleted', async () => {
   const { phone, tablet } = await shareFeed()
   phone.goOffline()

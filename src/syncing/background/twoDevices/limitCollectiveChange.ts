@@ -70,7 +70,7 @@ const keepsItsPlace = (document: Document, before: JsonPatchOperation[]): boolea
 /** The documents of a collective change that another device has changed so that they no longer belong to it. */
 export function listChangedMeanwhile(
   { name, dataUpdates }: UserEvent,
-  documents: Record<string, Document>,
+  { documents, ...state }: Pick<PersistentStateWithDocuments, 'documents' | 'rssFeeds'>,
   deletedCopies: Record<string, Document>,
 ): string[] {
   const origin = getOrigin(name)
@@ -80,9 +80,11 @@ export function listChangedMeanwhile(
   const before = [...dataUpdates.reversePatch, ...Object.values(deletedCopies).map(addDocument)]
   return before.flatMap((operation) => {
     const document = documents[getDocumentId(operation) ?? '']
+    const goesWithFeed =
+      document?.triage_status === DocumentLocation.Feed && leaveFeed(document, state).length > 0
     const hasLeft =
       document &&
-      (hasLostTag(document, operation) ||
+      ((hasLostTag(document, operation) && !goesWithFeed) ||
         wasSeenOrUnseen(document, operation) ||
         (!isWhereItWas(document, operation) &&
           !(origin === 'list' && keepsItsPlace(document, before))))
@@ -96,14 +98,15 @@ export function listChangedMeanwhile(
  */
 export function limitCollectiveChange(
   event: UserEvent,
-  { documents, ...state }: PersistentStateWithDocuments,
+  state: PersistentStateWithDocuments,
   deletedCopies: Record<string, Document>,
 ): DataUpdates | undefined {
   const { name, dataUpdates } = event
+  const { documents } = state
   if (!dataUpdates || !getOrigin(name)) {
     return dataUpdates
   }
-  const staying = new Set(listChangedMeanwhile(event, documents, deletedCopies))
+  const staying = new Set(listChangedMeanwhile(event, state, deletedCopies))
   // The walk takes in the ids that are added on the way.
   for (const id of staying) {
     for (const childId of deletedCopies[id]?.children ?? []) {
