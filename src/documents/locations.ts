@@ -179,6 +179,11 @@ export function getDocumentLocationsUpdateActions(
   return actions
 }
 
+const getShortlistQuery = (locations: DocumentLocation[]): string =>
+  locations.includes(DocumentLocation.Shortlist)
+    ? shortListQueryWhenShortlistLocationIsEnabled
+    : shortListQuery
+
 /** Switches the library's locations; a dry run only counts the documents that would change. */
 export async function runDocumentLocationsUpdateActions({
   isDryRun,
@@ -210,9 +215,7 @@ export async function runDocumentLocationsUpdateActions({
         updateFilteredViewInState({
           state,
           viewId: 'shortlist',
-          updates: {
-            query: hasShortlist ? shortListQueryWhenShortlistLocationIsEnabled : shortListQuery,
-          },
+          updates: { query: getShortlistQuery(newDocumentLocations) },
           shouldErrorIfItDoesntExist: false,
         })
       }
@@ -238,17 +241,31 @@ async function moveDocuments(
   }
 }
 
+/** Two devices' switches may leave the view with the query for the Shortlist's other form. A person's own stays. */
+async function fitShortlistView(locations: DocumentLocation[]): Promise<void> {
+  const present = globalState.getState().persistent.filteredViews?.['shortlist']?.query
+  const query = getShortlistQuery(locations)
+  const queries = [shortListQuery, shortListQueryWhenShortlistLocationIsEnabled]
+  if (present !== query && queries.includes(present ?? '')) {
+    await updateState(
+      (state) => updateFilteredViewInState({ state, viewId: 'shortlist', updates: { query } }),
+      { eventName: 'shortlist-view-fitted', isUndoable: false, userInteraction: null },
+    )
+  }
+}
+
 /**
  * What comes out of the Trash, or from a device that has not heard of the switch, may be in a location
  * that the library no longer has. No list would show it. A device that hears of the switch may have tagged
  * more for the Shortlist, which is a location now.
  */
-export function leaveMissingLocations(
+export async function leaveMissingLocations(
   locationsBefore: string[] = getEnabledLocations(),
 ): Promise<void> {
   const locations = getEnabledLocations()
+  await fitShortlistView(locations)
   const added = difference(locations, fixBadDocumentLocationsValue(locationsBefore))
-  return moveDocuments(
+  await moveDocuments(
     getDocumentLocationsUpdateActions(
       difference(Object.values(DocumentLocation), added),
       locations,

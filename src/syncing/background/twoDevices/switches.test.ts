@@ -4,7 +4,9 @@ import type { TestClient } from '#/syncing/testClient.node'
 import {
   add,
   edit,
+  email,
   makeDocument,
+  server,
   setUpDevices,
   signIn,
   syncInTurn,
@@ -58,4 +60,21 @@ describe.each(['phone', 'tablet'])('when the %s syncs first', (first) => {
       }
     },
   )
+})
+
+test('the view of the Shortlist asks for what there is after two switches at once', async () => {
+  const query = 'tag:shortlist AND (in:inbox OR in:later)'
+  const filteredViews = { shortlist: { id: 'shortlist', name: 'Shortlist', query } }
+  server.controls.changeState(email, { filteredViews })
+  const [phone, tablet] = [await signIn(), await signIn()]
+  await switchTo(phone, ['feed', 'new', 'later', 'archive'])
+  await syncInTurn(phone, tablet)
+
+  await switchTo(tablet, asLocation.locations)
+  await switchTo(phone, asTag.locations)
+  await syncInTurn(tablet, phone)
+  for (const { persistent } of [phone, tablet]) {
+    expect(persistent.settings.documentLocations).toEqual(asTag.locations)
+    expect(persistent.filteredViews).toMatchObject(filteredViews)
+  }
 })
