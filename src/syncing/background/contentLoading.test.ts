@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeDevice, startClient, type TestClient } from '#/syncing/testClient.node'
 
-type Content = 'ready' | 'refused' | 'pending' | 'unknown' | 'lost'
+type Content = 'ready' | 'refused' | 'pending' | 'unknown' | 'lost' | 'silent'
 
 const STATUS: Partial<Record<Content, string>> = {
   ready: 'success',
@@ -42,6 +42,9 @@ beforeEach(async () => {
     const ids = named?.split(',') ?? (isNews ? [] : Object.keys(contents))
     if (ids.some((id) => contents[id] === 'lost')) {
       throw new Error('socket closed')
+    }
+    if (ids.some((id) => contents[id] === 'silent')) {
+      return new Promise(() => {})
     }
     const data = ids.flatMap((id) => {
       const status = STATUS[contents[id]!]
@@ -92,6 +95,19 @@ test.each<Content>(['pending', 'unknown', 'lost'])(
     })
   },
 )
+
+test('texts come within a minute after requests that the server never answered', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  contents[2] = 'silent'
+  await loadAhead()
+  void client.background.loadDocumentContentByIds(['2'], false)
+  await vi.waitFor(() => expect(requests).toEqual(expect.arrayContaining(['', '2'])))
+  contents[2] = 'ready'
+  await vi.advanceTimersByTimeAsync(60_000)
+  await whenAllLoaded()
+  expect(getIndexedIds()).toContain(2)
+})
 
 test('the server is asked ever less often, and no more for what it has refused or nobody has any more', async () => {
   vi.useFakeTimers({

@@ -2,6 +2,7 @@ import { accountWork } from '#/foundations/accountWork'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { type CorvalenLogger, makeLogger } from '#/foundations/logger'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
+import { ANSWER_LIMIT_MS, withTimeLimit } from '#/foundations/network/withTimeLimit'
 
 export interface ItemStoreOptions {
   /** Names the store's logger and its storage. */
@@ -25,6 +26,11 @@ export type OnItemPageReceived<Item> = (
   requestedIds: string[],
   nextCursor: string | undefined,
 ) => unknown
+
+/** Before it answers, the server prepares each text that is asked for by name to be listened to. */
+const PREPARATION_PER_ITEM_MS = 1000
+/** A page holds the texts of hundreds of documents, and the line may be slow. */
+const READING_LIMIT_MS = 600_000
 
 /** Keeps request addresses under the length that platforms allow. */
 const MAX_ID_LIST_LENGTH = 3500
@@ -170,14 +176,29 @@ export class ItemFetcher<Item> {
     const url = `${getServerBaseUrl()}/ombrel/api/${path}?${query}`
 
     const startedAt = performance.now()
-    const response = await requestWithAuth(url, { credentials: 'include', method: 'GET' })
-    // An answer that a sign-out breaks off is no bad answer.
-    const page = await accountWork.run(() => response.json().catch(() => null))
+    const limitMs = ANSWER_LIMIT_MS + ids.length * PREPARATION_PER_ITEM_MS
+    const { page, status } = await withTimeLimit(limitMs, async (signal, end, allow) => {
+      try {
+        const response = await requestWithAuth(url, {
+          credentials: 'include',
+          method: 'GET',
+          signal,
+        })
+        allow(READING_LIMIT_MS)
+        // An answer that a sign-out breaks off is no bad answer.
+        const page: ItemPage<Item> | null = await accountWork.run(() =>
+          response.json().catch(() => null),
+        )
+        return { page, status: response.status }
+      } finally {
+        end()
+      }
+    })
     if (!page) {
       this.logger.error('fetchPage: failed to parse response body', {
         cursor,
         ids,
-        status: response.status,
+        status,
         url,
       })
       throw new Error('fetchPage: failed to parse response body')

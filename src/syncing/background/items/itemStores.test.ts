@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 vi.hoisted(() => {
   process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://127.0.0.1:1'
@@ -126,6 +126,22 @@ test.each<[string, Answer, string]>([
   })
   await expect(fetching).rejects.toThrow(message)
   expect(await openStore().store.loadByIds(['a'])).toEqual({})
+})
+
+test('on a slow line an answer that has begun may take minutes', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const body = new ReadableStream({
+    async pull(controller) {
+      await new Promise((resolve) => setTimeout(resolve, 300_000))
+      controller.enqueue(new TextEncoder().encode('{"data":[{"id":"a"}],"meta":{"page":{}}}'))
+      controller.close()
+    },
+  })
+  vi.stubGlobal('fetch', async () => new Response(body))
+  const page = new ItemFetcher<Item>(options).fetchPage({ ids: ['a'] }).catch(String)
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect(await page).toMatchObject({ data: [{ id: 'a' }] })
 })
 
 test('a pass through the whole list goes on where it broke off; the next asks for news', async () => {

@@ -3,6 +3,7 @@ import { isEqual, omit, union } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { HttpError } from '#/foundations/network/httpError'
+import { withTimeLimit } from '#/foundations/network/withTimeLimit'
 import { serverClock } from '#/foundations/serverClock'
 import type {
   JsonPatchOperation,
@@ -19,7 +20,6 @@ import {
   type SyncingRecords,
 } from '#/syncing/background/stateSyncer/SyncingRecords'
 import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
-import { withTimeLimit } from '#/syncing/background/stateSyncer/withTimeLimit'
 import {
   type Comparison,
   findCorrection,

@@ -3,6 +3,7 @@ import { toPersistentUpdate } from '#/database/writes/queuedUpdates'
 import { Category } from '#/foundations/documents/documentEnums'
 import { makeLogger } from '#/foundations/logger'
 import { HttpError } from '#/foundations/network/httpError'
+import { withTimeLimit } from '#/foundations/network/withTimeLimit'
 import { getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type {
   JsonPatchOperation,
@@ -18,7 +19,6 @@ import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/background/stat
 import { getResponseStatus } from '#/syncing/background/stateSyncer/responseStatus'
 import type { StoredUpdate, SyncingRecords } from '#/syncing/background/stateSyncer/SyncingRecords'
 import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
-import { withTimeLimit } from '#/syncing/background/stateSyncer/withTimeLimit'
 import {
   countSendable,
   dependsOnServer,
