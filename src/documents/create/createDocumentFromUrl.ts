@@ -2,6 +2,7 @@ import { database } from '#/database/database'
 import { FAQ_DOC_URL } from '#/foundations/build/appConstants'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
+import { ANSWER_LIMIT_MS, withTimeLimit } from '#/foundations/network/withTimeLimit'
 import { captureException } from '#/platform/crashReporter'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
@@ -21,12 +22,15 @@ export async function createDocumentFromUrl({
   onButtonClick?: (docId: string) => void
 }): Promise<string | undefined> {
   try {
-    const response = await requestWithAuth(`${getServerBaseUrl()}/ombrel/api/add/`, {
-      method: 'POST',
-      credentials: 'include',
-      body: JSON.stringify({ url, source }),
+    const { id } = await withTimeLimit(ANSWER_LIMIT_MS, async (signal) => {
+      const response = await requestWithAuth(`${getServerBaseUrl()}/ombrel/api/add/`, {
+        method: 'POST',
+        credentials: 'include',
+        body: JSON.stringify({ url, source }),
+        signal,
+      })
+      return (await response.json()) as { id: string }
     })
-    const { id } = (await response.json()) as { id: string }
     createToast({
       content: toastContent,
       category: 'success',
