@@ -131,19 +131,39 @@ export const deleteFile: Files['deleteFile'] = async (uri) => {
   }
 }
 
+/** A browser itself would wait for good on a connection that has gone dead. */
+const SILENCE_LIMIT_MS = 30_000
+
 export const downloadFile: Files['downloadFile'] = async (address, uri, headers) => {
-  const response = await fetch(address, { headers })
-  if (response.status < 400) {
-    const stream = await openForWriting(uri)
-    try {
-      await response.body!.pipeTo(stream)
-    } catch (error) {
-      // The new file is still empty: it must not pass for the download.
-      await deleteFile(uri)
-      throw error
-    }
+  const silence = new AbortController()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const hear = () => {
+    clearTimeout(timer)
+    timer = setTimeout(() => silence.abort(), SILENCE_LIMIT_MS)
   }
-  return { status: response.status }
+  hear()
+  try {
+    const response = await fetch(address, { headers, signal: silence.signal })
+    if (response.status < 400) {
+      const stream = await openForWriting(uri)
+      const pieces = new TransformStream<Uint8Array, Uint8Array>({
+        transform(piece, controller) {
+          hear()
+          controller.enqueue(piece)
+        },
+      })
+      try {
+        await response.body!.pipeThrough(pieces).pipeTo(stream)
+      } catch (error) {
+        // The new file is still empty: it must not pass for the download.
+        await deleteFile(uri)
+        throw error
+      }
+    }
+    return { status: response.status }
+  } finally {
+    clearTimeout(timer)
+  }
 }
 
 export const getLoadableAddress: Files['getLoadableAddress'] = async (uri) =>
