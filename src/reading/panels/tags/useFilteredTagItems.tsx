@@ -16,8 +16,8 @@ interface FilteredTagItemsOptions {
 }
 
 /**
- * The rows of a tag picker. The tags that were there when it opened, and those pressed since, stay at
- * the top: a row doesn't jump away under the finger.
+ * The rows of a tag picker. They keep their places, whatever is tagged meanwhile, until it opens again or
+ * the search text changes: a row doesn't jump away under the finger.
  */
 export function useFilteredTagItems({
   docId,
@@ -26,28 +26,32 @@ export function useFilteredTagItems({
   onTagPress,
 }: FilteredTagItemsOptions): ReactElement[] {
   const [tags, { isFetching }] = useDocumentTagsAsObject(docId)
-  const [accountTags] = useGlobalTagsAsArray()
-  const tagNamesUsedRecently = globalState((state) => state.tagNamesUsedRecently)
-  const isReady = isShown && !isFetching
+  const [accountTags, accountTagsInfo] = useGlobalTagsAsArray()
+  const isReady = isShown && !isFetching && !accountTagsInfo.isFetching
   const [topTags, setTopTags] = useState<ReadonlyMap<string, string> | null>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is tagged meanwhile keeps its place in the list
   useEffect(() => {
     setTopTags(isReady ? new Map(Object.entries(tags).map(([id, { name }]) => [id, name])) : null)
   }, [isReady, docId])
 
-  const choice = useMemo(
-    () =>
+  // biome-ignore lint/correctness/useExhaustiveDependencies(accountTags): each press changes the counts
+  const choice = useMemo(() => {
+    const { tagNamesUsedRecently } = globalState.getState()
+    return (
       topTags &&
-      getTagChoice({ accountTags, filterText: filterValue, topTags, tagNamesUsedRecently }),
-    [accountTags, filterValue, topTags, tagNamesUsedRecently],
-  )
+      getTagChoice({ accountTags, filterText: filterValue, topTags, tagNamesUsedRecently })
+    )
+  }, [filterValue, topTags])
   const onPress = useCallback(
     (name: string) => {
-      const cleanName = cleanUpTagName(name)
-      setTopTags((names) => names && new Map([...names, [cleanName.toLowerCase(), cleanName]]))
+      // A press ends the search, and the full list begins with what it found.
+      if (filterValue) {
+        const cleanName = cleanUpTagName(name)
+        setTopTags((names) => names && new Map([...names, [cleanName.toLowerCase(), cleanName]]))
+      }
       onTagPress?.()
     },
-    [onTagPress],
+    [filterValue, onTagPress],
   )
 
   return useMemo(() => {
