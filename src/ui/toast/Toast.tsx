@@ -7,6 +7,7 @@ import { getSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { useNativeDriver } from '#/ui/motion/nativeDriver'
 import { SimpleToastComponent } from '#/ui/toast/SimpleToastComponent'
 import { createToastSequence } from '#/ui/toast/toastSequence'
+import { TouchCover } from '#/ui/window/TouchGuard'
 
 /** The toast stands this far above the screen while it is hidden. */
 const HIDDEN_HEIGHT = 40
@@ -18,6 +19,7 @@ const SWIPE_DISTANCE = 10
 /** Where every toast is shown. Mounted once, above everything else. */
 export function Toast() {
   const [content, setContent] = useState<ToastContent | null>(null)
+  const [isFading, setIsFading] = useState(false)
   const { width } = useWindowDimensions()
   const offset = useMemo(() => new Animated.Value(0), [])
   const opacity = useMemo(() => new Animated.Value(0), [])
@@ -35,11 +37,15 @@ export function Toast() {
     const sequence = createToastSequence({
       setContent,
       slideIn(onEnd) {
+        setIsFading(false)
         const inset = Math.max(MIN_TOP_INSET, getSafeAreaInsets().top)
         animate(offset, HIDDEN_HEIGHT + inset + TOP_MARGIN, onEnd)
         animate(opacity, 1)
       },
-      fadeOut: () => animate(opacity, 0, reset),
+      fadeOut() {
+        setIsFading(true)
+        animate(opacity, 0, reset)
+      },
     })
     return { ...sequence, swipeAway: () => animate(offset, 0, reset) }
   }, [offset, opacity])
@@ -78,6 +84,8 @@ export function Toast() {
             {isValidElement(content) ? content : <SimpleToastComponent {...content} />}
           </Pressable>
         ) : null}
+        {/* Its button would undo what came before, and take away the toast that comes next. */}
+        {isFading ? <TouchCover /> : null}
       </Animated.View>
     </GestureDetector>
   )
