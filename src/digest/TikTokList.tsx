@@ -15,8 +15,7 @@ import { WebviewLoadingItem } from '#/digest/cards/WebviewLoadingItem'
 import { PagerFrame } from '#/digest/pager/PagerFrame'
 import { usePageHeight, usePager } from '#/digest/pager/usePager'
 import { useSnapping } from '#/digest/pager/useSnapping'
-import { markDocumentAsFirstOpened } from '#/documents/documentActions'
-import { useLiveValueRef } from '#/foundations/hooks'
+import { useMarkAsSeen } from '#/digest/useMarkAsSeen'
 import {
   DatabasePoweredDocumentList,
   type DocumentListRef,
@@ -25,8 +24,6 @@ import type { DigestPagerProps } from '#/lists/DocumentListContainer'
 import type { ListedDocument } from '#/lists/listedDocument'
 import { fetchDocumentContent } from '#/syncing/foreground/documentContent'
 
-const REST_BEFORE_SEEN_MS = 100
-const MARK_DELAY_MS = 20
 const REST_BEFORE_FETCH_MS = 200
 
 /** The unseen items of the feed, one a screen. What is paged past has been seen. */
@@ -99,22 +96,6 @@ function useEvenLayout(list: RefObject<DocumentListRef | null>, count: number, p
       }
     }
   }, [list, count, pitch])
-}
-
-/** Gives what marks all documents up to a page, once the scrolling rests. */
-function useMarkAsSeen(documents: ListedDocument[]) {
-  const latest = useLiveValueRef(documents)
-  return useMemo(
-    () =>
-      debounce((page: number) => {
-        for (const { id, firstOpenedAt } of latest.current.slice(0, page + 1)) {
-          if (!firstOpenedAt) {
-            setTimeout(() => void markDocumentAsFirstOpened(id), MARK_DELAY_MS)
-          }
-        }
-      }, REST_BEFORE_SEEN_MS),
-    [],
-  )
 }
 
 function fetchVisibleContents({ viewableItems }: { viewableItems: { item: ListedDocument }[] }) {
