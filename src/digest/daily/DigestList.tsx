@@ -6,16 +6,11 @@ import { LastItem } from '#/digest/cards/endCards'
 import { DailyDigestTitleCard } from '#/digest/daily/DailyDigestTitleCard'
 import { type DigestEntries, getStep, TITLE_CARD } from '#/digest/daily/digestEntries'
 import { EndPicture } from '#/digest/daily/EndPicture'
-import {
-  setDailyDigestProgressDone,
-  updateDailyDigestProgressIndex,
-} from '#/digest/dailyDigestState'
+import { useSettling } from '#/digest/daily/useSettling'
 import { PagerFrame } from '#/digest/pager/PagerFrame'
 import { END_CARD_EXTRA, getSettledPage, ITEM_BOTTOM_MARGIN } from '#/digest/pager/pageGeometry'
 import { usePager } from '#/digest/pager/usePager'
 import { useSnapping } from '#/digest/pager/useSnapping'
-import { markDocumentAsFirstOpened } from '#/documents/documentActions'
-import { setFocusedDocumentId } from '#/store/transientState'
 import { useTheme } from '#/ui/theming'
 
 const END_CARD = 'last-item'
@@ -23,7 +18,6 @@ const END_CARD = 'last-item'
 const PAGES_AT_HAND = 3
 /** Pages that are passed over in a hurry get none. */
 const VISIBILITY_REST_MS = 200
-const SETTLE_DELAY_MS = 200
 /** In pages before the end card. */
 const END_PICTURE_REACH = 0.8
 
@@ -112,28 +106,6 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
       />
     </PagerFrame>
   )
-}
-
-/** Gives what notes that the pager has come to rest on a page. */
-function useSettling(entries: string[]) {
-  const lastPage = useRef<number>(undefined)
-  return (page: number) => {
-    if (page === lastPage.current) {
-      return
-    }
-    lastPage.current = page
-    updateDailyDigestProgressIndex(page)
-    // Also when the screen has gone by then: the pages were seen.
-    setTimeout(() => {
-      // The end card lies further down than a page would, and may count as the one after.
-      const previous = entries[Math.max(Math.min(page, entries.length) - 1, 0)]!
-      void markDocumentAsFirstOpened(previous)
-      if (page >= entries.length) {
-        setDailyDigestProgressDone()
-      }
-      void setFocusedDocumentId(entries[page] ?? null, { userInteraction: 'scroll' })
-    }, SETTLE_DELAY_MS)
-  }
 }
 
 function useViewablePages(startPage: number) {
