@@ -20,6 +20,7 @@ import { useFontScale } from '#/ui/text/fontScale'
 import { SheetThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 
 const logger = makeLogger('ConfigureHomeSheet')
 const BY_TAP = { userInteraction: 'tap' }
@@ -130,11 +131,13 @@ function ViewItem({ view, height, isDisabled = false, handle }: ViewItemProps) {
         role="button"
         aria-label={`${isDisabled ? 'Add' : 'Remove'} ${view.name}`}
         style={styles.include}
-        onPress={() =>
+        onPress={() => {
+          // The next row moves up under the finger.
+          passOverTouches()
           void (isDisabled
             ? addViewToHome({ id, index: 'append' }, BY_TAP)
             : removeViewFromHome({ id, ...BY_TAP }))
-        }
+        }}
       >
         <SvgIcon
           svg={isDisabled ? AddCircleIcon : RemoveCircleIcon}
