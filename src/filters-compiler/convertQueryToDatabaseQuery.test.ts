@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { compileSelector } from '#/database/storage/conditions'
 import {
   convertQueryToDatabaseQuery,
   convertSortRuleToDatabaseSort,
@@ -135,13 +136,34 @@ test.each([
 
 test('not on a day: before it, after it, or without a date', () => {
   const [start, end] = [Date.parse('2024-03-13T04:00Z'), Date.parse('2024-03-14T03:59:59.999Z')]
-  expect(compile('published__not:today')).toEqual({
+  expect(compile('saved__not:today')).toEqual({
     $or: [
-      { published_date: { $eq: null } },
-      { published_date: { $lt: start } },
-      { published_date: { $gte: end } },
+      { saved_at: { $eq: null } },
+      { saved_at: { $lt: start } },
+      { saved_at: { $gte: end } },
     ],
   })
+})
+
+test.each([
+  ['America/New_York', '2024-11-22'],
+  ['Pacific/Auckland', '2024-11-22'],
+  // There the clocks skip this midnight.
+  ['Africa/Cairo', '2024-04-26'],
+])('in %s, the day of publication %s is the one that is shown', (zone, day) => {
+  process.env.TZ = zone
+  const published = [-1, 0, 1].map((days) => Date.parse(day) + days * 86_400_000)
+  const select = (operator: string) => {
+    const { mangoQuery } = convertQueryToDatabaseQuery({ query: `published${operator}${day}` })
+    const { matches } = compileSelector('id', mangoQuery!.selector.$and![1]!)!
+    return published.map((published_date) => matches({ published_date }))
+  }
+  expect([':', '__not:', '__before:', '__after:'].map(select)).toEqual([
+    [false, true, false],
+    [true, false, true],
+    [true, true, false],
+    [false, true, true],
+  ])
 })
 
 test.each<[SplitByKey, string, number | undefined, MangoSelector]>([

@@ -1,4 +1,5 @@
 import { endOfDay, startOfDay, subDays, subHours, subMonths, subWeeks, subYears } from 'date-fns'
+import { mapValues } from 'lodash-es'
 import {
   arrayKeys,
   type BooleanKey,
@@ -295,8 +296,20 @@ function convertDateNode(key: DateKey, operator: TypeOperator, value: string): M
   const field = keyMap[key]
   const expectedDate = getValueFromDateKey({ value, operator })
   const condition = getDateTypeQueryFromKey({ expectedDate, operator })
+  const isNegated = '$not' in condition
+  const times = (isNegated ? condition.$not : condition) as Record<string, number>
+  const selector = { [field]: key === 'published' ? mapValues(times, toDatestampTime) : times }
   // The storage has no SQL for "not in a range": before it, after it, or without a date.
-  return '$not' in condition ? negateQuery({ [field]: condition.$not }) : { [field]: condition }
+  return isNegated ? negateQuery(selector) : selector
+}
+
+/**
+ * Where a local time lies among the days that are stored as midnight UTC. A day comes just after its
+ * midnight, so that it counts in whatever begins with it, also where the clocks skip that midnight.
+ */
+function toDatestampTime(time: number): number {
+  const before = time - 1
+  return before - new Date(before).getTimezoneOffset() * 60_000
 }
 
 export function getDateTypeQueryFromKey({
