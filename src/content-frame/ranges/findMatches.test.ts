@@ -1,0 +1,18 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { findMatches } from '#/content-frame/ranges/findMatches'
+
+test.each([
+  ['before the  spring', 'Long before\n    the&nbsp;spring.', ['before\n    the\u00a0spring']],
+  ['a\u00a0b', 'a b, a\nb, ab', ['a b', 'a\nb']],
+  [`"don't"`, '“Don’t” and "don\'t"', ['“Don’t”', '"don\'t"']],
+  ['“', 'say "no"', ['"', '"']],
+  ['wärmepumpe', 'Wärme&shy;pumpe', ['Wärme\u00adpumpe']],
+  ['Wärme\u00adpumpe', 'Wärmepumpe', ['Wärmepumpe']],
+  ['\u00ad', 'Pumpe', []],
+  ['(a+b)?', 'aab (a+b)?', ['(a+b)?']],
+  ['find', '<b>f</b>ind', []],
+])('%j in %j', (query, html, matches) => {
+  document.body.innerHTML = `<p>${html}</p>`
+  expect(findMatches(query, document.body).map(String)).toEqual(matches)
+})
