@@ -100,6 +100,11 @@ test('markup that a text speaks of is text', async () => {
   expect(await find('lt')).toEqual([])
 })
 
+test('a title is found as it is typed, whatever joins or parts its letters', async () => {
+  await engine.upsertDocuments([article('a', { title: 'Wärme\u00adpumpe, ﬁnanced' })])
+  expect([await find('wärmepumpe'), await find('financed')]).toEqual([['a'], ['a']])
+})
+
 test('a text that arrives later is added, and shown in its sentence', async () => {
   await engine.upsertDocuments([article('a'), article('b', { triage_status: 'feed' })])
   expect(await engine.getDocumentCounts()).toEqual({ total: 1, withContent: 0 })

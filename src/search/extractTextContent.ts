@@ -11,12 +11,12 @@ const PAUSE_PER_SLICE_MS = 25
 const INLINE_TAG =
   /^<\/?(a|abbr|b|bdi|bdo|cite|code|del|dfn|em|font|i|ins|kbd|mark|q|rb|ruby|s|samp|small|span|strong|sub|sup|time|u|var|wbr)\b/i
 
-/** Unseen on the page, but the index would take it for the end of a word. */
-const SOFT_HYPHEN = '\u00ad'
-
-/** Old books and PDFs join letters, such as those of "ﬁ", which nobody types. */
-export const separateLetters = (text: string): string =>
-  text.replace(/[\uFB00-\uFB06]/g, (joined) => joined.normalize('NFKC'))
+/**
+ * A text as somebody would type it. Old books and PDFs join letters, such as those of "ﬁ"; soft hyphens
+ * are unseen, but the index would take them for the end of a word.
+ */
+export const toTypedText = (text: string): string =>
+  text.replaceAll('\u00ad', '').replace(/[\uFB00-\uFB06]/g, (joined) => joined.normalize('NFKC'))
 
 /** The words of a page. Lets the screen draw in between. */
 export async function extractTextContent(html: string): Promise<string> {
@@ -38,7 +38,7 @@ function stripMarkup(html: string): string {
   }
   text = replaceSpans(text, /<!--/g, /-->/g)
   text = replaceSpans(text, /</g, />/g, (tag) => (INLINE_TAG.test(tag) ? '' : ' '))
-  return separateLetters(decodeEntities(text)).replace(/\s+/g, ' ').replaceAll(SOFT_HYPHEN, '')
+  return toTypedText(decodeEntities(text)).replace(/\s+/g, ' ')
 }
 
 function decodeEntities(text: string): string {

@@ -8,6 +8,7 @@ test.each([
   ['say “hello', ['"say hello"', '"say hello"*', '"say" "hello"']],
   ['title:x OR -y*', ['"title:x or -y*"', '"title:x or -y*"*', '"title:x" "or" "-y*"']],
   ['ﬁnance', ['"finance"', '"finance"*']],
+  ['hy\u00adphen', ['"hyphen"', '"hyphen"*']],
   ['a\0bc', ['"bc"', '"bc"*']],
   ['a b', []],
   ['  ', []],

@@ -1,4 +1,4 @@
-import { separateLetters } from '#/search/extractTextContent'
+import { toTypedText } from '#/search/extractTextContent'
 
 const TYPOGRAPHIC_QUOTES = /[“”«»]/g
 const QUOTED_PHRASE_OR_WORD = /"([^"]+)"|[^\s"]+/g
@@ -13,7 +13,7 @@ const SHORTEST_TERM = 2
  */
 export function prepareSearchQuery(text: string): string[] {
   const terms = [
-    ...separateLetters(text)
+    ...toTypedText(text)
       .toLowerCase()
       .replace(CONTROL_CHARACTERS, ' ')
       .replace(TYPOGRAPHIC_QUOTES, '"')

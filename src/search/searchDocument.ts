@@ -1,7 +1,7 @@
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import type { Document, DocumentTags } from '#/foundations/documents/documentTypes'
 import { shouldIncludeDocumentInSearch } from '#/foundations/documents/shouldIncludeDocumentInSearch'
-import { separateLetters } from '#/search/extractTextContent'
+import { toTypedText } from '#/search/extractTextContent'
 
 /** A document as callers hand it over: with its content, where they have it. */
 export type IndexableDocument = Document & { html_content?: string; text_content?: string }
@@ -36,7 +36,7 @@ export function transformDocumentForSearch(document: IndexableDocument): SearchD
     doc_id: document.id,
     parsed_doc_id: String(document.parsed_doc_id ?? ''),
     url: document.url ?? null,
-    title: separateLetters(getDocumentOverrideOrReal(document, 'title') ?? ''),
+    title: toTypedText(getDocumentOverrideOrReal(document, 'title') ?? ''),
     author: getDocumentOverrideOrReal(document, 'author') || null,
     summary: getDocumentOverrideOrReal(document, 'summary') || null,
     tags: encodeTagsForSearchDB(document.tags),
