@@ -1,6 +1,8 @@
 import { memo, useEffect, useState } from 'react'
 import type { PageEvents } from '#/content-frame/messages'
+import { getDocument } from '#/documents/stateGetters'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import type { Highlight } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { captureException } from '#/platform/crashReporter'
@@ -73,7 +75,7 @@ export const BaseContentFramePuppeteer = memo(function BaseContentFramePuppeteer
       highlightMatchingTextBlocks: (blocks: Parameters<typeof highlightMatchingTextBlocks>[1]) =>
         nullOnFailure(highlightMatchingTextBlocks(getView(), blocks)),
       getContentFromHighlightId: async (id: string) =>
-        getReadableText((await operations.getKnownHighlights())[id] ?? {}),
+        getReadableText((await getDocument<Highlight>(id)) ?? {}),
       getHighlightIdsInSelector: operations.getHighlightIdsInSelector,
       'highlight-activated': operations.onHighlightActivated,
       'highlight-deactivated': () => operations.onHighlightDeactivated(),

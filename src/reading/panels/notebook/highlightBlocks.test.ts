@@ -8,6 +8,16 @@ const imageUrl = 'https://a.example/1.png'
 test.each([
   ['text', { content: ' Two words ', html: '<p>Two <b>words</b></p>' }, [{ text: 'Two words' }]],
   [
+    'a sentence that the source breaks',
+    { content: 'Two\n    words', html: 'Two\n    <b>words</b>', markdown: 'Two **words**' },
+    [{ text: 'Two words' }],
+  ],
+  [
+    'lines of code',
+    { content: 'if a:\n  b()', html: 'if a:\n  b()', markdown: 'if a:\n  b()' },
+    [{ text: 'if a:\n  b()' }],
+  ],
+  [
     'cells and lines with no space between',
     { content: 'pieLargeonePear', html: '<tr><td>pie</td><td><b>La</b>rge<br>one</td></tr>Pear' },
     [{ text: 'pie\nLarge\none\nPear' }],

@@ -29,7 +29,7 @@ export function getHighlightBlocks(
   }
   return html.includes('<img')
     ? readBlocks(qvSanitizeHtml(html, category))
-    : toTextBlock(getReadableText({ content, html }))
+    : toTextBlock(getReadableText({ content, html, markdown }))
 }
 
 const withoutSpace = (text: string) => text.replace(/\s/g, '')
@@ -38,15 +38,21 @@ const withoutSpace = (text: string) => text.replace(/\s/g, '')
 export function getReadableText({
   content,
   html,
+  markdown,
 }: {
   content?: string | null
   html?: string | null
+  markdown?: string | null
 }): string {
   const text = content ?? ''
   const lines = readBlocks(html ?? '').flatMap((block) => ('text' in block ? block.text : []))
   const isSameText = withoutSpace(lines.join('')) === withoutSpace(text)
   const runsTogether = lines.some((line, at) => at > 0 && text.includes(lines[at - 1] + line))
-  return isSameText && runsTogether ? lines.join('\n') : text
+  if (isSameText && runsTogether) {
+    return lines.join('\n')
+  }
+  // The text has the line breaks of the source, the Markdown only those that the page shows.
+  return markdown && !markdown.includes('\n') ? text.replace(/\s*\n\s*/g, ' ') : text
 }
 
 const toTextBlock = (text: string): HighlightBlock[] => (text.trim() ? [{ text: text.trim() }] : [])
