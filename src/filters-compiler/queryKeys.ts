@@ -133,7 +133,7 @@ export function astToDatabaseQueryNode(node: FilterQueryNode): MangoSelector | u
 
 /** The index fields are cut to these lengths. */
 const MAX_TITLE_LENGTH = 350
-const MAX_AUTHOR_LENGTH = 20
+export const MAX_AUTHOR_LENGTH = 20
 
 export function convertStringSearchValue({
   key,

@@ -1,10 +1,21 @@
 import { format, isValid } from 'date-fns'
-import { parseDate } from '#/filters-compiler/queryKeys'
+import { MAX_AUTHOR_LENGTH, parseDate } from '#/filters-compiler/queryKeys'
 import { fixDatestamp, parseIntIfString } from '#/foundations/text/dates'
 
-/** The query language has no way to write a quotation mark inside a text. */
-export const makeFilterQuery = (key: string, value: string): string =>
-  `${key}:"${value.replaceAll('"', '')}"`
+const QUOTATION_MARK = /["\u201c\u201d]/
+
+/**
+ * The query language has no way to write a quotation mark inside a text, so a name that holds some is
+ * looked for by what stands between them.
+ */
+export function makeFilterQuery(key: string, value: string): string {
+  const compared = QUOTATION_MARK.test(value) ? value.slice(0, MAX_AUTHOR_LENGTH) : value
+  return compared
+    .split(QUOTATION_MARK)
+    .filter((part) => part.trim())
+    .map((part) => `${key}:"${part}"`)
+    .join(' AND ')
+}
 
 /** The day as queries name it; absent for what is no time. */
 export function formatDateForFilter(value: number | string): string | undefined {

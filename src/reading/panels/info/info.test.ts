@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest'
+import { compileSelector } from '#/database/storage/conditions'
+import { computeIndexFields } from '#/database/writes/indexFields'
+import { convertQueryToDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { RssFeed } from '#/foundations/stateTypes'
 import { getDocumentAuthorHandle } from '#/reading/panels/info/authorHandle'
@@ -100,6 +103,18 @@ test.each([
   expect(getDocumentAuthorHandle({ category: 'article', ...doc } as Document)).toBe(handle)
 })
 
-test('an author’s name can’t end the text that it stands in', () => {
-  expect(makeFilterQuery('author', 'Ada "Ace" or tag:x')).toBe('author:"Ada Ace or tag:x"')
+test.each([
+  'Somebody With A Very Long Name',
+  'Dwayne "The Rock" Johnson',
+  '“Weird” Al',
+  'Ada "Ace" or tag:x',
+])('the list of the author %s holds what they wrote, and nothing else', (author) => {
+  const { mangoQuery } = convertQueryToDatabaseQuery({ query: makeFilterQuery('author', author) })
+  const { matches } = compileSelector('id', mangoQuery!.selector)!
+  const isListed = (fields: object) => {
+    const doc = { triage_status: 'new', ...fields } as Document
+    return matches({ ...doc, localOnly: { indexFields: computeIndexFields(doc) } })
+  }
+  const others = { author: 'Dwayne Al Ada', tags: { x: { name: 'x', created: 0 } } }
+  expect([isListed({ author }), isListed(others)]).toEqual([true, false])
 })
