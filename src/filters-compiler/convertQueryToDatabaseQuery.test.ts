@@ -137,11 +137,7 @@ test.each([
 test('not on a day: before it, after it, or without a date', () => {
   const [start, end] = [Date.parse('2024-03-13T04:00Z'), Date.parse('2024-03-14T03:59:59.999Z')]
   expect(compile('saved__not:today')).toEqual({
-    $or: [
-      { saved_at: { $eq: null } },
-      { saved_at: { $lt: start } },
-      { saved_at: { $gte: end } },
-    ],
+    $or: [{ saved_at: { $eq: null } }, { saved_at: { $lt: start } }, { saved_at: { $gte: end } }],
   })
 })
 
