@@ -84,6 +84,7 @@ export async function startClient({
   )
   const { addFeed } = await import('#/documents/feeds/feeds')
   const { removeFeeds } = await import('#/documents/bulk/bulkActions')
+  const { renameTag } = await import('#/documents/tags/tags')
   const { shownAlerts } = await import('#/platform/alerts/index.node')
 
   const indexedDocuments: DocumentToIndex[] = []
@@ -129,6 +130,7 @@ export async function startClient({
     onBackgroundStateUpdates: persistentState.onBackgroundStateUpdates,
     onLoggedOut,
     removeFeeds,
+    renameTag,
     runDocumentLocationsUpdateActions,
     sessionIdStore,
     shownAlerts,

@@ -7,11 +7,11 @@ import {
   addTags,
   removeTag,
   removeTagFromAllDocs,
-  renameTagInQuery,
   renameTags,
   toggleTag,
 } from '#/documents/tags/tags'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { renameTagInQuery } from '#/filters-compiler/tagNames'
 import { globalState } from '#/store/state/globalState'
 
 const tap = { userInteraction: 'tap' }

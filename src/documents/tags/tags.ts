@@ -19,8 +19,9 @@ import {
   updateDocuments,
 } from '#/documents/updateDocument'
 import { makeDocsWithTagNameQuery } from '#/filters-compiler/selectors'
+import { renameTagInQuery } from '#/filters-compiler/tagNames'
 import type { Document, DocumentTag } from '#/foundations/documents/documentTypes'
-import { cleanAndValidateTagName, cleanUpTagName } from '#/foundations/documents/tagNames'
+import { cleanAndValidateTagName } from '#/foundations/documents/tagNames'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { updateState } from '#/store/state/updateState'
@@ -162,30 +163,6 @@ export async function toggleTag(
 }
 
 /** Renaming, in the documents and in the queries of saved views. */
-
-/** A condition on one tag, its name in quotes or up to the next operator; or any other quoted text. */
-const TAG_CONDITION_OR_TEXT =
-  /([Tt]ag(?:__exact|__not)?:)(?:["“”]([^"“”]*)["“”]|((?:(?! (?:OR|or|AND|and|NOT|not))[^"“”()])+))|["“”][^"“”]*["“”]/g
-
-const getTagKey = (name: string) => cleanUpTagName(name).toLowerCase()
-
-export function renameTagInQuery(query: string, prevTagName: string, newTagName: string): string {
-  const prevKey = getTagKey(prevTagName)
-  if (!prevKey) {
-    return query
-  }
-  return query.replace(
-    TAG_CONDITION_OR_TEXT,
-    (text, start?: string, quotedName?: string, unquotedName?: string) => {
-      const name = quotedName ?? unquotedName
-      if (name === undefined || getTagKey(name) !== prevKey) {
-        return text
-      }
-      const blanksAfter = unquotedName?.slice(unquotedName.trimEnd().length) ?? ''
-      return `${start}"${cleanUpTagName(newTagName)}"${blanksAfter}`
-    },
-  )
-}
 
 export async function renameTags({
   prevTagNames,

@@ -27,7 +27,7 @@ import { fitChildLists } from '#/syncing/lists/childLists'
 import { fitToState, reverseListChange } from '#/syncing/lists/listChanges'
 import { DOCUMENT_DELETED_EVENT_NAME, DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/steeringEvents'
 import { findTravel } from '#/syncing/values/findTravel'
-import { isHeld, isMerged, mergeValues } from '#/syncing/values/mergeValues'
+import { isHeld, isMerged, leaveOutTests, mergeValues } from '#/syncing/values/mergeValues'
 
 const logger = makeLogger('undo')
 
@@ -159,9 +159,8 @@ export async function fitToDevice(
   const patch = fitChildLists({ ...patches, forwardPatch: others }, documents, stayingIds).filter(
     (it) => !stayingIds.includes(getRemovedId(it) ?? ''),
   )
-  return [...fitToState(patch, listChange, persistent), ...mergeValues([patches], state)].filter(
-    ({ op }) => op !== 'test',
-  )
+  const all = leaveOutTests([...patch, ...mergeValues([patches], state)])
+  return leaveOutTests(fitToState(all, listChange, persistent))
 }
 
 /** It no longer holds what `made` has put there, so what it holds is not this action's to take back. */

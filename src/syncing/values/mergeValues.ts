@@ -16,6 +16,9 @@ export function findMerge(path: string): Merge | undefined {
 
 export const isMerged = ({ path }: JsonPatchOperation): boolean => findMerge(path) !== undefined
 
+export const leaveOutTests = (patch: JsonPatchOperation[]): JsonPatchOperation[] =>
+  patch.filter(({ op }) => op !== 'test')
+
 /** What a repeated change goes by. */
 interface Repetition {
   /** As the device has them. */

@@ -1,4 +1,5 @@
 import { isEqual } from 'lodash-es'
+import { findRenaming } from '#/filters-compiler/tagNames'
 import { joinTexts } from '#/foundations/documents/noteTexts'
 import { mergeLists } from '#/syncing/lists/mergeLists'
 
@@ -24,6 +25,22 @@ const toText = (value: unknown): string => (typeof value === 'string' ? value : 
 export const texts: Merge = {
   join: ({ before, after, current }) =>
     joinTexts({ before: toText(before), after: toText(after), current: toText(current) }),
+}
+
+/** The later query stays, with the names that others have given its tags. Who only renames a tag changes no more. */
+export const queries: Merge = {
+  join({ before, after, current, isRepeated }) {
+    if (before === undefined || current === before) {
+      return toText(after)
+    }
+    if (current === undefined) {
+      // The view is gone.
+      return ''
+    }
+    const [known, own, present] = [toText(before), toText(after), toText(current)]
+    const [renameHere, renameElsewhere] = [findRenaming(known, own), findRenaming(known, present)]
+    return renameHere?.(present) ?? renameElsewhere?.(own) ?? (isRepeated ? present : own)
+  },
 }
 
 const toList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])

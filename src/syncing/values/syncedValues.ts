@@ -1,7 +1,7 @@
 import { todaysDailyDigestId } from '#/filters-compiler/viewConstants'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { PersistentSettings, PersistentState } from '#/foundations/stateTypes'
-import { entries, type Merge, texts } from '#/syncing/values/merges'
+import { entries, type Merge, queries, texts } from '#/syncing/values/merges'
 
 /**
  * How each synced value travels between devices that change it without knowing of each other. Texts, numbers
@@ -66,6 +66,7 @@ export const syncedValues = {
   '/emailSubscriptions/*': 'whole',
   '/filteredViews': 'members',
   '/filteredViews/*': 'fields',
+  '/filteredViews/*/query': { merge: queries },
   '/filteredViews/*/sortRules': 'whole',
   '/home': 'members',
   '/home/views': 'entries',

@@ -229,6 +229,18 @@ test.each<
     { filteredViews: { view: { sortRules: [{ id: '1', key: 'published_date', order: 'desc' }] } } },
   ],
   [
+    'a view asks for what the later device wants, and a new one for what it was made to ask in the end',
+    (tablet) => change(tablet, 'ask', (it) => void (it.filteredViews!['view']!.query = 'in:inbox')),
+    async (phone) => {
+      await change(phone, 'ask', ({ filteredViews }) => {
+        filteredViews!['view']!.query = 'in:later'
+        filteredViews!['new'] = { id: 'new', name: 'New', query: 'tag:a' }
+      })
+      await change(phone, 'ask', (it) => void (it.filteredViews!['new']!.query = 'tag:a OR tag:b'))
+    },
+    { filteredViews: { view: { query: 'in:later' }, new: { query: 'tag:a OR tag:b' } } },
+  ],
+  [
     'a prompt that is deleted takes no other one along',
     (tablet) =>
       change(tablet, 'delete', ({ settings }) => {
@@ -271,6 +283,42 @@ test.each<
   await syncBoth()
   expect(tablet.persistent).toMatchObject(expected)
   expect(phone.persistent).toEqual(tablet.persistent)
+})
+
+test('a folder asks for the feeds that two devices have left in it, and for those that an undo brings back', async () => {
+  const makeItem = (id: string) => ({ id: `item ${id}`, type: 'item', name: id, rssSourceId: id })
+  const makeQuery = (feeds: string) =>
+    feeds && `feed:true AND ${[...feeds].map((id) => `rssSource:"${id}"`).join(' OR ')}`
+  const fill = (client: TestClient, feeds: string) =>
+    change(client, 'fill', ({ filteredViews, rssFoldersAndItems }) => {
+      Object.assign(rssFoldersAndItems![0]!, { childrenRssItems: [...feeds].map(makeItem) })
+      filteredViews!['view']!.query = makeQuery(feeds)
+    })
+  const folder = { id: 'folder', type: 'folder', name: 'Folder', filteredViewId: 'view' }
+  server.controls.changeState(email, {
+    rssFeeds: Object.fromEntries([...'abc'].map((id) => [id, { id, url: id, name: id }])),
+    rssFoldersAndItems: [{ ...folder, childrenRssItems: [...'ac'].map(makeItem) }],
+    filteredViews: {
+      view: { id: 'view', name: '', query: makeQuery('ac'), rssFolderId: 'folder' },
+    },
+  } as never)
+  await syncBoth()
+  await fill(tablet, 'ab')
+  await fill(phone, 'a')
+  const removal = phone.lastEvent()!
+  await syncBoth()
+  for (const { persistent } of [phone, tablet]) {
+    expect(persistent.filteredViews!['view']!.query).toBe(makeQuery('ab'))
+  }
+  await phone.undo.undoDocumentAction(removal, 'click')
+  const listAsked = ({ persistent }: TestClient) =>
+    persistent.filteredViews!['view']!.query.match(/(?<=")\w(?=")/g)!.sort()
+  expect(listAsked(phone)).toEqual(['a', 'b', 'c'])
+  await syncBoth()
+  expect([phone, tablet].map(listAsked)).toEqual([
+    ['a', 'b', 'c'],
+    ['a', 'b', 'c'],
+  ])
 })
 
 test('progress in a digest does not pass to the next one', async () => {

@@ -35,7 +35,7 @@ import {
 import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
 import { FEED_ADDED_EVENT_NAME, getOrigin } from '#/syncing/steeringEvents'
-import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
+import { isMerged, leaveOutTests, mergeValues } from '#/syncing/values/mergeValues'
 import { makesRecord } from '#/syncing/values/records'
 
 /** The documents, highlights and notes whose state at the server decides what is sent for the event. */
@@ -136,8 +136,10 @@ export function fitToServer(
     ...offShortlist,
     ...splitExtensions(dataUpdates, documents),
     ...completeRestore(restoredIds, documents),
-    ...(listChange ? fitToState(patch, listChange, server.state) : patch),
-    ...merged,
+    // The query of a folder follows the folder, whatever has come of it until then.
+    ...(listChange
+      ? fitToState([...patch, ...leaveOutTests(merged)], listChange, server.state)
+      : [...patch, ...merged]),
   ]
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }
 }
