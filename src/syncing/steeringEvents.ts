@@ -53,6 +53,9 @@ export const getOrigin = (eventName: string): Origins[keyof Origins] | undefined
 /** A person has given the feed's address. */
 export const FEED_ADDED_EVENT_NAME = 'rss-feed-added'
 
+/** It gives the new name only to what still has the old one. */
+export const TAG_RENAMED_EVENT_NAME = 'tag-renamed'
+
 /** One highlight has taken up the text of those that are deleted. */
 export const HIGHLIGHTS_MERGED_EVENT_NAME = 'highlights-merged'
 

@@ -26,6 +26,7 @@ import type { MangoQuery } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
+import { TAG_RENAMED_EVENT_NAME } from '#/syncing/steeringEvents'
 
 type TagUpdateResult = Partial<DatabaseUpdateResult<Document | null>>
 
@@ -189,7 +190,7 @@ export async function renameTags({
           removeTagFromDocObject(doc, prevTagName)
           addTagToDocObject(doc, cleanTagName)
         },
-        { ...writeOptions, eventName: 'tag-renamed', errorMessageIfNothingFound: false },
+        { ...writeOptions, eventName: TAG_RENAMED_EVENT_NAME, errorMessageIfNothingFound: false },
       )
     }
   }

@@ -26,6 +26,7 @@ import {
   listRemovedHighlights,
   listStaying,
 } from '#/syncing/background/twoDevices/limitDeletions'
+import { limitRenaming, listRetaggedIds } from '#/syncing/background/twoDevices/limitRenaming'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import {
   getExtendedId,
@@ -42,6 +43,7 @@ import { makesRecord } from '#/syncing/values/records'
 const listDecisiveIds = ({ name, dataUpdates }: UserEvent): string[] =>
   dataUpdates
     ? [
+        ...listRetaggedIds(name, dataUpdates.forwardPatch),
         ...dataUpdates.forwardPatch.flatMap((it) => getExtendedId(it) ?? []),
         ...listRemovedHighlights(dataUpdates),
         ...listChildrenTakenOut(dataUpdates),
@@ -93,11 +95,12 @@ type Held = Pick<Comparison, 'deletedCopies' | 'deletions' | 'deletedSincePull'>
  * `held`: what this device has of that. Each step meets the server as those before it leave it.
  */
 export function fitToServer(
-  { listChange, ...event }: UserEvent,
+  { listChange, ...unfitted }: UserEvent,
   server: ServerState<PersistentStateWithDocuments>,
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
   const { documents } = server
+  const event = limitRenaming(unfitted, documents)
   // The Trash may have been emptied since.
   const deletedCopies = { ...held.deletedCopies, ...readDeleted(event) }
   const dataUpdates = limitCollectiveChange(event, server.state, deletedCopies)

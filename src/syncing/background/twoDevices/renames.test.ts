@@ -1,9 +1,19 @@
 import { expect, test } from 'vitest'
 import type { TestClient } from '#/syncing/testClient.node'
-import { email, server, setUpDevices, signIn, syncInTurn } from '#/syncing/testDevices.node'
+import {
+  add,
+  edit,
+  email,
+  makeDocument,
+  server,
+  setUpDevices,
+  signIn,
+  syncInTurn,
+} from '#/syncing/testDevices.node'
 
 setUpDevices({ documents: 5 })
 
+const history = { name: 'history', created: 1_700_000_000_000 }
 const rename = (client: TestClient) =>
   client.renameTag({
     prevTagName: 'history',
@@ -49,4 +59,28 @@ test('who takes a renaming back leaves what others have made of the query', asyn
   await phone.undo.undoDocumentAction(renaming, 'click')
   await syncInTurn(phone, tablet)
   expectQuery('tag:"history" AND in:later')
+})
+
+test('a tag that another device has taken off does not come back under its new name', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  for (const id of ['untagged', 'retitled']) {
+    await add(phone, { ...makeDocument(id), tags: { history } })
+  }
+  await add(phone, makeDocument('tagged'))
+  await syncInTurn(phone, tablet)
+
+  await edit(tablet, 'untagged', { tags: {} })
+  await edit(tablet, 'retitled', { title: 'Rome' })
+  await edit(tablet, 'tagged', { title: 'Athens' })
+  await edit(phone, 'tagged', { tags: { history } })
+  await rename(phone)
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    const found = await documents.findByIds(['untagged', 'retitled', 'tagged'])
+    expect(Object.fromEntries(found.map(({ id, tags }) => [id, Object.keys(tags!)]))).toEqual({
+      untagged: [],
+      retitled: ['antiquity'],
+      tagged: ['antiquity'],
+    })
+  }
 })
