@@ -159,7 +159,8 @@ export async function fitToDevice(
   const patch = fitChildLists({ ...patches, forwardPatch: others }, documents, stayingIds).filter(
     (it) => !stayingIds.includes(getRemovedId(it) ?? ''),
   )
-  const all = leaveOutTests([...patch, ...mergeValues([patches], state)])
+  // What others have changed since stays, as when a change is repeated.
+  const all = leaveOutTests([...patch, ...mergeValues([patches], state, state)])
   return leaveOutTests(fitToState(all, listChange, persistent))
 }
 

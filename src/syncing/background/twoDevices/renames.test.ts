@@ -49,17 +49,23 @@ test.each(['phone', 'tablet'])(
   },
 )
 
-test('who takes a renaming back leaves what others have made of the query', async () => {
-  const { phone, tablet, expectQuery } = await shareView('tag:history')
-  await rename(phone)
-  const renaming = phone.lastEvent()!
-  await syncInTurn(phone, tablet)
-  await ask(tablet, 'tag:"antiquity" AND in:later')
-  await syncInTurn(tablet, phone)
-  await phone.undo.undoDocumentAction(renaming, 'click')
-  await syncInTurn(phone, tablet)
-  expectQuery('tag:"history" AND in:later')
-})
+test.each<[string, (client: TestClient) => Promise<unknown>, string, string]>([
+  ['a renaming', rename, 'tag:"antiquity" AND in:later', 'tag:"history" AND in:later'],
+  ['a query', (phone) => ask(phone, 'in:inbox'), 'in:later', 'in:later'],
+])(
+  'who takes %s back leaves what others have made of it',
+  async (_, changeQuery, made, expected) => {
+    const { phone, tablet, expectQuery } = await shareView('tag:history')
+    await changeQuery(phone)
+    const change = phone.lastEvent()!
+    await syncInTurn(phone, tablet)
+    await ask(tablet, made)
+    await syncInTurn(tablet, phone)
+    await phone.undo.undoDocumentAction(change, 'click')
+    await syncInTurn(phone, tablet)
+    expectQuery(expected)
+  },
+)
 
 test('a tag that another device has taken off does not come back under its new name', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
