@@ -124,9 +124,10 @@ export function fitToServer(
   )
   server.apply(changes.filter((it) => changesChildList(it) || changesLocation(it)))
   const edits = followEdits(changes, server)
-  server.apply(changes.filter(changesTagsOrSeen))
   const joined = joinFeeds(joinRecords(edits, server.state, event.name), server.state, event.name)
   const limited = limitDeletions(joined, server, unseen)
+  // Not any sooner: a record that is made here would pass for one that the server has.
+  server.apply(changes.filter(changesTagsOrSeen))
   const restoredIds = listRestoredIds(event.name, limited)
   const patch = sendChildLists(
     fitRestoredNotes(limited, restoredIds, documents, held.deletedSincePull),
