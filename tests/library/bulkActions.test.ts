@@ -193,7 +193,8 @@ test('saving metadata keeps what another device changed meanwhile', async () => 
   const summary = 'A story of many words. '.repeat(20)
   server.controls.changeDocument(email, id, { title: 'Errors Matter', readingPosition, summary })
   await phone.leaveAndReturn()
-  await phone.glimpses(row('Errors Matter'))
+  // By its text: with a sheet open, nothing behind it has a role.
+  await phone.glimpses(phone.page.getByText('Errors Matter'))
   await phone.tap('Save')
 
   await expect

@@ -250,8 +250,8 @@ test('Tab goes through the rows as they are shown, and round in a sheet or drawe
 test('a pull refreshes the feed: what was seen leaves it', async () => {
   await phone.tap(tab('Feed'))
   const first = phone.page.getByRole('article').first()
-  await phone.longPress(first)
   const seen = row((await first.getAttribute('aria-label'))!)
+  await phone.longPress(first)
   await phone.tap('Mark as seen')
   await phone.sees('Mark as unseen')
   await phone.back()
