@@ -40,6 +40,8 @@ test('a damaged library is loaded anew with what was unsent, and damaged setting
   server.controls.orderFault({ ...PUSH, status: 503, times: 'always' })
   await phone.longPress(row('How Maps Learned'))
   await phone.tap('Archive')
+  // It closes once the change is stored.
+  await phone.seesNo(page.getByRole('dialog'))
   await phone.seesNo(row('How Maps Learned'))
 
   await reopenWithDamage(

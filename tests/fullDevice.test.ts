@@ -30,6 +30,8 @@ test('without room the app opens what it has, says what it cannot save, and lose
   await phone.sees(row('How Maps Learned'))
   server.controls.orderFault({ ...PUSH, status: 503, times: 'always' })
   await archive('How Maps Learned')
+  // It closes once the change is stored.
+  await phone.seesNo(page.getByRole('dialog'))
   await phone.seesNo(row('How Maps Learned'))
 
   await reopenWithRoomFor(0)
