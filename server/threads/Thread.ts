@@ -99,7 +99,10 @@ export class Thread<Work extends (input: never) => unknown> {
   private async start(): Promise<ChildProcess> {
     const { seconds, megabytes } = { ...generousLimits, ...this.limits }
     // Made once: Ctrl-C also ends the bundler, and the work that is left must not fail for that.
-    this.program ??= bundle(this.source)
+    this.program ??= bundle(this.source).catch((error) => {
+      this.program = undefined
+      throw error
+    })
     const worker = fork(await this.program, [String(seconds), String(megabytes)], {
       // Before it is ended for what it holds, it tidies up.
       execArgv: [`--max-old-space-size=${Math.round(megabytes * 0.8)}`],

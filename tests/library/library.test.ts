@@ -24,8 +24,8 @@ test('saves a link, and deletes what stands above a document', async () => {
   await phone.tap('Delete above documents')
   await phone.tap('OK')
   await phone.glimpses('2 Documents deleted')
-  await phone.seesNo(saved)
   await phone.sees(maps)
+  await phone.seesNo(saved)
 })
 
 test('a query becomes a view with tabs of its own, and goes again', async () => {

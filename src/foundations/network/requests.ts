@@ -25,7 +25,8 @@ const CONNECTIVITY_MESSAGES = [
 /**
  * A request in the name of the signed-in user. Its answer is for them alone: no cache keeps it, and it
  * is given up when their data goes. Only what changes something on the server is heard to its end.
- * Who brings a signal aborts it also when all has been read: until then it is listened to.
+ * Who brings a signal for anything else aborts it also when all has been read: until then it is
+ * listened to.
  */
 export async function requestWithAuth(url: string, init: RequestInit = {}): Promise<Response> {
   const authorized = await accountWork.run(() => authorize(init))

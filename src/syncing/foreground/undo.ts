@@ -5,7 +5,7 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
-import { DOCUMENT_PATH, getDocumentId, getRemovedId } from '#/foundations/recordPaths'
+import { getAddedDocuments, getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type {
   DataUpdates,
   JsonPatchOperation,
@@ -102,12 +102,7 @@ export async function restoreHeldDocuments(
   patch: JsonPatchOperation[],
   options: DatabaseUpdateOptions,
 ): Promise<JsonPatchOperation[]> {
-  const added = new Map(
-    patch.flatMap(({ op, path, value }) => {
-      const id = op === 'add' && DOCUMENT_PATH.exec(path)?.[1]
-      return id ? [[id, value as Document] as const] : []
-    }),
-  )
+  const added = getAddedDocuments(patch)
   if (added.size === 0) {
     return patch
   }

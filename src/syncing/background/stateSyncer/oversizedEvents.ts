@@ -1,8 +1,7 @@
 import { deepClone } from 'fast-json-patch'
 import { partition } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
-import type { Document } from '#/foundations/documents/documentTypes'
-import { DOCUMENT_PATH, getDocumentId, getRemovedId } from '#/foundations/recordPaths'
+import { getAddedDocuments, getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type {
   JsonPatchOperation,
   PersistentStateWithDocuments,
@@ -65,12 +64,7 @@ export function splitEvent(event: UserEvent, maxOperations: number): [UserEvent,
  * What goes with a whole document stays listed there for a restore, and so goes after it.
  */
 function goesBeforeItsHighlight({ dataUpdates }: UserEvent) {
-  const removed = new Map(
-    (dataUpdates?.reversePatch ?? []).flatMap(({ op, path, value }) => {
-      const id = op === 'add' && DOCUMENT_PATH.exec(path)?.[1]
-      return id ? [[id, value as Document] as const] : []
-    }),
-  )
+  const removed = getAddedDocuments(dataUpdates?.reversePatch ?? [])
   return (operation: JsonPatchOperation): boolean => {
     const note = removed.get(getRemovedId(operation) ?? '')
     const highlight = note?.category === Category.Note && removed.get(note.parent ?? '')

@@ -1,15 +1,13 @@
 import { intersection, partition, union } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { DOCUMENT_PATH } from '#/foundations/recordPaths'
+import { DOCUMENT_PATH, getAddedDocuments } from '#/foundations/recordPaths'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
 import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighlight'
 import { RESTORING_EVENT } from '#/syncing/steeringEvents'
 
 export const listRestoredIds = (eventName: string, patch: JsonPatchOperation[]): string[] =>
-  RESTORING_EVENT.test(eventName)
-    ? patch.flatMap(({ op, path }) => (op === 'add' && DOCUMENT_PATH.exec(path)?.[1]) || [])
-    : []
+  RESTORING_EVENT.test(eventName) ? [...getAddedDocuments(patch).keys()] : []
 
 /**
  * Another device may have deleted the same document, with highlights and notes that this one has

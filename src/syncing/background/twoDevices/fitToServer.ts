@@ -1,6 +1,6 @@
 import { uniqBy } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { DOCUMENT_PATH, getRemovedId } from '#/foundations/recordPaths'
+import { getAddedDocuments, getRemovedId } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
 import {
   completeRestore,
@@ -81,12 +81,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
 
 /** What the event has deleted, unless that was left out to save room. */
 const readDeleted = ({ dataUpdates }: UserEvent): Record<string, Document> =>
-  Object.fromEntries(
-    (dataUpdates?.reversePatch ?? []).flatMap(({ op, path, value }) => {
-      const id = op === 'add' && DOCUMENT_PATH.exec(path)?.[1]
-      return id ? [[id, value as Document]] : []
-    }),
-  )
+  Object.fromEntries(getAddedDocuments(dataUpdates?.reversePatch ?? []))
 
 type Held = Pick<Comparison, 'deletedCopies' | 'deletions' | 'deletedSincePull'>
 

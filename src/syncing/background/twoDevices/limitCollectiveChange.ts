@@ -81,7 +81,7 @@ export function listChangedMeanwhile(
   return before.flatMap((operation) => {
     const document = documents[getDocumentId(operation) ?? '']
     const goesWithFeed =
-      document?.triage_status === DocumentLocation.Feed && leaveFeed(document, state).length > 0
+      document?.triage_status === DocumentLocation.Feed && hasLostFeed(document, state)
     const hasLeft =
       document &&
       ((hasLostTag(document, operation) && !goesWithFeed) ||
