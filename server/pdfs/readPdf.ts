@@ -49,7 +49,8 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
     const { Title: title = '', Author: author = '' } = info as { Title?: string; Author?: string }
     const blocks = joinParagraphs(lines)
     return {
-      title: tidyLine(title),
+      // Some programs call everything so that was not given a name.
+      title: tidyLine(title).replace(/^untitled$/i, ''),
       author: tidyLine(author),
       html: blocks.map(({ tag, text }) => `<${tag}>${escapeHtml(text)}</${tag}>`).join('\n'),
       wordCount: countWords(blocks.map(({ text }) => text).join(' ')),

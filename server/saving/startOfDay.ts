@@ -1,5 +1,13 @@
-/** Midnight UTC of the day. */
+const ISO_DAY = /^\d{4}-\d\d-\d\d|^\d{4}(?:-\d\d)?$/
+const ZONE = /(:\d\d)(?:\.\d+)?\s*(?:(?![AP]M)[A-Z]{1,5})?\s*(?:[+-]\d\d:?\d\d)?(?=\s|$)/i
+
+/** Midnight UTC of the day that stands there: what was published at night bears its publisher's date. */
 export function startOfDay(date: string): number | null {
-  const time = Date.parse(date)
-  return Number.isNaN(time) ? null : Math.floor(time / 86_400_000) * 86_400_000
+  const written = date.trim()
+  const [isoDay] = ISO_DAY.exec(written) ?? []
+  const day = new Date(written.replace(ZONE, '$1'))
+  const time = isoDay
+    ? Date.parse(isoDay)
+    : Date.UTC(day.getFullYear(), day.getMonth(), day.getDate())
+  return Number.isNaN(time) ? null : time
 }

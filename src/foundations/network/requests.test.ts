@@ -102,3 +102,12 @@ test('a request with a signal of its own ends by that one as well as with the ac
   expect(second!.reason).toMatchObject({ name: 'AccountGoneError' })
   accountWork.begin()
 })
+
+test('an answer that never begins is waited for no longer than five minutes', async () => {
+  vi.useFakeTimers()
+  fetchMock.mockReturnValue(new Promise(() => {}))
+  const failure = request('https://a.example/').catch(String)
+  await vi.advanceTimersByTimeAsync(5 * 60_000)
+  vi.useRealTimers()
+  expect(await Promise.race([failure, 'still waiting'])).toMatch('timed out')
+})

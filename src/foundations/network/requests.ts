@@ -7,6 +7,7 @@ import {
 } from '#/foundations/errors'
 import { networkDetector } from '#/foundations/network/networkDetector'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+import { withTimeLimit } from '#/foundations/network/withTimeLimit'
 
 export { getServerBaseUrl } from '#/foundations/network/serverBaseUrl'
 
@@ -21,6 +22,9 @@ const CONNECTIVITY_MESSAGES = [
   'request failed',
   'timed out',
 ]
+
+/** For the beginning of any answer; the assistant may think for minutes. Most callers wait less. */
+const LONGEST_WAIT_MS = 5 * 60_000
 
 /**
  * A request in the name of the signed-in user. Its answer is for them alone: no cache keeps it, and it
@@ -79,7 +83,7 @@ async function authorize(init: RequestInit): Promise<RequestInit> {
 export async function request(url: string, init?: RequestInit): Promise<Response> {
   let response: Response
   try {
-    response = await fetch(url, init)
+    response = await withTimeLimit(LONGEST_WAIT_MS, () => fetch(url, init))
   } catch (error) {
     throw modifyCaughtError(error)
   }

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { startOfDay } from './startOfDay'
+
+test.each([
+  '2026-03-05',
+  '2026-03-05T00:30:00+09:00',
+  '2026-03-05T23:30:00-05:00',
+  '2026-03-05T23:30:00.000Z',
+  'March 5, 2026',
+  '5 Mar 2026 11:30 PM',
+  'Thu, 05 Mar 2026 23:30:00 -0500',
+  'Thu, 05 Mar 2026 00:30:00 GMT',
+  'Thu Mar 05 23:30:00 EST 2026',
+])('%s is the fifth of March', (written) => {
+  expect(new Date(startOfDay(written)!).toISOString()).toBe('2026-03-05T00:00:00.000Z')
+})
+
+test('a book that names only its year is of its first day', () => {
+  expect(startOfDay('2011')).toBe(Date.UTC(2011, 0, 1))
+})
+
+test('what names no day has none', () => {
+  expect(startOfDay('yesterday')).toBeNull()
+})
