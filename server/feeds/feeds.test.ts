@@ -59,10 +59,22 @@ test('a subscription brings its newest posts, then only new ones, and never a de
   })
 
   await client.push([{ op: 'remove', path: `/documents/${newest.id}` }])
-  pages['/feed.xml'] = rss(4, 5, 6, 7, 8)
-  await client.fetch('/ombrel/api/trigger_cloud_syncs/')
-  await host.server.controls.finishJobs()
-  expect(await titlesOf(client)).toEqual([8, 6, 5, 4, 3].map((number) => `Post & ${number}`))
+  const refresh = async () => {
+    await client.fetch('/ombrel/api/trigger_cloud_syncs/')
+    await host.server.controls.finishJobs()
+    return await titlesOf(client)
+  }
+  pages['/feed.xml'] = rss(1, 2, 3, 4, 5, 6, 7, 8)
+  expect(await refresh()).toEqual([8, 6, 5, 4, 3].map((number) => `Post & ${number}`))
+
+  // More than came at first, while nobody looked.
+  const missed = [9, 10, 11, 12, 13, 14]
+  pages['/feed.xml'] = rss(8, ...missed)
+  expect(await refresh()).toHaveLength(5 + missed.length)
+
+  pages['/feed.xml'] = rss(8, ...missed)
+  pages['/feed.xml'].body = pages['/feed.xml'].body.replaceAll('/posts/', '/moved/')
+  expect(await refresh()).toHaveLength(5 + missed.length)
 })
 
 test('a site is found by the feed that it names', async () => {

@@ -13,7 +13,10 @@ const DAY = 86_400_000
 
 const LONGEST_PICTURE_ADDRESS = 4096
 
-/** Adds up to `count` of the newest posts that the library has never held; deleted ones stay away. */
+/**
+ * Adds the `count` newest posts of a new subscription, and later what has appeared since. Posts that were
+ * there before stay away, and so do deleted ones.
+ */
 export async function importPosts(
   server: ServerContext,
   library: Library,
@@ -30,7 +33,15 @@ export async function importPosts(
       .filter(({ value }) => value.source_specific_data?.rss_feed === feedId)
       .map(({ value }) => identityOf(value.url ?? '')),
   )
-  const posts = feed.posts.filter(({ url }) => !known.has(identityOf(url))).slice(0, count)
+  const isKnown = ({ url }: FeedPost) => known.has(identityOf(url))
+  const oldestKnown = feed.posts.findLastIndex(isKnown)
+  // Without a known one, the feed has moved on, or names its posts anew.
+  const isNew = (post: FeedPost, index: number) =>
+    oldestKnown >= 0 ? index < oldestKnown : post.published > (subscription.last_updated ?? 0)
+  const posts =
+    known.size > 0
+      ? feed.posts.filter((post, index) => !isKnown(post) && isNew(post, index))
+      : feed.posts.slice(0, count)
   library.change((draft) => {
     // Oldest first, so that the newest post is also the one saved last.
     for (const post of posts.reverse()) {
