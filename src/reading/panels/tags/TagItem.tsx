@@ -19,7 +19,8 @@ interface TagItemProps {
   tagName: string
   isAdded: boolean
   isNewTag?: boolean
-  onPress: (tagName: string) => void
+  /** Says whether the press was meant for this row. */
+  onPress: (tagName: string) => boolean
 }
 
 /** A tag that a press adds or takes away. */
@@ -38,7 +39,9 @@ export const TagItem = memo(function TagItem({
       showAlert('Validation error', validationError.message)
       return
     }
-    onPress(tagName)
+    if (!onPress(tagName)) {
+      return
+    }
     const change = isAdded ? removeTag : addTag
     change(docId, cleanName, { userInteraction: 'unknown' }).catch((error) =>
       // The check mark shows what the document has.

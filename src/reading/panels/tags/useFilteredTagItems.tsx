@@ -1,4 +1,4 @@
-import { type ReactElement, useCallback, useEffect, useMemo, useState } from 'react'
+import { type ReactElement, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { hasTag } from '#/documents/tags/tagRecords'
 import { cleanUpTagName } from '#/foundations/documents/tagNames'
 import { TagItem } from '#/reading/panels/tags/TagItem'
@@ -6,6 +6,9 @@ import { getTagChoice } from '#/reading/panels/tags/tagChoice'
 import { useDocumentTagsAsObject } from '#/store/documentHooks'
 import { useGlobalTagsAsArray } from '#/store/lists/libraryHooks'
 import { globalState } from '#/store/state/globalState'
+
+/** The second tap of a double tap comes within this time. */
+const DOUBLE_TAP_MS = 400
 
 interface FilteredTagItemsOptions {
   /** The document or highlight that is tagged. */
@@ -42,14 +45,22 @@ export function useFilteredTagItems({
       getTagChoice({ accountTags, filterText: filterValue, topTags, tagNamesUsedRecently })
     )
   }, [filterValue, topTags])
+  const searchEndedAt = useRef(Number.NEGATIVE_INFINITY)
   const onPress = useCallback(
     (name: string) => {
+      const now = performance.now()
+      if (now - searchEndedAt.current < DOUBLE_TAP_MS) {
+        // Another row has come under the finger.
+        return false
+      }
       // A press ends the search, and the full list begins with what it found.
       if (filterValue) {
+        searchEndedAt.current = now
         const cleanName = cleanUpTagName(name)
         setTopTags((names) => names && new Map([...names, [cleanName.toLowerCase(), cleanName]]))
       }
       onTagPress?.()
+      return true
     },
     [filterValue, onTagPress],
   )
