@@ -60,3 +60,17 @@ test.each([
 test('a view takes along the Home row that another device gave it', () => {
   expect(send(makeState('X:'), makeState(''), makeState('X:', 'X'))).toEqual(makeState(''))
 })
+
+test('a folder that has changed since keeps the query that goes with it', () => {
+  const [before, after] = [makeState('X:a'), makeState('X:ab')]
+  const forward = diffPersistentState(before, after)
+  const change = findListChange({ forward, reverse: [], states: { before, after } })
+  const patch = fitToState(forward, change, before) as Operation[]
+  const server = makeState('X:ac')
+  // The server leaves off at a test that fails.
+  const applied = patch.slice(
+    0,
+    patch.findIndex(({ op }) => op === 'test'),
+  )
+  expect(applyPatch(deepClone(server), applied).newDocument).toEqual(server)
+})

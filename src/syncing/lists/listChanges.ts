@@ -1,5 +1,5 @@
 import { applyOperation, compare, deepClone, type Operation } from 'fast-json-patch'
-import { isEqual, xor } from 'lodash-es'
+import { isEqual, partition, xor } from 'lodash-es'
 import { getFeedItemQueryFromFeedId, isRssFolder } from '#/filters-compiler/viewConstants'
 import { getMemberPath } from '#/foundations/recordPaths'
 import type {
@@ -51,7 +51,7 @@ export const reverseListChange = ({ before, after }: ListChange): ListChange => 
 
 /**
  * The patch for `state`, whatever has become of its lists, views and feeds. Changes of lists come
- * last, behind tests that the lists still are as in `state`.
+ * last, behind tests that the lists still are as in `state`, and with them the queries of folders.
  */
 export function fitToState(
   patch: JsonPatchOperation[],
@@ -73,10 +73,15 @@ export function fitToState(
   const changes = Object.entries({ [SIDEBAR_PATH]: sidebar, [HOME_ROWS_PATH]: homeRows })
     .map(([path, list]) => ({ path, list, present: getValueAt(state, path) ?? [] }))
     .filter(({ list, present }) => !isEqual(list, Object.values(present)))
+  const folderQueries = sidebar
+    .filter(isRssFolder)
+    .map(({ filteredViewId }) => `${getMemberPath('/filteredViews', filteredViewId)}/query`)
+  const [followers, others] = partition(fitting, ({ path }) => folderQueries.includes(path))
   return [
-    ...fitting,
+    ...others,
     ...changes.map(({ path, present }) => ({ op: 'test' as const, path, value: present })),
     ...changes.flatMap(({ path, list }) => writeList(state, path, list)),
+    ...followers,
     ...fitFolderQueries(sidebar, listChange, next),
   ]
 }

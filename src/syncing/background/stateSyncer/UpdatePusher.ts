@@ -258,7 +258,8 @@ export class UpdatePusher {
     }
     await this.confirmExtensions(events)
     await this.confirmEdits(patch)
-    await this.confirmMerges(events)
+    // The query of a folder follows the folder, and so was not sent as it was written.
+    await this.confirmMerges(events.filter(({ listChange }) => !listChange))
   }
 
   /** The server passes a change of a list over, without a word, where another device got in between. */
