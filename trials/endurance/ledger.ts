@@ -181,6 +181,16 @@ export class Ledger {
             : getOwners(claim).some((owner) => it.removes.includes(owner))),
       )
 
+    /** A change of a whole list and an undo leave alone what another device has changed before they came. */
+    const gaveWay = (entry: Entry, isOpposite: (it: Entry) => boolean): boolean =>
+      Boolean(entry.givesWay) &&
+      entries.some(
+        (it) =>
+          it.device !== entry.device &&
+          it.arrivals[0]! < (entry.arrivals[0] ?? Number.POSITIVE_INFINITY) &&
+          isOpposite(it),
+      )
+
     const isMissing = (claim: Claim, entry: Entry, askers: Entry[] = []): boolean => {
       // What hangs on a document goes with it; whether that may be gone is a claim of its own.
       if (held.has(claim) || getOwners(claim).some((owner) => !held.has(owner))) {
@@ -200,12 +210,7 @@ export class Ledger {
       // An undo finds nothing to change of what another device had deleted by then.
       if (
         entry.name === 'undo' &&
-        entries.some(
-          (it) =>
-            it.device !== entry.device &&
-            it.arrivals[0]! < (entry.arrivals[0] ?? Number.POSITIVE_INFINITY) &&
-            getOwners(claim).some((owner) => it.removes.includes(owner)),
-        )
+        gaveWay(entry, (it) => getOwners(claim).some((owner) => it.removes.includes(owner)))
       ) {
         return false
       }
@@ -214,13 +219,12 @@ export class Ledger {
         return false
       }
       if (
-        entry.givesWay &&
-        entries.some(
+        gaveWay(
+          entry,
           (it) =>
-            it.device !== entry.device &&
-            it.arrivals[0]! < (entry.arrivals[0] ?? Number.POSITIVE_INFINITY) &&
             // Saving a post from the feed is a move.
-            takesAway(it, kind === 'saved' ? `location ${id}` : claim),
+            takesAway(it, kind === 'saved' ? `location ${id}` : claim) ||
+            getOwners(claim).some((owner) => it.removes.includes(owner)),
         )
       ) {
         return false
@@ -270,6 +274,9 @@ export class Ledger {
       return (
         held.has(claim) &&
         !isHarmless &&
+        !gaveWay(entry, ({ adds, mayAdd = [] }) =>
+          [...adds, ...mayAdd].some((it) => matches(claim, it)),
+        ) &&
         !(isByHand(entry) && entry.removes.some((it) => this.heirs.has(it))) &&
         !findLater(entry).some(({ adds, mayAdd = [] }) =>
           [...adds, ...mayAdd].some(

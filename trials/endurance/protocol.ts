@@ -62,7 +62,7 @@ export interface Attempt {
   hangsOn?: Claim
   /** A highlight that takes up more text or gets a note: it may come back where another device has deleted it. */
   extends?: Claim
-  /** It changes a whole list, and leaves alone what another device has moved elsewhere meanwhile. */
+  /** It changes a whole list or undoes something, and leaves alone what another device has changed meanwhile. */
   givesWay?: boolean
   /** A document that is taken out of the Trash. */
   restores?: Claim

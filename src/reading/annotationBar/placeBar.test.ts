@@ -18,3 +18,9 @@ test.each([
 ])('with handles %s, the bar finds the nearest free place', (_, handles, bottom) => {
   expect(placeBar(SCREEN, HEIGHT, handles)).toBe(bottom)
 })
+
+test.each([360, 320])('on a turned phone, %i high, the whole bar is in sight', (height) => {
+  const bottom = placeBar({ width: 640, height }, HEIGHT, [])
+  expect(bottom).toBeGreaterThanOrEqual(0)
+  expect(bottom + HEIGHT).toBeLessThan(height)
+})

@@ -16,7 +16,8 @@ export function placeBar(
 ): number {
   const right = screen.width - BAR_RIGHT
   const inColumn = handles.filter((box) => box.right > right - BAR_WIDTH && box.left < right)
-  const usualTop = screen.height - USUAL_BOTTOM - barHeight
+  // A turned phone has no room for the usual distance.
+  const usualTop = Math.max(TOP_EDGE, screen.height - USUAL_BOTTOM - barHeight)
   const tops = [usualTop, ...inColumn.flatMap(({ top, bottom }) => [top - barHeight, bottom])]
   const free = tops.filter(
     (top) =>

@@ -52,6 +52,7 @@ const undo: Prepare = async (_random, _name, earlierAttempts) => {
     hangsOn: undone.hangsOn,
     extends: undone.extends,
     restores: deletedDocument,
+    givesWay: true,
     act: ({ userInteraction }) => undoDocumentAction(event.id, userInteraction),
   }
 }
