@@ -116,6 +116,20 @@ test.each(['POST', 'GET'])('a %s that is never answered is given up', async (met
   ]).toMatchObject([both, both])
 })
 
+test('a change waits while the page of a hotspot answers in place of the server', async () => {
+  const client = await signIn()
+  const [id] = (await client.documents.findAllIds()) as [string]
+  const { surroundings } = client
+  const { requestWithAuth } = surroundings
+  await edit(client, id, { title: 'From here' })
+  const headers = { 'Content-Type': 'text/html; charset=utf-8' }
+  surroundings.requestWithAuth = async () => new Response('<h1>Sign in</h1>', { headers })
+  await client.sync(1)
+  surroundings.requestWithAuth = requestWithAuth
+  await client.sync()
+  expect(server.controls.readDocument(email, id)).toMatchObject({ title: 'From here' })
+})
+
 test('every answer is read: a browser holds on to the others until the app is closed', async () => {
   const client = await signIn()
   const { surroundings } = client
