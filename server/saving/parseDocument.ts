@@ -9,6 +9,7 @@ import { fetchFromWeb } from './fetchFromWeb'
 import { importFile } from './importFile'
 import { readArticle } from './readArticle'
 import { standInForVideo } from './standInForVideo'
+import { textToPage } from './textToPage'
 
 /**
  * Fills in what a saved address stands for. Until that is done the content is "pending", and apps
@@ -79,8 +80,9 @@ export async function readAddress(
     throw new Error(`The address holds no page but "${file.contentType}".`)
   }
   const address = file?.url ?? url
-  const page = givenHtml ?? decodeText(file!.bytes, file!.charset)
-  const article = await readArticle(page, address)
+  const text = givenHtml ?? decodeText(file!.bytes, file!.charset)
+  const isPlain = file?.contentType === 'text/plain' && !/^\s*<(!doctype|html)/i.test(text)
+  const article = await readArticle(isPlain ? textToPage(text) : text, address)
   if (!article) {
     throw new Error('The page holds no article.')
   }

@@ -1,0 +1,28 @@
+import { escapeHtml } from '../pages/escapeHtml'
+
+/** Whoever wraps lines by hand fills them about so far. */
+const WRAPPED_LINE = 55
+
+/** A plain text as a page: wrapped lines run on, and what is laid out by blanks stays as it is. */
+export function textToPage(text: string): string {
+  const blocks = text
+    .replace(/\r\n?|\f/g, '\n')
+    .split(/\n(?:[ \t]*\n)+/)
+    .map((block) => block.trimEnd())
+    .filter((block) => block.trim())
+  const title = blocks[0]?.trim().split('\n')[0] ?? ''
+  return `<title>${escapeHtml(title)}</title><article>${blocks.map(writeBlock).join('\n')}</article>`
+}
+
+function writeBlock(block: string): string {
+  const lines = block.split('\n')
+  if (lines.some((line) => /^\s|\S(?: {2,}|\t)\S/.test(line.replace(/([.!?]) {2}/g, '$1 ')))) {
+    return `<pre>${escapeHtml(block)}</pre>`
+  }
+  const html = lines.map((line, index) => {
+    const next = lines[index + 1]
+    const runsOn = line.length >= WRAPPED_LINE && next && !/^([-*•]|\d+[.)])\s/.test(next)
+    return escapeHtml(line) + (next === undefined ? '' : runsOn ? ' ' : '<br>')
+  })
+  return `<p>${html.join('')}</p>`
+}
