@@ -3,6 +3,7 @@ import { parseOpml } from 'feedsmith'
 import { Hono } from 'hono'
 import { ulid } from 'ulid'
 import { takeBrowserSession } from '../accounts/browserSession'
+import { fileFeeds } from '../feeds/fileFeeds'
 import { refreshFeed } from '../feeds/importPosts'
 import { FileTooLargeError } from '../files/fileStore'
 import type { Library } from '../library/library'
@@ -195,23 +196,32 @@ function addSubscriptions(server: ServerContext, library: Library, text: string)
   } catch (error) {
     throw new UnreadableFileError(UNKNOWN_KIND, { cause: error })
   }
-  const flat = (list: Outline[]): Outline[] =>
-    list.flatMap((outline) => [outline, ...flat(outline.outlines ?? [])])
   const known = new Set(Object.values(library.state.rssFeeds ?? {}).map(({ url }) => url))
-  const added = new Map<string, string>()
+  const added: string[] = []
   library.change((draft) => {
     const subscriptions = draft.member('rssFeeds') ?? {}
-    for (const { xmlUrl, title, text: name } of flat(outlines)) {
-      if (xmlUrl && !known.has(xmlUrl)) {
-        const id = ulid().toLowerCase()
-        known.add(xmlUrl)
-        added.set(id, xmlUrl)
-        subscriptions[id] = { created: Date.now(), url: xmlUrl, name: title ?? name ?? xmlUrl }
+    const folders = new Map<string, string[]>()
+    const add = (list: Outline[], folder: string) => {
+      for (const { xmlUrl, text, title = text, outlines: inner = [] } of list) {
+        if (xmlUrl && !known.has(xmlUrl)) {
+          const id = ulid().toLowerCase()
+          known.add(xmlUrl)
+          added.push(id)
+          subscriptions[id] = { created: Date.now(), url: xmlUrl, name: title ?? xmlUrl }
+          folders.set(folder, [...(folders.get(folder) ?? []), id])
+        }
+        add(inner, title || folder)
       }
     }
+    add(outlines, '')
     draft.putMember('rssFeeds', subscriptions)
+    for (const [name, feedIds] of folders) {
+      if (name) {
+        fileFeeds(draft, name, feedIds)
+      }
+    }
   })
-  for (const id of added.keys()) {
+  for (const id of added) {
     void server.jobs.inBackground(() => refreshFeed(server, library, id))
   }
 }

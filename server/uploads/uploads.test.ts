@@ -78,8 +78,12 @@ test('a list of feeds subscribes to those that are new', async () => {
     expect((await finish()).status).toBe(200)
   }
   await host.server.controls.finishJobs()
-  const { rssFeeds, documents } = await client.pull()
+  const { rssFeeds, documents, rssFoldersAndItems } = await client.pull()
   expect(Object.values(rssFeeds ?? {}).map(({ name }) => name)).toEqual(['kitchen', 'plainText'])
+  const filed = rssFoldersAndItems.map(
+    (it) => 'childrenRssItems' in it && it.childrenRssItems.length,
+  )
+  expect(filed).toEqual([2])
   expect(Object.values(documents).filter(({ category }) => category === 'rss')).toHaveLength(10)
 })
 
