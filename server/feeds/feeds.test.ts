@@ -77,6 +77,27 @@ test('a subscription brings its newest posts, then only new ones, and never a de
   expect(await refresh()).toHaveLength(5 + missed.length)
 })
 
+test('who subscribes again gets no second copy of what was saved from the feed', async () => {
+  const client = new TestClient(host.server)
+  const url = `${address}/again.xml`
+  pages['/again.xml'] = rss(21, 22, 23)
+  const subscribe = async (id: string) => {
+    await client.push([
+      { op: 'add', path: `/rssFeeds/${id}`, value: { created: 1, url, name: '' } },
+    ])
+    await client.runJob('rss-import', { triggeredByClient: true, only: id })
+    const { documents } = await client.pull()
+    return Object.values(documents).filter((it) => /posts\/2\d$/.test(it.url ?? ''))
+  }
+  const [saved, ...others] = await subscribe('first')
+  await client.push([
+    { op: 'replace', path: `/documents/${saved!.id}/triage_status`, value: 'later' },
+    ...others.map(({ id }) => ({ op: 'remove' as const, path: `/documents/${id}` })),
+    { op: 'remove', path: '/rssFeeds/first' },
+  ])
+  expect(await subscribe('second')).toHaveLength(3)
+})
+
 test('a site is found by the feed that it names', async () => {
   pages['/'] = {
     type: 'text/html',

@@ -1,5 +1,6 @@
 import { parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
+import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { newDocument } from '../library/newDocument'
 import { log } from '../log'
@@ -28,23 +29,28 @@ export async function importPosts(
     return
   }
   const feed = await readFeed(subscription.url)
-  const known = new Set(
-    [...library.documents.values()]
-      .filter(({ value }) => value.source_specific_data?.rss_feed === feedId)
-      .map(({ value }) => identityOf(value.url ?? '')),
+  const posts = [...library.documents.values()].filter(({ value }) => value.category === 'rss')
+  const feedOf = (post: Document) => post.source_specific_data?.rss_feed ?? ''
+  const ownPosts = posts.filter(({ value }) => feedOf(value) === feedId)
+  // What outlived an earlier subscription, or was saved from it, is there already.
+  const keptPosts = posts.filter(
+    ({ value }) =>
+      !library.state.rssFeeds?.[feedOf(value)] && (!value.deleted_at || value.saved_from_feed_at),
   )
+  const known = new Set([...ownPosts, ...keptPosts].map(({ value }) => identityOf(value.url ?? '')))
   const isKnown = ({ url }: FeedPost) => known.has(identityOf(url))
   const oldestKnown = feed.posts.findLastIndex(isKnown)
-  // Without a known one, the feed has moved on, or names its posts anew.
   const isNew = (post: FeedPost, index: number) =>
-    oldestKnown >= 0 ? index < oldestKnown : post.published > (subscription.last_updated ?? 0)
-  const posts =
-    known.size > 0
-      ? feed.posts.filter((post, index) => !isKnown(post) && isNew(post, index))
-      : feed.posts.slice(0, count)
+    ownPosts.length === 0
+      ? index < count
+      : oldestKnown >= 0
+        ? index < oldestKnown
+        : // The feed has moved on, or names its posts anew.
+          post.published > (subscription.last_updated ?? 0)
+  const newPosts = feed.posts.filter((post, index) => isNew(post, index) && !isKnown(post))
   library.change((draft) => {
     // Oldest first, so that the newest post is also the one saved last.
-    for (const post of posts.reverse()) {
+    for (const post of newPosts.reverse()) {
       const contentId = String(server.clock.stamp())
       draft.putContent({ id: contentId, status: 'success', html: post.html })
       draft.putDocument(makeDocument(feed, feedId, post, contentId, server.clock.stamp()))
