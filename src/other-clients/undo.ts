@@ -26,7 +26,7 @@ export async function redoDocumentAction(
     throw new Error('No such event exists')
   }
   const options = { correlationId: userEvent.correlationId, eventName, userInteraction }
-  const patch = await fitToDevice(userEvent.dataUpdates, userEvent.listChange)
+  const patch = await fitToDevice(userEvent, userEvent.listChange)
   await updateAllStateUsingJsonPatchOperations({
     operations: await restoreHeldDocuments(patch, options),
     canModifyOperations: true,

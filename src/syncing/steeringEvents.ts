@@ -55,6 +55,7 @@ export const FEED_ADDED_EVENT_NAME = 'rss-feed-added'
 
 /** It gives the new name only to what still has the old one. */
 export const TAG_RENAMED_EVENT_NAME = 'tag-renamed'
+export const TAG_RENAMED_IN_VIEWS_EVENT_NAME = 'tag-renamed-in-views'
 
 /** One highlight has taken up the text of those that are deleted. */
 export const HIGHLIGHTS_MERGED_EVENT_NAME = 'highlights-merged'

@@ -26,7 +26,7 @@ import type { MangoQuery } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
-import { TAG_RENAMED_EVENT_NAME } from '#/syncing/steeringEvents'
+import { TAG_RENAMED_EVENT_NAME, TAG_RENAMED_IN_VIEWS_EVENT_NAME } from '#/syncing/steeringEvents'
 
 type TagUpdateResult = Partial<DatabaseUpdateResult<Document | null>>
 
@@ -208,7 +208,7 @@ export async function renameTags({
           }
         }
       },
-      { ...writeOptions, eventName: 'tag-renamed-in-views' },
+      { ...writeOptions, eventName: TAG_RENAMED_IN_VIEWS_EVENT_NAME },
     )
   await Promise.all([
     Promise.all(prevTagNames.map(renameInDocuments)).then(renameInViews),

@@ -7,7 +7,6 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { getAddedDocuments, getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type {
-  DataUpdates,
   JsonPatchOperation,
   ListChange,
   UserEvent,
@@ -27,7 +26,13 @@ import { fitChildLists } from '#/syncing/lists/childLists'
 import { fitToState, reverseListChange } from '#/syncing/lists/listChanges'
 import { DOCUMENT_DELETED_EVENT_NAME, DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/steeringEvents'
 import { findTravel } from '#/syncing/values/findTravel'
-import { isHeld, isMerged, leaveOutTests, mergeValues } from '#/syncing/values/mergeValues'
+import {
+  type Change,
+  isHeld,
+  isMerged,
+  leaveOutTests,
+  mergeValues,
+} from '#/syncing/values/mergeValues'
 
 const logger = makeLogger('undo')
 
@@ -61,9 +66,12 @@ export async function undoDocumentAction(
     try {
       const options = { correlationId, eventName, isUndoable: false, userInteraction }
       const patch = await fitToDevice(
-        event.dataUpdates && {
-          forwardPatch: event.dataUpdates.reversePatch,
-          reversePatch: event.dataUpdates.forwardPatch,
+        {
+          name: event.name,
+          dataUpdates: event.dataUpdates && {
+            forwardPatch: event.dataUpdates.reversePatch,
+            reversePatch: event.dataUpdates.forwardPatch,
+          },
         },
         event.listChange && reverseListChange(event.listChange),
       )
@@ -133,12 +141,10 @@ export async function restoreHeldDocuments(
 
 /** A pull, or the person, may have changed the state since the patches were made. */
 export async function fitToDevice(
-  patches: Pick<DataUpdates, 'forwardPatch' | 'reversePatch'> = {
-    forwardPatch: [],
-    reversePatch: [],
-  },
+  change: Change,
   listChange: ListChange | undefined,
 ): Promise<JsonPatchOperation[]> {
+  const patches = change.dataUpdates ?? { forwardPatch: [], reversePatch: [] }
   const { persistent } = globalState.getState()
   const changedIds = union(patches.forwardPatch.flatMap((it) => getDocumentId(it) ?? []))
   const documents = keyBy(
@@ -155,7 +161,7 @@ export async function fitToDevice(
     (it) => !stayingIds.includes(getRemovedId(it) ?? ''),
   )
   // What others have changed since stays, as when a change is repeated.
-  const all = leaveOutTests([...patch, ...mergeValues([patches], state, state)])
+  const all = leaveOutTests([...patch, ...mergeValues([change], state, state)])
   return leaveOutTests(fitToState(all, listChange, persistent))
 }
 

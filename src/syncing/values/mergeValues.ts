@@ -1,11 +1,15 @@
 import { groupBy, isEqual, map } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
-import type { DataUpdates, JsonPatchOperation } from '#/foundations/stateTypes'
+import type { DataUpdates, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
+import { TAG_RENAMED_IN_VIEWS_EVENT_NAME } from '#/syncing/steeringEvents'
 import { findTravel } from '#/syncing/values/findTravel'
 import type { Merge } from '#/syncing/values/merges'
 
-type Patches = Pick<DataUpdates, 'forwardPatch' | 'reversePatch'>
+/** What an event has done, or takes back. */
+export type Change = Pick<UserEvent, 'name'> & {
+  dataUpdates?: Pick<DataUpdates, 'forwardPatch' | 'reversePatch'>
+}
 
 export function findMerge(path: string): Merge | undefined {
   const { travel, valuePath } = findTravel(path)
@@ -36,15 +40,16 @@ export const isHeld = (state: object, path: string): boolean =>
  * lacks is still as this device knew it. A repetition makes only what is missing there, after they were sent.
  */
 export function mergeValues(
-  changes: Patches[],
+  changes: Change[],
   state: object,
   repetition?: Repetition,
 ): JsonPatchOperation[] {
-  const patches = changes.flatMap(({ forwardPatch, reversePatch }) =>
-    forwardPatch.filter(isMerged).map(({ path, value }) => ({
+  const patches = changes.flatMap(({ name, dataUpdates }) =>
+    (dataUpdates?.forwardPatch ?? []).filter(isMerged).map(({ path, value }) => ({
       path,
-      before: reversePatch.find((it) => it.path === path)?.value,
+      before: dataUpdates?.reversePatch.find((it) => it.path === path)?.value,
       after: value,
+      isRenaming: name === TAG_RENAMED_IN_VIEWS_EVENT_NAME,
     })),
   )
   return Object.entries(groupBy(patches, 'path')).flatMap(([path, ofValue]) => {
@@ -59,7 +64,13 @@ export function mergeValues(
       return isEqual(value, before) ? [] : [{ op: 'add', path, value }]
     }
     const current = isHeld(state, path) ? getValueAt(state, path) : before
-    const value = merge.join({ before, after, current, isRepeated: repetition !== undefined })
+    const value = merge.join({
+      before,
+      after,
+      current,
+      isRepeated: repetition !== undefined,
+      isRenaming: ofValue.every((it) => it.isRenaming),
+    })
     return writeValue(path, current ?? merge.join({}), value, merge.key)
   })
 }

@@ -10,6 +10,8 @@ interface Versions {
   current?: unknown
   /** Others may have changed what was done here since it was sent. */
   isRepeated?: boolean
+  /** It was done by renaming a tag. */
+  isRenaming?: boolean
 }
 
 export interface Merge {
@@ -29,8 +31,8 @@ export const texts: Merge = {
 
 /** The later query stays, with the names that others have given its tags. Who only renames a tag changes no more. */
 export const queries: Merge = {
-  join({ before, after, current, isRepeated }) {
-    if (before === undefined || current === before) {
+  join({ before, after, current, isRepeated, isRenaming }) {
+    if (before === undefined || current === before || current === after) {
       return toText(after)
     }
     if (current === undefined) {
@@ -38,8 +40,17 @@ export const queries: Merge = {
       return ''
     }
     const [known, own, present] = [toText(before), toText(after), toText(current)]
-    const [renameHere, renameElsewhere] = [findRenaming(known, own), findRenaming(known, present)]
-    return renameHere?.(present) ?? renameElsewhere?.(own) ?? (isRepeated ? present : own)
+    if (isRenaming) {
+      return findRenaming(known, own)?.(present) ?? present
+    }
+    const rename = findRenaming(known, present)
+    // What others have done is told by its result alone: a renaming puts names in quotes, and changes nothing when
+    // it is done again.
+    return rename && [known, present].every((query) => rename(query) === present)
+      ? rename(own)
+      : isRepeated
+        ? present
+        : own
   },
 }
 

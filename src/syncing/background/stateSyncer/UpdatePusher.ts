@@ -305,8 +305,7 @@ export class UpdatePusher {
 
   /** The server passes a merged value over where another device was faster. */
   private async confirmMerges(events: UserEvent[]): Promise<void> {
-    const changes = events.flatMap(({ dataUpdates }) => dataUpdates ?? [])
-    const merged = changes.flatMap(({ forwardPatch }) => forwardPatch.filter(isMerged))
+    const merged = events.flatMap(getPatch).filter(isMerged)
     for (let attempt = 0; merged.length > 0 && attempt < MAX_MERGES; attempt++) {
       const { state } = await this.pullState()
       if (merged.some(({ path, value }) => !isEqual(value, getValueAt(state, path)))) {
@@ -316,7 +315,7 @@ export class UpdatePusher {
       const documents = await this.records.findDocuments(
         merged.flatMap((it) => getDocumentId(it) ?? []),
       )
-      const forwardPatch = mergeValues(changes, state, { documents })
+      const forwardPatch = mergeValues(events, state, { documents })
       if (forwardPatch.length === 0) {
         return
       }

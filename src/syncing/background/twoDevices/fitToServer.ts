@@ -105,7 +105,7 @@ export function fitToServer(
   // They compare with what is there before the steps below bring a deleted highlight back.
   const guards = guardExtensions(dataUpdates, documents)
   // Both read where things are before `changes` moves them.
-  const merged = server.apply(mergeValues([dataUpdates], server.state))
+  const merged = server.apply(mergeValues([{ ...event, dataUpdates }], server.state))
   const offShortlist = server.apply(leaveShortlist(event, documents))
   const unseen = uniqBy(
     [

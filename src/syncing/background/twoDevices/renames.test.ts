@@ -5,6 +5,7 @@ import {
   edit,
   email,
   makeDocument,
+  PUSH,
   server,
   setUpDevices,
   signIn,
@@ -48,6 +49,30 @@ test.each(['phone', 'tablet'])(
     expectQuery('tag:"antiquity" AND minutes__lt:30')
   },
 )
+
+test.each([
+  ['tag:history OR tag:travel', 'tag:travel OR tag:cooking'],
+  ['tag:shortlist AND tag__not:cooking', 'tag:cooking AND tag__not:shortlist'],
+])('a query stays as it is typed, though it only swaps the tags of "%s"', async (before, typed) => {
+  const { phone, tablet, expectQuery } = await shareView(before)
+  await ask(phone, typed)
+  // The same change is sent once more.
+  server.controls.orderFault({ ...PUSH, dropConnection: 'after' })
+  await syncInTurn(phone, tablet)
+  expectQuery(typed)
+})
+
+test.each([
+  ['tag:history', 'tag:cooking', 'tag:travel'],
+  ['tag:history', 'tag:cooking', 'tag:history AND in:inbox'],
+  ['tag:"history" OR tag:"travel"', 'tag:"travel" OR tag:"cooking"', 'tag:"travel"'],
+])('the later of two queries for "%s" stays as it is typed', async (before, earlier, later) => {
+  const { phone, tablet, expectQuery } = await shareView(before)
+  await ask(tablet, earlier)
+  await ask(phone, later)
+  await syncInTurn(tablet, phone)
+  expectQuery(later)
+})
 
 test.each<[string, (client: TestClient) => Promise<unknown>, string, string]>([
   ['a renaming', rename, 'tag:"antiquity" AND in:later', 'tag:"history" AND in:later'],
