@@ -358,6 +358,20 @@ test('a document that another device has taken a tag off outlives the deletion o
   }
 })
 
+test('a document whose tag another device has renamed goes with the list that it stands in', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const tags = { recipes: { name: 'recipes', created: Date.now() } }
+  await add(phone, { ...makeDocument('tagged'), tags } as Document)
+  await add(phone, makeDocument('other'))
+  await syncInTurn(phone, tablet)
+  await tablet.renameTag({ prevTagName: 'recipes', newTagName: 'food', options: {} })
+  await remove(phone, ['tagged', 'other'], 'delete-all-documents-in-list')
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findByIds(['tagged', 'other'])).toEqual([])
+  }
+})
+
 test('what a device has done itself just before keeps no document out of its change of a list', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
   for (const id of ['tagged', 'opened']) {

@@ -1,7 +1,13 @@
+import { intersection } from 'lodash-es'
 import { shortListTag } from '#/filters-compiler/viewConstants'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { DOCUMENT_PATH, getDocumentId, getRemovedId } from '#/foundations/recordPaths'
+import {
+  DOCUMENT_PATH,
+  getAddedDocuments,
+  getDocumentId,
+  getRemovedId,
+} from '#/foundations/recordPaths'
 import type {
   DataUpdates,
   JsonPatchOperation,
@@ -34,16 +40,26 @@ function isWhereItWas(document: Document, { op, path, value }: JsonPatchOperatio
     : !wasTagged || isTagged(document)
 }
 
-/**
- * It has left the list of a tag. The event doesn't tell whose list was deleted, so any tag counts. A switch of the
- * library's locations makes the Shortlist's tag a location.
- */
-const hasLostTag = (document: Document, { path, value }: JsonPatchOperation): boolean =>
+/** The event doesn't tell whose list was deleted: that of a tag, if all its documents had the tag. */
+const findTagsOfList = ({ reversePatch }: DataUpdates): string[] =>
+  intersection(
+    ...[...getAddedDocuments(reversePatch).values()]
+      // A highlight goes with its document.
+      .filter(({ parent }) => !parent)
+      .map(({ tags }) => Object.keys(tags ?? {})),
+  )
+
+/** It has left the list of a tag. A switch of the library's locations makes the Shortlist's tag a location. */
+const hasLostTag = (
+  document: Document,
+  { path, value }: JsonPatchOperation,
+  tagsOfList: string[],
+): boolean =>
   DOCUMENT_PATH.test(path) &&
-  // A highlight goes with its document.
   !document.parent &&
-  Object.keys((value as Document).tags ?? {}).some(
+  tagsOfList.some(
     (tag) =>
+      (value as Document).tags?.[tag] &&
       !document.tags?.[tag] &&
       !(tag === shortListTag && document.triage_status === DocumentLocation.Shortlist),
   )
@@ -78,13 +94,14 @@ export function listChangedMeanwhile(
     return []
   }
   const before = [...dataUpdates.reversePatch, ...Object.values(deletedCopies).map(addDocument)]
+  const tagsOfList = findTagsOfList(dataUpdates)
   return before.flatMap((operation) => {
     const document = documents[getDocumentId(operation) ?? '']
     const goesWithFeed =
       document?.triage_status === DocumentLocation.Feed && hasLostFeed(document, state)
     const hasLeft =
       document &&
-      ((hasLostTag(document, operation) && !goesWithFeed) ||
+      ((hasLostTag(document, operation, tagsOfList) && !goesWithFeed) ||
         wasSeenOrUnseen(document, operation) ||
         (!isWhereItWas(document, operation) &&
           !(origin === 'list' && keepsItsPlace(document, before))))
