@@ -26,7 +26,11 @@ import {
   listRemovedHighlights,
   listStaying,
 } from '#/syncing/background/twoDevices/limitDeletions'
-import { limitRenaming, listRetaggedIds } from '#/syncing/background/twoDevices/limitRenaming'
+import {
+  limitRenaming,
+  listRetaggedIds,
+  renameInAllViews,
+} from '#/syncing/background/twoDevices/limitRenaming'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import {
   getExtendedId,
@@ -139,6 +143,7 @@ export function fitToServer(
     ...(listChange
       ? fitToState([...patch, ...leaveOutTests(merged)], listChange, server.state)
       : [...patch, ...merged]),
+    ...server.apply(renameInAllViews(event, server.state)),
   ]
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }
 }

@@ -1,6 +1,7 @@
-import type { Document } from '#/foundations/documents/documentTypes'
+import { renameTagInQuery } from '#/filters-compiler/tagNames'
+import type { Document, DocumentTag } from '#/foundations/documents/documentTypes'
 import { getDocumentId } from '#/foundations/recordPaths'
-import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
+import type { JsonPatchOperation, PersistentState, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import { TAG_RENAMED_EVENT_NAME } from '#/syncing/steeringEvents'
 
@@ -24,4 +25,31 @@ export function limitRenaming(event: UserEvent, documents: Record<string, Docume
     return !documents[id] || taggedIds.includes(id) || !isOnTag(it)
   })
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }
+}
+
+const findTagName = (patch: JsonPatchOperation[] = []): string | undefined =>
+  (patch.find((it) => it.op !== 'remove' && isOnTag(it))?.value as DocumentTag | undefined)?.name
+
+/** Also in the views that another device has made or changed meanwhile, of which this one has no event. */
+export function renameInAllViews(
+  { name, dataUpdates }: UserEvent,
+  { filteredViews }: PersistentState,
+): JsonPatchOperation[] {
+  const prevName = findTagName(dataUpdates?.reversePatch)
+  const newName = findTagName(dataUpdates?.forwardPatch)
+  if (name !== TAG_RENAMED_EVENT_NAME || !prevName || !newName) {
+    return []
+  }
+  return Object.entries(filteredViews ?? {}).flatMap(([id, view]) => {
+    // The server's state may hold malformed views.
+    const query = String(view?.query ?? '')
+    const path = `/filteredViews/${id}/query`
+    const value = renameTagInQuery(query, prevName, newName)
+    return value === query
+      ? []
+      : [
+          { op: 'test', path, value: query },
+          { op: 'replace', path, value },
+        ]
+  })
 }

@@ -29,7 +29,10 @@ const ask = (client: TestClient, query: string) =>
   })
 
 async function shareView(query: string) {
-  server.controls.changeState(email, { filteredViews: { view: { id: 'view', name: '', query } } })
+  const malformed = { id: 'malformed' } as never
+  server.controls.changeState(email, {
+    filteredViews: { view: { id: 'view', name: '', query }, malformed },
+  })
   const [phone, tablet] = [await signIn(), await signIn()]
   const expectQuery = (expected: string) =>
     expect([phone, tablet].map((it) => it.persistent.filteredViews!['view']!.query)).toEqual([
@@ -91,6 +94,24 @@ test.each<[string, (client: TestClient) => Promise<unknown>, string, string]>([
     expectQuery(expected)
   },
 )
+
+test('a view that another device makes of a tag follows its renaming, which arrives later', async () => {
+  const { phone, tablet, expectQuery } = await shareView('tag:history')
+  await add(phone, { ...makeDocument('tagged'), tags: { history } })
+  await syncInTurn(phone, tablet)
+  await rename(phone)
+  await tablet.updateState(
+    ({ persistent }) => {
+      persistent.filteredViews!['new'] = { id: 'new', name: 'New', query: 'tag:"history"' }
+    },
+    { eventName: 'view-made', userInteraction: 'tap' },
+  )
+  await syncInTurn(tablet, phone)
+  expectQuery('tag:"antiquity"')
+  for (const { persistent } of [phone, tablet]) {
+    expect(persistent.filteredViews!['new']!.query).toBe('tag:"antiquity"')
+  }
+})
 
 test('a tag that another device has taken off does not come back under its new name', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
