@@ -12,6 +12,14 @@ test.each([
   ['\u00ad', 'Pumpe', []],
   ['(a+b)?', 'aab (a+b)?', ['(a+b)?']],
   ['find', '<b>f</b>ind', []],
+  ['café', 'cafe\u0301, café', ['cafe\u0301', 'café']],
+  ['cafe\u0301', 'café', ['café']],
+  ['השמים', 'אֵת הַשָּׁמַיִם', ['הַשָּׁמַיִם']],
+  ['الكِتاب', 'الكتاب، الكِتابُ', ['الكتاب', 'الكِتابُ']],
+  ['צה"ל', 'צה״ל', ['צה״ל']],
+  ['istanbul', 'İstanbul, ISTANBUL', ['İstanbul', 'ISTANBUL']],
+  ['東京の駅', '<ruby>東<rt>とう</rt>京<rt>きょう</rt></ruby>の駅前', ['東とう京きょうの駅']],
+  ['きょう', '<ruby>東<rt>とう</rt>京<rt>きょう</rt></ruby>、きょう', ['きょう', 'きょう']],
 ])('%j in %j', (query, html, matches) => {
   document.body.innerHTML = `<p>${html}</p>`
   expect(findMatches(query, document.body).map(String)).toEqual(matches)

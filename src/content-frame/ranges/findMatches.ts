@@ -1,23 +1,37 @@
 import { isHighlightElement } from '#/content-frame/highlights/markup'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { getTextNodes } from '#/content-frame/ranges/textNodes'
+import { VOWEL_MARKS } from '#/foundations/text/vowelMarks'
 
-/** Phones type the straight ones, books print the others. */
-const QUOTATION_MARKS = ["'\u2018\u2019\u201a\u201b", '"\u201c\u201d\u201e\u201f']
+/** Phones type the first of each, books print the others. */
+const LOOKALIKES = [
+  "'\u2018\u2019\u201a\u201b\u05f3",
+  '"\u201c\u201d\u201e\u201f\u05f4',
+  'iI\u0130',
+]
+
+/** Soft hyphens are not seen, and vowel marks not typed. */
+const UNTYPED = `\\u00ad${VOWEL_MARKS}`
+const TYPED_PARTS = new RegExp(`\\s+|[^\\s${UNTYPED}]`, 'g')
 
 /** A blank, a mark or a letter, in every way that looks the same to the reader. */
 function spell(part: string): string {
   if (/\s/.test(part)) {
     return '\\s+'
   }
-  const marks = QUOTATION_MARKS.find((group) => group.includes(part))
-  return marks ? `[${marks}]` : part.replace(/[.*+?^${}()|[\]\\]/, '\\$&')
+  const lookalikes = LOOKALIKES.find((group) => group.includes(part))
+  if (lookalikes) {
+    return `[${lookalikes}]`
+  }
+  // An accent can be a character of its own.
+  const apart = part.normalize('NFD')
+  return apart === part ? part.replace(/[.*+?^${}()|[\]\\]/, '\\$&') : `(?:${part}|${apart})`
 }
 
-/** The source may break its lines anywhere, and its soft hyphens are not seen. */
+/** The source may break its lines anywhere. */
 function makePattern(query: string): RegExp {
-  const parts = query.match(/\s+|[^\s\u00ad]/g) ?? [query]
-  return new RegExp(parts.map(spell).join('\u00ad*'), 'gi')
+  const parts = query.normalize().match(TYPED_PARTS) ?? [query]
+  return new RegExp(`${parts.map(spell).join(`[${UNTYPED}]*`)}[${VOWEL_MARKS}]*`, 'gi')
 }
 
 /**
@@ -35,24 +49,33 @@ export function findMatches(query: string, container: HTMLElement): Range[] {
   })
 }
 
-/** Each text with all the pieces that it is in now. */
+/**
+ * Each text with all the pieces that it is in now. The small readings above characters are texts of their
+ * own, and the line goes on past them.
+ */
 function getUntouchedTexts(container: HTMLElement): Text[][] {
   const texts: Text[][] = []
-  let previous: Node | undefined
+  const latest = new Map<boolean, { pieces: Text[]; end: Node }>()
   for (const piece of getTextNodes(container)) {
     let outermost: Node = piece
-    while (isHighlightElement(outermost.parentNode)) {
-      outermost = outermost.parentNode
+    while (isHighlightElement(outermost.parentNode) || isRuby(outermost.parentNode)) {
+      outermost = outermost.parentNode!
     }
-    if (outermost === previous || outermost.previousSibling === previous) {
-      texts.at(-1)!.push(piece)
-    } else {
-      texts.push([piece])
+    const isReading = Boolean(piece.parentElement?.closest('rt, rp'))
+    const before = latest.get(isReading)
+    const isSameText =
+      before && (outermost === before.end || outermost.previousSibling === before.end)
+    const pieces = isSameText ? before.pieces : []
+    if (!isSameText) {
+      texts.push(pieces)
     }
-    previous = outermost
+    pieces.push(piece)
+    latest.set(isReading, { pieces, end: outermost })
   }
   return texts
 }
+
+const isRuby = (node: Node | null): boolean => /^(RUBY|RB)$/.test(node?.nodeName ?? '')
 
 function locate(pieces: Text[], character: number): DomPosition {
   let index = 0
