@@ -15,6 +15,8 @@ export function newDocument(
     tags: {},
     source_specific_data: {},
     ...fields,
+    // A Mac takes the letters of file names apart, and nobody types them like that.
+    ...(fields.title && { title: fields.title.normalize() }),
   }
 }
 

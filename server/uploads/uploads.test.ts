@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { writeLines, writePdf } from '../../tests/pdf/writePdf'
 import { provideTestServer, TestClient } from '../testClient'
 import { readInstapaperList } from './readInstapaperList'
 
@@ -48,6 +49,16 @@ test('a broken book, an unknown file and another account’s upload are refused'
   expect((await notes.finish(new TestClient(host.server, 'staff@ombrel.example'))).status).toBe(400)
   expect((await notes.finish()).status).toBe(400)
   expect(Object.keys((await client.pull()).documents)).toHaveLength(2)
+})
+
+test('a file from a Mac gets its name as people type it', async () => {
+  const client = new TestClient(host.server)
+  await client.upload(
+    '도서관 소개.pdf'.normalize('NFD'),
+    writePdf([{ content: writeLines(['안녕']) }]),
+  )
+  const titles = Object.values((await client.pull()).documents).map(({ title }) => title)
+  expect(titles).toContain('도서관 소개')
 })
 
 test('a PDF that is cut short is refused with its reason', async () => {

@@ -63,6 +63,20 @@ beforeEach(async () => {
   globalState.setState({ persistentStateLoaded: true })
 })
 
+test.each([
+  ['도서관 소개', '소개'],
+  ['ガイド ブック', 'ガイド'],
+  ['Một ngày', 'một'],
+])('"%s" is found whichever way its letters are put together', async (title, word) => {
+  await engine.upsertDocuments([
+    article('apart', { title: title.normalize('NFD') }),
+    article('together', { title }),
+    article('text', { html_content: `<p>${title.normalize('NFD')}</p>` }),
+  ])
+  expect(await find(word)).toEqual(['apart', 'text', 'together'])
+  expect(await find(word.normalize('NFD'))).toEqual(['apart', 'text', 'together'])
+})
+
 test('the closest matches come first, and paging reaches every match once', async () => {
   const titles = ['deep work', 'deep workshop', 'work that is deep']
   await engine.upsertDocuments(

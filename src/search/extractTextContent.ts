@@ -12,11 +12,14 @@ const INLINE_TAG =
   /^<\/?(a|abbr|b|bdi|bdo|cite|code|del|dfn|em|font|i|ins|kbd|mark|q|rb|ruby|s|samp|small|span|strong|sub|sup|time|u|var|wbr)\b/i
 
 /**
- * A text as somebody would type it. Old books and PDFs join letters, such as those of "ﬁ"; soft hyphens
- * are unseen, but the index would take them for the end of a word.
+ * A text as somebody would type it. Old books and PDFs join letters, such as those of "ﬁ", and names of
+ * files may take them apart; soft hyphens are unseen, but the index would take them for the end of a word.
  */
 export const toTypedText = (text: string): string =>
-  text.replaceAll('\u00ad', '').replace(/[\uFB00-\uFB06]/g, (joined) => joined.normalize('NFKC'))
+  text
+    .replaceAll('\u00ad', '')
+    .replace(/[\uFB00-\uFB06]/g, (joined) => joined.normalize('NFKC'))
+    .normalize()
 
 /** The words of a page. Lets the screen draw in between. */
 export async function extractTextContent(html: string): Promise<string> {

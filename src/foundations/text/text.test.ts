@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { FuseSearch, getWords, pluralize } from '#/foundations/text/text'
+import { FuseSearch, getWords, holdsTyped, pluralize } from '#/foundations/text/text'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -31,6 +31,17 @@ test('a typed text finds the items that nearly match, best first', () => {
   expect(FuseSearch(tags, 'read', ['name']).map(({ name }) => name)).toEqual(['reading', 'unread'])
   expect(FuseSearch(tags, '', ['name'])).toBe(tags)
   expect(FuseSearch(tags, 'x'.repeat(100), ['name'])).toEqual([])
+})
+
+test.each([
+  ['도서관', '도서', true],
+  ['İstanbul', 'ist', false],
+  ['Deep Work', 'WORK', true],
+  ['Deep Work', '', true],
+  [undefined, '', false],
+])('%s holds the typed "%s": %s', (text, typed, isHeld) => {
+  expect(holdsTyped(text?.normalize('NFD'), typed)).toBe(isHeld)
+  expect(holdsTyped(text, typed.normalize('NFD'))).toBe(isHeld)
 })
 
 test('there is one file, and there are 0 files', () => {

@@ -2,6 +2,7 @@ import type { NativeStackScreenProps } from '@react-navigation/native-stack'
 import { useEffect, useMemo, useState } from 'react'
 import { setAreFeedsDocumentCountsIndexing } from '#/documents/feeds/feeds'
 import { getFeedItemQueryFromFeedId } from '#/filters-compiler/viewConstants'
+import { holdsTyped } from '#/foundations/text/text'
 import { BottomPillLoadingIndicator } from '#/library/BottomPillLoadingIndicator'
 import { FeedImage } from '#/library/feeds/FeedImage'
 import { getFeedDisplayName, isFeedNamed } from '#/library/feeds/feedNames'
@@ -71,9 +72,8 @@ function useShownFeeds(searchText: string) {
   const key = globalState(({ client }) => client.sortFeedsByKey)
   const order = globalState(({ client }) => client.sortFeedsByOrder)
   const feeds = useMemo(() => {
-    const text = searchText.toLowerCase()
     const matchingFeeds = feedsWithStats.filter(
-      (feed) => isFeedNamed(feed, text) || feed.description?.toLowerCase().includes(text),
+      (feed) => isFeedNamed(feed, searchText) || holdsTyped(feed.description, searchText),
     )
     return orderFeeds(matchingFeeds, key, order, { hasFinishedCounts })
   }, [feedsWithStats, hasFinishedCounts, searchText, key, order])

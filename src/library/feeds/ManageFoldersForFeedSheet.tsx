@@ -7,6 +7,7 @@ import {
 } from '#/documents/feeds/feedFolders'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
+import { holdsTyped } from '#/foundations/text/text'
 import { MarkableItem } from '#/library/feeds/MarkableItem'
 import { useMarks } from '#/library/feeds/useMarks'
 import { useListOnScreen } from '#/library/listOnScreen'
@@ -41,7 +42,7 @@ export function ManageFoldersForFeedSheet() {
 
   const rows = folders
     .map(({ id, filteredViewId }) => ({ id, name: views[filteredViewId]?.name }))
-    .filter(({ name }) => name?.toLocaleLowerCase().includes(newFolderName.toLocaleLowerCase()))
+    .filter(({ name }) => holdsTyped(name, newFolderName))
   if (rows.length === 0 && newFolderName) {
     rows.push({ id: NEW_FOLDER_ID, name: newFolderName })
   }

@@ -1,4 +1,5 @@
 import type { RssFeed } from '#/foundations/stateTypes'
+import { holdsTyped } from '#/foundations/text/text'
 
 type Named = Pick<RssFeed, 'name' | 'url'>
 
@@ -6,4 +7,4 @@ export const getFeedDisplayName = ({ name, url }: Named): string => name || `No 
 
 /** By the name that is shown, so that feeds without one are found too. */
 export const isFeedNamed = (feed: Named, searchText: string): boolean =>
-  getFeedDisplayName(feed).toLowerCase().includes(searchText.toLowerCase())
+  holdsTyped(getFeedDisplayName(feed), searchText)

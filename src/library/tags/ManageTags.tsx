@@ -1,6 +1,7 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
 import { useMemo, useState } from 'react'
 import type { GlobalTag } from '#/foundations/documents/documentTypes'
+import { holdsTyped } from '#/foundations/text/text'
 import { SearchableListScreen } from '#/library/SearchableListScreen'
 import { orderTags } from '#/library/sorting/orderRecords'
 import { OpenDrawerButton } from '#/lists/OpenDrawerButton'
@@ -65,8 +66,7 @@ function useShownTags(searchText: string): GlobalTag[] {
   const key = globalState(({ client }) => client.sortTagsByKey)
   const order = globalState(({ client }) => client.sortTagsByOrder)
   return useMemo(() => {
-    const text = searchText.toLowerCase()
-    const matchingTags = tags.filter(({ name }) => name.toLowerCase().includes(text))
+    const matchingTags = tags.filter(({ name }) => holdsTyped(name, searchText))
     return orderTags(matchingTags, key, order)
   }, [tags, searchText, key, order])
 }
