@@ -119,6 +119,58 @@ test('a title is found as it is typed, whatever joins or parts its letters', asy
   expect([await find('wärmepumpe'), await find('financed')]).toEqual([['a'], ['a']])
 })
 
+test.each([
+  ['城市边缘的旧书店', ['旧书店', '书店', '城市 旧书'], ['店书']],
+  ['海辺の小さな図書館', ['図書館', '小さな', '海辺 図書館'], ['館書']],
+  ['2024年iPhone手机', ['手机', 'iphone', '2024'], ['年手']],
+  ['สูตรข้าวผัดปู', ['ข้าวผัด', 'ผัด', 'ปู'], ['ขาวผัด', 'ปี']],
+  ['ສະບາຍດີ', ['ດີ'], ['ດາ']],
+  ['မြန်မာစာ', ['စာ', 'မာစာ'], ['စီ']],
+  ['ភាសាខ្មែរ', ['ខ្មែរ'], ['ខម']],
+  ['पानी का गीत', ['पानी', 'गीत पानी'], ['पिन']],
+  ['אֵת הַשָּׁמַיִם', ['השמים', 'הַשָּׁמַיִם'], []],
+  ['الكِتابُ', ['الكتاب'], []],
+])('%s is found by any of its words', async (text, found, notFound) => {
+  await engine.upsertDocuments([
+    article('title', { title: text }),
+    article('text', { html_content: `<p>${text}</p>` }),
+    article('author', { author: text }),
+  ])
+  for (const query of found) {
+    expect([query, await find(query)]).toEqual([query, ['author', 'text', 'title']])
+  }
+  for (const query of notFound) {
+    expect([query, await find(query)]).toEqual([query, []])
+  }
+})
+
+test('a text without blanks is shown as it is written', async () => {
+  await engine.upsertDocuments([
+    article('a', { title: '城市边缘的旧书店', html_content: '<p>สูตรข้าวผัดปู</p>' }),
+  ])
+  expect((await engine.searchDocuments('旧书店', 10)).rows[0]).toMatchObject({
+    title: '城市边缘的旧书店',
+    title_match: '城市边缘的<mark>旧书店</mark>',
+  })
+  expect((await engine.searchDocuments('ข้าวผัด', 10)).rows[0]?.content_match).toBe(
+    'สูตร<mark>ข้าวผัด</mark>ปู',
+  )
+})
+
+test('an index that an earlier app has written finds them too, once it is renewed', async () => {
+  await library.addDocuments(article('a'), article('b'))
+  await engine.init()
+  await waitForIndex()
+  const index = await openDatabase('search15.sqlite')
+  await index.run("UPDATE documents SET title = '旧书店', content = '海辺の図書館' WHERE rowid = 1")
+  await index.run('DROP TABLE outdated')
+  const current = restart()
+  const count = async (text: string) => (await current.searchDocuments(text, 10)).totalCount
+  await vi.waitFor(async () => expect([await count('书店'), await count('図書館')]).toEqual([1, 1]))
+  await vi.waitFor(async () => expect(await index.all('SELECT * FROM outdated')).toEqual([]))
+  await vi.waitUntil(() => !globalState.getState().isMigratingSearchDatabase)
+})
+
 test('a text that arrives later is added, and shown in its sentence', async () => {
   await engine.upsertDocuments([article('a'), article('b', { triage_status: 'feed' })])
   expect(await engine.getDocumentCounts()).toEqual({ total: 1, withContent: 0 })

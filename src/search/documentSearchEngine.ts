@@ -1,17 +1,22 @@
-import { escape as escapeHtml } from 'lodash-es'
+import { escape as escapeHtml, isEqual, mapValues } from 'lodash-es'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
 import { captureException } from '#/platform/crashReporter'
 import { DiskImageMalformedError } from '#/platform/sqlite/errors'
-import { extractTextContent } from '#/search/extractTextContent'
+import { extractTextContent, toIndexedText } from '#/search/extractTextContent'
 import { prepareSearchQuery } from '#/search/prepareSearchQuery'
 import { SchemaMigrator } from '#/search/schemaMigrator'
-import { createSqliteDatabase, type MobileSqliteDatabase } from '#/search/searchDatabase'
+import {
+  createSqliteDatabase,
+  type MobileSqliteDatabase,
+  type Statement,
+} from '#/search/searchDatabase'
 import {
   type IndexableDocument,
   prepareDocumentsForSearch,
   type SearchDocument,
 } from '#/search/searchDocument'
+import { joinLetters } from '#/search/separateLetters'
 
 const SEARCH_DB_NAME = 'search15'
 
@@ -47,6 +52,10 @@ const SCHEMA = [
   // The table keeps its rows here, "c1" being the document's id: without an index, finding one
   // reads every text in the library.
   'CREATE INDEX IF NOT EXISTS documents_by_doc_id ON documents_content (c1);',
+  // The rows that earlier apps have written with other letters than Latin, Greek or Cyrillic ones: their
+  // texts are indexed in another form now. The list is made only once, and in a new index it is empty.
+  'CREATE VIRTUAL TABLE IF NOT EXISTS terms USING fts5vocab(documents, instance);',
+  `CREATE TABLE IF NOT EXISTS outdated AS SELECT DISTINCT doc AS id FROM terms WHERE term >= '\u0590';`,
 ]
 
 const HAS_DOC_ID = 'rowid IN (SELECT id FROM documents_content WHERE c1 = ?)'
@@ -186,6 +195,35 @@ export class DocumentSearchEngine {
     return { ...result, rows: [...rows, ...nextRows] }
   }
 
+  async findOutdatedRows(): Promise<number[]> {
+    const rows = await this.db.select<{ id: number }>('SELECT id FROM outdated;')
+    return rows.map(({ id }) => id)
+  }
+
+  /** Writes its texts as they would be indexed now, if that makes a difference. */
+  async renewRow(id: number): Promise<void> {
+    const fields = Object.keys(SEARCH_FIELD_WEIGHT)
+    await this.writeInTurn(async () => {
+      const [row] = await this.db.select<Record<string, string | null>>(
+        `SELECT ${fields.join(', ')} FROM documents WHERE rowid = ?;`,
+        [id],
+      )
+      const renewed = row && mapValues(row, (text) => text && toIndexedText(joinLetters(text)))
+      const statements: Statement[] = [
+        { query: 'DELETE FROM outdated WHERE id = ?;', params: [id] },
+      ]
+      if (renewed && !isEqual(row, renewed)) {
+        statements.push({
+          query: `UPDATE documents SET (${fields.join(', ')}) = (${makePlaceholders(fields)})
+            WHERE rowid = ?;`,
+          params: [...fields.map((field) => renewed[field]!), id],
+        })
+      }
+      await this.db.executeTogether(statements)
+    })
+    await delay(PAUSE_PER_CONTENT_MS)
+  }
+
   /** The next use begins with an empty index, and fills it. */
   async destroy(): Promise<void> {
     // Whether it could be opened makes no difference to its end.
@@ -280,10 +318,10 @@ export class DocumentSearchEngine {
   private async addContents(documents: SearchDocument[]): Promise<void> {
     const oldTexts = await this.migrator?.maybeLoadContentFromOldSearchDB(documents)
     for (const { doc_id, parsed_doc_id, text_content, html_content } of documents) {
-      const text =
-        text_content ||
-        oldTexts?.[parsed_doc_id] ||
-        (html_content && (await extractTextContent(html_content)))
+      const plainText = text_content || oldTexts?.[parsed_doc_id]
+      const text = plainText
+        ? toIndexedText(plainText)
+        : html_content && (await extractTextContent(html_content))
       if (text) {
         await this.writeInTurn(() => this._updateDocumentContent(doc_id, text))
         await delay(PAUSE_PER_CONTENT_MS)
@@ -376,16 +414,20 @@ export class DocumentSearchEngine {
   }
 
   /** Goes on by what was shown, not from its last rank: every write to the index shifts all ranks. */
-  private _executeDocumentSearch(
+  private async _executeDocumentSearch(
     matchQuery: string,
     limit: number,
     excludedDocIds: string[],
   ): Promise<MatchingRow[]> {
-    return this.db.select<MatchingRow>(
+    const rows = await this.db.select<MatchingRow>(
       `SELECT ${RESULT_COLUMNS} FROM documents
         WHERE documents MATCH ? AND doc_id NOT IN (${makePlaceholders(excludedDocIds)})
         ORDER BY rank LIMIT ${limit};`,
       [matchQuery, ...excludedDocIds],
+    )
+    return rows.map(
+      (row) =>
+        mapValues(row, (it) => (typeof it === 'string' ? joinLetters(it) : it)) as MatchingRow,
     )
   }
 

@@ -1,6 +1,8 @@
 import { Parser } from 'htmlparser2'
 import { delay } from '#/foundations/delay'
 import { UNREAD_TAGS } from '#/foundations/text/unreadTags'
+import { VOWEL_MARKS } from '#/foundations/text/vowelMarks'
+import { separateLetters } from '#/search/separateLetters'
 
 /** Small enough to be cleaned between two frames. */
 const SLICE_LENGTH = 250_000
@@ -11,15 +13,21 @@ const PAUSE_PER_SLICE_MS = 25
 const INLINE_TAG =
   /^<\/?(a|abbr|b|bdi|bdo|cite|code|del|dfn|em|font|i|ins|kbd|mark|q|rb|ruby|s|samp|small|span|strong|sub|sup|time|u|var|wbr)\b/i
 
+const VOWELS = new RegExp(`[${VOWEL_MARKS}]`, 'g')
+
 /**
  * A text as somebody would type it. Old books and PDFs join letters, such as those of "ﬁ", and names of
- * files may take them apart; soft hyphens are unseen, but the index would take them for the end of a word.
+ * files may take them apart; soft hyphens are unseen, but the index would take them for the end of a word,
+ * and vowel marks too.
  */
 export const toTypedText = (text: string): string =>
   text
     .replaceAll('\u00ad', '')
     .replace(/[\uFB00-\uFB06]/g, (joined) => joined.normalize('NFKC'))
     .normalize()
+    .replace(VOWELS, '')
+
+export const toIndexedText = (text: string): string => separateLetters(toTypedText(text))
 
 /** The words of a page. Lets the screen draw in between. */
 export async function extractTextContent(html: string): Promise<string> {
@@ -41,7 +49,7 @@ function stripMarkup(html: string): string {
   }
   text = replaceSpans(text, /<!--/g, /-->/g)
   text = replaceSpans(text, /</g, />/g, (tag) => (INLINE_TAG.test(tag) ? '' : ' '))
-  return toTypedText(decodeEntities(text)).replace(/\s+/g, ' ')
+  return toIndexedText(decodeEntities(text)).replace(/\s+/g, ' ')
 }
 
 function decodeEntities(text: string): string {

@@ -1,4 +1,5 @@
 import { toTypedText } from '#/search/extractTextContent'
+import { separateLetters } from '#/search/separateLetters'
 
 const TYPOGRAPHIC_QUOTES = /[“”«»]/g
 const QUOTED_PHRASE_OR_WORD = /"([^"]+)"|[^\s"]+/g
@@ -28,4 +29,4 @@ export function prepareSearchQuery(text: string): string[] {
   return [...new Set([phrase, `${phrase}*`, terms.map(quote).join(' ')])]
 }
 
-const quote = (term: string) => `"${term}"`
+const quote = (term: string) => `"${separateLetters(term)}"`

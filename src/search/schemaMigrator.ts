@@ -49,7 +49,9 @@ export class SchemaMigrator {
     const version = (await background.getCacheItem(CacheKey.SchemaVersion)) ?? 0
     if (version === 0) {
       await this._migrateToSearchSchemaVersion1()
-    } else if (version !== 1) {
+    } else if (version === 1) {
+      await this.renewOutdatedRows()
+    } else {
       throw new Error(`Unknown search schema version: ${version}`)
     }
   }
@@ -125,16 +127,21 @@ export class SchemaMigrator {
     }
   }
 
-  /** Goes on where an earlier run was broken off: what is in the index stays, with its text. */
-  private async _rebuildSearchDBFromDatabase(): Promise<void> {
-    const rebuild = ++this.latestRebuild
-    const stopIfOutdated = () => {
-      if (rebuild !== this.latestRebuild) {
-        throw new RebuildStopped()
-      }
+  private async renewOutdatedRows(): Promise<void> {
+    const ids = await this.engine.findOutdatedRows()
+    if (ids.length > 0) {
+      void this.rebuild(async (stopIfOutdated) => {
+        for (const id of ids) {
+          stopIfOutdated()
+          await this.engine.renewRow(id)
+        }
+      })
     }
-    globalState.setState({ isMigratingSearchDatabase: true })
-    try {
+  }
+
+  /** Goes on where an earlier run was broken off: what is in the index stays, with its text. */
+  private _rebuildSearchDBFromDatabase(): Promise<void> {
+    return this.rebuild(async (stopIfOutdated) => {
       await iterateThroughDocumentsInBatches(
         { 'localOnly.indexFields.triage_status_is_feed': false },
         async (batch) => {
@@ -145,6 +152,19 @@ export class SchemaMigrator {
       )
       stopIfOutdated()
       await this._completeMigrationToSchemaVersion1()
+    })
+  }
+
+  private async rebuild(work: (stopIfOutdated: () => void) => Promise<void>): Promise<void> {
+    const rebuild = ++this.latestRebuild
+    const stopIfOutdated = () => {
+      if (rebuild !== this.latestRebuild) {
+        throw new RebuildStopped()
+      }
+    }
+    globalState.setState({ isMigratingSearchDatabase: true })
+    try {
+      await work(stopIfOutdated)
     } catch (error) {
       // The next start goes on.
       if (!(error instanceof RebuildStopped)) {

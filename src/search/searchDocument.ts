@@ -1,7 +1,7 @@
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import type { Document, DocumentTags } from '#/foundations/documents/documentTypes'
 import { shouldIncludeDocumentInSearch } from '#/foundations/documents/shouldIncludeDocumentInSearch'
-import { toTypedText } from '#/search/extractTextContent'
+import { toIndexedText } from '#/search/extractTextContent'
 
 /** A document as callers hand it over: with its content, where they have it. */
 export type IndexableDocument = Document & { html_content?: string; text_content?: string }
@@ -35,16 +35,18 @@ export function transformDocumentForSearch(document: IndexableDocument): SearchD
   return {
     doc_id: document.id,
     parsed_doc_id: String(document.parsed_doc_id ?? ''),
-    url: document.url ?? null,
-    title: toTypedText(getDocumentOverrideOrReal(document, 'title') ?? ''),
-    author: getDocumentOverrideOrReal(document, 'author') || null,
-    summary: getDocumentOverrideOrReal(document, 'summary') || null,
-    tags: encodeTagsForSearchDB(document.tags),
-    notes: document.notes ?? null,
+    url: toField(document.url),
+    title: toIndexedText(getDocumentOverrideOrReal(document, 'title') ?? ''),
+    author: toField(getDocumentOverrideOrReal(document, 'author')),
+    summary: toField(getDocumentOverrideOrReal(document, 'summary')),
+    tags: toField(encodeTags(document.tags)),
+    notes: toField(document.notes),
     html_content: document.html_content ?? null,
     text_content: document.text_content ?? null,
   }
 }
 
-const encodeTagsForSearchDB = (tags: DocumentTags | undefined): string | null =>
-  Object.keys(tags ?? {}).join(' ') || null
+const toField = (text: string | null | undefined): string | null =>
+  text ? toIndexedText(text) : null
+
+const encodeTags = (tags: DocumentTags | undefined): string => Object.keys(tags ?? {}).join(' ')
