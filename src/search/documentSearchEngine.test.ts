@@ -146,14 +146,14 @@ test.each([
 
 test('a text without blanks is shown as it is written', async () => {
   await engine.upsertDocuments([
-    article('a', { title: '城市边缘的旧书店', html_content: '<p>สูตรข้าวผัดปู</p>' }),
+    article('a', { title: '城市边缘的旧书店', html_content: `<p>สูตรข้าวผัดปู${'น้ำ'.repeat(10)}</p>` }),
   ])
   expect((await engine.searchDocuments('旧书店', 10)).rows[0]).toMatchObject({
     title: '城市边缘的旧书店',
     title_match: '城市边缘的<mark>旧书店</mark>',
   })
   expect((await engine.searchDocuments('ข้าวผัด', 10)).rows[0]?.content_match).toBe(
-    'สูตร<mark>ข้าวผัด</mark>ปู',
+    `สูตร<mark>ข้าวผัด</mark>ปู${'น้ำ'.repeat(10)}`,
   )
 })
 

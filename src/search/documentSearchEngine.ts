@@ -69,7 +69,11 @@ const RESULT_COLUMNS = `rank AS rankInSubquery,
   doc_id, parsed_doc_id, title, author, url, tags, notes, summary,
   snippet(documents, 3, ${MARKS}, '', 72) AS title_match,
   snippet(documents, 4, ${MARKS}, '', 72) AS author_match,
-  snippet(documents, 5, ${MARKS}, '...', 24) AS content_match`
+  snippet(documents, 5, ${MARKS}, '...', ?) AS content_match`
+
+const SNIPPET_WORDS = 24
+/** For searches in which every letter is a word. */
+const SNIPPET_LETTERS = 64
 
 export interface SearchResultRow {
   rankInSubquery: number
@@ -423,7 +427,11 @@ export class DocumentSearchEngine {
       `SELECT ${RESULT_COLUMNS} FROM documents
         WHERE documents MATCH ? AND doc_id NOT IN (${makePlaceholders(excludedDocIds)})
         ORDER BY rank LIMIT ${limit};`,
-      [matchQuery, ...excludedDocIds],
+      [
+        joinLetters(matchQuery) === matchQuery ? SNIPPET_WORDS : SNIPPET_LETTERS,
+        matchQuery,
+        ...excludedDocIds,
+      ],
     )
     return rows.map(
       (row) =>
