@@ -27,6 +27,9 @@ interface Entry extends Attempt {
 /** A merge elsewhere may have copied these. */
 const COPIED_KINDS = ['remark', 'word', 'passage', 'comment', 'label']
 
+/** All of them tell where a document is. */
+const PLACE_KINDS = ['document', 'post', 'saved', 'location']
+
 /** Values of which no part may get into another, and progress that belongs to one digest. */
 const WHOLE_KINDS = ['reached', 'scrolled', 'heard', 'page', 'finished']
 
@@ -141,13 +144,17 @@ export class Ledger {
 
   /** Who did what to the thing that the claim is about, in the order in which the server heard of it. */
   private tellCourse(claim: Claim): string {
-    const getSubject = (it: Claim) => it.split(' ', 2).join(' ')
+    const getSubject = (it: Claim) => {
+      const [kind = '', id = ''] = it.split(' ')
+      return `${PLACE_KINDS.includes(kind) ? 'location' : kind} ${id}`
+    }
+    const subject = getSubject(claim)
     return [...this.entries.values()]
       .filter(
         ({ id, arrivals, adds, removes, mayRemove }) =>
           id !== 'start' &&
           arrivals.length > 0 &&
-          [...adds, ...removes, ...mayRemove].some((it) => matches(claim, getSubject(it))),
+          [...adds, ...removes, ...mayRemove].some((it) => matches(subject, getSubject(it))),
       )
       .sort((a, b) => a.arrivals[0]! - b.arrivals[0]!)
       .map(
