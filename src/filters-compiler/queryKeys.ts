@@ -131,9 +131,12 @@ export function astToDatabaseQueryNode(node: FilterQueryNode): MangoSelector | u
   return undefined
 }
 
-/** The index fields are cut to these lengths. */
-const MAX_TITLE_LENGTH = 350
-export const MAX_AUTHOR_LENGTH = 20
+export const MAX_TITLE_LENGTH = 350
+const MAX_AUTHOR_LENGTH = 20
+
+/** As the index fields hold it. In lower case a text can have more letters, so it is cut last. */
+export const toIndexedText = (text: string, maxLength = MAX_AUTHOR_LENGTH): string =>
+  text.toLowerCase().slice(0, maxLength)
 
 export function convertStringSearchValue({
   key,
@@ -146,9 +149,9 @@ export function convertStringSearchValue({
     case 'language':
       return { $in: getLanguageCodes(value) }
     case 'title':
-      return value.slice(0, MAX_TITLE_LENGTH).toLowerCase()
+      return toIndexedText(value, MAX_TITLE_LENGTH)
     case 'author':
-      return value.slice(0, MAX_AUTHOR_LENGTH).toLowerCase()
+      return toIndexedText(value)
     case 'triage_status':
     case 'triageStatus':
     case 'location':

@@ -1,4 +1,5 @@
 import { GUTENBERG_OFFSET, MAX_TIMESTAMP, MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
+import { MAX_TITLE_LENGTH, toIndexedText } from '#/filters-compiler/queryKeys'
 import { WORDS_PER_MINUTE } from '#/foundations/documents/documentAccessors'
 import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
 import { isYouTubeUrl } from '#/foundations/documents/documentPredicates'
@@ -10,15 +11,13 @@ import type {
 
 const STARTED_READING_DEPTH = 0.05
 const SHORTLIST_TAG = 'shortlist'
-const MAX_SORT_TEXT_LENGTH = 20
-const MAX_SORT_TITLE_LENGTH = 350
 
 /** What the user corrected counts before the server's value. */
 export const getOverrideOrReal = (document: Document, key: keyof DocumentOverrides): unknown =>
   document.overrides?.[key] ?? document[key]
 
-export const getStringForSort = (value: unknown, maxLength = MAX_SORT_TEXT_LENGTH): string =>
-  value ? String(value).toLowerCase().slice(0, maxLength) : ''
+export const getStringForSort = (value: unknown, maxLength?: number): string =>
+  value ? toIndexedText(String(value), maxLength) : ''
 
 export const getTimestampForSort = (time: number | null | undefined): number =>
   time ?? MIN_TIMESTAMP
@@ -75,7 +74,7 @@ export function computeIndexFields(document: Document): DocumentIndexFields {
     showInUnseenAfter: firstOpenedAt ? seenStatusUpdatedAt : MAX_TIMESTAMP,
     showInSeenAfter: firstOpenedAt ? MAX_TIMESTAMP : seenStatusUpdatedAt,
     startedReading: scrollDepth > STARTED_READING_DEPTH,
-    title: getStringForSort(getOverrideOrReal(document, 'title'), MAX_SORT_TITLE_LENGTH),
+    title: getStringForSort(getOverrideOrReal(document, 'title'), MAX_TITLE_LENGTH),
     triage_status_exists: Boolean(location),
     triage_status_is_feed: location === DocumentLocation.Feed,
   }

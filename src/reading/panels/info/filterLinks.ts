@@ -1,5 +1,5 @@
 import { format, isValid } from 'date-fns'
-import { MAX_AUTHOR_LENGTH, parseDate } from '#/filters-compiler/queryKeys'
+import { parseDate, toIndexedText } from '#/filters-compiler/queryKeys'
 import { fixDatestamp, parseIntIfString } from '#/foundations/text/dates'
 
 const QUOTATION_MARK = /["\u201c\u201d]/
@@ -9,7 +9,7 @@ const QUOTATION_MARK = /["\u201c\u201d]/
  * looked for by what stands between them.
  */
 export function makeFilterQuery(key: string, value: string): string {
-  const compared = QUOTATION_MARK.test(value) ? value.slice(0, MAX_AUTHOR_LENGTH) : value
+  const compared = QUOTATION_MARK.test(value) ? toIndexedText(value) : value
   return compared
     .split(QUOTATION_MARK)
     .filter((part) => part.trim())

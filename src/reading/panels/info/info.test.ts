@@ -108,6 +108,9 @@ test.each([
   'Dwayne "The Rock" Johnson',
   '“Weird” Al',
   'Ada "Ace" or tag:x',
+  // In lower case its first letter is two.
+  'İsmail Hakkı Baltacıoğlu',
+  'İsmail "Hakkı" Baltacıoğlu',
 ])('the list of the author %s holds what they wrote, and nothing else', (author) => {
   const { mangoQuery } = convertQueryToDatabaseQuery({ query: makeFilterQuery('author', author) })
   const { matches } = compileSelector('id', mangoQuery!.selector)!
