@@ -115,7 +115,7 @@ export function getViewsByTagId(
   tagIds: string[],
 ): Record<string, FilteredView[]> {
   const tagQueries = Object.values(views)
-    .map((view) => ({ view, query: view.query.toLocaleLowerCase() }))
+    .map((view) => ({ view, query: view.query.toLowerCase() }))
     .filter(({ query }) => query.includes('tag:'))
   const findViews = (id: string) =>
     tagQueries.flatMap(({ view, query }) =>

@@ -10,6 +10,6 @@ export function needsToMergeTags({
   prevTagName: string
   newTagName: string
 }): boolean {
-  const newId = newTagName.toLocaleLowerCase()
-  return Object.hasOwn(globalTagsObject, newId) && prevTagName.toLocaleLowerCase() !== newId
+  const newId = newTagName.toLowerCase()
+  return Object.hasOwn(globalTagsObject, newId) && prevTagName.toLowerCase() !== newId
 }
