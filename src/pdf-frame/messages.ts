@@ -55,7 +55,7 @@ export interface PdfMethods {
   /** As a data address. */
   getThumbnail(page: number, width: number): string
   getPage(): number
-  goToPage(page: number): void
+  goToPage(page: number, options?: { isReading: boolean }): void
   turnPage(step: 1 | -1): void
   /** Scrolls only when it is out of sight. */
   showPlace(place: PdfPlace): void
@@ -87,6 +87,7 @@ export interface Matches {
 export interface PdfEvents {
   started: undefined
   'password-needed': { wasWrong: boolean }
+  /** By reading on or choosing one, not by a search. */
   'page-changed': number
   /** By the reader, not by a call. */
   scrolled: 'up' | 'down'

@@ -22,6 +22,8 @@ const SHOWN_AT = 0.3
 const LOWEST_IN_SIGHT = 0.9
 
 let isMovedByReader = false
+/** Nobody has read to a page that a search shows, nor to the first when a document is begun anew. */
+let isReading = true
 
 const clampPage = (page: number, count = viewer.pagesCount) =>
   Math.min(Math.max(Math.round(page), 1), count)
@@ -59,14 +61,15 @@ function showTurned(page: number, rotation: number): void {
   scrollToPage(page)
 }
 
-export async function goToPage(wanted: number): Promise<void> {
+export async function goToPage(wanted: number, options?: { isReading: boolean }): Promise<void> {
   const page = clampPage(wanted)
   await loadPageView(page)
-  scrollToPage(page)
+  scrollToPage(page, options)
 }
 
-function scrollToPage(page: number): void {
+function scrollToPage(page: number, options = { isReading: true }): void {
   isMovedByReader = false
+  isReading = options.isReading
   viewer.currentPageNumber = page
   if (page === 1) {
     // With the room for the bar above it.
@@ -91,6 +94,7 @@ export async function showPlace({ page, boxes: [box] }: PdfPlace): Promise<void>
   const left = sheet.left + shares.left * sheet.width
   const right = sheet.left + shares.right * sheet.width
   isMovedByReader = false
+  isReading = true
   container.scrollBy(
     right > 0 && left < innerWidth ? 0 : left - innerWidth * SHOWN_AT,
     top >= 0 && top < innerHeight * LOWEST_IN_SIGHT ? 0 : top - innerHeight * SHOWN_AT,
@@ -99,8 +103,12 @@ export async function showPlace({ page, boxes: [box] }: PdfPlace): Promise<void>
 
 export function reportPlace(): void {
   for (const name of ['touchstart', 'pointerdown', 'wheel', 'keydown']) {
-    addEventListener(name, () => (isMovedByReader = true), { capture: true, passive: true })
+    addEventListener(name, () => (isMovedByReader = isReading = true), {
+      capture: true,
+      passive: true,
+    })
   }
+  eventBus.on('searchjump', () => (isMovedByReader = isReading = false))
   let page = viewer.currentPageNumber
   let top = container.scrollTop
   eventBus.on('updateviewarea', () => {
@@ -121,7 +129,9 @@ export function reportPlace(): void {
     const current = isAtEnd ? viewer.pagesCount : viewer.currentPageNumber
     if (current !== page) {
       page = current
-      void gate.emit('page-changed', page)
+      if (isReading) {
+        void gate.emit('page-changed', page)
+      }
     }
   })
 }

@@ -21,6 +21,16 @@ import type { Box, PdfLook } from '#/pdf-frame/messages'
 const MOST_CANVAS_PIXELS = 2 ** 22
 
 class LinkService extends PDFLinkService {
+  override get page(): number {
+    return super.page
+  }
+
+  /** Only a search sets it. */
+  override set page(page: number) {
+    eventBus.dispatch('searchjump', {})
+    super.page = page
+  }
+
   /** The page goes nowhere: the app asks the reader what to do with the address. */
   override addLinkAttributes(link: HTMLAnchorElement, url: string): void {
     link.href = '#'

@@ -269,6 +269,41 @@ describe('finding the way', () => {
     })
   })
 
+  test('pages that are read on beside an open search are kept', async () => {
+    await openPdf(phone, 'A long file')
+    await chooseAction(phone, 'Find in document')
+    await phone.type('Find on page...', 'heron')
+    await phone.page.keyboard.press('Enter')
+    await phone.sees(getPages(phone).locator('.highlight.selected'))
+    // On page 4.
+    while ((await getShownPage(phone)) !== 5) {
+      await phone.finger.scroll({ x: 200, y: 400 }, { x: 200, y: 200 })
+    }
+    await phone.tap('Done')
+    await closePdf(phone)
+    await openPdf(phone, 'A long file')
+    expect(await getShownPage(phone)).toBe(5)
+  })
+
+  test('a file that is begun anew goes to its start, of which nothing is read yet', async () => {
+    await openPdf(phone, 'A long file')
+    await tapBesideText(phone)
+    await phone.tap('Table of contents')
+    await phone.tap('Page 3')
+    await soon(() => getShownPage(phone)).toBe(3)
+    await phone.tap('Document actions')
+    await phone.tap('Edit metadata')
+    await phone.tap('Reset')
+    await phone.tap('Save')
+    await soon(() => getShownPage(phone)).toBe(1)
+    await closePdf(phone)
+    await openPdf(phone, 'A long file')
+    await chooseAction(phone, 'Edit metadata')
+    await phone.sees('Mark read')
+    await phone.back()
+    await phone.seesNo('Mark read')
+  })
+
   test('a link is offered when it is tapped, and nothing opens by itself', async () => {
     const asked: string[] = []
     phone.page.context().on('request', (request) => asked.push(request.url()))

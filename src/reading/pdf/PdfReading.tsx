@@ -5,7 +5,6 @@ import { Pressable, StyleSheet } from 'react-native'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { ForegroundEventName } from '#/foundations/foregroundEventName'
 import { useLiveValueRef } from '#/foundations/hooks'
-import { SubMenu } from '#/foundations/screenEnums'
 import { useAppEvent } from '#/foundations/useAppEvent'
 import type { PdfEvents } from '#/pdf-frame/messages'
 import { unlockOrientation } from '#/platform/screenOrientation'
@@ -20,7 +19,7 @@ import { logPdfFailure, usePdfEvent } from '#/reading/pdf/pdfEvents'
 import { shareAnnotatedCopy } from '#/reading/pdf/shareAnnotatedCopy'
 import { type ShownPdf, shownPdfState } from '#/reading/pdf/shownPdf'
 import { savePosition } from '#/reading/progress/savePosition'
-import { setCmdPaletteOpen, useMobileSubmenuOpen } from '#/store/sheets'
+import { setCmdPaletteOpen } from '#/store/sheets'
 import { unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
 import { setDefaultOrientation } from '#/ui/window/orientation'
 
@@ -73,7 +72,7 @@ export function PdfReading({
   )
   useAppEvent('document-begun-anew', (id) => {
     if (id === doc.id) {
-      gate.methods.goToPage(1).catch(logPdfFailure)
+      gate.methods.goToPage(1, { isReading: false }).catch(logPdfFailure)
     }
   })
   useAppEvent(ForegroundEventName.GoToNextPdfPage, () =>
@@ -121,13 +120,7 @@ function useSavedPage({ gate, pageCount }: ShownPdf, docId: string): void {
       ),
     [docId, pageCount],
   )
-  // Nothing leads back from what a search shows: the saved page stays until the reader turns one.
-  const isFinding = useMobileSubmenuOpen(SubMenu.Search)
-  usePdfEvent(gate, 'page-changed', (page) => {
-    if (!isFinding) {
-      save(page)
-    }
-  })
+  usePdfEvent(gate, 'page-changed', save)
   useEffect(() => () => save.flush(), [save])
 }
 
