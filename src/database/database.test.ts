@@ -126,11 +126,10 @@ test('tags that were not yet counted when the app was killed are counted at the 
 
 test('a version with more fields keeps the library, and stores the new ones', async () => {
   vi.doMock('#/database/schemas/documentsSchema', async (importOriginal) => {
-    const { documentsSchema } =
-      await importOriginal<typeof import('#/database/schemas/documentsSchema')>()
-    const earlier = documentsSchema.getSchema()
+    const actual = await importOriginal<typeof import('#/database/schemas/documentsSchema')>()
+    const earlier = actual.documentsSchema.getSchema()
     delete earlier.documents.schema.properties.site_name
-    return { documentsSchema: { ...documentsSchema, getSchema: () => earlier } }
+    return { ...actual, documentsSchema: { ...actual.documentsSchema, getSchema: () => earlier } }
   })
   try {
     const { database, makeDocument } = await startApp()

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PersistentState } from '#/foundations/stateTypes'
+import { idOf } from '../../server/sample-library/sampleShelf'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
 
@@ -23,5 +24,21 @@ test('malformed views, feeds and folders of the server are left out, and no scre
   await phone.tap(tab('Feed'))
   await phone.tap('Open menu')
   await phone.sees('Science & kitchen')
+  expect(phone.errors).toEqual([])
+})
+
+test('a malformed document takes nothing but itself away, whether it comes first or later', async () => {
+  const server = await serveApp()
+  const change = (name: string, malformed: object) =>
+    server.controls.changeDocument(server.account.email, idOf(name), malformed)
+  const report = 'How Quiet Is a Library? A Year of Measurements'
+  change(report, { overrides: { title: null }, tags: { x: null } })
+
+  const phone = await openAsPhone(server)
+  await phone.tap('Library')
+  await phone.sees(report)
+  change('https://smallhours.example/what-a-glacier-sounds-like', { title: {}, tags: { x: null } })
+  await phone.leaveAndReturn()
+  await phone.sees('No title')
   expect(phone.errors).toEqual([])
 })

@@ -85,7 +85,7 @@ const indexFields: Record<string, FieldSchema> = {
  * A field that is not named here is thrown away at each write. More fields can be added at any time; where one
  * changes its meaning, or the library has to be fetched anew, `version` goes up.
  */
-const documentFields: Record<keyof Document, FieldSchema> = {
+export const documentFields: Record<keyof Document, FieldSchema> = {
   author: orType(getString(250), 'null'),
   category: getString(20),
   children: { type: 'array', items: ulidField },

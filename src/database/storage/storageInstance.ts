@@ -14,6 +14,7 @@ import {
   type RxStorageInstanceCreationParams,
 } from 'rxdb'
 import { type Observable, Subject } from 'rxjs'
+import { leaveOutMisfits } from '#/database/schemas/leaveOutMisfits'
 import { bindList } from '#/database/storage/conditions'
 import { type Connection, closeConnection, type RunStatement } from '#/database/storage/connection'
 import {
@@ -90,16 +91,15 @@ async function settleAll(statements: Promise<unknown>[]): Promise<void> {
   }
 }
 
-const parseRows = (rows: { data: string }[]): Stored[] =>
-  rows.map(({ data }) => {
-    try {
-      // A damaged page may also give nothing.
-      return JSON.parse(data ?? '')
-    } catch {
-      // The message of the failure would hold people's texts.
-      throw new DiskImageMalformedError('A record is malformed JSON')
-    }
-  })
+function parseRow({ data }: { data: string }): Stored {
+  try {
+    // A damaged page may also give nothing.
+    return JSON.parse(data ?? '')
+  } catch {
+    // The message of the failure would hold people's texts.
+    throw new DiskImageMalformedError('A record is malformed JSON')
+  }
+}
 
 export interface StorageInternals {
   databasePromise: Promise<Connection>
@@ -325,7 +325,15 @@ export class SQLiteStorageInstance
       params,
       method: 'getSQLiteFindByIdSQL',
     })
-    return parseRows(rows)
+    return this.parseRows(rows)
+  }
+
+  private parseRows(rows: { data: string }[]): Stored[] {
+    const records = rows.map(parseRow)
+    if (this.collectionName === 'documents') {
+      records.forEach(leaveOutMisfits)
+    }
+    return records
   }
 
   private announce({ eventBulk, newestRow }: SortedRows): void {
@@ -380,14 +388,14 @@ export class SQLiteStorageInstance
   private async runQuery(run: RunStatement, query: Query): Promise<Stored[]> {
     const prepared = customPrepareSQLiteQuery(this.schema, query)
     if (!prepared.nonImplementedOperator) {
-      return parseRows(await this.select(run, 'data', query, prepared))
+      return this.parseRows(await this.select(run, 'data', query, prepared))
     }
     const { orderBy, orderParams, limit, skip } = prepared
     const source = `SELECT data FROM ${this.table} ${this.getIndexHint(query)}`
     const end = limit === undefined ? Number.POSITIVE_INFINITY : skip + limit
     const matches: Stored[] = []
     for (let offset = 0; matches.length < end; offset += ROWS_PER_SCAN) {
-      const rows = parseRows(
+      const rows = this.parseRows(
         await run({
           query: `${source} ${orderBy} LIMIT ${ROWS_PER_SCAN} OFFSET ${offset};`,
           params: orderParams,

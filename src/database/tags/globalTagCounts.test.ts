@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
+import { withDatabaseFile } from '#/database/databaseFile'
 import { getStorage } from '#/database/live/storedQueries'
 import { flushTagCounts } from '#/database/tags/globalTagCounts'
 import { makeDocument, startTestLibrary } from '#/database/testLibrary'
@@ -71,4 +72,21 @@ test('counts that could not be saved are saved with the next ones', async () => 
 
   await collections.documents.insert(makeDocument('b', tagged('news')), options)
   expect(await getCounts()).toEqual({ news: [2, 2, 0] })
+})
+
+test('what an earlier version has stored of a malformed document is left out', async () => {
+  await collections.documents.insert(makeDocument('a', tagged('news', 'old')), options)
+  const { tableName } = getStorage(database.getInstance().collections.documents!)
+  await withDatabaseFile((connection) =>
+    connection.transaction((run) =>
+      run({
+        query: `UPDATE "${tableName}" SET data = JSON_SET(data, '$.tags.old', NULL, '$.title', JSON('{}'));`,
+        method: 'test',
+      }),
+    ),
+  )
+  const stored = await collections.documents.findOne('a')
+  expect([stored?.title, Object.keys(stored!.tags!)]).toEqual([undefined, ['news']])
+  await collections.documents.findOneAndIncrementalPatch('a', tagged('new'), options)
+  expect(await getCounts()).toMatchObject({ new: [1, 1, 0] })
 })

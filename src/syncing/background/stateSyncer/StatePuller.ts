@@ -1,5 +1,6 @@
 import { compare } from 'fast-json-patch'
-import { isEqual, omit, union } from 'lodash-es'
+import { isEqual, isPlainObject, omit, pickBy, union } from 'lodash-es'
+import { leaveOutMisfits } from '#/database/schemas/leaveOutMisfits'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { HttpError } from '#/foundations/network/httpError'
@@ -163,9 +164,9 @@ export class StatePuller {
       end()
       return answer
     })
-    page.documents ??= {}
+    page.documents = pickBy(page.documents, isPlainObject)
     for (const document of Object.values(page.documents)) {
-      removeNonSyncingProperties(document)
+      leaveOutMisfits(removeNonSyncingProperties(document))
     }
     return page
   }
