@@ -135,7 +135,7 @@ export const MAX_TITLE_LENGTH = 350
 const MAX_AUTHOR_LENGTH = 20
 
 /** As the index fields hold it. In lower case a text can have more letters, so it is cut last. */
-export const toIndexedText = (text: string, maxLength = MAX_AUTHOR_LENGTH): string =>
+export const toIndexKey = (text: string, maxLength = MAX_AUTHOR_LENGTH): string =>
   text.toLowerCase().slice(0, maxLength)
 
 export function convertStringSearchValue({
@@ -149,9 +149,9 @@ export function convertStringSearchValue({
     case 'language':
       return { $in: getLanguageCodes(value) }
     case 'title':
-      return toIndexedText(value, MAX_TITLE_LENGTH)
+      return toIndexKey(value, MAX_TITLE_LENGTH)
     case 'author':
-      return toIndexedText(value)
+      return toIndexKey(value)
     case 'triage_status':
     case 'triageStatus':
     case 'location':

@@ -1,5 +1,5 @@
 import { GUTENBERG_OFFSET, MAX_TIMESTAMP, MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
-import { MAX_TITLE_LENGTH, toIndexedText } from '#/filters-compiler/queryKeys'
+import { MAX_TITLE_LENGTH, toIndexKey } from '#/filters-compiler/queryKeys'
 import { WORDS_PER_MINUTE } from '#/foundations/documents/documentAccessors'
 import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
 import { isYouTubeUrl } from '#/foundations/documents/documentPredicates'
@@ -17,7 +17,7 @@ export const getOverrideOrReal = (document: Document, key: keyof DocumentOverrid
   document.overrides?.[key] ?? document[key]
 
 export const getStringForSort = (value: unknown, maxLength?: number): string =>
-  value ? toIndexedText(String(value), maxLength) : ''
+  value ? toIndexKey(String(value), maxLength) : ''
 
 export const getTimestampForSort = (time: number | null | undefined): number =>
   time ?? MIN_TIMESTAMP

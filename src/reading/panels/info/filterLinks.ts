@@ -1,5 +1,5 @@
 import { format, isValid } from 'date-fns'
-import { parseDate, toIndexedText } from '#/filters-compiler/queryKeys'
+import { parseDate, toIndexKey } from '#/filters-compiler/queryKeys'
 import { fixDatestamp, parseIntIfString } from '#/foundations/text/dates'
 
 const QUOTATION_MARK = /["\u201c\u201d]/
@@ -9,7 +9,7 @@ const QUOTATION_MARK = /["\u201c\u201d]/
  * looked for by what stands between them.
  */
 export function makeFilterQuery(key: string, value: string): string {
-  const compared = QUOTATION_MARK.test(value) ? toIndexedText(value) : value
+  const compared = QUOTATION_MARK.test(value) ? toIndexKey(value) : value
   return compared
     .split(QUOTATION_MARK)
     .filter((part) => part.trim())
