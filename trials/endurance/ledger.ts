@@ -4,6 +4,7 @@ import {
   documentClaim,
   getOwners,
   locationClaim,
+  postClaim,
   savedClaim,
   tagClaim,
 } from './claims'
@@ -226,12 +227,12 @@ export class Ledger {
         return false
       }
       if (
-        gaveWay(
-          entry,
-          (it) =>
-            // Saving a post from the feed is a move.
-            takesAway(it, kind === 'saved' ? `location ${id}` : claim) ||
-            getOwners(claim).some((owner) => it.removes.includes(owner)),
+        gaveWay(entry, (it) =>
+          [
+            ...getOwners(claim),
+            // Saving a post from the feed is a move, and of none that is gone.
+            ...(kind === 'saved' ? [`location ${id}`, documentClaim(id), postClaim(id)] : [claim]),
+          ].some((opposed) => takesAway(it, opposed)),
         )
       ) {
         return false
