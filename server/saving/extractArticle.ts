@@ -4,7 +4,7 @@ import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
 import { findHeadline, isSameText } from './findHeadline'
-import { keepBoxesInText } from './keepBoxesInText'
+import { bringBackIds, keepBoxesInText } from './keepBoxesInText'
 import { startOfDay } from './startOfDay'
 import { tidyLine } from './tidyLine'
 
@@ -66,6 +66,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     return undefined
   }
   const text = found.content
+  bringBackIds(text)
   const foundTitle = found.title ?? ''
   // Readability takes what stands before a colon or a hyphen for the site's name.
   const isCut =

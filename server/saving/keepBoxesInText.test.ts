@@ -63,3 +63,75 @@ test('a text whose parts have a box each is kept whole and in order', () => {
     'Last',
   ])
 })
+
+const chapter = (attributes: string, title: string) =>
+  `<section ${attributes}><h2>${title}</h2>${prose}</section>`
+
+test.each([
+  ['a heading of that id', '<h2 id="related-work">A chart</h2>'],
+  ['a heading of that class', '<h3 class="header-anchor">A chart</h3>'],
+  ['a chapter', `<section id="social-media"><h2>Social media</h2>${prose}<p>A chart</p></section>`],
+  ['a term', '<dl><dt id="message.header">A chart</dt><dd><p>What it shows.</p></dd></dl>'],
+  ['a remark in code', '<pre>x = 1 <span class="comment">A chart</span></pre>'],
+  ['a warning', '<aside class="note"><p>A chart can be wrong.</p></aside>'],
+])('%s is kept, whatever words name it', (_, part) => {
+  expect(extract(`${prose}${part}${prose}`)).toContain('A chart')
+})
+
+test.each([
+  ['<p>A chart</p>', 'aside', true],
+  ['<a href="/1">A chart</a>', 'div', true],
+  ['<p>A chart</p>', 'aside', false],
+])('below a text %s in an %s is kept if the text refers to it: %s', (note, tag, isKept) => {
+  const link = isKept ? '<p>High water.<a href="#n1">1</a></p>' : ''
+  const notes = `<${tag} class="notes"><ol><li id="n1">${note}</li></ol></${tag}>`
+  const html = extract(`<div class="text">${prose}${link}</div>${notes}`)
+  expect(html.includes('A chart')).toBe(isKept)
+  expect(html.includes('id="n1"')).toBe(isKept)
+})
+
+test('the short parts beside a long one are kept, what the site adds there is not', () => {
+  const html = extract(
+    [
+      `<div class="lead"><p>First. ${prose}</p></div>`,
+      '<div class="share"><a href="/share">menu</a></div>',
+      `<div class="prose">${prose.repeat(5)}<h2>Tools</h2>${prose}</div>`,
+      '<figure><img src="a.png"></figure>',
+      `<div class="epilogue"><p>Last. ${prose}</p></div>`,
+      `<div class="author-box"><p>menu ${prose}</p></div>`,
+      `<section id="comments"><h2>Comments</h2><div class="comment-1">menu ${prose}</div></section>`,
+    ].join(''),
+  )
+  expect(html.match(/First|Tools|a\.png|Last|menu/g)).toEqual(['First', 'Tools', 'a.png', 'Last'])
+})
+
+test('chapters beside one another are the text, also where nothing on the page says so', () => {
+  const { html } = extractArticle(
+    `<html class="sidebar-visible"><title>Tides</title><body>
+      <div class="help"><p>menu</p></div>
+      <div class="page"><div class="content">
+        ${chapter('id="first"', 'First')}${chapter('', 'Tools').replace(prose, prose.repeat(9))}${chapter('', 'Last')}
+      </div></div>
+      <template><svg></svg></template></body></html>`,
+    'https://site.example/posts/one',
+  )!
+  expect(html.match(/id="first"|First|Tools|Last|menu|svg/g)).toEqual([
+    'id="first"',
+    'First',
+    'Tools',
+    'Last',
+  ])
+})
+
+test('a newsletter put together of tables keeps its pictures', () => {
+  const table = (name: string, content: string) =>
+    `<table class="${name}"><tbody><tr><td>${content}</td></tr></tbody></table>`
+  const block = (content: string) => table('words', table('inner', content))
+  const letter =
+    block(`<h2>First</h2>${prose}`) +
+    table('picture', '<img src="a.png">') +
+    block(`<h2>Last</h2>${prose}${prose}`)
+  const page = `<title>Tides</title><center>${table('letter', letter)}</center>`
+  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(html.match(/First|a\.png|Last/g)).toEqual(['First', 'a.png', 'Last'])
+})

@@ -1,80 +1,108 @@
-/** What a site puts between an author's paragraphs, by the names of its boxes and by their first words. */
-const SITE_NAMES =
-  /(?<![a-z])(ads?|advert\w*|author|bio|breadcrumbs?|comments?|cookies?|follow|menu|nav\w*|newsletter|pagination|popular|promo\w*|recirc\w*|recommend\w*|related\w*|shar(e|ing)\w*|signup|social|sponsor\w*|subscri\w+|tags?|teasers?|toc|trending|widget)(?![a-z])/i
-const SITE_WORDS =
-  /^(advertisement|also read|contents|follow|(in|on) this (article|page)|more (about|from|on|stories)|most read|popular|read (also|more|next|this)|recommended|related|share|sign up|subscribe|table of contents|trending|you (may|might)|inhalt|lesen sie|mehr zum|teilen|verwandte|(à )?lire aussi|partager|sommaire|sur le même|compartir|lee también|relacionad|te puede)/i
-
-const PROSE_LENGTH = 60
+import { FRAMES, gatherText, measureProse } from './gatherText'
+import { getLinkedShare, HEADINGS, hasSiteName, isOfSite, isProseOfSite } from './partsOfSite'
 
 /**
- * Readability takes a box that is mostly links or pictures for a part of the site, and loses what stands
- * between two boxes of text. Between an author's paragraphs both are the author's, such as a list of tools.
+ * Readability finds the box that holds the text. What of it stays is decided here: else it drops the boxes
+ * beside the longest one, those that are mostly links or pictures, such as a list of tools, and all that has a
+ * word like "header" or "related" in its id or class.
  */
 export function keepBoxesInText(document: Document, host: string): void {
-  const holders = findHoldersOfProse(document)
-  for (const holder of holders) {
-    const texts = [...holder.children].filter((part) => holders.has(part))
-    const split = new Set<string>()
-    for (const [index, text] of texts.slice(1).entries()) {
-      const parts = getPartsBetween(texts[index]!, text).filter((part) => !isOfSite(part))
-      parts.filter(isMostlyLinksOrPictures).forEach(turnIntoSection)
-      if (parts.length > 0 && isBox(text) && text.className === texts[index]!.className) {
-        split.add(text.className)
+  const prose = measureProse(document)
+  if (prose.size === 0) {
+    return
+  }
+  const targets = new Set(
+    [...document.querySelectorAll('p a[href^="#"]')].map((link) =>
+      link.getAttribute('href')!.slice(1),
+    ),
+  )
+  const isNote = (part: Element) =>
+    !prose.has(part) &&
+    [part, ...part.querySelectorAll('[id]')].some(
+      (it) => targets.has(it.id) || /^doc-(end|foot)note/.test(it.getAttribute('role') ?? ''),
+    ) &&
+    !isOfSite(part)
+  const text = gatherText(document.body, prose, isNote)
+
+  for (const holder of [text, ...text.querySelectorAll('*')].filter((it) => prose.has(it))) {
+    const parts = [...holder.children]
+    const first = parts.findIndex((part) => prose.has(part))
+    const last = parts.findLastIndex((part) => prose.has(part))
+    const between = parts.slice(first + 1, last + 1).filter((part) => !prose.has(part))
+    // Below a text stand its notes and sources, or what else there is to read on the site.
+    const isSource = (part: Element) =>
+      parts[last]!.localName === 'p' && isMostlyLinksOrPictures(part) && leadsAway(part, host)
+    const below = last < 0 ? [] : parts.slice(last + 1)
+    for (const part of [...between, ...below.filter((it) => isNote(it) || isSource(it))]) {
+      if (!isOfSite(part) && !isTeaser(part, text)) {
+        keepWhole(part)
       }
     }
-    const last = texts.at(-1)
-    if (last?.matches('p')) {
-      // Below a text stand its sources, or what else there is to read on the site.
-      getPartsBetween(last)
-        .filter((part) => isMostlyLinksOrPictures(part) && !isOfSite(part) && leadsAway(part, host))
-        .forEach(turnIntoSection)
-    }
-    for (const text of texts) {
-      if (isBox(text) && split.has(text.className) && !isOfSite(text)) {
-        const inner = getInnermost(text)
-        if (text.id && inner.firstElementChild) {
-          inner.firstElementChild.id ||= text.id
-        }
-        text.replaceWith(...inner.childNodes)
-      }
-    }
+    parts.filter((part) => prose.has(part) && !isProseOfSite(part)).forEach(hideNames)
+  }
+  hideNamesOfWords(text, prose)
+  for (let box: Element | null = text; box; box = box.parentElement) {
+    hideNames(box)
+  }
+  if (text !== document.body) {
+    text.id = TEXT_ID
+    text.className = 'article'
+  }
+  const frame = text.closest(FRAMES)
+  if (frame && prose.get(text)! < SHORT_TEXT) {
+    // Any hint on how to use the page would be longer.
+    document.body.replaceChildren(frame)
   }
 }
 
-/** The paragraphs of prose, and all that they stand in. */
-function findHoldersOfProse(document: Document): Set<Element> {
-  const holders = new Set<Element>()
-  for (const paragraph of document.querySelectorAll('p')) {
-    if (
-      getLength(paragraph) > PROSE_LENGTH &&
-      getLinkedShare(paragraph) < 0.5 &&
-      !paragraph.closest('header, footer, nav, aside, form')
-    ) {
-      for (let it: Element | null = paragraph; it && !holders.has(it); it = it.parentElement) {
-        holders.add(it)
-      }
+/** Readability trusts no text below this length, and looks at the rest of the page again. */
+const SHORT_TEXT = 500
+
+/** Readability likes such names. */
+const TEXT_ID = 'main-text-of-article'
+const HIDDEN_ID = 'data-hidden-id'
+
+function hideNames(element: Element): void {
+  // The class of a picture says whether it is loaded late.
+  if (!['img', 'picture'].includes(element.localName)) {
+    if (element.id) {
+      element.setAttribute(HIDDEN_ID, element.id)
+      element.removeAttribute('id')
+    }
+    element.removeAttribute('class')
+  }
+}
+
+export function bringBackIds(text: Element): void {
+  text.querySelector(`#${TEXT_ID}`)?.removeAttribute('id')
+  for (const element of text.querySelectorAll(`[${HIDDEN_ID}]`)) {
+    element.id = element.getAttribute(HIDDEN_ID)!
+    element.removeAttribute(HIDDEN_ID)
+  }
+}
+
+/** Of headings, terms and code, wherever they stand. */
+function hideNamesOfWords(text: Element, prose: Map<Element, number>): void {
+  const words = [...text.querySelectorAll(`${HEADINGS}, dt, p`)]
+  const last = words.findLastIndex((word) => prose.has(word))
+  for (const [index, word] of words.entries()) {
+    // An id mostly repeats the heading; only below the text it may be that of the site's lists.
+    const names = index < last ? word.className : `${word.className} ${word.id}`
+    if (word.localName !== 'p' && !hasSiteName(names)) {
+      hideNames(word)
     }
   }
-  return holders
+  text.querySelectorAll('pre [class], pre [id], code [class]').forEach(hideNames)
 }
-
-function getPartsBetween(start: Element, end?: Element): Element[] {
-  const parts: Element[] = []
-  for (let part = start.nextElementSibling; part && part !== end; part = part.nextElementSibling) {
-    parts.push(part)
-  }
-  return parts
-}
-
-const isBox = (element: Element): boolean => element.matches('div, section')
-
-const getInnermost = (box: Element): Element =>
-  box.childElementCount === 1 && isBox(box.children[0]!) ? getInnermost(box.children[0]!) : box
 
 /** Readability judges no sections. */
-function turnIntoSection(box: Element): void {
-  for (const part of [box, ...box.querySelectorAll('div')]) {
-    if (part.matches('div')) {
+function keepWhole(box: Element): void {
+  ;[box, ...box.querySelectorAll('*')].forEach(hideNames)
+  if (!isMostlyLinksOrPictures(box) && box.localName !== 'aside') {
+    return
+  }
+  for (const part of [box, ...box.querySelectorAll('div, aside')]) {
+    if (['div', 'aside'].includes(part.localName)) {
       const section = box.ownerDocument.createElement('section')
       for (const { name, value } of part.attributes) {
         section.setAttribute(name, value)
@@ -85,14 +113,13 @@ function turnIntoSection(box: Element): void {
   }
 }
 
-const getLength = (element: Element): number => element.textContent?.trim().length ?? 0
-
-const getLinkedShare = (element: Element): number =>
-  [...element.querySelectorAll('a')].reduce((sum, link) => sum + getLength(link), 0) /
-  Math.max(1, getLength(element))
-
 const isMostlyLinksOrPictures = (box: Element): boolean =>
   getLinkedShare(box) > 0.2 || box.querySelectorAll('img').length > 1
+
+/** Words of the text in large letters, or a way to another one. */
+const isTeaser = (part: Element, text: Element): boolean =>
+  part.localName === 'aside' &&
+  (text.textContent!.split(part.textContent!.trim()).length > 2 || getLinkedShare(part) > 0.5)
 
 const leadsAway = (box: Element, host: string): boolean => {
   const links = [...box.querySelectorAll('a[href]')].map((link) => link.getAttribute('href')!)
@@ -100,15 +127,3 @@ const leadsAway = (box: Element, host: string): boolean => {
     links.length > 0 && links.every((href) => /^(https?:)?\/\//.test(href) && !href.includes(host))
   )
 }
-
-const isOfSite = (box: Element): boolean =>
-  box.matches('script, style, noscript, template, nav, form, aside, header, footer') ||
-  box.querySelector('nav, form, input, button, a :is(h2, h3, h4)') !== null ||
-  [...box.querySelectorAll('a img')].some((picture) => !leadsToPicture(picture.closest('a')!)) ||
-  SITE_WORDS.test(box.textContent?.trim() ?? '') ||
-  [box, ...box.querySelectorAll('[class], [id]')].some((it) =>
-    SITE_NAMES.test(`${it.className} ${it.id}`),
-  )
-
-const leadsToPicture = (link: Element): boolean =>
-  /\.(avif|gif|jpe?g|png|webp)\b/i.test(link.getAttribute('href') ?? '')

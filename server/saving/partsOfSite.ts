@@ -1,0 +1,57 @@
+import { isSameText } from './findHeadline'
+
+/** What a site puts between an author's paragraphs, by the names of its boxes and by their first words. */
+const SITE_NAMES =
+  /(?<![a-z])(ads?|advert\w*|author|bio|breadcrumbs?|byline|comments?|cookies?|dateline|follow|menu|meta|nav\w*|newsletter|pagination|popular|promo\w*|recirc\w*|recommend\w*|related\w*|shar(e|ing)\w*|signup|social|sponsor\w*|subscri\w+|tags?|teasers?|toc|trending|widget)(?![a-z])/i
+const SITE_WORDS =
+  /^(advertisement|also read|contents|follow|(in|on) this (article|page)|more (about|from|on|stories)|most read|popular|read (also|more|next|this)|recommended|related|share|sign up|subscribe|table of contents|trending|you (may|might)|inhalt|lesen sie|mehr zum|teilen|verwandte|(à )?lire aussi|partager|sommaire|sur le même|compartir|lee también|relacionad|te puede)/i
+
+/** Of boxes that stand beside the text. */
+const SIDE_NAMES =
+  /(?<![a-z])(about|banner|consent|copyright|disclaimer|disqus|footer|gdpr|header|hidden|legal|masthead|modal|popup|repl(y|ies)|respon(d|ses?)|side-?bar)(?![a-z])/i
+
+const SITE_TAGS = new Set('script style noscript template nav form header footer'.split(' '))
+
+export const HEADINGS = 'h1, h2, h3, h4, h5, h6'
+
+export const hasSiteName = (names: string): boolean => SITE_NAMES.test(names)
+
+export const isOfSite = (box: Element): boolean =>
+  SITE_TAGS.has(box.localName) ||
+  box.querySelector('nav, form, input, button, a :is(h2, h3, h4)') !== null ||
+  (SIDE_NAMES.test(`${box.className} ${box.id}`) &&
+    ['div', 'ul', 'table'].includes(box.localName) &&
+    !box.querySelector(HEADINGS)) ||
+  [...box.querySelectorAll('a img')].some((picture) => !leadsToPicture(picture.closest('a')!)) ||
+  SITE_WORDS.test(box.textContent?.trim() ?? '') ||
+  // In code, which may stand outside of any "pre", only remarks are called so.
+  [box, ...box.querySelectorAll('[class]:not(span.comment), [id]')].some((it) =>
+    SITE_NAMES.test(`${it.className} ${it.id}`),
+  )
+
+/** Of a box with prose. A chapter on comments may bear that name, and hold buttons and linked pictures. */
+export function isProseOfSite(box: Element): boolean {
+  if (box.localName === 'p') {
+    return SITE_NAMES.test(`${box.className} ${box.id}`)
+  }
+  const heading = box.querySelector(HEADINGS)
+  const isChapter = heading !== null && isSameText(heading.textContent, box.id)
+  const names = isChapter ? box.className : `${box.className} ${box.id}`
+  return (
+    SITE_NAMES.test(names) ||
+    SIDE_NAMES.test(names) ||
+    (heading
+      ? box.querySelector('form, textarea, [class*="comment-"], a :is(h2, h3, h4)') !== null ||
+        heading.querySelector('a[href]:not([href*="#"])') !== null
+      : isOfSite(box))
+  )
+}
+
+const leadsToPicture = (link: Element): boolean =>
+  /\.(avif|gif|jpe?g|png|webp)\b/i.test(link.getAttribute('href') ?? '')
+
+export const getLength = (element: Element): number => element.textContent?.trim().length ?? 0
+
+export const getLinkedShare = (element: Element): number =>
+  [...element.querySelectorAll('a')].reduce((sum, link) => sum + getLength(link), 0) /
+  Math.max(1, getLength(element))
