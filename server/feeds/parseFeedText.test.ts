@@ -104,6 +104,11 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<p>A &lt; B</p>' },
   ],
   [
+    'a video',
+    json({ id: '1', content_html: '<iframe src="//www.youtube.com/embed/a"></iframe>' }),
+    { html: '<embed src="https://www.youtube.com/embed/a">' },
+  ],
+  [
     'a choice of pictures',
     json({ id: '1', content_html: '<source srcset="a,1.png 1x, /b.png 2x">' }),
     { html: expect.stringContaining('example/feeds/a,1.png 1x, https://site.example/b.png 2x') },

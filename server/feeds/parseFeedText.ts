@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { parseFragment } from '../content/contentDom'
+import { embedPlayers } from '../content/embedPlayers'
 import { escapeHtml } from '../pages/escapeHtml'
 import { describeFeed, type Entry } from './describeFeed'
 import { toHtml, toLine } from './feedTexts'
@@ -60,7 +61,7 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
     const enclosure = resolve(entry.enclosure, entryBase)
     const hasBase = Boolean(feed.base ?? entry.base ?? entry.contentBase)
     const contentBase = resolve(entry.contentBase, entryBase) ?? entryBase
-    const html = completeAddresses(toHtml(entry.content), hasBase ? contentBase : (link ?? url))
+    const html = prepareForApps(toHtml(entry.content), hasBase ? contentBase : (link ?? url))
     const title = toLine(entry.title) || borrowTitle(html)
     const address =
       link && idsByLink.get(link)!.size === 1
@@ -124,8 +125,8 @@ function parseDate(date: unknown): number {
   return Date.parse(text) || Date.parse(text.replace(/^\D*,|\s[A-Z]{1,5}$/g, ''))
 }
 
-/** Apps show a post far from its site, where short addresses lead nowhere. */
-function completeAddresses(html: string, base: string): string {
+/** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
+function prepareForApps(html: string, base: string): string {
   if (!/\s(src|srcset|href)\s*=/i.test(html)) {
     return html
   }
@@ -134,7 +135,7 @@ function completeAddresses(html: string, base: string): string {
       ? new URL(address, base).href
       : address
   const content = parseFragment(html)
-  let isChanged = false
+  let isChanged = embedPlayers(content)
   for (const element of content.querySelectorAll('*')) {
     for (const attribute of element.attributes) {
       const { name, value } = attribute

@@ -74,6 +74,17 @@ test.each([
   expect(article.html).not.toContain(`${headline}<`)
 })
 
+test.each([
+  ['src="https://www.youtube.com/embed/a"', 'https://www.youtube.com/embed/a'],
+  ['src="about:blank" data-src="//player.vimeo.com/video/1"', 'https://player.vimeo.com/video/1'],
+  ['src="https://ads.example/embed/a"', undefined],
+])('a frame with %s is embedded as %s', (attributes, address) => {
+  const frame = `<figure><div><iframe ${attributes}></iframe></div></figure>`
+  const { html } = read('', `<p>Some words.</p>${frame}<p>More words.</p>`)
+  expect(html.match(/<embed src="(.*?)"/)?.[1]).toBe(address)
+  expect(html).not.toContain('iframe')
+})
+
 test('small readings above characters are neither counted nor in the summary', () => {
   const ruby = '<ruby>灯台<rp>(</rp><rt>とうだい</rt><rp>)</rp></ruby>'
   const article = read('', `<p>${ruby}の下</p>`)

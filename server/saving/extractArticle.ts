@@ -1,5 +1,6 @@
 import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
+import { embedPlayers, PLAYERS } from '../content/embedPlayers'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
@@ -57,8 +58,10 @@ export function extractArticle(page: string, url: string): Article | undefined {
     // A site's name leads to its first page.
     .filter((heading) => !heading.querySelector('a[href="/"]') && !heading.closest('a[href="/"]'))
     .map(({ textContent }) => textContent)
+  embedPlayers(document as unknown as Document)
   keepBoxesInText(document as unknown as Document, new URL(url).hostname)
   const found = new Readability<Element | null>(document as unknown as Document, {
+    allowedVideoRegex: PLAYERS,
     // The outermost element is Readability's own wrapper.
     serializer: (node) => (node as Element).firstElementChild,
   }).parse()

@@ -1,0 +1,20 @@
+/** Sites whose frames show one video. */
+export const PLAYERS =
+  /^(https?:)?\/\/((www\.|geo\.)?dailymotion\.com|(www\.)?youtube(-nocookie)?\.com\/embed|player\.vimeo\.com|player\.twitch\.tv|(www\.)?archive\.org\/embed)\//i
+
+/** Apps show a player as an "embed", and no frames. Tells whether there was any. */
+export function embedPlayers(content: ParentNode): boolean {
+  let hasPlayer = false
+  for (const frame of content.querySelectorAll('iframe')) {
+    const address = [frame.getAttribute('src'), frame.getAttribute('data-src')].find(
+      (it) => it && PLAYERS.test(it),
+    )
+    if (address) {
+      const player = frame.ownerDocument.createElement('embed')
+      player.setAttribute('src', address.replace(/^\/\//, 'https://'))
+      frame.replaceWith(player)
+      hasPlayer = true
+    }
+  }
+  return hasPlayer
+}
