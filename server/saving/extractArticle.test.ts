@@ -107,6 +107,19 @@ test.each([
   },
 )
 
+test.each([
+  '<p><time datetime="2024-03-01T10:00:00Z">1 March</time> <b itemprop="author"><i itemprop="name">Tomas Reed</i></b></p>',
+  '<span class="byline">by Tomas Reed</span><a href="/1"><time datetime="2024-03-01">1 March</time></a>',
+])('day and author are read from what stands above the text: %s', (line) => {
+  const prose = '<p>The tide comes in over the flats.</p>'.repeat(30)
+  const later = '<p>It was low on <time datetime="2023-05-06">a day in May</time>.</p>'
+  const heading = `<header class="post-header"><h1>Tides</h1>${line}</header>`
+  expect(read('<title>Tides</title>', heading + prose + later)).toMatchObject({
+    author: 'Tomas Reed',
+    publishedDate: Date.UTC(2024, 2, 1),
+  })
+})
+
 test('a page of lists alone has no summary', () => {
   const article = read('<title>Tides</title>', '<ul><li>High at noon</li><li>Low at six</li></ul>')
   expect(article).toMatchObject({ title: 'Tides', summary: '', wordCount: 6 })

@@ -4,6 +4,7 @@ import { embedPlayers, PLAYERS } from '../content/embedPlayers'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
+import { findAboveText } from './findAboveText'
 import { findHeadline, isSameText } from './findHeadline'
 import { bringBackIds, keepBoxesInText } from './keepBoxesInText'
 import { startOfDay } from './startOfDay'
@@ -24,11 +25,16 @@ export interface Article {
   feedUrl?: string
 }
 
+/** Readability overlooks an author whose box is named after a header. */
+const AUTHOR =
+  '[itemprop="author"] [itemprop="name"], .p-author, .author .fn, .byline, [rel="author"]:not([href="/"])'
+
 /** The readable part of a web page; nothing when the page has none. */
 export function extractArticle(page: string, url: string): Article | undefined {
-  const { document } = parseHTML(completePage(page))
+  const { document } = parseHTML(completePage(page)) as unknown as { document: Document }
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
-  for (const element of document.querySelectorAll('base')) {
+  // What a template holds is not on the page.
+  for (const element of document.querySelectorAll('base, template:not([shadowrootmode])')) {
     element.remove()
   }
   const baseElement = document.createElement('base')
@@ -45,7 +51,12 @@ export function extractArticle(page: string, url: string): Article | undefined {
       .find(Boolean) ?? ''
   const language = document.documentElement.getAttribute('lang') ?? ''
   const image = meta('og:image', 'twitter:image')
-  const published = meta('article:published_time', 'date', 'dc.date')
+  const published =
+    meta('article:published_time', 'date', 'dc.date') ||
+    findAboveText(document, 'time[datetime]:not([itemprop="dateModified"])')?.getAttribute(
+      'datetime',
+    )
+  const authorAbove = findAboveText(document, AUTHOR)?.textContent
 
   const feedLink = document
     .querySelector(
@@ -58,9 +69,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
     // A site's name leads to its first page.
     .filter((heading) => !heading.querySelector('a[href="/"]') && !heading.closest('a[href="/"]'))
     .map(({ textContent }) => textContent)
-  embedPlayers(document as unknown as Document)
-  keepBoxesInText(document as unknown as Document, new URL(url).hostname)
-  const found = new Readability<Element | null>(document as unknown as Document, {
+  embedPlayers(document)
+  keepBoxesInText(document, new URL(url).hostname)
+  const found = new Readability<Element | null>(document, {
     allowedVideoRegex: PLAYERS,
     // The outermost element is Readability's own wrapper.
     serializer: (node) => (node as Element).firstElementChild,
@@ -83,7 +94,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     heading.remove()
   }
   shortenInnerLinks(text, url)
-  const author = withoutBy(tidyLine(found.byline ?? ''))
+  const author = withoutBy(tidyLine(found.byline || (authorAbove ?? '')))
   const first = text.querySelector('p')
   const isExcerptOpening = first?.textContent?.trim() === found.excerpt
   // Readability mostly leaves the author's line where it was.
@@ -100,7 +111,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     ).slice(0, 2000),
     imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
     language: (found.lang || language).slice(0, 30),
-    publishedDate: startOfDay(found.publishedTime || published),
+    publishedDate: startOfDay(found.publishedTime || (published ?? '')),
     html: text.innerHTML,
     wordCount: countWords(readWords(text)),
     feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
