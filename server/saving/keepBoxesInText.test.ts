@@ -123,6 +123,17 @@ test('chapters beside one another are the text, also where nothing on the page s
   ])
 })
 
+test.each(['<p>Low at six, and once more at noon, as far as the birds can tell.</p>', list])(
+  'a short main part is not taken for a part of the site: %s',
+  (text) => {
+    const help = `<div><h2>Help</h2>${'<p>Press S for the menu.</p>'.repeat(9)}</div>`
+    const page = `<title>Tides</title>${help}<div><main>${text}</main></div>`
+    const { html } = extractArticle(page, 'https://site.example/posts/one')!
+    expect(html).toMatch(/Low at six|A chart/)
+    expect(html).not.toContain('menu')
+  },
+)
+
 test('a newsletter put together of tables keeps its pictures', () => {
   const table = (name: string, content: string) =>
     `<table class="${name}"><tbody><tr><td>${content}</td></tr></tbody></table>`

@@ -9,6 +9,7 @@ import { getLinkedShare, HEADINGS, hasSiteName, isOfSite, isProseOfSite } from '
 export function keepBoxesInText(document: Document, host: string): void {
   const prose = measureProse(document)
   if (prose.size === 0) {
+    keepOnly(document.querySelector('main, [role="main"]'))
     return
   }
   const targets = new Set(
@@ -48,15 +49,19 @@ export function keepBoxesInText(document: Document, host: string): void {
     text.id = TEXT_ID
     text.className = 'article'
   }
-  const frame = text.closest(FRAMES)
-  if (frame && prose.get(text)! < SHORT_TEXT) {
-    // Any hint on how to use the page would be longer.
-    document.body.replaceChildren(frame)
+  if (prose.get(text)! < SHORT_TEXT) {
+    keepOnly(text.closest(FRAMES))
   }
 }
 
-/** Readability trusts no text below this length, and looks at the rest of the page again. */
 const SHORT_TEXT = 500
+
+/** Readability takes a short text for none, and any longer menu or hint in its place. */
+function keepOnly(frame: Element | null): void {
+  if (frame?.textContent?.trim()) {
+    frame.ownerDocument.body.replaceChildren(frame)
+  }
+}
 
 /** Readability likes such names. */
 const TEXT_ID = 'main-text-of-article'
