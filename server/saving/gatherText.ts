@@ -64,8 +64,8 @@ export function gatherText(
       .findLast((box) => [...box.children].filter(isPartOfWhole).length > 1) ?? heaviest[0]!
 
   const flatten = (node: Node): Node[] => {
-    const insides = isElement(node) && isText(node) ? getInsides(node) : []
-    return insides.length > 0
+    const insides = isElement(node) ? getInsides(node) : []
+    return insides.length > 0 && isText(node as Element)
       ? keepTarget(
           node as Element,
           insides.flatMap((inside) => [...inside.childNodes].flatMap(flatten)),

@@ -97,7 +97,9 @@ function hideNamesOfWords(text: Element, prose: Map<Element, number>): void {
       hideNames(word)
     }
   }
-  text.querySelectorAll('pre [class], pre [id], code [class]').forEach(hideNames)
+  for (const code of text.querySelectorAll('pre, code')) {
+    code.querySelectorAll('*').forEach(hideNames)
+  }
 }
 
 /** Readability judges no sections. */
