@@ -1,6 +1,6 @@
 import { tidyLine } from './tidyLine'
 
-const getLetters = (text: string | null): string =>
+export const getLetters = (text: string | null): string =>
   (text ?? '').toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '')
 
 export const isSameText = (a: string | null, b: string): boolean =>

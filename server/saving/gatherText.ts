@@ -15,11 +15,23 @@ const isBox = (element: Element): boolean => BOXES.has(element.localName)
 
 const isElement = (node: Node): node is Element => node.nodeType === 1
 
+/** Of a box only the words count that stand in it without a paragraph of their own. */
+const getParagraphLength = (element: Element): number =>
+  element.localName === 'p'
+    ? getLength(element)
+    : [...element.childNodes].reduce(
+        (sum, node) => sum + (node.nodeType === 3 ? node.textContent!.trim().length : 0),
+        0,
+      )
+
+const isParagraph = (element: Element): boolean =>
+  element.localName === 'p' || getParagraphLength(element) > PROSE_LENGTH
+
 /** How much prose stands in each element that holds any. */
 export function measureProse(document: Document): Map<Element, number> {
   const prose = new Map<Element, number>()
-  for (const paragraph of document.querySelectorAll('p')) {
-    const length = getLength(paragraph)
+  for (const paragraph of document.querySelectorAll('p, div, section, td')) {
+    const length = getParagraphLength(paragraph)
     if (
       length > PROSE_LENGTH &&
       getLinkedShare(paragraph) < 0.5 &&
@@ -50,7 +62,7 @@ export function gatherText(
     heaviest.includes(part) ||
     heaviest.some((box) => isSameKind(box, part)) ||
     (prose.has(part)
-      ? (frame || part.localName === 'p' || part.querySelector(HEADINGS)) && !isProseOfSite(part)
+      ? (frame || isParagraph(part) || part.className === '') && !isProseOfSite(part)
       : isBox(part) &&
         part.querySelector(HEADINGS) &&
         getLinkedShare(part) < 0.2 &&
@@ -74,8 +86,8 @@ export function gatherText(
   }
 
   const parts = [...text.childNodes]
-  const isParagraph = (part: Node) => isElement(part) && part.localName === 'p' && prose.has(part)
-  if (text === heaviest[0] || parts.some(isParagraph)) {
+  const isLoose = (part: Node) => isElement(part) && prose.has(part) && isParagraph(part)
+  if (text === heaviest[0] || parts.some(isLoose)) {
     text.replaceChildren(...parts.flatMap(flatten))
     return text
   }
@@ -102,14 +114,16 @@ function findHeaviest(body: Element, prose: Map<Element, number>): Element[] {
   for (;;) {
     const size = prose.get(heaviest[0]!)!
     const boxes = [...heaviest[0]!.children]
-      .filter((box) => prose.has(box) && (isBox(box) || TABLE_PARTS.has(box.localName)))
+      .filter((box) => prose.has(box) && !isParagraph(box))
+      .filter((box) => isBox(box) || TABLE_PARTS.has(box.localName))
       .sort((a, b) => prose.get(b)! - prose.get(a)!)
     // Comments may be longer than what they are about.
     const next =
       (boxes.length > 1 &&
         boxes.find((box) => prose.get(box)! > size / 20 && !isProseOfSite(box))) ||
       boxes[0]
-    if (!next) {
+    const loose = boxes.reduce((rest, box) => rest - prose.get(box)!, size)
+    if (!next || prose.get(next)! < loose) {
       return heaviest
     }
     heaviest.unshift(next)
@@ -122,7 +136,7 @@ const isSameKind = (a: Element, b: Element): boolean =>
 /** What holds the parts of a box, or of a table that only puts its cells below one another, as newsletters do. */
 function getInsides(part: Element): Element[] {
   if (part.localName !== 'table') {
-    return isBox(part) ? [part] : []
+    return isBox(part) && !isParagraph(part) ? [part] : []
   }
   const rows = [...part.children].flatMap((child) =>
     child.localName === 'tbody' ? [...child.children] : [child],

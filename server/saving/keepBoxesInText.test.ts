@@ -134,6 +134,13 @@ test.each(['<p>Low at six, and once more at noon, as far as the birds can tell.<
   },
 )
 
+test('a text without paragraphs is not given up for a paragraph beside it', () => {
+  const words = prose.replaceAll('<p>', 'High water. ').replaceAll('</p>', '<br><br>')
+  const page = `<title>Tides</title><div class="text">${words}</div><article class="card"><p>By the sea. ${prose}</p></article>`
+  const { html } = extractArticle(page.replace(prose, prose.slice(0, 130)), 'https://a.example')!
+  expect(html).toContain('High water')
+})
+
 test('a newsletter put together of tables keeps its pictures', () => {
   const table = (name: string, content: string) =>
     `<table class="${name}"><tbody><tr><td>${content}</td></tr></tbody></table>`

@@ -1,4 +1,4 @@
-import { isSameText } from './findHeadline'
+import { getLetters } from './findHeadline'
 
 /** What a site puts between an author's paragraphs, by the names of its boxes and by their first words. */
 const SITE_NAMES =
@@ -35,7 +35,10 @@ export function isProseOfSite(box: Element): boolean {
     return SITE_NAMES.test(`${box.className} ${box.id}`)
   }
   const heading = box.querySelector(HEADINGS)
-  const isChapter = heading !== null && isSameText(heading.textContent, box.id)
+  const isChapter =
+    heading !== null &&
+    getLetters(box.id).includes(getLetters(heading.textContent)) &&
+    getLinkedShare(box) < 0.1
   const names = isChapter ? box.className : `${box.className} ${box.id}`
   return (
     SITE_NAMES.test(names) ||
