@@ -93,9 +93,12 @@ export function gatherText(
   }
   const first = parts.findIndex((part) => isElement(part) && isText(part))
   const last = parts.findLastIndex((part) => isElement(part) && isPartOfWhole(part))
-  const heading = parts.findIndex((part) => isElement(part) && part.matches(HEADINGS))
+  const heading = parts.findIndex(
+    (part) => isElement(part) && (part.matches(HEADINGS) || part.querySelector('h1')),
+  )
   const isBetween = (part: Element, index: number) =>
-    (index > first || (heading >= 0 && index >= heading && part.matches(LOOSE_PARTS))) &&
+    (index > first ||
+      (heading >= 0 && index >= heading && (prose.has(part) || part.matches(LOOSE_PARTS)))) &&
     !(prose.has(part) ? isProseOfSite : isOfSite)(part)
   const whole = text.ownerDocument.createElement('div')
   text.insertBefore(whole, parts[first]!)
