@@ -13,17 +13,21 @@ interface Versions {
   after?: string
   /** What others have made of `before` meanwhile. */
   current?: string
+  /** What has been written here since `after`. It may be in `current`: sent, but without an answer. */
+  later?: string[]
 }
 
 /**
  * Does to a text what was done between the other two, and keeps all that others have written. The own
  * text comes last, where the cursor is. Doing it again changes nothing.
  */
-export function joinTexts({ before = '', after = '', current = '' }: Versions): string {
+export function joinTexts({ before = '', after = '', current = '', later = [] }: Versions): string {
   if (current === before) {
     return after
   }
-  const isDone = holdsLines(current, after) && (after.includes(before) || !current.includes(before))
+  const isDone = [after, ...later].some(
+    (text) => holdsLines(current, text) && (text.includes(before) || !current.includes(before)),
+  )
   if (after === before || isDone) {
     return current
   }

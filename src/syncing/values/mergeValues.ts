@@ -38,11 +38,13 @@ export const isHeld = (state: object, path: string): boolean =>
  * Makes the changes of merged values for the state that they meet: the server's when they are sent, the
  * device's when they are undone. Each comes behind a test that nobody was faster; a document that `state`
  * lacks is still as this device knew it. A repetition makes only what is missing there, after they were sent.
+ * `later`: what waits behind them, and may have been sent with them before.
  */
 export function mergeValues(
   changes: Change[],
   state: object,
   repetition?: Repetition,
+  later: Change[] = [],
 ): JsonPatchOperation[] {
   const patches = changes.flatMap(({ name, dataUpdates }) =>
     (dataUpdates?.forwardPatch ?? []).filter(isMerged).map(({ path, value }) => ({
@@ -52,6 +54,7 @@ export function mergeValues(
       isRenaming: name === TAG_RENAMED_IN_VIEWS_EVENT_NAME,
     })),
   )
+  const laterOperations = later.flatMap(({ dataUpdates }) => dataUpdates?.forwardPatch ?? [])
   return Object.entries(groupBy(patches, 'path')).flatMap(([path, ofValue]) => {
     const merge = findMerge(path)!
     // Several changes of one value follow each other.
@@ -70,6 +73,7 @@ export function mergeValues(
       current,
       isRepeated: repetition !== undefined,
       isRenaming: ofValue.every((it) => it.isRenaming),
+      later: laterOperations.filter((it) => it.path === path).map((it) => it.value),
     })
     return writeValue(path, current ?? merge.join({}), value, merge.key)
   })

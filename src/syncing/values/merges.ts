@@ -12,6 +12,8 @@ interface Versions {
   isRepeated?: boolean
   /** It was done by renaming a tag. */
   isRenaming?: boolean
+  /** What this device has made of `after` since. */
+  later?: unknown[]
 }
 
 export interface Merge {
@@ -25,8 +27,13 @@ const toText = (value: unknown): string => (typeof value === 'string' ? value : 
 
 /** Both texts stay, unless one has grown out of the other. */
 export const texts: Merge = {
-  join: ({ before, after, current }) =>
-    joinTexts({ before: toText(before), after: toText(after), current: toText(current) }),
+  join: ({ before, after, current, later }) =>
+    joinTexts({
+      before: toText(before),
+      after: toText(after),
+      current: toText(current),
+      later: later?.map(toText),
+    }),
 }
 
 /** The later query stays, with the names that others have given its tags. Who only renames a tag changes no more. */

@@ -7,7 +7,7 @@ import {
   READ_ON_EVENT_NAME,
 } from '#/syncing/steeringEvents'
 import type { TestClient } from '#/syncing/testClient.node'
-import { email, server, setUpDevices, signIn } from '#/syncing/testDevices.node'
+import { email, PUSH, server, setUpDevices, signIn } from '#/syncing/testDevices.node'
 
 setUpDevices({ documents: 5 })
 let phone: TestClient
@@ -166,6 +166,29 @@ test.each([
   await syncBoth()
   await expectOnBoth({ notes: 'Short' })
 })
+
+test.each([
+  ['alone', '', 'Queues need an owner and a deadline'],
+  [
+    'with another device',
+    '\n\n---\n\nTablet',
+    'Tablet\n\n---\n\nQueues need an owner and a deadline',
+  ],
+])(
+  'a note that is typed on while an answer is lost stands there once: %s',
+  async (_, added, all) => {
+    await makeDocument({ notes: '' })
+    await edit(phone, { notes: 'Queues need' })
+    await edit(phone, { notes: 'Queues need an owner' })
+    server.controls.orderFault({ ...PUSH, dropConnection: 'after' })
+    await phone.sync(1)
+    const { notes } = server.controls.readDocument(email, 'doc')!
+    server.controls.changeDocument(email, 'doc', { notes: notes + added })
+    await edit(phone, { notes: 'Queues need an owner and a deadline' })
+    await syncBoth()
+    await expectOnBoth({ notes: all })
+  },
+)
 
 test('notes of a document that cross each other on their way', async () => {
   await makeDocument({ notes: '' })

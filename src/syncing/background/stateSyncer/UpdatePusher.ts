@@ -155,11 +155,12 @@ export class UpdatePusher {
         (it) => dependsOnServer(it) || this.leftAlone.concerns(it),
       )
       const server = needsServer ? await this.pullState() : undefined
+      const waiting = listEvents(updates)
       updates = updates.slice(0, server && countSendable(listEvents(updates), server.documents))
       const events = listEvents(updates)
       ;[part, rest] = this.oversized.split(events)
       const sentEvents = part ? [part] : events
-      await this.send(sentEvents, server)
+      await this.send(sentEvents, server, waiting)
       await this.oversized.onSent(sentEvents, rest)
       if (rest) {
         await this.records.putUpdates([withEvent(updates[0]!, rest)], 0)
@@ -220,8 +221,12 @@ export class UpdatePusher {
     return queued.slice(0, count)
   }
 
-  /** `server` is there where it matters. */
-  private async send(events: UserEvent[], server: Server | undefined): Promise<void> {
+  /** `server` is there where it matters; `waiting`: the events, and those that wait behind them. */
+  private async send(
+    events: UserEvent[],
+    server: Server | undefined,
+    waiting: UserEvent[],
+  ): Promise<void> {
     if (!server) {
       return this.postEvents(events)
     }
@@ -235,9 +240,10 @@ export class UpdatePusher {
     const listedNotes = Object.values(server.documents).flatMap(({ category, children = [] }) =>
       category === Category.Highlight ? children : [],
     )
-    const fittedEvents = events.map((event) => {
+    const fittedEvents = events.map((event, index) => {
       this.leftAlone.note(event, server, held)
-      return fitToServer(this.leftAlone.limitUndo(event, server), server, held)
+      const later = waiting.slice(index + 1)
+      return fitToServer(this.leftAlone.limitUndo(event, server), server, held, later)
     })
     const patch = fittedEvents.flatMap(getPatch)
     const deletedIds = patch

@@ -91,12 +91,14 @@ type Held = Pick<Comparison, 'deletedCopies' | 'deletions' | 'deletedSincePull'>
 
 /**
  * The event as it is sent, so that it harms nothing that other devices have done since the last pull.
- * `held`: what this device has of that. Each step meets the server as those before it leave it.
+ * `held`: what this device has of that; `later`: what waits behind the event. Each step meets the server as those
+ * before it leave it.
  */
 export function fitToServer(
   { listChange, ...unfitted }: UserEvent,
   server: ServerState<PersistentStateWithDocuments>,
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
+  later: UserEvent[] = [],
 ): UserEvent {
   const { documents } = server
   const event = limitRenaming(unfitted, documents)
@@ -109,7 +111,9 @@ export function fitToServer(
   // They compare with what is there before the steps below bring a deleted highlight back.
   const guards = guardExtensions(dataUpdates, documents)
   // Both read where things are before `changes` moves them.
-  const merged = server.apply(mergeValues([{ ...event, dataUpdates }], server.state))
+  const merged = server.apply(
+    mergeValues([{ ...event, dataUpdates }], server.state, undefined, later),
+  )
   const offShortlist = server.apply(leaveShortlist(event, documents))
   const unseen = uniqBy(
     [
