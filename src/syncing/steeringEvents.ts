@@ -21,8 +21,9 @@ export const LISTENING_DEFAULTS_EVENT_NAME = 'tts-default-settings-set'
  * takes only those that still are as its device knew them to be: who has moved one meanwhile wants to have it there
  * (`limitCollectiveChange`). Its undo leaves the others alone too (`LeftAlone`). A new one needs a row here.
  *
- * What a person does to a single document has none: it holds, wherever that is by now. Nor has an emptied Trash,
- * which clears only the device's own copies.
+ * What a person does to a single document has none: it holds, wherever that is by now, unless it was done without a
+ * connection and somebody has gone on with the document since (`listOvertaken`). Nor has an emptied Trash, which
+ * clears only the device's own copies.
  */
 export const collectiveChanges = {
   // Also a feed's posts and a sender's letters, which go with the subscription.

@@ -31,6 +31,9 @@ const COPIED_KINDS = ['remark', 'word', 'passage', 'comment', 'label']
 /** All of them tell where a document is. */
 const PLACE_KINDS = ['document', 'post', 'saved', 'location']
 
+/** What people write on a document and its highlights. */
+const WRITTEN_KINDS = ['remark', 'passage', 'comment', 'label']
+
 /** Values of which no part may get into another, and progress that belongs to one digest. */
 const WHOLE_KINDS = ['reached', 'scrolled', 'heard', 'page', 'finished']
 
@@ -199,6 +202,26 @@ export class Ledger {
           isOpposite(it),
       )
 
+    /**
+     * What somebody has moved or deleted without a connection stays where another device has moved it since. A
+     * deletion also gives way to what its device had not heard of.
+     */
+    const wasOvertaken = (id: string, entry: Entry): boolean =>
+      entries.some(({ device, adds, arrivals }) => {
+        const place = entry.arrivals[0] ?? Number.POSITIVE_INFINITY
+        const wasMoved = adds.some((it) => matches(it, `location ${id}`))
+        const isUnknown = adds.some(
+          (it) =>
+            WRITTEN_KINDS.some((kind) => matches(it, `${kind} ${id}`)) &&
+            !entry.removes.includes(it),
+        )
+        return (
+          device !== entry.device &&
+          ((wasMoved && arrivals.some((it) => it > entry.begunAt && it < place)) ||
+            (!isByHand(entry) && isUnknown && arrivals[0]! < place))
+        )
+      })
+
     const isMissing = (claim: Claim, entry: Entry, askers: Entry[] = []): boolean => {
       // What hangs on a document goes with it; whether that may be gone is a claim of its own.
       if (held.has(claim) || getOwners(claim).some((owner) => !held.has(owner))) {
@@ -220,6 +243,9 @@ export class Ledger {
         entry.name === 'undo' &&
         gaveWay(entry, (it) => getOwners(claim).some((owner) => it.removes.includes(owner)))
       ) {
+        return false
+      }
+      if ((kind === 'location' || kind === 'saved') && wasOvertaken(id, entry)) {
         return false
       }
       // What somebody has saved from a feed is no post of that any more.
@@ -271,6 +297,8 @@ export class Ledger {
         (kind === 'child' && held.has(documentClaim(childId))) ||
         // The library no longer has the place that the document was moved to.
         (kind === 'location' && entry.adds.flatMap(getOwners).some((it) => !held.has(it))) ||
+        (kind === 'location' && wasOvertaken(id, entry)) ||
+        (!isByHand(entry) && wasOvertaken(entry.removes[0]!.split(' ')[1]!, entry)) ||
         // With a highlight, an undo elsewhere brings back all notes that it ever had.
         (library.documents[id]?.category === 'note' &&
           findLater(entry).some(

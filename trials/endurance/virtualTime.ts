@@ -28,6 +28,7 @@ export class VirtualTime {
   install(): void {
     const time = this
     const clear = (id: unknown) => void this.timers.delete(id as number)
+    performance.now = () => time.now
     Object.assign(globalThis, {
       setTimeout: this.setTimeout,
       clearTimeout: clear,

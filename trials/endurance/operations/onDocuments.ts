@@ -137,6 +137,7 @@ export const onDocuments: Record<string, Prepare> = {
         postClaim(document.id),
         savedClaim(document.id),
         ...(await Promise.all(highlights.map(listShown))).flat(),
+        ...splitIntoWords(document.notes).map((it) => remarkClaim(document.id, it)),
       ],
       act: (options) => deleteDocumentForUser(document.id, options),
     }

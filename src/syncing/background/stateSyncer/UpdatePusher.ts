@@ -27,6 +27,7 @@ import {
 import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/followEdits'
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
 import { LeftAlone } from '#/syncing/background/twoDevices/LeftAlone'
+import { mayBeOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { findPassedOver, getExtendedId } from '#/syncing/background/twoDevices/splitExtensions'
 import { createUserEvent } from '#/syncing/createUserEvent'
@@ -152,7 +153,7 @@ export class UpdatePusher {
     this.isSendingUpdatesToServer = true
     try {
       const needsServer = listEvents(updates).some(
-        (it) => dependsOnServer(it) || this.leftAlone.concerns(it),
+        (it) => dependsOnServer(it) || this.leftAlone.concerns(it) || mayBeOvertaken(it),
       )
       const server = needsServer ? await this.pullState() : undefined
       const waiting = listEvents(updates)
@@ -231,7 +232,7 @@ export class UpdatePusher {
       return this.postEvents(events)
     }
     const ids = Object.keys(server.documents)
-    const held = {
+    const known = {
       deletedCopies: await this.records.findDeletedCopies(ids),
       deletions: await this.records.findDeletions(ids),
       deletedSincePull: await this.records.readDeletedSincePull(),
@@ -241,9 +242,9 @@ export class UpdatePusher {
       category === Category.Highlight ? children : [],
     )
     const fittedEvents = events.map((event, index) => {
+      const held = { ...known, later: waiting.slice(index + 1) }
       this.leftAlone.note(event, server, held)
-      const later = waiting.slice(index + 1)
-      return fitToServer(this.leftAlone.limitUndo(event, server), server, held, later)
+      return fitToServer(this.leftAlone.limitUndo(event, server), server, held)
     })
     const patch = fittedEvents.flatMap(getPatch)
     const deletedIds = patch

@@ -4,15 +4,15 @@ import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stat
 import { getValueAt } from '#/store/state/persistentDiff'
 import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
 import { listChangedMeanwhile } from '#/syncing/background/twoDevices/limitCollectiveChange'
+import type { Known } from '#/syncing/background/twoDevices/listOvertaken'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { getOrigin, RESTORING_EVENT } from '#/syncing/steeringEvents'
 
 type Server = ServerState<PersistentStateWithDocuments>
-type Held = Pick<Comparison, 'deletedCopies' | 'deletedSincePull'>
+type Held = Known & Pick<Comparison, 'deletedSincePull'>
 
 /**
- * The documents of collective changes that stayed as another device had left them. The undo would take back what
- * that one did.
+ * The documents of changes that stayed as another device had left them. The undo would take back what that one did.
  */
 export class LeftAlone {
   /** By the correlation id, which an undo shares. It is offered for seconds, so they needn't outlive the app. */
@@ -26,7 +26,7 @@ export class LeftAlone {
   /** Before the event is sent. */
   note(event: UserEvent, { state, documents }: Server, held: Held): void {
     const { correlationId, dataUpdates, name } = event
-    if (!dataUpdates || !getOrigin(name)) {
+    if (!dataUpdates) {
       return
     }
     const operations = groupBy(dataUpdates.forwardPatch, getDocumentId)
@@ -36,10 +36,13 @@ export class LeftAlone {
         isEqual(getValueAt(state, path), op === 'remove' ? undefined : value),
       )
     const ids = [
-      ...listChangedMeanwhile(event, state, held.deletedCopies).filter((id) => !hasArrived(id)),
+      ...listChangedMeanwhile(event, state, held).filter((id) => !hasArrived(id)),
       ...dataUpdates.forwardPatch
         .flatMap((it) => getRemovedId(it) ?? [])
-        .filter((id) => documents[id]?.deleted_at && !held.deletedSincePull.includes(id)),
+        .filter(
+          (id) =>
+            getOrigin(name) && documents[id]?.deleted_at && !held.deletedSincePull.includes(id),
+        ),
     ]
     if (ids.length > 0) {
       const known = this.idsByAction.get(correlationId) ?? []

@@ -31,6 +31,7 @@ import {
   listRetaggedIds,
   renameInAllViews,
 } from '#/syncing/background/twoDevices/limitRenaming'
+import type { Known } from '#/syncing/background/twoDevices/listOvertaken'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import {
   getExtendedId,
@@ -87,24 +88,22 @@ export const dependsOnServer = (event: UserEvent): boolean =>
 const readDeleted = ({ dataUpdates }: UserEvent): Record<string, Document> =>
   Object.fromEntries(getAddedDocuments(dataUpdates?.reversePatch ?? []))
 
-type Held = Pick<Comparison, 'deletedCopies' | 'deletions' | 'deletedSincePull'>
+type Held = Known & Pick<Comparison, 'deletedSincePull'>
 
 /**
  * The event as it is sent, so that it harms nothing that other devices have done since the last pull.
- * `held`: what this device has of that; `later`: what waits behind the event. Each step meets the server as those
- * before it leave it.
+ * `held`: what this device has of that. Each step meets the server as those before it leave it.
  */
 export function fitToServer(
   { listChange, ...unfitted }: UserEvent,
   server: ServerState<PersistentStateWithDocuments>,
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
-  later: UserEvent[] = [],
 ): UserEvent {
   const { documents } = server
   const event = limitRenaming(unfitted, documents)
   // The Trash may have been emptied since.
   const deletedCopies = { ...held.deletedCopies, ...readDeleted(event) }
-  const dataUpdates = limitCollectiveChange(event, server.state, deletedCopies)
+  const dataUpdates = limitCollectiveChange(event, server.state, { ...held, deletedCopies })
   if (!dataUpdates) {
     return event
   }
@@ -112,7 +111,7 @@ export function fitToServer(
   const guards = guardExtensions(dataUpdates, documents)
   // Both read where things are before `changes` moves them.
   const merged = server.apply(
-    mergeValues([{ ...event, dataUpdates }], server.state, undefined, later),
+    mergeValues([{ ...event, dataUpdates }], server.state, undefined, held.later),
   )
   const offShortlist = server.apply(leaveShortlist(event, documents))
   const unseen = uniqBy(

@@ -16,12 +16,15 @@ import type {
 } from '#/foundations/stateTypes'
 import { addDocument } from '#/syncing/background/twoDevices/keepHighlight'
 import { hasLostFeed, leaveFeed } from '#/syncing/background/twoDevices/keepSaved'
+import { type Known, listOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
 import { getOrigin } from '#/syncing/steeringEvents'
 
 export const LOCATION_PATH = /^\/documents\/([^/]+)\/triage_status$/
 export const TAG_PATH = new RegExp(`^/documents/[^/]+/tags/${shortListTag}$`)
 
-export const changesLocation = ({ path }: JsonPatchOperation): boolean => LOCATION_PATH.test(path)
+/** Where a document is, and since when. */
+export const changesLocation = ({ path }: JsonPatchOperation): boolean =>
+  /^\/documents\/[^/]+\/(triage_status|last_status_update)$/.test(path)
 
 /** What else keeps a document out of the collective changes that follow. */
 export const changesTagsOrSeen = ({ path }: JsonPatchOperation): boolean =>
@@ -83,15 +86,20 @@ const keepsItsPlace = (document: Document, before: JsonPatchOperation[]): boolea
     )
   })
 
-/** The documents of a collective change that another device has changed so that they no longer belong to it. */
+/**
+ * The documents that the event leaves as another device has made them: they no longer belong to its collective
+ * change, or were moved later than somebody moved them here.
+ */
 export function listChangedMeanwhile(
-  { name, dataUpdates }: UserEvent,
+  event: UserEvent,
   { documents, ...state }: Pick<PersistentStateWithDocuments, 'documents' | 'rssFeeds'>,
-  deletedCopies: Record<string, Document>,
+  known: Known,
 ): string[] {
+  const { name, dataUpdates } = event
+  const { deletedCopies } = known
   const origin = getOrigin(name)
   if (!dataUpdates || !origin) {
-    return []
+    return listOvertaken(event, documents, known)
   }
   const before = [...dataUpdates.reversePatch, ...Object.values(deletedCopies).map(addDocument)]
   const tagsOfList = findTagsOfList(dataUpdates)
@@ -111,19 +119,20 @@ export function listChangedMeanwhile(
 
 /**
  * Leaves out the documents that somebody has moved elsewhere meanwhile, or has taken a tag off, and what hangs on
- * them. `deletedCopies`: what this device has deleted, as it knew it.
+ * them.
  */
 export function limitCollectiveChange(
   event: UserEvent,
   state: PersistentStateWithDocuments,
-  deletedCopies: Record<string, Document>,
+  known: Known,
 ): DataUpdates | undefined {
   const { name, dataUpdates } = event
   const { documents } = state
-  if (!dataUpdates || !getOrigin(name)) {
+  const { deletedCopies } = known
+  const staying = new Set(listChangedMeanwhile(event, state, known))
+  if (!dataUpdates || !(getOrigin(name) || staying.size > 0)) {
     return dataUpdates
   }
-  const staying = new Set(listChangedMeanwhile(event, state, deletedCopies))
   // The walk takes in the ids that are added on the way.
   for (const id of staying) {
     for (const childId of deletedCopies[id]?.children ?? []) {
@@ -136,16 +145,17 @@ export function limitCollectiveChange(
     const isDeleted = getRemovedId(operation) !== undefined
     if (!staying.has(id)) {
       // Nobody chose to save this one from its deletion, unless that was the feed's.
-      const staysDeleted = !isDeleted && document?.deleted_at && !hasLostFeed(document, state)
+      const staysDeleted =
+        getOrigin(name) && !isDeleted && document?.deleted_at && !hasLostFeed(document, state)
       return staysDeleted ? [] : [operation]
     }
     if (document) {
       return isDeleted ? leaveFeed(document, state) : []
     }
     // Written as it is: this device's next pull brings back only what has changed.
-    const { parent } = deletedCopies[id] ?? {}
-    return isDeleted && parent
-      ? [{ op: 'replace', path: `/documents/${id}/parent`, value: parent }]
+    const { saved_at } = deletedCopies[id] ?? {}
+    return isDeleted && saved_at
+      ? [{ op: 'replace', path: `/documents/${id}/saved_at`, value: saved_at }]
       : []
   })
   return { ...dataUpdates, forwardPatch }

@@ -1,0 +1,72 @@
+import type { Document } from '#/foundations/documents/documentTypes'
+import { getRemovedId } from '#/foundations/recordPaths'
+import { serverClock } from '#/foundations/serverClock'
+import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
+import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/findUnseen'
+
+/** With a connection, a change has been sent by then. */
+const MOST_MS_ON_THE_WAY = 60_000
+
+const MOVE_PATH = /^\/documents\/([^/]+)\/last_status_update$/
+
+const getMovedId = ({ path }: JsonPatchOperation): string | undefined => MOVE_PATH.exec(path)?.[1]
+
+/** Somebody has moved or deleted documents without a connection: others may have gone on with them since. */
+export const mayBeOvertaken = ({ timestamp, dataUpdates }: UserEvent): boolean =>
+  Date.now() - timestamp > MOST_MS_ON_THE_WAY &&
+  dataUpdates !== undefined &&
+  dataUpdates.forwardPatch.some((it) => getMovedId(it) ?? getRemovedId(it))
+
+export interface Known {
+  deletedCopies: Record<string, Document>
+  deletions: Deletions
+  /** What waits behind the event, and may have been sent with it before. */
+  later?: UserEvent[]
+}
+
+/**
+ * The documents that others have moved since the event was made. One that it deletes also stays where they have put
+ * highlights or notes on it that this device hadn't heard of. How long the event has waited is told by the one clock
+ * that has seen both ends, however wrong that is; what was done just now always holds.
+ */
+export function listOvertaken(
+  event: UserEvent,
+  documents: Record<string, Document>,
+  { deletedCopies, deletions, later = [] }: Known,
+): string[] {
+  const now = serverClock.now()
+  if (!now || !event.dataUpdates || !mayBeOvertaken(event)) {
+    return []
+  }
+  const madeAt = now - (Date.now() - event.timestamp)
+  const { forwardPatch, reversePatch } = event.dataUpdates
+  const ownMoves = [
+    ...reversePatch,
+    ...[event, ...later].flatMap(({ dataUpdates }) => dataUpdates?.forwardPatch ?? []),
+  ].filter(getMovedId)
+  const wasMoved = ({ id, last_status_update: movedAt = 0 }: Document): boolean =>
+    movedAt > madeAt &&
+    // Else the clock of who moved it is wrong.
+    movedAt <= now &&
+    movedAt !== deletedCopies[id]?.last_status_update &&
+    !ownMoves.some((it) => getMovedId(it) === id && it.value === movedAt)
+
+  const unseen = findUnseen(documents, deletedCopies, deletions).map(({ highlight }) => highlight)
+  const added = Object.values(documents).filter((it) => !deletions.has(it.id))
+  const wasWrittenOn = ({ id, notes }: Document): boolean =>
+    Boolean(notes && notes !== deletedCopies[id]?.notes) ||
+    [...unseen, ...added].some((it) => it.parent === id && !it.deleted_at)
+
+  return forwardPatch.flatMap((operation) => {
+    const removedId = getRemovedId(operation)
+    const id = removedId ?? getMovedId(operation) ?? ''
+    // Who writes a note on a highlight leaves the document as it was.
+    const document = documents[id] ?? deletedCopies[id]
+    const isOvertaken =
+      document &&
+      !document.parent &&
+      !document.deleted_at &&
+      (wasMoved(document) || (removedId && wasWrittenOn(document)))
+    return isOvertaken ? document.id : []
+  })
+}

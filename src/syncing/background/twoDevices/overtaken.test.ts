@@ -1,0 +1,117 @@
+import { expect, test, vi } from 'vitest'
+import type { Document } from '#/foundations/documents/documentTypes'
+import { serverClock } from '#/foundations/serverClock'
+import type { UserEvent } from '#/foundations/stateTypes'
+import { listOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
+import type { TestClient } from '#/syncing/testClient.node'
+import {
+  add,
+  edit,
+  markText,
+  PUSH,
+  remove,
+  server,
+  setUpDevices,
+  shareThreeHighlights,
+  syncInTurn,
+  writeNote,
+} from '#/syncing/testDevices.node'
+
+setUpDevices()
+
+const HOUR_MS = 3_600_000
+
+const passTime = () => vi.setSystemTime(Date.now() + 48 * HOUR_MS)
+
+const move = (client: TestClient, id: string, triage_status: string) =>
+  edit(client, id, { triage_status, last_status_update: Date.now() } as Partial<Document>)
+
+test('a move that waited for a connection leaves a document where somebody has moved it since', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  tablet.goOffline()
+  await move(tablet, id, 'new')
+  const swipe = tablet.lastEvent()!
+  passTime()
+  await move(phone, id, 'later')
+  await phone.sync(3)
+  tablet.goOnline()
+  await syncInTurn(tablet, phone)
+  const expectLater = async () => {
+    for (const { documents } of [phone, tablet]) {
+      expect(await documents.findOne(id)).toMatchObject({ triage_status: 'later' })
+    }
+  }
+  await expectLater()
+  await tablet.undo.undoDocumentAction(swipe, 'tap')
+  await syncInTurn(tablet, phone)
+  await expectLater()
+
+  // The other way round, the one without a connection was the last.
+  tablet.goOffline()
+  await move(phone, id, 'new')
+  passTime()
+  await move(tablet, id, 'later')
+  await move(tablet, id, 'archive')
+  passTime()
+  await phone.sync(3)
+  tablet.goOnline()
+  server.controls.orderFault({ ...PUSH, dropConnection: 'after' })
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne(id)).toMatchObject({ triage_status: 'archive' })
+  }
+})
+
+test.each<[string, boolean, (phone: TestClient, id: string) => unknown]>([
+  ['moved', true, (phone, id) => move(phone, id, 'later')],
+  ['noted', true, (phone, id) => edit(phone, id, { notes: 'To keep' })],
+  [
+    'highlighted',
+    true,
+    async (phone, id) => {
+      await add(phone, markText(id, 'fourth'))
+      await edit(phone, id, { children: ['first', 'second', 'third', 'fourth'] })
+    },
+  ],
+  ['given a note on a highlight', true, (phone) => writeNote(phone, 'second', 'a-thought')],
+  ['only opened', false, (phone, id) => edit(phone, id, { lastOpenedAt: Date.now() })],
+])('a deletion that waited for a connection, of a document that was %s since', async (...row) => {
+  const [, stays, change] = row
+  const { phone, tablet, id } = await shareThreeHighlights()
+  tablet.goOffline()
+  await remove(tablet, [id, 'first', 'second', 'third'], 'full-document-deleted')
+  passTime()
+  await change(phone, id)
+  await phone.sync(3)
+  const listChildren = async ({ documents }: TestClient) =>
+    (await documents.find({ selector: { parent: id }, sort: [{ id: 'asc' }] })).map((it) => it.id)
+  const [document, children] = [await phone.documents.findOne(id), await listChildren(phone)]
+  tablet.goOnline()
+  await syncInTurn(tablet, phone)
+  for (const client of [phone, tablet]) {
+    const { triage_status, notes } = document!
+    expect(await client.documents.findOne(id)).toEqual(
+      stays ? expect.objectContaining({ triage_status, ...(notes && { notes }) }) : null,
+    )
+    expect(await listChildren(client)).toEqual(stays ? children : [])
+  }
+})
+
+test.each([
+  ['made just now, with a clock that is slow', { lag: 3, age: 0, movedAgo: 1 }, false],
+  ['made after the other, with a clock that is slow', { lag: 3, age: 1, movedAgo: 2 }, false],
+  ['made before the other, with a clock that is fast', { lag: -3, age: 2, movedAgo: 1 }, true],
+  ['older than one from a clock that is fast', { lag: 0, age: 2, movedAgo: -1 }, false],
+])('a move that was %s', (_, { lag, age, movedAgo }, isOvertaken) => {
+  const now = Date.now() + 1000 * HOUR_MS
+  serverClock.set(now)
+  vi.setSystemTime(now - lag * HOUR_MS)
+  const madeAt = Date.now() - age * HOUR_MS
+  const path = '/documents/doc/last_status_update'
+  const forwardPatch = [{ op: 'replace', path, value: madeAt }]
+  const event = { timestamp: madeAt, dataUpdates: { forwardPatch, reversePatch: [] } }
+  const document = { id: 'doc', last_status_update: now - movedAgo * HOUR_MS } as Document
+  const known = { deletedCopies: {}, deletions: new Map() }
+  const overtaken = listOvertaken(event as unknown as UserEvent, { doc: document }, known)
+  expect(overtaken).toEqual(isOvertaken ? ['doc'] : [])
+})
