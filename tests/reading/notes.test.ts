@@ -80,6 +80,26 @@ test('a note is safe while its sheet is open, and is handed back when its highli
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('Too late')
 })
 
+test.each(['a text', 'a highlight'])(
+  'what was typed last into the note of %s outlives the app',
+  async (owner) => {
+    const server = await serveApp()
+    const phone = await openArticle(server)
+    const { page } = phone
+    const open = () =>
+      owner === 'a text' ? pressInBars(phone, 'Notes and tags') : pressInHighlightBar(phone, 'Note')
+    await open()
+    await phone.sees(getNoteField(page))
+    await page.keyboard.type('Ask Mikael')
+    await page.reload()
+    const readNotes = async () => {
+      const { doc, notes } = await readServer(server)
+      return owner === 'a text' ? [doc.notes] : notes
+    }
+    await expect.poll(readNotes).toEqual(['Ask Mikael'])
+  },
+)
+
 test('at the end of a long list of tags, one can still search, be refused, add one and leave', async () => {
   const server = await serveApp()
   const names = Array.from({ length: 150 }, (_, index) => `topic ${index + 100}`)

@@ -1,10 +1,8 @@
 import { fastKeyValueStore } from '#/platform/fastKeyValueStore'
-import type { PartingNote } from './types'
+import type { PartingNotes } from './types'
 
-const KEY = 'partingNote'
-
-export const partingNote: PartingNote = {
-  read: () => fastKeyValueStore().get(KEY),
+export const partingNote: PartingNotes = (name = 'partingNote') => ({
+  read: () => fastKeyValueStore().get(name),
   write: (text) =>
-    text === null ? fastKeyValueStore().remove(KEY) : fastKeyValueStore().set(KEY, text),
-}
+    text === null ? fastKeyValueStore().remove(name) : fastKeyValueStore().set(name, text),
+})

@@ -1,9 +1,11 @@
-import type { PartingNote } from './types'
-
-const KEY = 'ombrel.partingNote'
+import type { PartingNotes } from './types'
 
 /** The database's worker ends with the tab, before it has heard of a last change. */
-export const partingNote: PartingNote = {
-  read: () => localStorage.getItem(KEY),
-  write: (text) => (text === null ? localStorage.removeItem(KEY) : localStorage.setItem(KEY, text)),
+export const partingNote: PartingNotes = (name = 'partingNote') => {
+  const key = `ombrel.${name}`
+  return {
+    read: () => localStorage.getItem(key),
+    write: (text) =>
+      text === null ? localStorage.removeItem(key) : localStorage.setItem(key, text),
+  }
 }

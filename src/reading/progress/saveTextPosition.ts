@@ -21,7 +21,7 @@ const BY_SCROLLING = {
 /** By document id. */
 function readNote(): Record<string, Positions> {
   try {
-    return JSON.parse(partingNote.read() ?? '{}')
+    return JSON.parse(partingNote().read() ?? '{}')
   } catch (error) {
     logger.warn('Unsaved positions could not be read', { error })
     return {}
@@ -31,7 +31,7 @@ function readNote(): Record<string, Positions> {
 function writeNote(docId: string, positions: Positions): void {
   const note = { ...omit(readNote(), docId), ...(!isEmpty(positions) && { [docId]: positions }) }
   try {
-    partingNote.write(isEmpty(note) ? null : JSON.stringify(note))
+    partingNote().write(isEmpty(note) ? null : JSON.stringify(note))
   } catch (error) {
     logger.warn('A position could not be noted down', { error })
   }

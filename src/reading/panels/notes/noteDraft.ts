@@ -54,12 +54,18 @@ export const typeInto = (draft: NoteDraft, text: string): NoteDraft => ({
 })
 
 /** What has to be saved, to which record, and what the field takes that record to hold. */
+export interface UnsavedNote {
+  ownerId: string
+  text: string
+  knownText: string
+}
+
 export function getUnsavedNote({
   ownerId,
   text,
   storedText,
   sentText,
-}: NoteDraft): { ownerId: string; text: string; knownText: string } | null {
+}: NoteDraft): UnsavedNote | null {
   const knownText = sentText ?? storedText ?? text
   return ownerId === null || text === knownText ? null : { ownerId, text, knownText }
 }

@@ -1,4 +1,5 @@
-import { useCallback, useEffect } from 'react'
+import { debounce } from 'lodash-es'
+import { useCallback, useEffect, useMemo } from 'react'
 import { useLiveValueRef, useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import {
@@ -9,14 +10,16 @@ import {
   type StoredNote,
   typeInto,
 } from '#/reading/panels/notes/noteDraft'
+import { forgetSavedNote, keepTypedNote } from '#/reading/panels/notes/typedNote'
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
 
 const logger = makeLogger('useNoteDraft')
 
-/** A page that is reloaded or closed has no time left to store anything. */
 const TYPING_PAUSE_MS = 1500
+/** Each save goes to the server, too. */
+const LONGEST_WAIT_MS = 10_000
 const FAILURE_TOAST_MS = 10_000
 
 interface NoteDraftOptions extends StoredNote {
@@ -24,7 +27,7 @@ interface NoteDraftOptions extends StoredNote {
 }
 
 /**
- * The text of a note field. It is saved when the typing pauses, when the field turns to another record
+ * The text of a note field. It is saved when the typing pauses or has gone on for a while, when the field turns to another record
  * or to none, when it goes away, and when the app leaves the screen.
  */
 export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptions) {
@@ -40,7 +43,11 @@ export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptio
       return
     }
     setDraft(markAsSent)
-    latestSave.current(note.ownerId, note.text, note.knownText).catch((error) => {
+    const save = async () => {
+      await latestSave.current(note.ownerId, note.text, note.knownText)
+      forgetSavedNote(note)
+    }
+    save().catch((error) => {
       logger.error('Could not save a note', { error })
       createToast({
         content: 'Your note could not be saved',
@@ -62,11 +69,21 @@ export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptio
     setDraft((current) => followStoredNote(current, { ownerId, text: storedText }))
   }, [ownerId, storedText, saveDraft])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies(draft.text): the pause begins anew with each letter
   useEffect(() => {
-    const timer = setTimeout(saveDraft, TYPING_PAUSE_MS)
-    return () => clearTimeout(timer)
-  }, [draft.text, saveDraft])
+    const note = getUnsavedNote(draft)
+    const isSaved = draft.wasTypedIn && draft.sentText === undefined
+    if (note || isSaved) {
+      keepTypedNote(note)
+    }
+  }, [draft])
+
+  const saveSoon = useMemo(
+    () => debounce(saveDraft, TYPING_PAUSE_MS, { maxWait: LONGEST_WAIT_MS }),
+    [saveDraft],
+  )
+  // biome-ignore lint/correctness/useExhaustiveDependencies(draft.text): the pause begins anew with each letter
+  useEffect(() => void saveSoon(), [draft.text, saveSoon])
+  useEffect(() => () => saveSoon.cancel(), [saveSoon])
 
   const isInFront = globalState(({ mobileAppState }) => mobileAppState === 'active')
   useEffect(() => {

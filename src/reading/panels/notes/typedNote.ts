@@ -1,0 +1,61 @@
+import { saveDocumentNote } from '#/documents/documentActions'
+import { getDocument, getNoteFromHighlight } from '#/documents/stateGetters'
+import { Category } from '#/foundations/documents/documentEnums'
+import type { Highlight } from '#/foundations/documents/documentTypes'
+import { joinTexts } from '#/foundations/documents/noteTexts'
+import { makeLogger } from '#/foundations/logger'
+import { partingNote } from '#/platform/partingNote'
+import type { UnsavedNote } from '#/reading/panels/notes/noteDraft'
+import { saveHighlightNote } from '#/reading/panels/notes/saveHighlightNote'
+
+/** What is typed is noted down until the database has it: the app may be closed before that. */
+
+const logger = makeLogger('typedNote')
+
+function readTypedNote(): UnsavedNote | null {
+  try {
+    return JSON.parse(partingNote('typedNote').read() ?? 'null')
+  } catch (error) {
+    logger.warn('An unsaved note could not be read', { error })
+    return null
+  }
+}
+
+/** Null forgets it. */
+export function keepTypedNote(note: UnsavedNote | null): void {
+  try {
+    partingNote('typedNote').write(note && JSON.stringify(note))
+  } catch (error) {
+    logger.warn('A note could not be noted down', { error })
+  }
+}
+
+/** More may have been typed since. */
+export function forgetSavedNote({ ownerId, text }: UnsavedNote): void {
+  const kept = readTypedNote()
+  if (kept?.ownerId === ownerId && kept.text === text) {
+    keepTypedNote(null)
+  }
+}
+
+/** The one that the app's last run had no time for. */
+export async function saveTypedNote(): Promise<void> {
+  const kept = readTypedNote()
+  if (!kept) {
+    return
+  }
+  const { ownerId, text, knownText } = kept
+  try {
+    const owner = await getDocument(ownerId)
+    if (owner?.category === Category.Highlight) {
+      const current = await getNoteFromHighlight(owner as Highlight)
+      const joined = joinTexts({ before: knownText, after: text, current })
+      await saveHighlightNote(ownerId, joined, current)
+    } else if (owner) {
+      await saveDocumentNote(ownerId, text, { userInteraction: null }, knownText)
+    }
+    forgetSavedNote(kept)
+  } catch (error) {
+    logger.error('The last note was not saved', { error })
+  }
+}
