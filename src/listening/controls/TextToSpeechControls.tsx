@@ -314,6 +314,7 @@ function MenuZone({
       </Animated.View>
       {isMenuOpen ? null : (
         <Pressable
+          role="button"
           aria-label="Open the menu"
           style={StyleSheet.absoluteFill}
           onPress={expandMenu}

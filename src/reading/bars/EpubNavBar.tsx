@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { Animated, StyleSheet, View } from 'react-native'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
@@ -13,6 +14,7 @@ import { BlurView } from '#/ui/BlurView'
 import { AppearanceIcon, BackIcon, InfoIcon, TableOfContentsIcon } from '#/ui/icons/icons'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
+import { useInert } from '#/ui/window/useInert'
 
 interface EpubNavBarProps {
   menuOpen: boolean
@@ -40,6 +42,8 @@ export function EpubNavBar({
     ({ client }) => client.mobileReadingProgressViewVariant === ReadingProgressViewVariant.Hidden,
   )
   const shown = useShownValue(menuOpen)
+  const content = useRef<View>(null)
+  useInert(content, !menuOpen)
   const heading = useActiveHeading()
   useClosedSheets()
 
@@ -65,7 +69,7 @@ export function EpubNavBar({
           opacity={theme.type === DisplayTheme.Dark ? 0.5 : 0.7}
         />
       )}
-      <Animated.View style={[styles.content, { opacity: contentOpacity }]}>
+      <Animated.View ref={content} style={[styles.content, { opacity: contentOpacity }]}>
         <Animated.View style={[styles.group, moving]}>
           <BarButton label="Back" icon={BackIcon} onPress={onBackPress} testID="backButton" />
           {showBackButtonOnly ? null : (

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Animated, Pressable, StyleSheet, View } from 'react-native'
 import { SubMenu } from '#/foundations/screenEnums'
 import { BarButton } from '#/reading/bars/BarButton'
@@ -10,6 +10,7 @@ import { setCmdPaletteOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { BackIcon, InfoIcon, TableOfContentsIcon } from '#/ui/icons/icons'
+import { useInert } from '#/ui/window/useInert'
 
 const BAR_HEIGHT = 40
 const LEAST_INSET = 16
@@ -37,6 +38,8 @@ export function OmbrelNavBar({
   const topInset = Math.max(useSafeAreaInsets().top, LEAST_INSET)
   const [height, setHeight] = useState(BAR_HEIGHT)
   const shown = useShownValue(menuOpen)
+  const bar = useRef<View>(null)
+  useInert(bar, !menuOpen)
   useClosedSheets()
 
   const translateY = shown.interpolate({
@@ -47,6 +50,7 @@ export function OmbrelNavBar({
   return (
     <>
       <Pressable
+        role="button"
         aria-label="Scroll to top"
         style={[styles.topEdge, { height: topInset }]}
         onPress={scrollToTop}
@@ -54,6 +58,7 @@ export function OmbrelNavBar({
         onLongPress={() => {}}
       />
       <Animated.View
+        ref={bar}
         style={[styles.bar, { opacity: getBarOpacity(shown), transform: [{ translateY }] }]}
         onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       >

@@ -139,6 +139,7 @@ export function OmbrelSettingsMenu({
             ]}
           >
             <TouchableOpacity
+              role="button"
               aria-label="Open the menu"
               hitSlop={{ top: 20, bottom: 20 }}
               style={styles.title}
