@@ -306,8 +306,8 @@ export interface PageEvents {
   scroll: ScrollPositionReport & { hasMoved: boolean }
   scroll_end: ScrollPositionReport
   return_to_reading_position: ScrollPositionReport
-  /** A link, the contents or the notebook lead elsewhere in the text; reports from there follow. */
-  jumped: undefined
+  /** A link, the contents, the notebook or the Tab key lead elsewhere in the text; reports from there follow. */
+  jumped: { isByTab: boolean } | undefined
   haptics_feedback: { style: 'light' | 'heavy' } | undefined
   play_sound: { sound: 'click-done' }
   go_to_next_doc_or_exit: undefined

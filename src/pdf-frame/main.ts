@@ -10,6 +10,7 @@ import {
   setRotation,
   showFirstPage,
   showPlace,
+  takeKeys,
   turnPage,
 } from '#/pdf-frame/place'
 import { reportSelection, takeSelection } from '#/pdf-frame/selection'
@@ -24,6 +25,7 @@ openGate({
   async open({ fileSize, look, start }) {
     setColors(look)
     await showFirstPage(await loadPdf(fileSize), start, look.rotation)
+    takeKeys()
     reportPlace()
     reportSelection()
     reportTaps()

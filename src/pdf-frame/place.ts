@@ -101,6 +101,16 @@ export async function showPlace({ page, boxes: [box] }: PdfPlace): Promise<void>
   )
 }
 
+/** Keys scroll only what has the focus, and the window itself has nothing to scroll. */
+export function takeKeys(): void {
+  container.tabIndex = -1
+  addEventListener('focus', () => {
+    if (document.activeElement === document.body) {
+      container.focus({ preventScroll: true })
+    }
+  })
+}
+
 export function reportPlace(): void {
   for (const name of ['touchstart', 'pointerdown', 'wheel', 'keydown']) {
     addEventListener(name, () => (isMovedByReader = isReading = true), {

@@ -1,5 +1,5 @@
-import { memo, useCallback, useEffect, useState } from 'react'
-import { StyleSheet, useWindowDimensions } from 'react-native'
+import { memo, useCallback, useEffect, useRef, useState } from 'react'
+import { StyleSheet, useWindowDimensions, type View } from 'react-native'
 import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import Animated, { Extrapolation, interpolate, useAnimatedStyle } from 'react-native-reanimated'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
@@ -35,6 +35,8 @@ import { OWN_LAYER } from '#/ui/motion/ownLayer'
 import { BehindSheets } from '#/ui/sheet/BehindSheets'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useThemeType } from '#/ui/theming'
+import { useKeysInPage } from '#/ui/window/focus'
+import { useInert } from '#/ui/window/useInert'
 
 /** The text has been drawn by then, and the rest no longer competes with it. */
 const COMPONENTS_DELAY_MS = 20
@@ -65,6 +67,10 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
     canPullIn: !isPaginatedMode && !isOnWideContent,
   })
   const { openLeftMenu, openRightMenu, closeSidePanels, sidebarWidth, totalDragOffset } = sidebars
+  const text = useRef<View>(null)
+  const isTextInFront = isOpen && isOnTop && !sidebars.isAnyOpen
+  useInert(text, sidebars.isAnyOpen)
+  useKeysInPage(text, isTextInFront && ombrelHtmlLoaded ? docId : undefined)
   const swipeBack = useNavigationGestures(offset, !isSnapToolEnabled && !isResizing)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each document, and each form of it, begins with closed sidebars
@@ -133,10 +139,11 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
             {shouldLoadOmbrelComponents ? (
               <DocumentContainerOverlay
                 dragOffsetPosition={totalDragOffset}
+                isSidebarOpen={sidebars.isAnyOpen}
                 returnToReadingView={closeSidePanels}
               />
             ) : null}
-            <Animated.View style={[styles.fill, dimming]}>
+            <Animated.View ref={text} style={[styles.fill, dimming]}>
               <DocumentContainer
                 currentDoc={doc}
                 onInfoPress={openRightMenu}

@@ -66,6 +66,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
     this.addEventListener(window, 'touchmove', (event) => this.onTouchMove(event))
     this.addEventListener(window, 'touchend', (event) => this.onTouchEnd(event))
     this.addEventListener(window, 'touchcancel', () => this.endDrag())
+    this.addEventListener(window, 'keydown', (event) => this.onKeyDown(event))
     this.initialized = true
     this.enableScrollEvents()
   }
@@ -166,6 +167,21 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   protected override onChunkChanged(): void {
     this.page = 0
+  }
+
+  /** As in one scroll, where the browser itself moves the text. */
+  private onKeyDown(event: KeyboardEvent): void {
+    const { target } = event
+    const key = event.shiftKey ? `Shift+${event.key}` : event.key
+    const isForControl =
+      target !== document.body && (key === ' ' || !(target as Element).matches('a'))
+    const isForBrowser = event.ctrlKey || event.altKey || event.metaKey
+    const forward = ['PageDown', 'ArrowDown', ' ', this.isRtl ? 'ArrowLeft' : 'ArrowRight']
+    const back = ['PageUp', 'ArrowUp', 'Shift+ ', this.isRtl ? 'ArrowRight' : 'ArrowLeft']
+    if (!isForControl && !isForBrowser && [...forward, ...back].includes(key)) {
+      event.preventDefault()
+      this.turnPage(forward.includes(key) ? 'next' : 'previous')
+    }
   }
 
   // ---- Touches ----

@@ -110,6 +110,7 @@ export abstract class ScrollingManager {
   private touchMoves = 0
   private chunksLoading = 0
   private resizeObserver: ResizeObserver | undefined
+  private textBeforeTab: DOMRect | undefined
   private enableScrollEventsTimer: ReturnType<typeof setTimeout> | undefined
 
   // ---- What the two ways of reading do differently ----
@@ -164,6 +165,12 @@ export abstract class ScrollingManager {
         this.onTap(event.target, event.clientX)
       }
     })
+    this.addEventListener(window, 'keydown', ({ key }) => {
+      if (key === 'Tab') {
+        this.onTab()
+      }
+    })
+    this.addEventListener(window, 'focusin', ({ target }) => this.onFocus(target as HTMLElement))
     if (this.documentTextContent) {
       this.resizeObserver = new ResizeObserver(() => this.onResize())
       this.resizeObserver.observe(this.documentTextContent)
@@ -502,6 +509,48 @@ export abstract class ScrollingManager {
     }
   }
 
+  // ---- The Tab key ----
+
+  private onTab(): void {
+    this.startTabAtPlace()
+    this.textBeforeTab = this.documentRoot?.getBoundingClientRect()
+    setTimeout(() => {
+      this.textBeforeTab = undefined
+    })
+  }
+
+  private onFocus(control: HTMLElement): void {
+    const before = this.textBeforeTab
+    if (!before) {
+      return
+    }
+    // Where the text scrolls, the browser has shown the control by now, but told of no scroll yet.
+    const isShown = isOnScreen(control)
+    if (!isShown || this.documentRoot?.getBoundingClientRect().y !== before.y) {
+      portalGate.emit('jumped', { isByTab: true })
+    }
+    if (!isShown) {
+      void this._scrollToRangeOrElement(control)
+    }
+  }
+
+  /** Else the first press would lead to the first link of the text, wherever the reader is. */
+  private startTabAtPlace(): void {
+    const { activeElement } = document
+    const isAtControl =
+      activeElement !== document.body && activeElement && isOnScreen(activeElement)
+    const start = this.isAtStart
+      ? this.documentRoot
+      : getClosestHTMLElement(this.place?.position.node)
+    if (start && !isAtControl) {
+      // A browser goes on from what had the focus last.
+      start.tabIndex = -1
+      start.focus({ preventScroll: true })
+      start.blur()
+      start.removeAttribute('tabindex')
+    }
+  }
+
   // ---- Going somewhere ----
 
   async _scrollToScrollDepthPercentOfChunk(index: number, depth: number): Promise<void> {
@@ -591,6 +640,11 @@ export abstract class ScrollingManager {
       await this._scrollToRangeOrElement(target)
     }
   }
+}
+
+function isOnScreen(element: Element): boolean {
+  const { top, bottom, left, right } = element.getBoundingClientRect()
+  return bottom > 0 && top < innerHeight && right > 0 && left < innerWidth
 }
 
 /** What to bring onto the screen for a place: the whole paragraph where that begins there. */

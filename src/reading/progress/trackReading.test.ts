@@ -88,6 +88,19 @@ test('whoever looks up a note further down has not read to there, unless they st
   expect(log.slice(5)).toEqual(['skimming', 'scrolled to 0.56', 'reading', 'read to 0.56'])
 })
 
+test('whoever comes to a link by Tab has read to there once they move on, however near it is', () => {
+  const { tracker, log } = startTracking()
+  tracker.jump(true)
+  tracker.report({ scrollDepth: 0.51 }, true)
+  tracker.report({ scrollDepth: 0.51 }, false)
+  vi.advanceTimersByTime(30_000)
+  expect(log).toEqual(['skimming', 'scrolled to 0.51'])
+  tracker.report({ scrollDepth: 0.512 }, true)
+  tracker.report({ scrollDepth: 0.512 }, false)
+  vi.advanceTimersByTime(2000)
+  expect(log.slice(2)).toContain('read to 0.512')
+})
+
 test('where reading is not tracked, the place on the screen is saved all the same', () => {
   const { tracker, log } = startTracking({ isReadingTracked: false })
   tracker.report({ scrollDepth: 0.9 }, false)

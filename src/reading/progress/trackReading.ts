@@ -43,8 +43,11 @@ export interface ReadingTracker {
   report(position: ReadingPosition & { scrollDepth: number }, isPassing: boolean): void
   /** The reader was brought to `depth`, which is no skimming. False when that is far from `readDepth`. */
   startAt(depth: number, readDepth?: number): boolean
-  /** The reader is led elsewhere in the text, and has not read what lies between. */
-  jump(): void
+  /**
+   * The reader is led elsewhere in the text, and has not read what lies between. Whoever looks for a
+   * control by the Tab key reads on, however near it is, only when they move by themselves.
+   */
+  jump(isByTab?: boolean): void
   /** Whoever was reading, skimming or away still is. */
   setOptions(options: TrackingOptions): void
   /** Saves what waits for the reader to rest. */
@@ -66,6 +69,7 @@ export function trackReading(
   /** Where the reader was when tracking was last on. */
   let trackedDepth = 0
   let jumpedAt: number | undefined
+  let tab: 'leading' | 'has led' | undefined
   let calculateSpeed = getWordsPerMinuteCalculator(0)
   let lastPosition: ReadingPosition | undefined
   let waiting: { position: ReadingPosition; isRead: boolean } | undefined
@@ -89,7 +93,7 @@ export function trackReading(
     const isLookingUp =
       jumpedAt !== undefined &&
       performance.now() - jumpedAt < LOOKING_UP_MS &&
-      isFar(getStoredDepth())
+      (tab !== undefined || isFar(getStoredDepth()))
     const isReading = calculateSpeed(countWords(depth)) <= options.fastestReading && !isLookingUp
     const hasSettled = isReading && state === 'skimming'
     setState(isReading ? 'reading' : 'skimming')
@@ -118,6 +122,7 @@ export function trackReading(
     depth = newDepth
     trackedDepth = newDepth
     jumpedAt = undefined
+    tab = undefined
     calculateSpeed = getWordsPerMinuteCalculator(countWords(depth))
     const isNear = !isFar(readDepth)
     setState(isNear ? 'reading' : 'away')
@@ -127,6 +132,9 @@ export function trackReading(
   return {
     report(position, isPassing) {
       lastPosition = position
+      if (tab) {
+        tab = !isPassing ? 'has led' : tab === 'leading' ? tab : undefined
+      }
       depth = position.scrollDepth
       const storedDepth = getStoredDepth()
       if (options.isReadingTracked && state === 'away' && !isPassing && !isFar(storedDepth)) {
@@ -144,8 +152,9 @@ export function trackReading(
       tick()
     },
     startAt,
-    jump() {
+    jump(isByTab = false) {
       jumpedAt = performance.now()
+      tab = isByTab ? 'leading' : undefined
     },
     setOptions(newOptions) {
       saveNow()

@@ -70,7 +70,7 @@ export function useReadingProgressManager({
     { evenWhenInactive: true },
   )
 
-  useContentFrameEventListener('jumped', () => tracker.current?.jump())
+  useContentFrameEventListener('jumped', (jump) => tracker.current?.jump(jump?.isByTab))
 
   useContentFrameEventListener(
     'return_to_reading_position',

@@ -12,12 +12,14 @@ import { BASE_COLORS } from '#/ui/themes/palette'
 interface DocumentContainerOverlayProps {
   /** Of the sidebars; 0 while both are closed. */
   dragOffsetPosition: SharedValue<number>
+  isSidebarOpen: boolean
   returnToReadingView: () => void
 }
 
 /** Lies over the dimmed text while a sidebar is open: a touch there closes it. */
 export function DocumentContainerOverlay({
   dragOffsetPosition,
+  isSidebarOpen,
   returnToReadingView,
 }: DocumentContainerOverlayProps) {
   const style = useAnimatedStyle(() => ({
@@ -33,7 +35,13 @@ export function DocumentContainerOverlay({
   }))
   return (
     <Animated.View style={[StyleSheet.absoluteFill, style]}>
-      <Pressable aria-label="Back to the text" style={styles.row} onPress={returnToReadingView}>
+      <Pressable
+        role="button"
+        aria-label="Back to the text"
+        tabIndex={isSidebarOpen ? 0 : -1}
+        style={styles.row}
+        onPress={returnToReadingView}
+      >
         <SvgIcon svg={DragHandleIcon} color={BASE_COLORS.neutral100} style={styles.grabber} />
         <SvgIcon svg={DragHandleIcon} color={BASE_COLORS.neutral100} style={styles.grabber} />
       </Pressable>

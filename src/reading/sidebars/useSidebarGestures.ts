@@ -211,6 +211,7 @@ export function useSidebarGestures({
     sidebarWidth,
     totalDragOffset,
     visibleSide,
+    isAnyOpen,
   }
 }
 

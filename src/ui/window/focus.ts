@@ -6,3 +6,5 @@ import type { View } from 'react-native'
 export function useHeldFocus(_view: RefObject<View | null>, _isActive: boolean): void {}
 
 export function useFocusReturn(_isAway: boolean): void {}
+
+export function useKeysInPage(_view: RefObject<View | null>, _pageId: string | undefined): void {}

@@ -51,6 +51,40 @@ export function useFocusReturn(isAway: boolean): void {
   }, [isAway, before])
 }
 
+/**
+ * An open page has the keys whenever nothing else does: no field, no sheet and no button. Of several
+ * frames in the view the last lies in front.
+ */
+export function useKeysInPage(view: RefObject<View | null>, pageId: string | undefined): void {
+  useEffect(() => {
+    const frames = (view.current as HTMLElement | null)?.querySelectorAll('iframe')
+    const frame = pageId && frames?.[frames.length - 1]
+    if (!frame) {
+      return
+    }
+    const takeKeys = () => {
+      const { activeElement } = document
+      const isFree = activeElement === document.body || activeElement?.closest('[inert]')
+      if (isFree && holders.length === 0 && document.hasFocus()) {
+        takeFocus(frame)
+      }
+    }
+    takeKeys()
+    // What has the focus next isn't known before.
+    let timer: ReturnType<typeof setTimeout>
+    const onFocusOut = () => {
+      clearTimeout(timer)
+      timer = setTimeout(takeKeys)
+    }
+    document.addEventListener('focusout', onFocusOut)
+    return () => {
+      document.removeEventListener('focusout', onFocusOut)
+      clearTimeout(timer)
+      frame.blur()
+    }
+  }, [view, pageId])
+}
+
 /** Read while drawing: by the time of an effect, a field may have taken the focus by itself. */
 const useFocusBefore = (isActive: boolean) =>
   useMemo(() => (isActive ? (document.activeElement as HTMLElement | null) : null), [isActive])

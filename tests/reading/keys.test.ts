@@ -1,0 +1,110 @@
+import type { Locator } from 'playwright-core'
+import { afterEach, expect, test } from 'vitest'
+import { TestClient } from '../../server/testClient'
+import { serveApp } from '../app'
+import { closeBrowsers } from '../chromium'
+import { openAsPhone, type Phone } from '../openAsPhone'
+import { getPages } from '../pdf/pages'
+import { pressInBars } from './byFinger'
+import { getText } from './reader'
+
+afterEach(closeBrowsers)
+
+const TEXT = 'How Maps Learned to Admit What They Don’t Know'
+const PDF = 'How Quiet Is a Library? A Year of Measurements'
+
+async function startWith(title: string, changes: { isPaginatedMode?: boolean } = {}) {
+  const server = await serveApp()
+  const { email } = server.account
+  const { documents } = await new TestClient(server).pull()
+  const { id } = Object.values(documents).find((doc) => doc.title === title)!
+  server.controls.changeDocument(email, id, { triage_status: 'new', ...changes })
+  const phone = await openAsPhone(server)
+  return { phone, readDocument: () => server.controls.readDocument(email, id)! }
+}
+
+async function openByKey({ page }: Phone, title: string): Promise<Locator> {
+  const row = page.getByRole('article', { name: title })
+  await row.focus()
+  await page.keyboard.press('Enter')
+  return row
+}
+
+const isFocused = (element: Locator) => element.evaluate((it) => it === document.activeElement)
+
+/** How far the text has moved, in whichever direction. */
+const getWay = (root: Locator) =>
+  root.evaluate((it) => {
+    const { x, y } = it.getBoundingClientRect()
+    return -x - y
+  })
+
+test.each<[string, string, { isPaginatedMode?: boolean }]>([
+  ['in one scroll', TEXT, {}],
+  ['in pages', TEXT, { isPaginatedMode: true }],
+  ['of a PDF', PDF, {}],
+])(
+  'the keys move a text %s as soon as it is open, then again the list',
+  async (_, title, changes) => {
+    const { phone } = await startWith(title, changes)
+    const row = await openByKey(phone, title)
+    const text =
+      title === PDF
+        ? getPages(phone).locator('.pdfViewer')
+        : getText(phone.page).locator('.document-root:not(.transparent)')
+    const frame = phone.page.getByTitle(title === PDF ? 'PDF' : 'Document')
+    await expect.poll(() => isFocused(frame)).toBe(true)
+    const start = await getWay(text)
+    await phone.page.keyboard.press('PageDown')
+    await expect.poll(() => getWay(text)).toBeGreaterThan(start + 100)
+    await phone.page.keyboard.press('PageUp')
+    await expect.poll(() => getWay(text)).toBe(start)
+    await phone.back()
+    await expect.poll(() => isFocused(row)).toBe(true)
+  },
+)
+
+test('Tab leads to the next link below, and what it shows is not taken for read', async () => {
+  const { phone, readDocument } = await startWith(TEXT)
+  const { page } = phone
+  await openByKey(phone, TEXT)
+  await expect.poll(() => isFocused(page.getByTitle('Document'))).toBe(true)
+  const paragraphs = getText(page).locator('#document-text-content p')
+  await paragraphs.first().evaluate((p) => p.insertAdjacentHTML('afterbegin', '<a href="#">Up</a>'))
+  await page.keyboard.press('PageDown')
+  await expect.poll(() => readDocument().readingPosition?.scrollDepth).toBeGreaterThan(0)
+  const read = readDocument().readingPosition
+  await page.keyboard.press('Tab')
+  const link = getText(page).getByText('The Lighthouse Keepers Who Counted Birds')
+  await expect.poll(() => isFocused(link)).toBe(true)
+  const getPlace = () => readDocument().currentScrollPosition!.scrollDepth
+  await expect.poll(getPlace).toBeGreaterThan(read!.scrollDepth!)
+  expect(readDocument().readingPosition).toEqual(read)
+})
+
+test('a text hands its keys to a sheet, the contents or a search, and gets them back', async () => {
+  const { phone } = await startWith(TEXT)
+  const { page } = phone
+  const frame = page.getByTitle('Document')
+  await openByKey(phone, TEXT)
+  await expect.poll(() => isFocused(frame)).toBe(true)
+
+  await pressInBars(phone, 'Table of contents')
+  await phone.sees(page.locator('[aria-current=true]'))
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => isFocused(frame)).toBe(true)
+
+  await pressInBars(phone, 'Notes and tags')
+  const note = page.getByPlaceholder('Add a document note...')
+  await expect.poll(() => isFocused(note)).toBe(true)
+  await phone.back()
+  await note.waitFor({ state: 'detached' })
+
+  await pressInBars(phone, 'Document actions')
+  await phone.tap('Find in document')
+  await page.keyboard.type('maps')
+  expect(await page.getByPlaceholder('Find on page...').inputValue()).toBe('maps')
+  await phone.back()
+  await expect.poll(() => isFocused(frame)).toBe(true)
+})
