@@ -1,9 +1,11 @@
 import { execFile } from 'node:child_process'
 import { createRequire } from 'node:module'
 import { devNull } from 'node:os'
+import { setTimeout } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { expect, test } from 'vitest'
 import { idOf } from '../../server/sample-library/sampleShelf'
+import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { bundlePath } from './app'
 import { startPhone } from './phone'
@@ -34,6 +36,22 @@ test('from signing in, through reading, a highlight and its note, to signing out
   await phone.tap('Logout')
   await phone.sees('Sign in')
   expect(phone.device.secrets.has('sessionid')).toBe(false)
+})
+
+test('a note is kept that was being typed when the system ended the app', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const phone = await startPhone(server)
+  await phone.tap(title)
+  await (await phone.webPage()).getByText('A queue makes four promises').dblclick()
+  await phone.tap('Note')
+  await phone.type(/^Add a (highlight )?note/, 'Four, and no mo')
+  // Sooner than a note is saved.
+  await setTimeout(300)
+  phone.restart()
+  const client = new TestClient(server)
+  const readTexts = async () =>
+    Object.values((await client.pull()).documents).map(({ content }) => content)
+  await expect.poll(readTexts).toContain('Four, and no mo')
 })
 
 test('a drag over the text pulls a sidebar in, but turns the page of a book', async () => {
