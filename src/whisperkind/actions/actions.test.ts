@@ -6,7 +6,9 @@ import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Prompt } from '#/foundations/promptTypes'
 import { SubMenu } from '#/foundations/screenEnums'
+import { setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
+import { setFocusedHighlightId } from '#/store/transientState'
 import {
   addGptOutputToNote,
   generateHighlights,
@@ -83,17 +85,32 @@ test('an answer goes above what was written while it was awaited', async () => {
   })
 })
 
-test('a late answer leaves alone who has gone on to the note of another document', async () => {
-  serve(() => {
-    globalState.setState({ focusedDocumentId: 'other' })
-    return Response.json({ gpt3: 'new', prompt: '' })
-  })
+test.each<[string, { focus: string | null; mark?: string; sheet?: SubMenu }, boolean]>([
+  ['in the document', { focus: 'doc' }, true],
+  ['with the note of another document', { focus: 'other' }, false],
+  ['in a list', { focus: null }, false],
+  ['writing in another sheet', { focus: 'doc', sheet: SubMenu.FeatureRequest }, false],
+  ['writing on a highlight', { focus: 'doc', mark: 'mark', sheet: SubMenu.HighlightNote }, false],
+])('a late answer finds the person %s', async (_, { focus, sheet, mark = null }, isShown) => {
+  const goOn = async () => {
+    globalState.setState({ focusedDocumentId: focus })
+    setFocusedHighlightId(mark)
+    await (sheet && setMobileSubmenuOpen(sheet, true))
+    return Response.json({ gpt3: 'new', prompt: '["one"]' })
+  }
+  serve(goOn)
   const showPanel = vi.fn()
   appEventEmitter.on('document-sidebar:setVisiblePanel', showPanel)
-  await addGptOutputToNote(doc, null, null, 'T')
+  for (const act of [() => addGptOutputToNote(doc, null, null, 'T'), actions.highlights]) {
+    showPanel.mockClear()
+    await act()
+    expect(showPanel.mock.calls.length > 0).toBe(isShown)
+    expect(globalState.getState().cmdPalette.openSubmenus).toEqual(
+      sheet ? [sheet] : expect.anything(),
+    )
+  }
+  appEventEmitter.off('document-sidebar:setVisiblePanel', showPanel)
   expect((await library.getDocument('doc'))!.notes).toBe('new\n\nold')
-  expect(globalState.getState().cmdPalette.openSubmenus).toContain(SubMenu.DocNote)
-  expect(showPanel).not.toHaveBeenCalled()
 })
 
 test.each([

@@ -16,12 +16,13 @@ import {
   setFocusedHighlightId,
   setGPTPromptLoadingStatus,
 } from '#/store/transientState'
-import { VisiblePanel } from '#/store/window/visiblePanel'
 import {
   closeSheets,
+  isOtherSheetOpen,
   reportFailure,
   requestAnswer,
   requireDocument,
+  showNotebook,
 } from '#/whisperkind/actions/requests'
 import { clearPrompt } from '#/whisperkind/gptPrompt'
 
@@ -108,10 +109,12 @@ const addToHighlightNote = (id: string, answer: string, whisperkind: Whisperkind
     appEventEmitter.emit('whisperkind:highlight', id)
   })
 
-/** The person has gone on to another document: sidebar and sheet would show that one's note. */
+/** The note's sheet would show that of another document, or take the place of a sheet that is in use. */
 function isElsewhere(id: string): boolean {
   const { focusedDocumentId } = globalState.getState()
-  return focusedDocumentId !== null && focusedDocumentId !== id
+  return (
+    (focusedDocumentId !== null && focusedDocumentId !== id) || isOtherSheetOpen(SubMenu.DocNote)
+  )
 }
 
 async function addToDocumentNote(id: string, answer: string): Promise<void> {
@@ -132,7 +135,7 @@ async function addToDocumentNote(id: string, answer: string): Promise<void> {
     createToast(toast)
     return
   }
-  appEventEmitter.emit('document-sidebar:setVisiblePanel', VisiblePanel.Notebook)
+  showNotebook(id, SubMenu.DocNote)
   createToast({
     ...toast,
     buttonText: 'View',

@@ -3,10 +3,9 @@ import type { Document, DocumentTags } from '#/foundations/documents/documentTyp
 import type { Prompt } from '#/foundations/promptTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import { setMobileSubmenuOpen } from '#/store/sheets'
-import { globalState } from '#/store/state/globalState'
+import { focusedHighlightIdState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { setGPTPromptLoadingStatus } from '#/store/transientState'
-import { VisiblePanel } from '#/store/window/visiblePanel'
 import {
   type CompletionRequest,
   type CompletionResponse,
@@ -15,17 +14,15 @@ import {
   post,
   reportFailure,
   requireDocument,
+  showNotebook,
 } from '#/whisperkind/actions/requests'
 import { clearPrompt } from '#/whisperkind/gptPrompt'
 
 const TAG_NAME = '👻 ai highlighted'
 
-/** Not over another document that the person has gone on to. */
-const showNotebook = (id: string) => {
-  if (globalState.getState().focusedDocumentId === id) {
-    appEventEmitter.emit('document-sidebar:setVisiblePanel', VisiblePanel.Notebook)
-  }
-}
+/** The action's own sheet shows nothing, until a highlight is touched: then it holds that one's note. */
+const getOwnSheet = () =>
+  focusedHighlightIdState.getState().focusedHighlightId ? undefined : SubMenu.HighlightNote
 
 /** The rendered template is the answer here: a list of passages, which the open page looks for. */
 export async function generateHighlights(
@@ -64,7 +61,7 @@ export async function generateHighlights(
     if (!made) {
       throw new Error('The document is no longer open')
     }
-    showNotebook(doc.id)
+    showNotebook(doc.id, getOwnSheet())
     createToast(
       made.length > 0
         ? { content: `Generated ${counted(made.length, 'highlight')}`, category: 'success' }
@@ -74,7 +71,7 @@ export async function generateHighlights(
     await reportFailure(error, 'Failed extracting highlights')
   } finally {
     await setGPTPromptLoadingStatus(false)
-    showNotebook(doc.id)
+    showNotebook(doc.id, getOwnSheet())
     await clearPrompt()
   }
 }

@@ -1,10 +1,13 @@
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { createError } from '#/foundations/errors'
 import { makeLogger } from '#/foundations/logger'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import type { PromptModel } from '#/foundations/promptTypes'
+import type { SubMenu } from '#/foundations/screenEnums'
 import { setCmdPaletteOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
+import { VisiblePanel } from '#/store/window/visiblePanel'
 
 /** What all actions of the assistant have in common. */
 
@@ -39,6 +42,19 @@ export function requireDocument<Doc>(doc: Doc | null | undefined): asserts doc i
 
 export const closeSheets = (): Promise<void> =>
   setCmdPaletteOpen(false, { userInteraction: 'unknown' })
+
+/**
+ * Shows the notebook to who has stayed in the document. An answer can come late: another list, document or sheet
+ * is left as it is by then, with what is being typed there.
+ */
+export function showNotebook(id: string, ownSheet?: SubMenu): void {
+  if (globalState.getState().focusedDocumentId === id && !isOtherSheetOpen(ownSheet)) {
+    appEventEmitter.emit('document-sidebar:setVisiblePanel', VisiblePanel.Notebook)
+  }
+}
+
+export const isOtherSheetOpen = (ownSheet?: SubMenu): boolean =>
+  globalState.getState().cmdPalette.openSubmenus.some((sheet) => sheet !== ownSheet)
 
 export const post = (path: string, body: object): Promise<Response> =>
   requestWithAuth(`${getServerBaseUrl()}${path}`, {
