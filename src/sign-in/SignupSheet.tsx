@@ -63,8 +63,11 @@ export function SignupSheet() {
     setIsFormShown(false)
   }
   const complete = (sessionid: string, isNewUser: boolean) => {
-    close()
-    void completeSignup(sessionid, isNewUser)
+    // An answer can come late, and any page can open a link into the app: who is signed in by then stays so.
+    if (!globalState.getState().mobileLoggedIn) {
+      close()
+      void completeSignup(sessionid, isNewUser)
+    }
   }
   const signUpWithAmazon = useAmazonSignup(complete)
 
@@ -208,8 +211,7 @@ function useAmazonSignup(complete: (sessionid: string, isNewUser: boolean) => vo
       return
     }
     const loggedIn = readCompletionLink(link)
-    // Any page can open a link into the app: only a sign-up that was begun here may sign in.
-    if (loggedIn?.sessionid && !globalState.getState().mobileLoggedIn) {
+    if (loggedIn?.sessionid) {
       complete(loggedIn.sessionid, loggedIn.hasOnboarded === 'False')
     }
   }

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { sampleAccounts } from '../../server/sample-library/fillServer'
 import { serveApp } from '../app'
@@ -38,6 +39,34 @@ test('a newcomer signs up on a small phone, and Back leads neither out of onboar
   }
   await phone.sees(phone.page.getByRole('article', { name: 'Getting Started with Ombrel' }))
   expect(phone.errors).toEqual([])
+})
+
+test('an account that is made late does not take the place of one that was signed in meanwhile', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server, { account: null })
+  let answer = () => {}
+  const isSignedIn = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  await phone.page.route('**/api/mobile_signup/', async (route) => {
+    const response = await route.fetch()
+    await isSignedIn
+    await route.fulfill({ response })
+  })
+  await phone.tap('Sign up for free')
+  await phone.tap('Sign up with Email')
+  await phone.type('Your first name', 'Iris')
+  await phone.type('Your email address', 'iris@ombrel.example')
+  await phone.type('Your password', 'a long way home')
+  await phone.page.keyboard.press('Enter')
+  await phone.tap('Already have an account? Sign in')
+  await phone.tap('Close')
+  await phone.signIn(server.account)
+  const maps = phone.page.getByRole('article', { name: 'How Maps Learned' })
+  await phone.sees(maps)
+  answer()
+  await setTimeout(1000)
+  await phone.sees(maps)
 })
 
 test("signing in never takes over what is left of another account's library", async () => {
