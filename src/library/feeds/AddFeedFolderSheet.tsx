@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { xor } from 'lodash-es'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { View } from 'react-native'
 import { addRssIdsToRssFolder, createRssFolder } from '#/documents/feeds/feedFolders'
 import { getView } from '#/documents/stateGetters'
@@ -17,6 +17,7 @@ import { TitledSheet } from '#/ui/sheet/TitledSheet'
 import { VirtualizedBottomSheetList } from '#/ui/sheet/VirtualizedBottomSheetList'
 import { SearchBar } from '#/ui/text/SearchBar'
 import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
 const logger = makeLogger('AddFeedFolderSheet')
@@ -32,6 +33,7 @@ export function AddFeedFolderSheet() {
   const [isChoosing, setIsChoosing] = useState(false)
   const [feedIds, setFeedIds] = useState<string[]>([])
   const [searchText, setSearchText] = useState('')
+  const isCreating = useRef(false)
   const feeds = useMatchingFeeds(searchText)
 
   const reset = () => {
@@ -41,6 +43,10 @@ export function AddFeedFolderSheet() {
     setSearchText('')
   }
   const create = async () => {
+    if (isCreating.current) {
+      return
+    }
+    isCreating.current = true
     try {
       const { id, filteredViewId } = await createRssFolder(name, '', BY_CLICK)
       if (feedIds.length > 0) {
@@ -60,6 +66,8 @@ export function AddFeedFolderSheet() {
     } catch (error) {
       logger.error('Could not create the folder', { error })
       createToast({ content: 'The folder could not be created', category: 'error' })
+    } finally {
+      isCreating.current = false
     }
   }
   const goOn = () => {
@@ -68,6 +76,8 @@ export function AddFeedFolderSheet() {
     } else if (isChoosing) {
       void create()
     } else {
+      // The same button goes on from both pages.
+      passOverTouches()
       setIsChoosing(true)
     }
   }
