@@ -134,7 +134,7 @@ test('at the end of a long list of tags, one can still search, be refused, add o
   await phone.back()
   await alert.waitFor({ state: 'detached' })
   await filter.fill('constructor')
-  await phone.tap(getRow('Create tag constructor'))
+  await phone.tapTwice(getRow('Create tag constructor'))
   await expect
     .poll(async () => Object.keys((await readServer(server)).highlight.tags!))
     .toEqual(['work', 'constructor'])

@@ -19,8 +19,7 @@ interface TagItemProps {
   tagName: string
   isAdded: boolean
   isNewTag?: boolean
-  /** Says whether the press was meant for this row. */
-  onPress: (tagName: string) => boolean
+  onPress: (tagName: string) => void
 }
 
 /** A tag that a press adds or takes away. */
@@ -39,9 +38,7 @@ export const TagItem = memo(function TagItem({
       showAlert('Validation error', validationError.message)
       return
     }
-    if (!onPress(tagName)) {
-      return
-    }
+    onPress(tagName)
     const change = isAdded ? removeTag : addTag
     change(docId, cleanName, { userInteraction: 'unknown' }).catch((error) =>
       // The check mark shows what the document has.

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
-import { addTag, removeTag } from '#/documents/tags/tags'
+import { addTag } from '#/documents/tags/tags'
 import { startTestLibrary } from '#/documents/testLibrary'
 import { useFilteredTagItems } from '#/reading/panels/tags/useFilteredTagItems'
 import { useGlobalTagsAsArray } from '#/store/lists/libraryHooks'
@@ -46,12 +46,7 @@ test('rows keep their places under the finger until the next search or opening',
   rerender(<Picker filterValue="new one" />)
   press('new one')
   rerender(<Picker />)
-  // The second tap of a double tap: what it meets was not there when the finger came down first.
-  press('Maps')
-  await addTag('doc', 'attention', { userInteraction: null })
-  await waitFor(() => expect(rows()).toContain('attention true'))
-  expect(rows()).toContain('Maps true')
-  await removeTag('doc', 'attention', { userInteraction: null })
+  await waitFor(() => expect(rows()[0]).toBe('new one true'))
 
   rerender(<Picker isShown={false} />)
   rerender(<Picker />)

@@ -1,4 +1,4 @@
-import { type ReactElement, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { type ReactElement, useCallback, useEffect, useMemo, useState } from 'react'
 import { hasTag } from '#/documents/tags/tagRecords'
 import { cleanUpTagName } from '#/foundations/documents/tagNames'
 import { TagItem } from '#/reading/panels/tags/TagItem'
@@ -6,9 +6,7 @@ import { getTagChoice } from '#/reading/panels/tags/tagChoice'
 import { useDocumentTagsAsObject } from '#/store/documentHooks'
 import { useGlobalTagsAsArray } from '#/store/lists/libraryHooks'
 import { globalState } from '#/store/state/globalState'
-
-/** The second tap of a double tap comes within this time. */
-const DOUBLE_TAP_MS = 400
+import { passOverTouches } from '#/ui/window/TouchGuard'
 
 interface FilteredTagItemsOptions {
   /** The document or highlight that is tagged. */
@@ -45,22 +43,15 @@ export function useFilteredTagItems({
       getTagChoice({ accountTags, filterText: filterValue, topTags, tagNamesUsedRecently })
     )
   }, [filterValue, topTags])
-  const searchEndedAt = useRef(Number.NEGATIVE_INFINITY)
   const onPress = useCallback(
     (name: string) => {
-      const now = performance.now()
-      if (now - searchEndedAt.current < DOUBLE_TAP_MS) {
-        // Another row has come under the finger.
-        return false
-      }
-      // A press ends the search, and the full list begins with what it found.
+      // A press ends the search: the full list comes under the finger, and begins with what was found.
       if (filterValue) {
-        searchEndedAt.current = now
+        passOverTouches()
         const cleanName = cleanUpTagName(name)
         setTopTags((names) => names && new Map([...names, [cleanName.toLowerCase(), cleanName]]))
       }
       onTagPress?.()
-      return true
     },
     [filterValue, onTagPress],
   )
