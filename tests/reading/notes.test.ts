@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { afterEach, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
@@ -180,6 +181,18 @@ test('the menu acts only while it is seen, and only on the text that is seen', a
   await expect
     .poll(async () => (await readServer(server)).doc)
     .toMatchObject({ notes: 'For this text' })
+})
+
+test('the menu stays open when the text below it moves on by itself', async () => {
+  const phone = await openArticle(await serveApp())
+  await tapHighlight(phone)
+  await pressInBars(phone, 'Document actions')
+  await phone.sees('Whisperkind')
+  await getText(phone.page)
+    .locator('html')
+    .evaluate(() => scrollBy(0, 300))
+  await setTimeout(1000)
+  await phone.sees('Whisperkind')
 })
 
 test('the way back to the reading position works each time that it is offered', async () => {

@@ -13,9 +13,12 @@ export async function openHighlightSheet(id: string, open: () => Promise<void>):
   await open()
 }
 
+const HIGHLIGHT_SHEETS: SubMenu[] = [
+  SubMenu.HighlightNote,
+  SubMenu.HighlightTags,
+  SubMenu.HighlightGptPrompt,
+  SubMenu.InputGptPrompt,
+]
+
 export const isHighlightSheetOpen = (): boolean =>
-  globalState
-    .getState()
-    .cmdPalette.openSubmenus.some(
-      (sheet) => sheet === SubMenu.HighlightNote || sheet === SubMenu.HighlightTags,
-    )
+  globalState.getState().cmdPalette.openSubmenus.some((sheet) => HIGHLIGHT_SHEETS.includes(sheet))

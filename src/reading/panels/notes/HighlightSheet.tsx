@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { useHighlightNote } from '#/documents/highlights/highlightHooks'
 import { SubMenu } from '#/foundations/screenEnums'
 import { useCanHighlight } from '#/reading/annotationBar/canHighlight'
+import { isHighlightSheetOpen } from '#/reading/annotationBar/openHighlightSheet'
 import { NoteAndTagsSheet } from '#/reading/panels/notes/NoteAndTagsSheet'
 import { saveHighlightNote } from '#/reading/panels/notes/saveHighlightNote'
 import { usePartialHighlight } from '#/store/documentHooks'
@@ -24,9 +25,8 @@ export function HighlightSheet() {
   const isTagsOpen = useMobileSubmenuOpen(SubMenu.HighlightTags)
 
   useEffect(() => {
-    // Sheets that were opened for another highlight; not the one that has just turned a PDF into text.
-    const { openSubmenus } = globalState.getState().cmdPalette
-    if (highlightId || !openSubmenus.includes(SubMenu.StyleSettings)) {
+    // What was opened for another highlight. A text that moves on by itself ends the focus under any other sheet.
+    if (highlightId || isHighlightSheetOpen()) {
       void setCmdPaletteOpen(false, { userInteraction: 'unknown' })
     }
   }, [highlightId])
