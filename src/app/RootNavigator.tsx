@@ -1,4 +1,10 @@
-import { DarkTheme, NavigationContainer, useNavigationContainerRef } from '@react-navigation/native'
+import {
+  DarkTheme,
+  NavigationContainer,
+  type NavigationState,
+  type PartialState,
+  useNavigationContainerRef,
+} from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { useMemo, useRef } from 'react'
 import { LoggedInRootContainer } from '#/app/logged-in/LoggedInRootContainer'
@@ -12,6 +18,7 @@ import { AuthWebViewScreen } from '#/sign-in/AuthWebViewScreen'
 import { LoginScreen } from '#/sign-in/LoginScreen'
 import { OnboardingContainer } from '#/sign-in/onboarding/OnboardingContainer'
 import type { RootStackParams } from '#/ui/routes'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 import { useStackOptions } from '#/ui/window/useStackOptions'
 
 const RootStack = createNativeStackNavigator<RootStackParams>()
@@ -24,6 +31,15 @@ const TRANSPARENT_THEME = {
 
 const FIXED_SCREEN = { headerShown: false, gestureEnabled: false } as const
 const FADING_SCREEN = { ...FIXED_SCREEN, animation: 'fade' } as const
+
+type State = NavigationState | PartialState<NavigationState>
+
+/** The innermost that lies over another one of its stack. */
+function findScreenOnTop({ index = 0, type, routes }: State): string | undefined {
+  const route = routes[index]
+  const inner = route?.state && findScreenOnTop(route.state)
+  return inner ?? (type === 'stack' && index > 0 ? route?.key : undefined)
+}
 
 interface RootNavigatorProps {
   isLoggedIn: boolean
@@ -42,7 +58,15 @@ export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
   const lastRouteName = useRef<string>(undefined)
   useBackKey(container)
 
+  const knownScreens = useRef(new Set<string>())
   const noteScreenChange = () => {
+    const state = container.getRootState()
+    const screen = state && findScreenOnTop(state)
+    // Going back and from tab to tab can be as quick as one likes.
+    if (screen && !knownScreens.current.has(screen)) {
+      knownScreens.current.add(screen)
+      passOverTouches()
+    }
     const name = container.getCurrentRoute()?.name
     if (name !== lastRouteName.current) {
       addBreadcrumb({

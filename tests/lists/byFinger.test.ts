@@ -76,6 +76,20 @@ test.each([
   await phone.cannotReach(content)
 })
 
+test.each([
+  ['Home', [], 'Shortlist'],
+  ['Feed', ['Feed actions', 'Manage feeds'], 'Plain Text'],
+])('on %s, a second touch on what opened a list reaches no document in it', async (...names) => {
+  const [start, way, name] = names
+  await phone.tap(tab(start))
+  for (const step of way) await phone.tap(step)
+  expect(await wouldSecondTouchReach('article', await phone.reach(name))).toBe(false)
+  await phone.sees(phone.page.getByRole('article'))
+  // Closes what lies over its first screen.
+  await phone.tap(tab(start))
+  await phone.tap(tab('Library'))
+})
+
 test('a search for a tag is over once another tab was open', async () => {
   await phone.tap(tab('Library'))
   await phone.tap('Open menu')
