@@ -1,8 +1,10 @@
+import { setTimeout } from 'node:timers/promises'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
+import { pressInBars } from '../reading/byFinger'
 
 let server: RunningServer
 let phone: Phone
@@ -134,6 +136,24 @@ test('a tag may be named like anything that every object has', async () => {
   await phone.sees(view(/^constructor\d/))
 })
 
+test('a list that lies over a document follows the new name of its tag', async () => {
+  await phone.tap(tab('Home'))
+  await phone.tap(tab('Library'))
+  // Closes what lies over its first screen.
+  await phone.tap(tab('Library'))
+  await phone.tap('A Queue Is a Promise')
+  await pressInBars(phone, 'Document info')
+  await phone.tap(view(/^software$/))
+  await phone.tap('Tag actions')
+  await phone.tap('Edit tag')
+  await phone.type(field(), 'programs')
+  await phone.tap('Done')
+  await phone.sees(phone.page.getByRole('article').filter({ hasText: 'programs' }))
+  await phone.back()
+  await phone.sees('Document info')
+  await phone.back()
+})
+
 test('on a narrow phone, the search field has room for its buttons', async () => {
   const narrow = await openAsPhone(server, { viewport: { width: 360, height: 640 } })
   await narrow.tap('Search')
@@ -175,4 +195,36 @@ test('a link to a list closes what lies over it, and one to a known feed says on
   await follow(`feed:${Object.values(rssFeeds!)[0]!.url}`)
   await phone.glimpses('You are already subscribed to this feed')
   expect(await phone.find('Successfully subscribed').count()).toBe(0)
+})
+
+test('a long renaming leaves the person where they have gone meanwhile', async () => {
+  const { email } = server.account
+  const { documents } = await new TestClient(server).pull()
+  const sample = Object.values(documents).find(({ title }) => /^How Maps Learned/.test(`${title}`))!
+  const tags = { everywhere: { name: 'everywhere', type: 'manual', created: 1 } } as const
+  const ids = Array.from({ length: 400 }, (_, i) => `copy${i}`)
+  for (const id of ids) {
+    server.controls.changeDocument(email, id, { ...sample, title: id, children: [], tags })
+  }
+  await phone.leaveAndReturn()
+  await phone.tap(tab('Library'))
+  await phone.tap('Library actions')
+  await phone.tap('Manage tags')
+  await phone.tap(view(/^everywhere400/))
+  await phone.tap('Tag actions')
+  await phone.tap('Edit tag')
+  await phone.type(field(), 'nowhere')
+  await phone.tap('Done')
+  await phone.tap(tab('Feed'))
+  await phone.tap(phone.page.getByRole('article'))
+  await pressInBars(phone, 'Document actions')
+  await expect
+    .poll(() => ids.filter((id) => !server.controls.readDocument(email, id)!.tags!['nowhere']))
+    .toEqual([])
+  await setTimeout(500)
+  await phone.sees('Whisperkind')
+  await phone.back()
+  await phone.back()
+  await phone.tap(tab('Library'))
+  await phone.sees(view(/^nowhere400/))
 })

@@ -7,13 +7,10 @@ import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { needsToMergeTags } from '#/library/tags/needsToMergeTags'
 import { useTagOnScreen } from '#/library/tags/useTagOnScreen'
-import { isModalListInFront, makeReplacement } from '#/library/views/replaceListOnScreen'
-import { useShowInTab } from '#/lists/tabs/useShowInTab'
+import { makeWayOutOfTag } from '#/library/views/replaceListOnScreen'
 import { showAlert } from '#/platform/alerts'
 import { useGlobalTagsAsObject } from '#/store/lists/libraryHooks'
-import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
-import { inTab } from '#/ui/routes'
 import { confirm } from '#/ui/sheet/confirm'
 import { FormSheet } from '#/ui/sheet/FormSheet'
 
@@ -44,11 +41,12 @@ const TagFormBottomSheet = ({ subMenuName, title, tag, onSave }: TagFormBottomSh
 /** Renames the tag in every document and every saved view. */
 export function EditTagSheet() {
   const navigation = useNavigation()
-  const showInTab = useShowInTab()
   const tag = useTagOnScreen()
   const [globalTagsObject] = useGlobalTagsAsObject()
 
   const rename = async (prevTagName: string, newTagName: string) => {
+    // Found now: by the end the person may be anywhere, and stays there.
+    const wayOut = makeWayOutOfTag(navigation.getState(), newTagName)
     try {
       await renameTag({ prevTagName, newTagName, options: BY_TAP })
     } catch (error) {
@@ -56,16 +54,8 @@ export function EditTagSheet() {
       createToast({ content: 'The tag could not be renamed', category: 'error' })
       return
     }
-    // The list on screen shows a tag that is no more.
-    const params = { canGoBack: false }
-    const state = navigation.getState()
-    const isInLibraryTab =
-      globalState.getState().mobileActiveTab === 'library' && !isModalListInFront(state)
-    const replacement = isInLibraryTab && makeReplacement(state, 'ManageTags', params)
-    if (replacement) {
-      navigation.dispatch(replacement)
-    } else {
-      showInTab(inTab('Library', 'ManageTags', params))
+    if (wayOut) {
+      navigation.dispatch(wayOut)
     }
   }
   const save = (name: string, { name: prevTagName }: GlobalTag) => {

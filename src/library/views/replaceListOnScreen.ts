@@ -5,6 +5,7 @@ import {
   StackActions,
 } from '@react-navigation/native'
 import { upperFirst } from 'lodash-es'
+import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
 import { type DocumentListRouteParams, inTab } from '#/ui/routes'
 
@@ -42,7 +43,7 @@ function findStack(state: State | undefined, routeName: string): NavigationState
 }
 
 /** What to dispatch so that a route takes the place of the list on top of its stack, if there is one. */
-export function makeReplacement(rootState: State | undefined, routeName: string, params: object) {
+function makeReplacement(rootState: State | undefined, routeName: string, params: object) {
   const stack = findStack(rootState, routeName)
   const top = stack?.routes[stack.index]
   const isList = top && [...Object.values<string>(LIST_ROUTES), MODAL].includes(top.name)
@@ -56,6 +57,24 @@ export function makeReplacement(rootState: State | undefined, routeName: string,
 export function isModalListInFront(rootState: State | undefined): boolean {
   const stack = findStack(rootState, MODAL)
   return stack?.routes[stack.index]?.name === MODAL
+}
+
+/** What to dispatch, however late, so that the list on screen no longer shows a tag that has been renamed. */
+export function makeWayOutOfTag(rootState: State | undefined, newTagName: string) {
+  const { mobileActiveTab, listOnScreen } = globalState.getState()
+  const isModal = isModalListInFront(rootState)
+  if (mobileActiveTab === 'library' && !isModal) {
+    return makeReplacement(rootState, 'ManageTags', { canGoBack: false })
+  }
+  // The query of a saved view follows by itself.
+  return listOnScreen?.savedFilterView
+    ? undefined
+    : makeReplacement(rootState, isModal ? MODAL : LIST_ROUTES.search, {
+        screen: FilteredViewScreen.SplitByNothing,
+        filterQuery: `tag:"${newTagName}"`,
+        queryName: newTagName,
+        previousViewName: isModal ? 'Back' : 'Search',
+      })
 }
 
 /** In one tab: in place of the list on top of it, or else over what is there. */
