@@ -34,11 +34,12 @@ const FADING_SCREEN = { ...FIXED_SCREEN, animation: 'fade' } as const
 
 type State = NavigationState | PartialState<NavigationState>
 
-/** The innermost that lies over another one of its stack. */
-function findScreenOnTop({ index = 0, type, routes }: State): string | undefined {
+/** How many screens lie beneath the one in front, and which that is. */
+function findScreenInFront({ index = 0, type, routes }: State): { depth: number; key?: string } {
   const route = routes[index]
-  const inner = route?.state && findScreenOnTop(route.state)
-  return inner ?? (type === 'stack' && index > 0 ? route?.key : undefined)
+  const inner = route?.state ? findScreenInFront(route.state) : { depth: 0 }
+  const ownDepth = type === 'stack' ? index : 0
+  return { depth: ownDepth + inner.depth, key: inner.depth > 0 ? inner.key : route?.key }
 }
 
 interface RootNavigatorProps {
@@ -58,15 +59,17 @@ export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
   const lastRouteName = useRef<string>(undefined)
   useBackKey(container)
 
-  const knownScreens = useRef(new Set<string>())
+  const knownScreens = useRef(new Set<string | undefined>())
+  const lastDepth = useRef(0)
   const noteScreenChange = () => {
     const state = container.getRootState()
-    const screen = state && findScreenOnTop(state)
-    // Going back and from tab to tab can be as quick as one likes.
-    if (screen && !knownScreens.current.has(screen)) {
-      knownScreens.current.add(screen)
+    const { depth, key } = state ? findScreenInFront(state) : { depth: 0 }
+    // Going back and from tab to tab can be as quick as one likes, and what takes a screen's place comes by itself.
+    if (depth > lastDepth.current && !knownScreens.current.has(key)) {
       passOverTouches()
     }
+    knownScreens.current.add(key)
+    lastDepth.current = depth
     const name = container.getCurrentRoute()?.name
     if (name !== lastRouteName.current) {
       addBreadcrumb({
