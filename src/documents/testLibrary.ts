@@ -73,6 +73,7 @@ export async function startTestLibrary(): Promise<TestLibrary> {
   backgroundGate.serve({
     queueStateUpdateFromForeground: async (event: UserEvent) => writeDownEvent(event),
     pollLatestState: writeDown('pollLatestState'),
+    pushAllQueuedUpdates: writeDown('pushAllQueuedUpdates'),
     uploadInstapaperCSV: writeDown('uploadInstapaperCSV'),
   })
   await database.initialize()

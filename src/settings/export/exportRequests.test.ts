@@ -40,6 +40,8 @@ test("a document's highlights follow the template of the person, also an empty o
 
 test('the whole account is exported by mail, which a toast says once the server has agreed', async () => {
   await exportFull()
+  // The server exports what it has.
+  expect(library.backgroundCalls).toContainEqual(['pushAllQueuedUpdates', expect.any(Number)])
   await exportFull('Download link emailed')
   await sessionIdStore.set('nobody')
   await expect(exportFull()).rejects.toThrow()

@@ -7,6 +7,10 @@ const MAX_WAIT_FOR_SERVER_MS = 10_000
 /** Most often it is done before anybody wonders. */
 const NOTICE_DELAY_MS = 500
 
+/** For what the server makes of the library, such as an export. Gives the number of changes that it still lacks. */
+export const sendLatestChanges = (): Promise<number> =>
+  background.pushAllQueuedUpdates(MAX_WAIT_FOR_SERVER_MS)
+
 /**
  * Asked before a person signs out or clears the local data, while the session still holds. Sends
  * what the server doesn't have yet; where that fails, the person decides. False: change nothing.
@@ -17,7 +21,7 @@ export async function confirmLocalDataCanGo(): Promise<boolean> {
     createToast({ content: 'Sending your latest changes ...', duration: MAX_WAIT_FOR_SERVER_MS })
     hideNotice = hideToast
   }, NOTICE_DELAY_MS)
-  const unsentCount = await background.pushAllQueuedUpdates(MAX_WAIT_FOR_SERVER_MS)
+  const unsentCount = await sendLatestChanges()
   clearTimeout(timer)
   hideNotice()
   if (unsentCount === 0) {
