@@ -7,6 +7,9 @@ import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/find
 /** With a connection, a change has been sent by then. */
 const MOST_MS_ON_THE_WAY = 60_000
 
+/** Far less than anybody needs from one swipe to the next. */
+const MOST_MS_IN_ONE_MOVE = 50
+
 const MOVE_PATH = /^\/documents\/([^/]+)\/last_status_update$/
 
 const getMovedId = ({ path }: JsonPatchOperation): string | undefined => MOVE_PATH.exec(path)?.[1]
@@ -44,12 +47,25 @@ export function listOvertaken(
     ...reversePatch,
     ...[event, ...later].flatMap(({ dataUpdates }) => dataUpdates?.forwardPatch ?? []),
   ].filter(getMovedId)
-  const wasMoved = ({ id, last_status_update: movedAt = 0 }: Document): boolean =>
-    movedAt > madeAt &&
-    // Else the clock of who moved it is wrong.
-    movedAt <= now &&
-    movedAt !== deletedCopies[id]?.last_status_update &&
-    !ownMoves.some((it) => getMovedId(it) === id && it.value === movedAt)
+  // Nobody chose those one by one, so what was chosen here holds.
+  const wasMovedWithOthers = ({ id, triage_status, last_status_update: movedAt = 0 }: Document) =>
+    Object.values(documents).some(
+      (it) =>
+        it.id !== id &&
+        it.triage_status === triage_status &&
+        Math.abs((it.last_status_update ?? 0) - movedAt) < MOST_MS_IN_ONE_MOVE,
+    )
+  const wasMoved = (document: Document): boolean => {
+    const { id, last_status_update: movedAt = 0 } = document
+    return (
+      movedAt > madeAt &&
+      // Else the clock of who moved it is wrong.
+      movedAt <= now &&
+      movedAt !== deletedCopies[id]?.last_status_update &&
+      !ownMoves.some((it) => getMovedId(it) === id && it.value === movedAt) &&
+      !wasMovedWithOthers(document)
+    )
+  }
 
   const unseen = findUnseen(documents, deletedCopies, deletions).map(({ highlight }) => highlight)
   const added = Object.values(documents).filter((it) => !deletions.has(it.id))
