@@ -96,6 +96,17 @@ test('who subscribes again gets no second copy of what was saved from the feed',
     { op: 'remove', path: '/rssFeeds/first' },
   ])
   expect(await subscribe('second')).toHaveLength(3)
+
+  // Nor what stood between that and the newest.
+  await client.push([{ op: 'remove', path: '/rssFeeds/second' }])
+  pages['/again.xml'] = rss(21, 22, 23, 24, 25, 26, 27, 28, 29)
+  const posts = await subscribe('third')
+  await client.fetch('/ombrel/api/trigger_cloud_syncs/')
+  await host.server.controls.finishJobs()
+  const { documents } = await client.pull()
+  expect(Object.values(documents).filter(({ url }) => /posts\/2\d$/.test(url ?? ''))).toHaveLength(
+    posts.length,
+  )
 })
 
 test('a site is found by the feed that it names', async () => {

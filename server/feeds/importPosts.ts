@@ -37,17 +37,22 @@ export async function importPosts(
     ({ value }) =>
       !library.state.rssFeeds?.[feedOf(value)] && (!value.deleted_at || value.saved_from_feed_at),
   )
-  const known = new Set([...ownPosts, ...keptPosts].map(({ value }) => identityOf(value.url ?? '')))
-  const isKnown = ({ url }: FeedPost) => known.has(identityOf(url))
-  const oldestKnown = feed.posts.findLastIndex(isKnown)
+  const identify = (found: typeof posts) =>
+    new Set(found.map(({ value }) => identityOf(value.url ?? '')))
+  const [own, kept] = [identify(ownPosts), identify(keptPosts)]
+  const isOwn = ({ url }: FeedPost) => own.has(identityOf(url))
+  const newestDay = Math.max(...ownPosts.map(({ value }) => Number(value.published_date ?? 0)))
+  const oldestKnown = feed.posts.findLastIndex(isOwn)
   const isNew = (post: FeedPost, index: number) =>
     ownPosts.length === 0
       ? index < count
       : oldestKnown >= 0
         ? index < oldestKnown
         : // The feed has moved on, or names its posts anew.
-          post.published > (subscription.last_updated ?? 0)
-  const newPosts = feed.posts.filter((post, index) => isNew(post, index) && !isKnown(post))
+          post.published > newestDay
+  const newPosts = feed.posts.filter(
+    (post, index) => isNew(post, index) && !isOwn(post) && !kept.has(identityOf(post.url)),
+  )
   library.change((draft) => {
     // Oldest first, so that the newest post is also the one saved last.
     for (const post of newPosts.reverse()) {
