@@ -2,11 +2,10 @@ import { useEffect } from 'react'
 import { saveDocumentNote } from '#/documents/documentActions'
 import { SubMenu } from '#/foundations/screenEnums'
 import { NoteAndTagsSheet } from '#/reading/panels/notes/NoteAndTagsSheet'
-import { saveTypedNote } from '#/reading/panels/notes/typedNote'
+import { useTypedNote } from '#/reading/panels/notes/typedNote'
 import { useFocusedDocumentId, usePartialDocument } from '#/store/documentHooks'
 import { setMobileLastAnnotationSubpanelOpened } from '#/store/settings/settings'
 import { useMobileSubmenuOpen } from '#/store/sheets'
-import { globalState } from '#/store/state/globalState'
 
 const saveNote = (docId: string, text: string, knownText: string) =>
   saveDocumentNote(docId, text, { userInteraction: 'tap' }, knownText)
@@ -23,12 +22,7 @@ export function DocumentNotesOrTagsSheet() {
       void setMobileLastAnnotationSubpanelOpened(tab)
     }
   }, [tab])
-  const isLibraryOpen = globalState((state) => state.persistentStateLoaded)
-  useEffect(() => {
-    if (isLibraryOpen) {
-      void saveTypedNote()
-    }
-  }, [isLibraryOpen])
+  useTypedNote()
   return (
     <NoteAndTagsSheet
       recordId={docId}

@@ -1,3 +1,4 @@
+import { useEffect, useMemo } from 'react'
 import { saveDocumentNote } from '#/documents/documentActions'
 import { getDocument, getNoteFromHighlight } from '#/documents/stateGetters'
 import { Category } from '#/foundations/documents/documentEnums'
@@ -7,6 +8,8 @@ import { makeLogger } from '#/foundations/logger'
 import { partingNote } from '#/platform/partingNote'
 import type { UnsavedNote } from '#/reading/panels/notes/noteDraft'
 import { saveHighlightNote } from '#/reading/panels/notes/saveHighlightNote'
+import { usePartialDocument } from '#/store/documentHooks'
+import { globalState } from '#/store/state/globalState'
 
 /** What is typed is noted down until the database has it: the app may be closed before that. */
 
@@ -38,8 +41,23 @@ export function forgetSavedNote({ ownerId, text }: UnsavedNote): void {
   }
 }
 
-/** The one that the app's last run had no time for. */
-export async function saveTypedNote(): Promise<void> {
+/**
+ * Saves the one that the app's last run had no time for, as soon as there is what it was written on: after the end
+ * of a session, that comes back only later, and for another account never.
+ */
+export function useTypedNote(): void {
+  const isLibraryOpen = globalState((state) => state.persistentStateLoaded)
+  const ownerId = useMemo(() => (isLibraryOpen ? readTypedNote()?.ownerId : null), [isLibraryOpen])
+  const [owner] = usePartialDocument(ownerId, ['id'])
+  const isOwnerThere = Boolean(owner)
+  useEffect(() => {
+    if (isOwnerThere) {
+      void saveTypedNote()
+    }
+  }, [isOwnerThere])
+}
+
+async function saveTypedNote(): Promise<void> {
   const kept = readTypedNote()
   if (!kept) {
     return
@@ -51,7 +69,7 @@ export async function saveTypedNote(): Promise<void> {
       const current = await getNoteFromHighlight(owner as Highlight)
       const joined = joinTexts({ before: knownText, after: text, current })
       await saveHighlightNote(ownerId, joined, current)
-    } else if (owner) {
+    } else {
       await saveDocumentNote(ownerId, text, { userInteraction: null }, knownText)
     }
     forgetSavedNote(kept)
