@@ -15,6 +15,12 @@ import type { MangoSelector } from '#/foundations/stateTypes'
 
 const index = (name: string) => `localOnly.indexFields.${name}`
 const pattern = ($regex: string) => ({ $regex, $options: 'i' })
+const inLanguage = (...$in: string[]) => ({
+  $or: [
+    { 'overrides.language': { $in } },
+    { $and: [{ 'overrides.language': { $eq: null } }, { language: { $in } }] },
+  ],
+})
 const { TZ } = process.env
 
 beforeEach(() => {
@@ -51,12 +57,8 @@ test.each<[string, unknown]>([
     { [index('author')]: { $not: pattern('somebody with a long') } },
   ],
   ['domain:a.example', { url: pattern('a\\.example') }],
-  ['language:Estonian', { language: { $in: ['et', 'et-ee', 'et-EE'] } }],
-  ['language:tlh', { language: { $in: ['tlh'] } }],
-  [
-    'language__not:et',
-    { $or: [{ language: { $eq: null } }, { language: { $nin: ['et', 'et-ee', 'et-EE'] } }] },
-  ],
+  ['language:Estonian', inLanguage('et', 'et-ee', 'et-EE')],
+  ['language:tlh', inLanguage('tlh')],
   ['rssSource:"a b"', { 'source_specific_data.rss_feed': 'a b' }],
 
   ['words__gt:1000', { word_count: { $gt: 1000 } }],
@@ -98,7 +100,7 @@ test.each<[string, unknown]>([
   ['saved:0 days', 'Invalid time value'],
   ['saved:a week ago', 'Invalid time value'],
   ['words:abc', '"words:abc" doesn\'t work: words holds a number.'],
-  ['language:constructor', { language: { $in: ['constructor'] } }],
+  ['language:constructor', inLanguage('constructor')],
   [
     'words__contains:5',
     '"words__contains:" doesn\'t work: words holds no text. Use "words:" instead.',

@@ -1,5 +1,5 @@
 import { endOfDay, startOfDay, subDays, subHours, subMonths, subWeeks, subYears } from 'date-fns'
-import { mapValues } from 'lodash-es'
+import { mapValues, uniq } from 'lodash-es'
 import {
   arrayKeys,
   type BooleanKey,
@@ -32,7 +32,7 @@ import type { MangoSelector } from '#/foundations/stateTypes'
 
 /** What a single condition of a filter query selects. */
 
-const { $and } = mangoSelectorCombinators
+const { $and, $or } = mangoSelectorCombinators
 
 /** A condition that was read but can't be evaluated. The message is for the person who typed it. */
 export class FilterQueryError extends Error {}
@@ -167,11 +167,20 @@ function getLanguageCodes(language: string): string[] {
   const name = language.toLowerCase()
   const code = Object.hasOwn(LangCodeForLanguageName, name) ? LangCodeForLanguageName[name]! : name
   const suffixes = Object.hasOwn(SuffixesForLangCode, code) ? SuffixesForLangCode[code]! : []
-  return [
-    code,
-    ...suffixes.flatMap((suffix) => [`${code}-${suffix}`, `${code}-${suffix.toUpperCase()}`]),
-  ]
+  const codes = [code, ...suffixes.map((suffix) => `${code}-${suffix}`)]
+  return uniq([
+    ...codes.flatMap((each) => [each, each.replace(/-.*/, (region) => region.toUpperCase())]),
+    // "zh-Hans"
+    ...(code === name ? [language] : []),
+  ])
 }
+
+/** The person's correction counts in place of the language that was found. */
+const selectByOwnOrFoundLanguage = (codes: { $in: string[] }): MangoSelector =>
+  $or([
+    { 'overrides.language': codes },
+    $and([{ 'overrides.language': { $eq: null } }, { language: codes }]),
+  ])
 
 function convertStringNode(key: StringKey, operator: TypeOperator, value: string): MangoSelector {
   const field = keyMap[key]
@@ -179,7 +188,8 @@ function convertStringNode(key: StringKey, operator: TypeOperator, value: string
   const isNegated = operator === TypeOperator.Not
 
   if (typeof operand !== 'string') {
-    return isNegated ? negateQuery({ [field]: operand }) : { [field]: operand }
+    const selector = selectByOwnOrFoundLanguage(operand)
+    return isNegated ? negateQuery(selector) : selector
   }
   if (stringKeysThatShouldDefaultExactMatch.includes(key)) {
     return { [field]: isNegated ? { $ne: operand } : operand }

@@ -18,7 +18,11 @@ import { getDomainFromUrl } from '#/foundations/text/urls'
 import { getDocumentReadingTimeDisplay } from '#/reading/menu/readingTime'
 import { getSenderAddress } from '#/reading/panels/actions/emailView'
 import { getDocumentAuthorHandle } from '#/reading/panels/info/authorHandle'
-import { formatDateForFilter, makeFilterQuery } from '#/reading/panels/info/filterLinks'
+import {
+  formatDateForFilter,
+  makeFilterQuery,
+  makeLanguageQuery,
+} from '#/reading/panels/info/filterLinks'
 import { GenerateSummaryWisp } from '#/reading/panels/info/GenerateSummaryWisp'
 import type { InfoDocument } from '#/reading/panels/info/infoFields'
 import { MetadataRow } from '#/reading/panels/info/MetadataRow'
@@ -53,8 +57,9 @@ export const InfoPanel = memo(function InfoPanel({ doc, onInfoItemClicked }: Inf
   const navigation = useNavigation()
   const openList: OpenList = (key, value, name) => {
     if (name) {
+      const query = key === 'language' ? makeLanguageQuery(value) : makeFilterQuery(key, value)
       onInfoItemClicked()
-      navigateToFilteredViewWithQuery(makeFilterQuery(key, value), navigation, name, 'Back')
+      navigateToFilteredViewWithQuery(query, navigation, name, 'Back')
     }
   }
   const { url } = doc
@@ -262,7 +267,11 @@ function Metadata({
       <MetadataRow
         title="Language"
         value={languageName}
-        onPress={languageName === UNKNOWN_LANGUAGE ? undefined : press('language', language)}
+        onPress={
+          languageName === UNKNOWN_LANGUAGE
+            ? undefined
+            : press('language', language, language.split('-', 1)[0])
+        }
       />
     </View>
   )

@@ -6,7 +6,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import type { RssFeed } from '#/foundations/stateTypes'
 import { getDocumentAuthorHandle } from '#/reading/panels/info/authorHandle'
 import { findFeedOfDocument } from '#/reading/panels/info/feedOfDocument'
-import { makeFilterQuery } from '#/reading/panels/info/filterLinks'
+import { makeFilterQuery, makeLanguageQuery } from '#/reading/panels/info/filterLinks'
 import { getSubscriptionStep } from '#/reading/panels/info/subscription'
 
 const feed = (url: string): RssFeed => ({ url, name: 'Name' })
@@ -112,12 +112,28 @@ test.each([
   'İsmail Hakkı Baltacıoğlu',
   'İsmail "Hakkı" Baltacıoğlu',
 ])('the list of the author %s holds what they wrote, and nothing else', (author) => {
-  const { mangoQuery } = convertQueryToDatabaseQuery({ query: makeFilterQuery('author', author) })
+  const others = { author: 'Dwayne Al Ada', tags: { x: { name: 'x', created: 0 } } }
+  expect([{ author }, others].map(isListedBy(makeFilterQuery('author', author)))).toEqual([
+    true,
+    false,
+  ])
+})
+
+test.each([
+  ['en-US', ['en-US', 'en', 'en-gb']],
+  ['en-EU', ['en-EU', 'en', 'en-GB']],
+  ['zh-Hans', ['zh-Hans', 'zh-CN']],
+])('the list of the language of a document in %s holds those in %j', (language, expected) => {
+  const languages = [...expected, 'de', 'de-AT']
+  const isListed = isListedBy(makeLanguageQuery(language))
+  expect(languages.filter((each) => isListed({ language: each }))).toEqual(expected)
+})
+
+function isListedBy(query: string) {
+  const { mangoQuery } = convertQueryToDatabaseQuery({ query })
   const { matches } = compileSelector('id', mangoQuery!.selector)!
-  const isListed = (fields: object) => {
+  return (fields: object) => {
     const doc = { triage_status: 'new', ...fields } as Document
     return matches({ ...doc, localOnly: { indexFields: computeIndexFields(doc) } })
   }
-  const others = { author: 'Dwayne Al Ada', tags: { x: { name: 'x', created: 0 } } }
-  expect([isListed({ author }), isListed(others)]).toEqual([true, false])
-})
+}
