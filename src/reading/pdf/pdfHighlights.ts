@@ -1,3 +1,4 @@
+import { escape as escapeHtml } from 'lodash-es'
 import { upsertDocument } from '#/documents/create/createDocument'
 import {
   Category,
@@ -59,7 +60,7 @@ export async function createPDFHighlight(details: {
     parent: details.parentId,
     children: [],
     content: details.highlightText,
-    html: details.highlightText,
+    html: escapeHtml(details.highlightText),
     markdown: details.highlightText,
     location: '',
     offset: details.offset,

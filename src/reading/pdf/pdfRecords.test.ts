@@ -1,8 +1,26 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { startTestLibrary } from '#/documents/testLibrary'
 import type { Box } from '#/pdf-frame/messages'
 import { convertPdftronTableOfContentToOurStructure } from '#/reading/pdf/outline'
-import { getPdfHighlightOffset } from '#/reading/pdf/pdfHighlights'
+import { createPDFHighlight, getPdfHighlightOffset } from '#/reading/pdf/pdfHighlights'
 import { readBoxes, writeXfdf } from '#/reading/pdf/xfdf'
+
+vi.hoisted(() => {
+  process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://server.test'
+})
+
+test('a line that writes of HTML stays text', async () => {
+  const library = await startTestLibrary()
+  await library.addDocuments({ id: 'doc' })
+  const highlightText = 'write <img src="a"> here'
+  const ids = { highlightId: 'h', parentId: 'doc', pdfId: 'p' }
+  await expect(
+    createPDFHighlight({ ...ids, highlightText, offset: 1, pdfData: '', pdfPageNum: 1 }),
+  ).resolves.toMatchObject({
+    content: highlightText,
+    html: 'write &lt;img src=&quot;a&quot;&gt; here',
+  })
+})
 
 test('an annotation is written as other clients read it, whatever its text holds', () => {
   const boxes: Box[] = [

@@ -48,6 +48,11 @@ test.each([
     },
     [{ imageUrl }],
   ],
+  [
+    'a PDF that writes of HTML, stored as it is',
+    { content: `write ${IMAGE} if a<b && c>d`, html: `write ${IMAGE} if a<b && c>d` },
+    [{ text: `write ${IMAGE} if a<b && c>d` }],
+  ],
   ['nothing', {}, []],
 ])('a highlight of %s', (_, highlight, blocks) => {
   expect(getHighlightBlocks(highlight, Category.Article)).toEqual(blocks)

@@ -27,7 +27,8 @@ export function getHighlightBlocks(
     const words = readBlocks(qvSanitizeHtml(html, category), () => true)
     return toTextBlock(words.map((block) => ('text' in block ? block.text : '')).join(' '))
   }
-  return html.includes('<img')
+  // Some clients store a PDF's plain text as HTML, too.
+  return html.includes('<img') && html !== content
     ? readBlocks(qvSanitizeHtml(html, category))
     : toTextBlock(getReadableText({ content, html, markdown }))
 }
