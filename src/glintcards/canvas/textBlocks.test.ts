@@ -26,7 +26,9 @@ test.each([
   ['aaaa bbbb cccc **ddddd**, *eee*', ['aaaa bbbb cccc ', '<ddddd>, (eee)']],
   ['🌱 **a\r\n\r\nb** c', ['🌱 <a>', '<>', '<b> c']],
   ['[a](https://b.example/c_(d)) [e](ftp://f)', ['a [e](ftp://f)']],
+  ["[a](https://b.example/c's_$d*e) (or [f](https://b.example/ü))", ['a (or f)']],
   ['![](https://a.example/b.png)\ntext', ['text']],
+  ["![](https://a.example/b'c.png)\ntext", ['text']],
   ['山'.repeat(25), ['山'.repeat(20), '山'.repeat(5)]],
   ['aaaaaaaaaaaa bbbbb,ccccc', ['aaaaaaaaaaaa ', 'bbbbb,ccccc']],
   [`a ${'🇪🇸'.repeat(12)}`, [`a ${'🇪🇸'.repeat(9)}`, '🇪🇸'.repeat(3)]],
@@ -40,6 +42,7 @@ test.each([
   ['pay *price*, tax* on it', 'pay price, tax* on it', 'pay (price), tax* on it'],
   ['**twice**', '**twice**', '**twice**'],
   ['[a*](https://b.example/a) *c**', 'a* c*', 'a* (c)*'],
+  ['run `a *b` or ‘`’', 'run a *b or ‘`’', 'run a *b or ‘`’'],
 ])('of %j, whose plain text is %j, the picture shows %j', (markdown, plainText, shown) => {
   expect(layOut(keepOwnAsterisks(markdown, plainText)).join('')).toBe(shown)
 })

@@ -20,8 +20,9 @@ const IMAGE_PLACEHOLDER = '_corvalen_img_'
 /** A longer run of letters is an address, or a script without spaces: it may break anywhere. */
 const LONGEST_WORD = 24
 
-const LINK = /\[([^\]]+)\]\((?:https?:\/\/|mailto:)[-\w+&@#()/%?=~|!:,.;]*[-\w+()&@#/%=~|]\)/gi
-const IMAGE = /!\[[^\]]*\]\(https?:\/\/[-\w+&@()#/*%?=~|!:,.;]*[-\w+&@#()/%=~|]\)/gi
+// An address may hold parentheses in pairs, as the names of encyclopedia pages do.
+const LINK = /\[([^\]]+)\]\((?:https?:\/\/|mailto:)(?:[^\s()]|\([^\s()]*\))+\)/gi
+const IMAGE = /!\[[^\]]*\]\(https?:\/\/(?:[^\s()]|\([^\s()]*\))+\)/gi
 const BOLD_ITALIC = /\*\*\*(\S.*?)\*\*\*/gs
 const BOLD = /\*\*(\S.*?)\*\*/gs
 const ITALIC = /\*(\S.*?)\*/gs
