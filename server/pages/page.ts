@@ -20,6 +20,7 @@ button, .button { font: 600 1rem system-ui, sans-serif; padding: .8rem 1rem; bor
 button.plain { background: none; color: var(--accent); }
 .error { color: #b3361e; font: 600 .9rem/1.4 system-ui, sans-serif; }
 .soft { color: var(--soft); font-size: .9rem; }
+.lines { white-space: pre-line; }
 blockquote { margin: 0 0 1.4rem; padding-left: 1rem; border-left: 3px solid var(--accent); }
 `
 

@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import type { Document } from '../library/documentTypes'
+import type { PatchOperation } from '../library/patchJson'
 import { provideTestServer, TestClient } from '../testClient'
+import { markPassages } from './markPassages'
 
 const host = provideTestServer()
 
@@ -47,6 +50,46 @@ test('the public page of a document shows only while it is shared, and runs noth
   const page = await (await open()).text()
   expect(page).toContain('Nothing on this page may run.')
   expect(page).not.toMatch(/hacked|onload|alert/)
+})
+
+test('the public page of a document shows its highlights and notes, and escapes them', async () => {
+  const client = new TestClient(host.server, 'edge@ombrel.example')
+  const shared = Object.values((await client.pull()).documents).find(({ title }) =>
+    title?.startsWith('It tries to run scripts'),
+  )!
+  const add = (id: string, fields: Partial<Document>): PatchOperation => ({
+    op: 'add',
+    path: `/documents/${id}`,
+    value: { id, saved_at: 1, ...fields },
+  })
+  await client.push([
+    add('h1', { category: 'highlight', parent: shared.id, content: 'may run', children: ['n1'] }),
+    add('n1', { category: 'note', parent: 'h1', content: 'Why <script>so</script> much?' }),
+    add('h2', { category: 'highlight', parent: shared.id, content: 'No <i>longer</i> there' }),
+    { op: 'add', path: `/documents/${shared.id}/children`, value: ['h1', 'h2'] },
+    { op: 'add', path: `/documents/${shared.id}/sharedAt`, value: 1 },
+  ])
+  const page = await (await fetch(`${host.server.address}/ombrel/shared/${shared.id}`)).text()
+  expect(page).toContain('Nothing on this page <mark>may run</mark>.')
+  expect(page).toContain('Why &lt;script&gt;so&lt;/script&gt; much?')
+  expect(page).toContain('No &lt;i&gt;longer&lt;/i&gt; there')
+})
+
+test.each([
+  [
+    'across paragraphs',
+    '<p>One <b>bold</b> word.</p> <p>It costs 3 (or 4).</p>',
+    [{ content: 'bold word.\n\nIt costs 3 (or' }],
+    '<p>One <b><mark>bold</mark></b><mark> word.</mark></p> <p><mark>It costs 3 (or</mark> 4).</p>',
+  ],
+  [
+    'the nearest of equal ones',
+    '<p>One day.</p><p>One &lt; two.</p>',
+    [{ content: 'One', offset: 7 }, { content: '< two' }],
+    '<p>One day.</p><p><mark>One</mark> <mark>&lt; two</mark>.</p>',
+  ],
+])('passages are marked in a text: %s', (_, html, highlights, marked) => {
+  expect(markPassages(html, highlights as Document[])).toBe(marked)
 })
 
 test('a document goes to the reader device once, unless it is sent again on purpose', async () => {

@@ -2,11 +2,13 @@ import { Hono } from 'hono'
 import { html, raw } from 'hono/html'
 import { ulid } from 'ulid'
 import { sanitiseContent } from '../content/sanitiseContent'
+import { describeHighlight, highlightsOf } from '../export/annotationsOf'
 import { sendMail } from '../mail/sendMail'
 import { page } from '../pages/page'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { findBundle } from './bundles'
+import { markPassages } from './markPassages'
 
 export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
@@ -61,11 +63,19 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
       const document = library.document(c.req.param('id'))
       if (document?.sharedAt) {
         const text = library.contents.get(String(document.parsed_doc_id))?.value.html ?? ''
+        const highlights = highlightsOf(library, document)
         const title = String(document.overrides?.['title'] ?? document.title)
         return c.html(
           page(
             title,
-            html`<h1>${title}</h1><p class="soft">${document.author}</p>${raw(sanitiseContent(text))}`,
+            html`<h1>${title}</h1><p class="soft">${document.author}</p>${raw(markPassages(text, highlights))}
+${highlights.length > 0 ? html`<h2>Highlights and notes</h2>` : ''}
+${highlights.map((highlight) => {
+  const { note } = describeHighlight(library, highlight)
+  // A picture alone has no words.
+  const passage = highlight.content?.trim() || raw(sanitiseContent(highlight.html ?? ''))
+  return html`<blockquote>${passage}</blockquote>${note && html`<p class="lines">${note}</p>`}`
+})}`,
             { isWide: true },
           ),
         )
