@@ -81,6 +81,8 @@ const PRIVATE_PATHS = [
   '/ombrel/document_raw_content/*',
   '/auth_is_done',
   '/export.json',
+  '/export.zip',
+  '/export-files.zip',
   '/mails/',
 ]
 

@@ -1,3 +1,4 @@
+import { Readable } from 'node:stream'
 import { type Context, Hono } from 'hono'
 import { takeBrowserSession } from '../accounts/browserSession'
 import type { Document } from '../library/documentTypes'
@@ -6,7 +7,9 @@ import { sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { describeHighlight, highlightsOf, tagNamesOf } from './annotationsOf'
+import { filesOf } from './filesOf'
 import { renderTemplate, TemplateError } from './renderTemplate'
+import { type NamedFile, zipFiles } from './zipFiles'
 
 const BLANK_DOCUMENT: Document = { id: '', category: 'article', saved_at: 0 }
 
@@ -14,37 +17,44 @@ export function exportCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
   const signedIn = requireSession(server)
 
-  calls.on(
-    'GET',
-    [
-      '/ombrel/api/export_full_data/',
-      '/ombrel/api/export_everything/',
-      '/ombrel/api/export_uploaded_files/',
-    ],
-    signedIn,
-    (c) => {
-      sendMail(server, c.var.account.id, {
-        subject: 'Your export is ready',
-        text: 'Everything that your library holds, as one file:',
-        link: `${server.address}/export.json`,
-      })
-      return c.text('The download link is on its way to you.')
+  for (const { path, text, link } of [
+    {
+      path: '/ombrel/api/export_full_data/',
+      text: 'Everything that your library holds, with the files that you uploaded:',
+      link: '/export.zip',
     },
-  )
-
-  /** The address in the mail; it opens for the account's owner only. */
-  calls.get('/export.json', (c) => {
-    if (!takeBrowserSession(server, c)) {
-      return c.redirect('/accounts/login?next=/export.json')
-    }
-    const { library } = c.var
-    c.header('content-disposition', 'attachment; filename="ombrel-export.json"')
-    return c.json({
-      state: library.state,
-      documents: library.liveDocuments(),
-      contents: [...library.contents.values()].map(({ value }) => value),
+    {
+      path: '/ombrel/api/export_everything/',
+      text: 'Everything that your library holds, but for the files that you uploaded:',
+      link: '/export.json',
+    },
+    {
+      path: '/ombrel/api/export_uploaded_files/',
+      text: 'The files that you uploaded:',
+      link: '/export-files.zip',
+    },
+  ]) {
+    calls.get(path, signedIn, (c) => {
+      const mail = { subject: 'Your export is ready', text, link: server.address + link }
+      sendMail(server, c.var.account.id, mail)
+      return c.text('The download link is on its way to you.')
     })
-  })
+    /** The address in the mail; it opens for the account's owner only. */
+    calls.get(link, (c) => {
+      if (!takeBrowserSession(server, c)) {
+        return c.redirect(`/accounts/login?next=${link}`)
+      }
+      const { library } = c.var
+      c.header('content-disposition', `attachment; filename="ombrel-${link.slice(1)}"`)
+      if (link === '/export.json') {
+        return c.json(recordsOf(library))
+      }
+      const files = filesOf(server, library)
+      const zip = zipFiles(link === '/export.zip' ? withRecords(library, files) : files)
+      c.header('content-type', 'application/zip')
+      return c.body(Readable.toWeb(Readable.from(zip)) as ReadableStream<Uint8Array>)
+    })
+  }
 
   /** The body is the template itself. */
   calls.post('/ombrel/api/export_document/:id', signedIn, async (c) => {
@@ -67,6 +77,17 @@ export function exportCalls(server: ServerContext): Hono<RequestEnv> {
   })
 
   return calls
+}
+
+const recordsOf = (library: Library) => ({
+  state: library.state,
+  documents: library.liveDocuments(),
+  contents: [...library.contents.values()].map(({ value }) => value),
+})
+
+async function* withRecords(library: Library, files: AsyncIterable<NamedFile>) {
+  yield { name: 'ombrel-export.json', bytes: Buffer.from(JSON.stringify(recordsOf(library))) }
+  yield* files
 }
 
 async function answerToTemplate(c: Context, answer: () => Promise<Response>): Promise<Response> {

@@ -17,16 +17,10 @@ import { UnreadableFileError } from '../saving/UnreadableFileError'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { readInstapaperList } from './readInstapaperList'
 import { savePages } from './savePages'
+import { type Upload, uploadName } from './uploadName'
 
 const SIZE_LIMIT = 500_000_000
 const UNKNOWN_KIND = 'Ombrel reads PDF, EPUB and OPML files; this is none of them.'
-
-interface Upload {
-  accountId: string
-  isPicture?: boolean
-}
-
-const uploadName = (id: string) => `upload ${id}`
 
 export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()

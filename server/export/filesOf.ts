@@ -1,0 +1,30 @@
+import type { Library } from '../library/library'
+import { rawFileName } from '../pdfs/rawFile'
+import type { ServerContext } from '../serverContext'
+import { type Upload, uploadName } from '../uploads/uploadName'
+import type { NamedFile } from './zipFiles'
+
+/** The PDFs and books of a library as they came, and the pictures that its highlights show. */
+export async function* filesOf(server: ServerContext, library: Library): AsyncGenerator<NamedFile> {
+  const { accountId } = library
+  for (const { id, title, overrides, parsed_doc_id } of library.liveDocuments()) {
+    const bytes = await server.files.read(accountId, rawFileName(String(parsed_doc_id)))
+    if (bytes?.length) {
+      const ending = bytes.toString('latin1', 0, 2) === 'PK' ? 'epub' : 'pdf'
+      const name = inFileName(String(overrides?.['title'] ?? title)).slice(0, 60)
+      yield { name: `files/${name} ${inFileName(id)}.${ending}`, bytes }
+    }
+  }
+  for (const [id, upload] of server.store.table<Upload>('uploads')) {
+    const bytes =
+      upload.isPicture && upload.accountId === accountId
+        ? await server.files.read(accountId, uploadName(id))
+        : undefined
+    if (bytes) {
+      yield { name: `pictures/${id}.png`, bytes }
+    }
+  }
+}
+
+/** Without what a system refuses in a name, or takes for a folder. */
+const inFileName = (text: string) => (text.match(/[\p{L}\p{M}\p{N}.,-]+/gu) ?? []).join(' ')

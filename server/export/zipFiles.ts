@@ -1,0 +1,26 @@
+import { Zip, ZipPassThrough } from 'fflate'
+
+export interface NamedFile {
+  name: string
+  bytes: Uint8Array
+}
+
+/** One file at a time is in memory. They are stored as they are: PDFs and books are packed already. */
+export async function* zipFiles(files: AsyncIterable<NamedFile>): AsyncGenerator<Uint8Array> {
+  const written: Uint8Array[] = []
+  const zip = new Zip((error, bytes) => {
+    if (error) {
+      throw error
+    }
+    written.push(bytes)
+  })
+  for await (const { name, bytes } of files) {
+    const entry = new ZipPassThrough(name)
+    entry.mtime = Date.now()
+    zip.add(entry)
+    entry.push(bytes, true)
+    yield* written.splice(0)
+  }
+  zip.end()
+  yield* written
+}

@@ -1,0 +1,7 @@
+export interface Upload {
+  accountId: string
+  isPicture?: boolean
+}
+
+/** The name under which an upload is kept. */
+export const uploadName = (id: string) => `upload ${id}`
