@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { provideTestServer, TestClient } from '../testClient'
 
 const host = provideTestServer()
@@ -205,6 +205,32 @@ test('a new password signs out every device but the one that it was chosen on', 
   expect((await otherDevice.fetch('/ombrel/api/state/')).status).toBe(401)
   expect((await otherAccount.fetch('/ombrel/api/state/')).status).toBe(200)
   expect(await profileOf(sessionIn(here.text))).toMatchObject({ email })
+})
+
+test('who forgot the password finds a link at the terminal, and nobody learns who has an account', async () => {
+  const { email, password } = host.server.account
+  const shown = vi.spyOn(console, 'log').mockImplementation(() => {})
+  const { isTTY } = process.stdout
+  onTestFinished(() => {
+    process.stdout.isTTY = isTTY
+  })
+  const login = `/accounts/login?next=${encodeURIComponent(END)}`
+  const [path = ''] = (await open(login)).text.match(/\/accounts\/forgotten[^"]*/) ?? []
+
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  process.stdout.isTTY = false
+  await open(path, '', { email })
+  process.stdout.isTTY = true
+  const unknown = await open(path, '', { email: 'nobody@ombrel.example' })
+  expect(shown).not.toHaveBeenCalled()
+  expect(await open(path, '', { email })).toEqual(unknown)
+  expect(unknown.text).toContain(`href="${login}"`)
+
+  const [link] = String(shown.mock.lastCall).match(/http\S+/)!
+  expect((await open('/mails/', (await signIn(email)).cookie)).text).not.toContain(link)
+  expect((await open(link, '', { password: 'a new one' })).status).toBe(200)
+  expect((await open(login, '', { email, password: 'a new one' })).status).toBe(302)
+  expect((await open(link, '', { password })).status).toBe(404)
 })
 
 test('a second tap on "sign up" makes no second account', async () => {

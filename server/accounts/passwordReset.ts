@@ -1,9 +1,12 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import { csrf } from 'hono/csrf'
 import { html } from 'hono/html'
+import type { HtmlEscapedString } from 'hono/utils/html'
+import { log } from '../log'
 import { page } from '../pages/page'
 import type { RequestEnv, ServerContext } from '../serverContext'
+import type { Account } from './accounts'
 import { readBrowserSession } from './browserSession'
 import { hashPassword } from './passwords'
 import { SHORTEST_PASSWORD } from './signUpCall'
@@ -25,6 +28,20 @@ export function orderPasswordReset(server: ServerContext, accountId: string): st
   return `${server.address}/accounts/password/${token}`
 }
 
+/**
+ * For who can't sign in to read a mail. Not at `/mails/` either, where staff in somebody's place would
+ * find it; and a log file would keep it for others.
+ */
+function showAtTerminal(server: ServerContext, { id, email }: Account): void {
+  if (process.stdout.isTTY) {
+    log.info(`A new password for ${email}, within an hour: ${orderPasswordReset(server, id)}`)
+  } else {
+    log.warn(
+      'A password was forgotten. Only a server that runs in a terminal shows the link there.',
+    )
+  }
+}
+
 export function passwordResetPages(server: ServerContext): Hono<RequestEnv> {
   const pages = new Hono<RequestEnv>()
   const find = (token: string) => {
@@ -41,6 +58,37 @@ ${error && html`<p class="error" role="alert">${error}</p>`}
 <button>Save</button>
 </form>`,
     )
+
+  const forgotten = (c: Context, body: HtmlEscapedString | Promise<HtmlEscapedString>) =>
+    c.html(
+      page(
+        'Forgotten password',
+        html`<h1>Forgotten your password?</h1>
+${body}
+<p><a href="/accounts/login${new URL(c.req.url).search}">Back to sign in</a></p>`,
+      ),
+    )
+  pages.get('/accounts/forgotten', (c) =>
+    forgotten(
+      c,
+      html`<form method="post">
+<label>E-mail <input type="email" name="email" autocomplete="username" required autofocus></label>
+<button>Get a link for a new one</button>
+</form>`,
+    ),
+  )
+  pages.post('/accounts/forgotten', csrf(), async (c) => {
+    const account = server.accounts.findByEmail(String((await c.req.parseBody())['email'] ?? ''))
+    if (account) {
+      showAtTerminal(server, account)
+    }
+    // The same for every address: nobody learns here who has an account.
+    return forgotten(
+      c,
+      html`<p>If this address has an account, there is a link now to choose a new password.</p>
+<p>This server sends no mail: the link stands in the terminal in which the server runs.</p>`,
+    )
+  })
 
   pages.get('/accounts/password/:token', (c) =>
     find(c.req.param('token')) ? c.html(form()) : c.notFound(),

@@ -26,7 +26,7 @@ export function signInPages(server: ServerContext): Hono<RequestEnv> {
       isOutside: true,
     },
   ]) {
-    const form = (email: string, error: string) =>
+    const form = (c: Context, email: string, error: string) =>
       page(
         heading,
         html`<h1>${heading}</h1>
@@ -36,9 +36,10 @@ ${error && html`<p class="error" role="alert">${error}</p>`}
 <label>E-mail <input type="email" name="email" value="${email}" autocomplete="username" required autofocus></label>
 <label>Password <input type="password" name="password" autocomplete="current-password" required></label>
 <button>Sign in</button>
-</form>`,
+</form>
+${path === '/accounts/login' && html`<p><a href="/accounts/forgotten${new URL(c.req.url).search}">Forgotten your password?</a></p>`}`,
       )
-    pages.get(path, (c) => c.html(form('', '')))
+    pages.get(path, (c) => c.html(form(c, '', '')))
     pages.post(path, formsOfThisServer, async (c) => {
       const fields = await c.req.parseBody()
       const email = String(fields['email'] ?? '')
@@ -47,7 +48,10 @@ ${error && html`<p class="error" role="alert">${error}</p>`}
       }
       const account = await server.accounts.checkPassword(email, String(fields['password'] ?? ''))
       if (!account) {
-        return c.html(form(email, 'The e-mail address and the password do not fit together.'), 403)
+        return c.html(
+          form(c, email, 'The e-mail address and the password do not fit together.'),
+          403,
+        )
       }
       writeBrowserSession(c, server.accounts.startSession({ accountId: account.id }))
       return c.redirect(ownAddress(c, c.req.query('next')))
