@@ -41,7 +41,7 @@ New things arrive in the inbox. Swipe a row one way to keep it for later, the ot
 
 - Read the [questions that people ask](/p/7d0c3c1e-6f0a-4f5e-9b7e-2a1c5d8e4f02/).
 - Put a feed into your library: search for one in the feed's sources.
-- Listen: the headphones at the bottom of a document read it to you.
+- Listen: the headphones at the top right of a document read it to you.
 `,
   },
   {
@@ -79,7 +79,7 @@ Yes. Open a document's notebook and choose the export, or ask for everything at 
 
 ## Something looks wrong in a document
 
-Use "Report parsing issue" in its menu. Pages are built in a million ways, and we mend them one by one.
+Choose "Support and feedback" in its menu, then "Parsing issue". Pages are built in a million ways, and we mend them one by one.
 `,
   },
   {
