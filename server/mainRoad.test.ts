@@ -119,6 +119,15 @@ test('a saved address becomes a readable document', async () => {
   expect(data[0]!.html).not.toContain('Accept everything')
 })
 
+test('a site without HTTPS is found when its address is typed without a beginning', async () => {
+  const client = new TestClient(host.server)
+  const url = `${host.server.address}/samples/articles/why-bread-needs-time`
+  const typed = url.replace('http://', '')
+  const saved = await client.post('/ombrel/api/add/', { url: typed })
+  const { id } = (await saved.json()) as { id: string }
+  expect((await client.pull()).documents[id]!.url).toBe(url)
+})
+
 test('a document that the app saved itself is parsed from the page that the app saw', async () => {
   const client = new TestClient(host.server)
   const id = ulid().toLowerCase()

@@ -1,5 +1,7 @@
 const TIME_LIMIT = 15_000
 const SIZE_LIMIT = 30_000_000
+/** Of asking whether a site speaks HTTPS. */
+const PROBE_LIMIT = 4000
 
 export interface FetchedFile {
   /** After redirects. */
@@ -18,7 +20,7 @@ export class FetchError extends Error {}
  * of its network are allowed: the server runs on the user's own machine and listens only there.
  */
 export async function fetchFromWeb(address: string): Promise<FetchedFile> {
-  const url = parseWebAddress(address)
+  const url = await findWebAddress(address)
   const signal = AbortSignal.timeout(TIME_LIMIT)
   try {
     const response = await fetch(url, {
@@ -52,16 +54,35 @@ export async function fetchFromWeb(address: string): Promise<FetchedFile> {
   }
 }
 
-/** People type addresses without their beginning. */
-export function parseWebAddress(address: string): URL {
+/**
+ * People type addresses without their beginning. Then it is HTTPS, unless the site speaks only HTTP.
+ *
+ * @throws FetchError
+ */
+export async function findWebAddress(address: string): Promise<URL> {
   const text = address.trim()
-  const full = /^[a-z][a-z0-9+.-]*:(?!\d)/i.test(text) ? text : `https://${text}`
+  const isWhole = /^[a-z][a-z0-9+.-]*:(?!\d)/i.test(text)
+  const full = isWhole ? text : `https://${text}`
   const url = URL.canParse(full) ? new URL(full) : undefined
   if (!url || (url.protocol !== 'http:' && url.protocol !== 'https:') || url.host === '') {
     throw new FetchError('Only addresses of web pages can be saved.')
   }
-  return url
+  if (isWhole || (await isInReach(url))) {
+    return url
+  }
+  const plain = new URL(url.href.replace('https', 'http'))
+  return (await isInReach(plain)) ? plain : url
 }
+
+const isInReach = (url: URL): Promise<boolean> =>
+  fetch(url, {
+    method: 'HEAD',
+    redirect: 'manual',
+    signal: AbortSignal.timeout(PROBE_LIMIT),
+  }).then(
+    () => true,
+    () => false,
+  )
 
 async function readLimited(response: Response): Promise<Buffer> {
   const parts: Uint8Array[] = []

@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { firstLibraryLocation, newDocument } from '../library/newDocument'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
-import { FetchError, parseWebAddress } from './fetchFromWeb'
+import { FetchError, findWebAddress } from './fetchFromWeb'
 import { categoryOfAddress, parseDocument } from './parseDocument'
 
 /** Apps refuse a document with a longer one. */
@@ -15,7 +15,7 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     const body = await c.req.json<{ url?: unknown; source?: unknown }>().catch(() => undefined)
     let url: string
     try {
-      url = parseWebAddress(String(body?.url ?? '')).href
+      url = (await findWebAddress(String(body?.url ?? ''))).href
       if (url.length > LONGEST_ADDRESS) {
         throw new FetchError('This address is too long to be saved.')
       }
