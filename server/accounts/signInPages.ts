@@ -36,8 +36,8 @@ ${error && html`<p class="error" role="alert">${error}</p>`}
 <label>E-mail <input type="email" name="email" value="${email}" autocomplete="username" required autofocus></label>
 <label>Password <input type="password" name="password" autocomplete="current-password" required></label>
 <button>Sign in</button>
-</form>
-${path === '/accounts/login' && html`<p><a href="/accounts/forgotten${new URL(c.req.url).search}">Forgotten your password?</a></p>`}`,
+${path === '/accounts/login' && html`<a href="/accounts/forgotten${new URL(c.req.url).search}">Forgotten your password?</a>`}
+</form>`,
       )
     pages.get(path, (c) => c.html(form(c, '', '')))
     pages.post(path, formsOfThisServer, async (c) => {

@@ -13,11 +13,12 @@ export function markPassages(html: string, highlights: Document[]): string {
   const passages = highlights
     .map((highlight) => findPassage(text, highlight))
     .filter((passage) => passage !== undefined)
+  const allEdges = passages.flat()
   let end = 0
   for (const node of textsIn(root)) {
     const start = end
     end += node.data.length
-    const edges = passages.flat().filter((edge) => edge > start && edge < end)
+    const edges = allEdges.filter((edge) => edge > start && edge < end)
     const cuts = [...new Set([start, ...edges, end])].sort((a, b) => a - b)
     const pieces = cuts.slice(1).map((cut, index) => {
       const piece = text.slice(cuts[index], cut)
