@@ -348,6 +348,7 @@ export interface PageEvents {
 
   'seek-yt-video': { time: number }
   set_tts_auto_scrolling_enabled: boolean
+  set_yt_auto_scrolling_enabled: boolean
   'fetch-word-boundaries': undefined
   'play-tts-from-timestamp': { timestamp: number; chunkId: string }
   'play-tts-from-element': {

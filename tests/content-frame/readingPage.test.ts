@@ -422,6 +422,25 @@ test('the transcript follows the video', async () => {
   expect(host.sent('seek-yt-video')).toEqual([{ time: 295 }])
 })
 
+test.each(['wheel', 'PageUp', 'Home', ' '])(
+  'who moves the text by %s follows neither the video nor the voice',
+  async (means) => {
+    await host.openArticle(
+      `<p><span data-qv-start="0">${SENTENCE}</span></p>${paragraphs(60)}<p><span data-qv-start="5">Last</span></p>`,
+    )
+    await host.scrollTo(1000)
+    await host.gate.methods.mobileToggleYTAutoScrolling(true)
+    await host.gate.methods.mobileToggleTTSAutoScrolling(true)
+    await host.page.mouse.move(200, 400)
+    await (means === 'wheel' ? host.page.mouse.wheel(0, -300) : host.page.keyboard.press(means))
+    expect(await host.waitFor('set_yt_auto_scrolling_enabled')).toBe(false)
+    expect(await host.waitFor('set_tts_auto_scrolling_enabled')).toBe(false)
+    await host.gate.emit('youtube-video-elapsed', { elapsedSeconds: 9 })
+    await host.page.waitForTimeout(700)
+    expect(await host.getTop('[data-qv-start="5"]')).toBeGreaterThan(SCREEN.height)
+  },
+)
+
 test('the spoken word is marked, kept in view and can be gone back to', async () => {
   await host.openArticle(paragraphs(40))
   const length = `0. ${SENTENCE.repeat(3)}`.length

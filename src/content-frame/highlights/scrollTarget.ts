@@ -34,7 +34,7 @@ export async function scrollToTargetHighlight(): Promise<void> {
   target = undefined
   const { id, location } = highlight
   const manager = getScrollingManager('scrollToTargetHighlight')
-  manager.stopFollowingTheVoice()
+  manager.stopFollowing()
   try {
     await renderHighlight(id)
     portalGate.emit('jumped')

@@ -35,6 +35,14 @@ export function setYTAutoScrolling(isEnabled: boolean): void {
   isAutoScrollEnabled = isEnabled
 }
 
+export function stopFollowingTheVideo(): void {
+  if (isAutoScrollEnabled) {
+    // At once: until the app answers, the next line would pull the reader back.
+    isAutoScrollEnabled = false
+    portalGate.emit('set_yt_auto_scrolling_enabled', false)
+  }
+}
+
 function measureSummary(): void {
   setTimeout(() => {
     summaryHeight = getHeight('.summary-section')

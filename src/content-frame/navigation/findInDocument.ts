@@ -121,7 +121,7 @@ async function goToOccurrence(current: Search, index: number): Promise<void> {
   current.wantedIndex = index
   const isWanted = () => search === current && current.wantedIndex === index
   const manager = getScrollingManager('getCoreScrollingManager')
-  manager.stopFollowingTheVoice()
+  manager.stopFollowing()
   await manager.setNewChunkIndex(chunkIndex)
   const match = findMatches(current.query, container)[indexInChunk]
   if (!isWanted() || !match) {

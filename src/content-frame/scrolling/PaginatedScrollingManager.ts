@@ -16,7 +16,7 @@ import {
   measurePage,
   removePagedLayout,
 } from '#/content-frame/scrolling/pagedLayout'
-import { ScrollingManager } from '#/content-frame/scrolling/ScrollingManager'
+import { type KeyMove, ScrollingManager } from '#/content-frame/scrolling/ScrollingManager'
 import { markTallBlocks } from '#/content-frame/scrolling/tallBlocks'
 import {
   getWideTable,
@@ -66,7 +66,6 @@ export class PaginatedScrollingManager extends ScrollingManager {
     this.addEventListener(window, 'touchmove', (event) => this.onTouchMove(event))
     this.addEventListener(window, 'touchend', (event) => this.onTouchEnd(event))
     this.addEventListener(window, 'touchcancel', () => this.endDrag())
-    this.addEventListener(window, 'keydown', (event) => this.onKeyDown(event))
     this.initialized = true
     this.enableScrollEvents()
   }
@@ -135,7 +134,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   /** Turns that come while a chapter is loading wait for it. */
   turnPage(direction: TurnDirection, { isAnimated = true } = {}): Promise<void> {
-    this.stopFollowingTheVoice()
+    this.stopFollowing()
     this.turns = this.turns
       .then(() => this.turn(direction, isAnimated))
       .catch((error) => {
@@ -170,18 +169,13 @@ export class PaginatedScrollingManager extends ScrollingManager {
   }
 
   /** As in one scroll, where the browser itself moves the text. */
-  private onKeyDown(event: KeyboardEvent): void {
-    const { target } = event
-    const key = event.shiftKey ? `Shift+${event.key}` : event.key
-    const isForControl =
-      target !== document.body && (key === ' ' || !(target as Element).matches('a'))
-    const isForBrowser = event.ctrlKey || event.altKey || event.metaKey
-    const forward = ['PageDown', 'ArrowDown', ' ', this.isRtl ? 'ArrowLeft' : 'ArrowRight']
-    const back = ['PageUp', 'ArrowUp', 'Shift+ ', this.isRtl ? 'ArrowRight' : 'ArrowLeft']
-    if (!isForControl && !isForBrowser && [...forward, ...back].includes(key)) {
-      event.preventDefault()
-      this.turnPage(forward.includes(key) ? 'next' : 'previous')
+  protected override onKeyMove(move: KeyMove, event: KeyboardEvent): void {
+    if (move === 'start' || move === 'end') {
+      return
     }
+    event.preventDefault()
+    const isForward = move === 'next' || move === (this.isRtl ? 'left' : 'right')
+    this.turnPage(isForward ? 'next' : 'previous')
   }
 
   // ---- Touches ----

@@ -7,6 +7,7 @@ import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
 import { loadChunksToShow } from '#/content-frame/highlights/highlightChunks'
+import { stopFollowingTheVideo } from '#/content-frame/listening/transcript'
 import type {
   InitialPositionData,
   PagePosition,
@@ -158,16 +159,19 @@ export abstract class ScrollingManager {
       document.fonts.removeEventListener('loadingdone', onResize)
     })
     this.addEventListener(window, 'resize', onResize)
-    this.addEventListener(window, 'wheel', () => this.stopFollowingTheVoice())
+    this.addEventListener(window, 'wheel', () => this.stopFollowing())
     this.addEventListener(document, 'click', (event) => {
       // Taps are told by their touches.
       if (isClickWithoutTouch(event) && getSelection()?.isCollapsed !== false) {
         this.onTap(event.target, event.clientX)
       }
     })
-    this.addEventListener(window, 'keydown', ({ key }) => {
-      if (key === 'Tab') {
+    this.addEventListener(window, 'keydown', (event) => {
+      const move = getKeyMove(event)
+      if (event.key === 'Tab') {
         this.onTab()
+      } else if (move) {
+        this.onKeyMove(move, event)
       }
     })
     this.addEventListener(window, 'focusin', ({ target }) => this.onFocus(target as HTMLElement))
@@ -408,8 +412,14 @@ export abstract class ScrollingManager {
     portalGate.emit('touch_start')
   }
 
-  /** The reader has moved the text, and wants to stay there. */
-  stopFollowingTheVoice(): void {
+  /** In one scroll, the browser itself moves the text. */
+  protected onKeyMove(_move: KeyMove, _event: KeyboardEvent): void {
+    this.stopFollowing()
+  }
+
+  /** The reader has moved the text, and wants to stay there: neither a voice nor a video moves it on. */
+  stopFollowing(): void {
+    stopFollowingTheVideo()
     if (this.ttsAutoScrollingEnabled) {
       // At once: until the app answers, the next word would pull them back.
       this.ttsAutoScrollingEnabled = false
@@ -418,7 +428,7 @@ export abstract class ScrollingManager {
   }
 
   protected emitTouchMove(): void {
-    this.stopFollowingTheVoice()
+    this.stopFollowing()
     this.touchMoves++
     if (this.touchMoves === 1 || this.touchMoves % 2 === 0) {
       portalGate.emit('touch_move')
@@ -631,7 +641,7 @@ export abstract class ScrollingManager {
   }
 
   private async scrollToFound(search: Promise<HTMLElement | null | undefined>): Promise<void> {
-    this.stopFollowingTheVoice()
+    this.stopFollowing()
     // It may have to wait for the chapter.
     this.countChunksLoading(1)
     const target = await search.finally(() => this.countChunksLoading(-1))
@@ -640,6 +650,30 @@ export abstract class ScrollingManager {
       await this._scrollToRangeOrElement(target)
     }
   }
+}
+
+const KEY_MOVES = {
+  PageDown: 'next',
+  ArrowDown: 'next',
+  ' ': 'next',
+  PageUp: 'previous',
+  ArrowUp: 'previous',
+  'Shift+ ': 'previous',
+  Home: 'start',
+  End: 'end',
+  ArrowLeft: 'left',
+  ArrowRight: 'right',
+} as const
+export type KeyMove = (typeof KEY_MOVES)[keyof typeof KEY_MOVES]
+
+/** Where the key moves the text, unless it is for a control or for the browser. */
+function getKeyMove(event: KeyboardEvent): KeyMove | undefined {
+  const { target } = event
+  const key = event.shiftKey ? `Shift+${event.key}` : event.key
+  const isForControl =
+    target !== document.body && (key === ' ' || !(target as Element).matches('a'))
+  const isForBrowser = event.ctrlKey || event.altKey || event.metaKey
+  return isForControl || isForBrowser ? undefined : KEY_MOVES[key as keyof typeof KEY_MOVES]
 }
 
 function isOnScreen(element: Element): boolean {

@@ -240,10 +240,9 @@ function usePageEvents({
     void setSeekYtPlayerTo(time)
     void setYTAutoScroll(true, { userInteraction: null })
   })
-  // Whoever scrolls the transcript wants to read elsewhere.
   useContentFrameEventListener(
-    'touch_move',
-    () => void setYTAutoScroll(false, { userInteraction: null }),
+    'set_yt_auto_scrolling_enabled',
+    (isEnabled) => void setYTAutoScroll(isEnabled, { userInteraction: null }),
     { isIgnored: !getYoutubeIdFromUrl(doc?.url ?? '') },
   )
   useContentFrameEventListener('image_clicked', ({ isLink, ...image }) => {
