@@ -130,6 +130,27 @@ describe('a book', () => {
     await expect.poll(getShownChapters).toEqual(['b'])
   })
 
+  test('a further press of a key at the end leads on, and at the top back', async () => {
+    await host.openBook(BOOK)
+    const { keyboard } = host.page
+    await keyboard.press('PageUp')
+    await keyboard.press('End')
+    await expect.poll(() => host.getTop('#a-19')).toBeLessThan(SCREEN.height)
+    await host.waitFor('scroll_end')
+    expect(await getShownChapters()).toEqual(['a'])
+    for (const [key, shown] of [
+      ['PageDown', 'b'],
+      ['PageUp', 'a'],
+      [' ', 'b'],
+      ['ArrowUp', 'a'],
+    ] as const) {
+      await keyboard.press(key)
+      await expect.poll(getShownChapters).toEqual([shown])
+      host.forget()
+      await host.waitFor('scroll_end')
+    }
+  })
+
   test('opens in the chapter where it was left', async () => {
     await host.openBook(BOOK, { position: { scrollDepth: 0.6, serializedPosition: '0/74:5' } })
     expect(await getShownChapters()).toEqual(['d'])

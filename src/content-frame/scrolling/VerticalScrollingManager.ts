@@ -28,6 +28,7 @@ import { getChunkScrollDepthInMobile } from '#/content-frame/scrolling/measureSc
 import { Place } from '#/content-frame/scrolling/Place'
 import {
   DEFAULT_SCROLL_OFFSET,
+  type KeyMove,
   ScrollingManager,
   TouchEventDisabledSource,
 } from '#/content-frame/scrolling/ScrollingManager'
@@ -277,9 +278,23 @@ export class VerticalScrollingManager extends ScrollingManager {
   private finishPull(pull: ChapterPull): void {
     const edge = this.isChangingChapter ? undefined : pull.getTarget(this.getExtent())
     if (edge) {
-      this.changeChapter(edge).catch((error) => {
-        this.logger.error('Changing the chapter failed', { error: String(error) })
-      })
+      this.leaveChapter(edge)
+    }
+  }
+
+  private leaveChapter(edge: ChapterEdge): void {
+    this.changeChapter(edge).catch((error) => {
+      this.logger.error('Changing the chapter failed', { error: String(error) })
+    })
+  }
+
+  /** A key that is held down is not to leave the chapter: that takes a press of its own. */
+  protected override onKeyMove(move: KeyMove, event: KeyboardEvent): void {
+    super.onKeyMove(move, event)
+    const { scrollTop, scrollHeight, clientHeight } = this.scrollingElement
+    const isAtEdge = move === 'next' ? scrollTop + clientHeight >= scrollHeight - 1 : scrollTop <= 0
+    if ((move === 'next' || move === 'previous') && isAtEdge && !event.repeat) {
+      this.leaveChapter(move)
     }
   }
 
