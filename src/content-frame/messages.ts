@@ -196,6 +196,7 @@ export interface PageMethods {
   /** `position`: seconds into the chunk's audio. */
   updateWordBoundaryIndicator(spoken: {
     isAutoScrollEnabled: boolean
+    isPaused: boolean
     chunkId: string
     position: number
   }): void

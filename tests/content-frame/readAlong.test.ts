@@ -26,11 +26,16 @@ const getPlace = (chunkId: string, [, , word, paraTextPos, paraIndex]: SpokenWor
 const countTo = (words: number) =>
   Array.from({ length: words }, (_, index) => `w${index}`).join(' ')
 
-async function getMarked(chunkId: string, [position]: SpokenWord): Promise<string | undefined> {
+async function getMarked(
+  chunkId: string,
+  [position]: SpokenWord,
+  isPaused = false,
+): Promise<string | undefined> {
   await host.gate.methods.updateWordBoundaryIndicator({
     chunkId,
     position,
     isAutoScrollEnabled: true,
+    isPaused,
   })
   return await getMarkedWord(host.page)
 }
@@ -100,6 +105,35 @@ test('in one scroll, listening starts with the first word shown, also within a p
   // The table's end is no word.
   expect(await getMarked(WHOLE, [10_000, 0, '', 0, 0])).toBe('Next.')
 })
+
+test.each([false, true])(
+  'who opens a text while its voice is paused stays at their own place (in pages: %s)',
+  async (isPaginatedMode) => {
+    const html = `<p>${countTo(1500)}</p>`
+    const table = getTable(html)
+    await host.openArticle(html, { isPaginatedMode })
+    const { methods } = host.gate
+    await methods.setTtsWordBoundariesForVoice({ [WHOLE]: table })
+    await methods.mobileToggleTTSAutoScrolling(true)
+    const isOnScreen = () =>
+      host.page.evaluate(() => {
+        const { top, left } = document
+          .querySelector('.tts-position-indicator-start')!
+          .getBoundingClientRect()
+        return top > 0 && top < innerHeight && left >= 0 && left < innerWidth
+      })
+    for (let look = 0; look < 2; look++) {
+      await getMarked(WHOLE, table[1000]!, true)
+      await host.page.waitForTimeout(500)
+      expect(await isOnScreen()).toBe(false)
+    }
+    // The voice goes on.
+    await getMarked(WHOLE, table[1001]!)
+    await expect
+      .poll(async () => (await getMarked(WHOLE, table[1001]!)) === 'w1001' && isOnScreen())
+      .toBe(true)
+  },
+)
 
 test('a book that opens on its cover is highlighted and measured where the voice is', async () => {
   const last = `<p>${countTo(30)}</p><div>The spoken one.<p>And more.</p></div>`

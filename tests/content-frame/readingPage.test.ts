@@ -472,7 +472,11 @@ test('the spoken word is marked, kept in view and can be gone back to', async ()
     ],
   })
   await host.gate.methods.mobileToggleTTSAutoScrolling(true)
-  const spoken = { chunkId: 'single-chunk-full-content', isAutoScrollEnabled: true }
+  const spoken = {
+    chunkId: 'single-chunk-full-content',
+    isAutoScrollEnabled: true,
+    isPaused: false,
+  }
   await host.gate.methods.updateWordBoundaryIndicator({ ...spoken, position: 61 })
   await expect.poll(() => host.getTop('#p30')).toBeCloseTo(350, -1)
   expect(host.sent('tts-indicator-moved')[0]?.currentScrollPositionData.chunkIndex).toBe(0)

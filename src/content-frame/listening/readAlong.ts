@@ -73,6 +73,7 @@ const toTtsPosition = ([, textPos, word, paraTextPos, paraIndex]: WordBoundary):
 /** Called many times a second, also in a pause: so the mark keeps up with whatever moves its word. */
 export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicator'] = ({
   isAutoScrollEnabled,
+  isPaused,
   chunkId,
   position,
 }) => {
@@ -89,7 +90,8 @@ export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicat
   const manager = getScrollingManager('updateWordBoundaryIndicator')
   const isShown = chunkIndex === manager.currentChunkIndex
   const isNew = spoken?.boundary !== boundary
-  const shouldFollow = isAutoScrollEnabled && (isNew || !spoken?.isFollowed)
+  // Who opens the document in a pause may have read on elsewhere, and stays there.
+  const shouldFollow = isAutoScrollEnabled && (spoken ? isNew || !spoken.isFollowed : !isPaused)
   // Drawing a highlight, or loading the chunk again, takes the word out of its range.
   const range = !isShown
     ? undefined

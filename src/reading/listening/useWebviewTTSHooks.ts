@@ -40,9 +40,10 @@ export function useWebviewTTSHooks({
   const isSpokenHere = chunkId !== undefined
   const autoScrolling = globalState(({ tts }) => isSpokenHere && Boolean(tts?.autoScrolling))
   const isActive = globalState(({ mobileAppState }) => mobileAppState === 'active')
-  const isPlaying = useTrackPlayerState() === TrackPlayerState.Playing
+  const playerState = useTrackPlayerState()
+  const isPaused = playerState === TrackPlayerState.Paused
   // Who listens with the app put away comes back to the voice; who has paused, to their own place.
-  const isFollowed = autoScrolling || (!isActive && isPlaying)
+  const isFollowed = autoScrolling || (!isActive && playerState === TrackPlayerState.Playing)
   const offset = useWordBoundaryOffset(docId)
   const boundaries = useSameIfEqual(useTTSWordBoundariesForVoice(docId))
 
@@ -70,13 +71,14 @@ export function useWebviewTTSHooks({
         contentFrame
           .updateWordBoundaryIndicator({
             isAutoScrollEnabled: isFollowed,
+            isPaused,
             chunkId,
             position: position + LEAD_SECONDS + offset / 1000,
           })
           .catch(logFailure)
       }
     },
-    [chunkId, isFollowed, offset],
+    [chunkId, isFollowed, isPaused, offset],
   )
   usePlayerProgress(
     isSpokenHere ? moveIndicator : undefined,
