@@ -549,6 +549,19 @@ describe('page by page', () => {
     expect(host.sent('scroll_end')).toEqual([])
   })
 
+  test('End and Home lead to the last and the first page of the chapter', async () => {
+    await open([chapter('a'), chapter('b')])
+    const first = await getLine()
+    const { keyboard } = host.page
+    const { currentScrollPositionData } = await turn(() => keyboard.press('End'))
+    expect(currentScrollPositionData).toMatchObject({ chunkIndex: 0, scrollDepthWithinChunk: 1 })
+    await turn(() => keyboard.press('Home'))
+    expect(await getLine()).toEqual(first)
+    await keyboard.press('End')
+    await turn(() => keyboard.press('PageDown'))
+    expect(await getShownChapters()).toEqual(['b'])
+  })
+
   test('a book opens on the page where it was left, also with larger letters', async () => {
     await open(BOOK)
     await turn(tapRight)

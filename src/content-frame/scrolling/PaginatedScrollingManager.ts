@@ -170,12 +170,14 @@ export class PaginatedScrollingManager extends ScrollingManager {
 
   /** As in one scroll, where the browser itself moves the text. */
   protected override onKeyMove(move: KeyMove, event: KeyboardEvent): void {
-    if (move === 'start' || move === 'end') {
-      return
-    }
+    super.onKeyMove(move, event)
     event.preventDefault()
-    const isForward = move === 'next' || move === (this.isRtl ? 'left' : 'right')
-    this.turnPage(isForward ? 'next' : 'previous')
+    if (move === 'start' || move === 'end') {
+      this.goToPage(move === 'start' ? 0 : this.pageCount - 1, false)
+    } else {
+      const isForward = move === 'next' || move === (this.isRtl ? 'left' : 'right')
+      this.turnPage(isForward ? 'next' : 'previous')
+    }
   }
 
   // ---- Touches ----
