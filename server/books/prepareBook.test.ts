@@ -20,7 +20,9 @@ function prepare(book: TestBook | Buffer) {
     css: files.flatMap(({ chunk, bytes }) =>
       chunk.type === 'STYLE' ? `${Buffer.from(bytes)}` : [],
     ),
-    toc: fields.source_specific_data?.epub?.toc?.map(({ title, href }) => `${title}: ${href}`),
+    toc: fields.source_specific_data?.epub?.toc?.map(
+      ({ title, level, href }) => `${'- '.repeat(level - 1)}${title}: ${href}`,
+    ),
     missingChapterCount,
   }
 }
@@ -217,6 +219,33 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
       },
     },
     { toc: ['Summer days: été.xhtml#x'] },
+  ],
+  [
+    'parts whose headings have no links',
+    {
+      files: {
+        ...two,
+        'nav.xhtml': `<nav epub:type="toc"><ol>
+<li><a href="a.xhtml">Preface</a></li>
+<li><span>Part <i>One</i></span><ol><li><a href="%C3%A9t%C3%A9.xhtml">Summer</a></li></ol></li>
+<li><span>Part Two</span></li></ol></nav>`,
+      },
+    },
+    { toc: ['Preface: a.xhtml', 'Part One: été.xhtml', '- Summer: été.xhtml'] },
+  ],
+  [
+    'parts of an older list that lead nowhere',
+    {
+      files: {
+        ...two,
+        'toc.ncx': `<navMap><navPoint><navLabel><text>Part One</text></navLabel>
+<navPoint><navLabel><text>Chapter</text></navLabel><content src="a.xhtml"/></navPoint></navPoint></navMap>`,
+      },
+      spoil: (archive) => {
+        archive['book.opf'] = String(archive['book.opf']).replace('undefined', 'x-dtbncx+xml')
+      },
+    },
+    { toc: ['Part One: a.xhtml', '- Chapter: a.xhtml'] },
   ],
   [
     'several authors',

@@ -78,7 +78,8 @@ function Headings({ isVisible, onHeadingClick }: ContentsProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies(nodes): other headings are all folded
   useEffect(() => setUnfolded(new Set()), [nodes])
-  const activeIndex = nodes.findIndex(({ item }) => item.id === activeId)
+  // A part and its first chapter may lead to the same place: the reader is in the chapter.
+  const activeIndex = nodes.findLastIndex(({ item }) => item.id === activeId)
   useEffect(() => {
     setUnfolded((branches) => new Set([...branches, ...getAncestors(nodes, activeIndex)]))
   }, [nodes, activeIndex])
