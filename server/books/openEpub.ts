@@ -1,5 +1,5 @@
 import { getMimeType } from 'hono/utils/mime'
-import { toHtml } from '../feeds/feedTexts'
+import { toHtml, toLine } from '../feeds/feedTexts'
 import type { ChunkType, TocEntry } from '../library/documentTypes'
 import { escapeHtml } from '../pages/escapeHtml'
 import { tidyLine } from '../saving/tidyLine'
@@ -77,8 +77,9 @@ export function openEpub(bytes: Uint8Array): Epub {
     title: metadata('title'),
     author: [...new Set(allMetadata('creator'))].join(', '),
     language: metadata('language'),
-    description: metadata('description').replace(/<[^>]*>/g, ''),
-    publishedDate: metadata('date'),
+    description: toLine({ value: metadata('description'), type: 'html' }),
+    // Converters write this day where they know none.
+    publishedDate: allMetadata('date').find((date) => !date.startsWith('0101-01-01')) ?? '',
     files: [...files.values()],
     chapters,
     toc,

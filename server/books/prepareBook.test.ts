@@ -14,6 +14,8 @@ function prepare(book: TestBook | Buffer) {
   return {
     title: fields.title,
     author: fields.author,
+    summary: fields.summary,
+    publishedDate: fields.published_date,
     bodies: chapters.map((bytes) => bodyOf(bytes).replace(/ data-qv-[\w-]+="[^"]*"/g, '')),
     directions: chapters.map((bytes) => /<body dir="(\w+)"/.exec(`${Buffer.from(bytes)}`)?.[1]),
     sheets: files.filter(({ chunk }) => chunk.type === 'STYLE').map(({ chunk }) => chunk.filename),
@@ -251,6 +253,25 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     'several authors',
     { metadata: '<dc:creator>Ada</dc:creator><dc:creator>Lin</dc:creator>', files: two },
     { author: 'Ada, Lin' },
+  ],
+  [
+    'a description in HTML',
+    {
+      metadata:
+        '<dc:description>&lt;p&gt;Road &amp;amp; sea.&lt;/p&gt;&lt;p&gt;A &lt;i&gt;true&lt;/i&gt; story.&lt;/p&gt;</dc:description>',
+      files: two,
+    },
+    { summary: 'Road & sea. A true story.' },
+  ],
+  [
+    'a description in plain words',
+    { metadata: '<dc:description>Fish &amp; chips, 1 &lt; 2</dc:description>', files: two },
+    { summary: 'Fish & chips, 1 < 2' },
+  ],
+  [
+    'a date that stands for none',
+    { metadata: '<dc:date>0101-01-01T00:00:00+00:00</dc:date>', files: two },
+    { publishedDate: null },
   ],
   [
     'a language that runs from the right',
