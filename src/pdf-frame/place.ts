@@ -33,7 +33,9 @@ export async function showFirstPage(
   start: PdfOpening['start'],
   rotation: number,
 ): Promise<void> {
-  const page = clampPage(start.page ?? (start.depth ?? 0) * pdf.numPages, pdf.numPages)
+  // The text stands only about where the page begins that it was opened at.
+  const pageAtDepth = Math.floor((start.depth ?? 0) * pdf.numPages + 1.25)
+  const page = clampPage(start.page ?? pageAtDepth, pdf.numPages)
   // A page that can't be read stays blank; the others still show.
   const pdfPage = await pdf.getPage(page).catch(() => null)
   await setDocument(pdf, async () => {

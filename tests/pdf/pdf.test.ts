@@ -122,9 +122,8 @@ test('the sample report goes by its outline, and to its text and back', async ()
   await phone.tap('Document actions')
   await phone.tap('View as text')
   await getText(phone.page).locator('.document-root:not(.transparent) p').first().waitFor()
-  // The last page is the end of the text, where the menu is open.
-  await phone.tap('Document actions')
-  await phone.tap('View as PDF')
+  await phone.sees(getText(phone.page).getByText(/^4\. What we/))
+  await chooseAction(phone, 'View as PDF')
   await soon(() => getShownPage(phone)).toBe(page)
 })
 

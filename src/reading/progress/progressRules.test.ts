@@ -52,3 +52,17 @@ test('a document opens at the spoken word, and where it was left, or at its star
     chunkId: 'chapter',
   })
 })
+
+test.each([
+  ['the first page', { scrollDepth: 0.25, pageNumber: 1 }, 0],
+  ['a page', { scrollDepth: 0.5, pageNumber: 2 }, 0.25],
+  ['the last page', { scrollDepth: 1, pageNumber: 4 }, 0.75],
+  ['a place in the text', { scrollDepth: 0.5 }, 0.5],
+])('the text of a PDF opens where %s begins', (_, place, depth) => {
+  const position = { ...place, serializedPosition: null }
+  const doc = { id: 'doc', currentScrollPosition: position, readingPosition: position } as Document
+  expect(getInitialPositionData(doc)).toMatchObject({
+    initialReadPosition: { scrollDepth: depth },
+    initialScrollPosition: { scrollDepth: depth },
+  })
+})

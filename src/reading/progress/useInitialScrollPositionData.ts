@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { InitialPositionData } from '#/content-frame/messages'
-import type { Document } from '#/foundations/documents/documentTypes'
+import type { Document, ReadingPosition } from '#/foundations/documents/documentTypes'
 import { getUnsavedPositions } from '#/reading/progress/saveTextPosition'
 
 const START = { scrollDepth: 0, serializedPosition: null }
@@ -25,7 +25,15 @@ export function getInitialPositionData(doc: Document | null): InitialPositionDat
   const chunkId = source_specific_data?.['current_chunk_id'] as string | undefined
   return {
     initialTtsPosition: ttsPosition && chunkId ? { ...ttsPosition, chunkId } : undefined,
-    initialReadPosition: readingPosition ?? START,
-    initialScrollPosition: currentScrollPosition ?? START,
+    initialReadPosition: findStart(readingPosition),
+    initialScrollPosition: findStart(currentScrollPosition),
   }
+}
+
+/** A page of a PDF is stored with the depth of its end; in the text it is read from its beginning. */
+function findStart(position: ReadingPosition | null | undefined): ReadingPosition {
+  const { scrollDepth, pageNumber } = position ?? START
+  return scrollDepth && pageNumber
+    ? { ...position!, scrollDepth: (scrollDepth * (pageNumber - 1)) / pageNumber }
+    : (position ?? START)
 }
