@@ -52,7 +52,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       // Some programs call everything so that was not given a name.
       title: tidyLine(title).replace(/^untitled$/i, ''),
       author: tidyLine(author),
-      html: blocks.map(({ tag, text }) => `<${tag}>${escapeHtml(text)}</${tag}>`).join('\n'),
+      html: blocks.map(({ tag, text }) => `<${tag}>${writeLinks(text)}</${tag}>`).join('\n'),
       wordCount: countWords(blocks.map(({ text }) => text).join(' ')),
     }
   } catch (error) {
@@ -64,6 +64,18 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
     await loading.destroy()
   }
 }
+
+/** An address at the end of a line may go on in the next, so it is no link. */
+const ADDRESS = /(https?:\/\/[^\s<>"”]*[^\s<>"”.,;:!?'’)\]])(?!\S* *\n)/
+
+const writeLinks = (text: string): string =>
+  text
+    .split(ADDRESS)
+    .map((part, index) => {
+      const written = escapeHtml(part.replaceAll('\n', ' '))
+      return index % 2 === 1 ? `<a href="${written}">${written}</a>` : written
+    })
+    .join('')
 
 function joinLines(items: { str: string; transform: number[]; hasEOL: boolean }[]): Line[] {
   const lines: Line[] = []
@@ -90,9 +102,10 @@ function joinParagraphs(pages: Line[][]): { tag: 'h2' | 'p'; text: string }[] {
     const gap = before ? before.last.bottom - line.bottom : 0
     const runsOn = gap < 0 ? !/[.!?:”"]$/.test(before?.text ?? '') : gap < line.size * 1.6
     if (before && before.tag === tag && runsOn) {
-      before.text = before.text.endsWith('-')
-        ? before.text.slice(0, -1) + line.text
-        : `${before.text} ${line.text}`
+      before.text =
+        before.text.endsWith('-') && !/https?:\S*$/.test(before.last.text)
+          ? before.text.slice(0, -1) + line.text
+          : `${before.text}\n${line.text}`
       before.last = line
     } else {
       blocks.push({ tag, text: line.text, last: line })

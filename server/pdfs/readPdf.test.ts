@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { writeLines, writePdf } from '../../tests/pdf/writePdf'
+import { readPdf } from './readPdf'
+
+test('web addresses are links in the text of a PDF, but none that a line may have cut', async () => {
+  const lines = [
+    'See <https://a.example/?b=1&c=2> or',
+    'https://a.example/low-',
+    'tide, extra-',
+    'ordinary.',
+  ]
+  const address = 'https://a.example/?b=1&amp;c=2'
+  expect((await readPdf(writePdf([{ content: writeLines(lines) }]))).html).toBe(
+    `<p>See &lt;<a href="${address}">${address}</a>&gt; or https://a.example/low- tide, extraordinary.</p>`,
+  )
+})
