@@ -3,7 +3,7 @@ import type { InitialPositionData } from '#/content-frame/messages'
 import type { Document, ReadingPosition } from '#/foundations/documents/documentTypes'
 import { getUnsavedPositions } from '#/reading/progress/saveTextPosition'
 
-const START = { scrollDepth: 0, serializedPosition: null }
+const START: ReadingPosition = { scrollDepth: 0, serializedPosition: null }
 
 /** Where the page opens the document; reading on doesn't change it, but a new page starts from there. */
 export function useInitialScrollPositionData(
@@ -32,8 +32,9 @@ export function getInitialPositionData(doc: Document | null): InitialPositionDat
 
 /** A page of a PDF is stored with the depth of its end; in the text it is read from its beginning. */
 function findStart(position: ReadingPosition | null | undefined): ReadingPosition {
-  const { scrollDepth, pageNumber } = position ?? START
+  const place = position ?? START
+  const { scrollDepth, pageNumber } = place
   return scrollDepth && pageNumber
-    ? { ...position!, scrollDepth: (scrollDepth * (pageNumber - 1)) / pageNumber }
-    : (position ?? START)
+    ? { ...place, scrollDepth: (scrollDepth * (pageNumber - 1)) / pageNumber }
+    : place
 }
