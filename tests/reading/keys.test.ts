@@ -13,13 +13,17 @@ afterEach(closeBrowsers)
 const TEXT = 'How Maps Learned to Admit What They Don’t Know'
 const PDF = 'How Quiet Is a Library? A Year of Measurements'
 
-async function startWith(title: string, changes: { isPaginatedMode?: boolean } = {}) {
+async function startWith(
+  title: string,
+  changes: { isPaginatedMode?: boolean } = {},
+  device: Parameters<typeof openAsPhone>[1] = {},
+) {
   const server = await serveApp()
   const { email } = server.account
   const { documents } = await new TestClient(server).pull()
   const { id } = Object.values(documents).find((doc) => doc.title === title)!
   server.controls.changeDocument(email, id, { triage_status: 'new', ...changes })
-  const phone = await openAsPhone(server)
+  const phone = await openAsPhone(server, device)
   return { phone, readDocument: () => server.controls.readDocument(email, id)! }
 }
 
@@ -107,4 +111,19 @@ test('a text hands its keys to a sheet, the contents or a search, and gets them 
   expect(await page.getByPlaceholder('Find on page...').inputValue()).toBe('maps')
   await phone.back()
   await expect.poll(() => isFocused(frame)).toBe(true)
+})
+
+test('beside a mouse, the Enter key searches and leaves the field its focus', async () => {
+  const { phone } = await startWith(TEXT, {}, { isMobile: false, hasTouch: false })
+  const { page } = phone
+  await openByKey(phone, TEXT)
+  await pressInBars(phone, 'Document actions')
+  await phone.tap('Find in document')
+  await page.keyboard.type('map')
+  await page.keyboard.press('Enter')
+  await phone.sees('Next')
+  await page.keyboard.type('s le')
+  expect(await page.getByPlaceholder('Find on page...').inputValue()).toBe('maps le')
+  await page.keyboard.press('Enter')
+  await phone.sees('No matches')
 })

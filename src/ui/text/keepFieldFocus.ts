@@ -5,3 +5,6 @@ import type { ViewProps } from 'react-native'
  * `keyboardShouldPersistTaps` sees to it.
  */
 export const keepFieldFocus: ViewProps = {}
+
+/** Whether the Enter key takes the focus from a field, and with it the keyboard from the screen. */
+export const shouldBlurOnSubmit = (): boolean => true

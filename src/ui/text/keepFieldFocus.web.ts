@@ -9,3 +9,6 @@ export const keepFieldFocus: ViewProps = {
     }
   },
 } as ViewProps
+
+/** Beside a mouse stands a keyboard that covers nothing, and whoever types on means the field. */
+export const shouldBlurOnSubmit = (): boolean => !matchMedia('(hover: hover)').matches

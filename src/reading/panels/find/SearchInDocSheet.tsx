@@ -13,7 +13,7 @@ import { Spinner } from '#/ui/progress/Spinner'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { BottomSheet } from '#/ui/sheet/BottomSheet'
 import { BottomSheetActionButton } from '#/ui/sheet/BottomSheetActionButton'
-import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
+import { keepFieldFocus, shouldBlurOnSubmit } from '#/ui/text/keepFieldFocus'
 import { SheetThemedText } from '#/ui/text/ThemedText'
 import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
 import type { Theme } from '#/ui/themes/themes'
@@ -154,7 +154,12 @@ function FindBar({ isTyping, setIsTyping, search }: FindBarProps & { search: Sea
           returnKeyType="search"
           placeholder="Find on page..."
           value={query}
-          onChangeText={setQuery}
+          onChangeText={(text) => {
+            setQuery(text)
+            setIsTyping(true)
+          }}
+          blurOnSubmit={shouldBlurOnSubmit()}
+          onSubmitEditing={() => setIsTyping(false)}
           onFocus={() => setIsTyping(true)}
           onBlur={() => setIsTyping(false)}
           style={styles.input}
