@@ -232,16 +232,19 @@ test('a notebook of many highlights draws those near the screen, and keeps its p
   const read = () =>
     phone.page.evaluate(() => {
       const row = document.elementFromPoint(200, 400)
-      return [row?.textContent, row?.getBoundingClientRect().top]
+      return { row: row?.textContent, top: row?.getBoundingClientRect().top ?? 0 }
     })
   const place = await read()
-  expect(place[0]).toMatch(/Thought \d\d/)
+  expect(place.row).toMatch(/Thought \d\d/)
   await goTo('Info')
   await phone.seesNo(/^Thought/)
   await phone.finger.tap({ x: 20, y: 400 })
   await pressInBars(phone, 'Document info')
   await goTo('Notebook')
-  expect(await read()).toEqual(place)
+  const { row, top } = await read()
+  expect(row).toBe(place.row)
+  // A whole pixel may be rounded away.
+  expect(Math.abs(top - place.top)).toBeLessThan(2)
   expect(await getShown().count()).toBeLessThan(60)
   await phone.finger.tap({ x: 20, y: 400 })
 })
