@@ -87,15 +87,27 @@ export class Finger {
 
   /** So quickly that the page glides on. */
   async flick(from: Point, to: Point): Promise<void> {
-    const began = Date.now() / 1000
+    const way = [0, 0.25, 0.5, 0.75, 1].map((share) => between(from, to, share))
+    await this.hurry([...way, null], 0.016)
+  }
+
+  /** What the first touch brings must not take the second. */
+  async tapTwice(point: Point): Promise<void> {
+    const first = this.hurry([point, null], 0.05)
+    await setTimeout(200)
+    await Promise.all([first, this.hurry([point, null], 0.05)])
+  }
+
+  /** Waits for no answer in between, which a busy page gives late. Null lifts the finger. */
+  private async hurry(way: (Point | null)[], intervalSeconds: number): Promise<void> {
+    const now = Date.now() / 1000
     await Promise.all(
-      (['touchStart', 'touchMove', 'touchMove', 'touchMove', 'touchMove', 'touchEnd'] as const).map(
-        (type, step) =>
-          this.session.send('Input.dispatchTouchEvent', {
-            type,
-            timestamp: began - (5 - step) * 0.016,
-            touchPoints: type === 'touchEnd' ? [] : [between(from, to, step / 4)],
-          }),
+      way.map((point, step) =>
+        this.session.send('Input.dispatchTouchEvent', {
+          type: !point ? 'touchEnd' : way[step - 1] ? 'touchMove' : 'touchStart',
+          timestamp: now - (way.length - 1 - step) * intervalSeconds,
+          touchPoints: point ? [point] : [],
+        }),
       ),
     )
   }

@@ -12,7 +12,6 @@ export type Target = string | RegExp | Locator
 const PATIENCE_MS = Number(process.env['PATIENCE_MS'] ?? 40_000)
 /** Longer than the app takes to call a touch long. */
 const LONG_PRESS_MS = 900
-const SECOND_TOUCH_MS = 200
 
 interface PhoneOptions extends BrowserContextOptions {
   /** Whom to sign in, the server's sample account by default; null stays on the first screen. */
@@ -94,12 +93,8 @@ export class Phone {
     await this.finger.tap(await this.reach(target))
   }
 
-  /** As a hurried finger does; what the first touch brings must not take the second. */
   async tapTwice(target: Target): Promise<void> {
-    const point = await this.reach(target)
-    await this.finger.tap(point)
-    await setTimeout(SECOND_TOUCH_MS)
-    await this.finger.tap(point)
+    await this.finger.tapTwice(await this.reach(target))
   }
 
   /** For the app's own controls; text in a page is selected by `finger.longPress`. */

@@ -29,30 +29,7 @@ export async function importPosts(
     return
   }
   const feed = await readFeed(subscription.url)
-  const posts = [...library.documents.values()].filter(({ value }) => value.category === 'rss')
-  const feedOf = (post: Document) => post.source_specific_data?.rss_feed ?? ''
-  const ownPosts = posts.filter(({ value }) => feedOf(value) === feedId)
-  // What outlived an earlier subscription, or was saved from it, is there already.
-  const keptPosts = posts.filter(
-    ({ value }) =>
-      !library.state.rssFeeds?.[feedOf(value)] && (!value.deleted_at || value.saved_from_feed_at),
-  )
-  const identify = (found: typeof posts) =>
-    new Set(found.map(({ value }) => identityOf(value.url ?? '')))
-  const [own, kept] = [identify(ownPosts), identify(keptPosts)]
-  const isOwn = ({ url }: FeedPost) => own.has(identityOf(url))
-  const newestDay = Math.max(...ownPosts.map(({ value }) => Number(value.published_date ?? 0)))
-  const oldestKnown = feed.posts.findLastIndex(isOwn)
-  const isNew = (post: FeedPost, index: number) =>
-    ownPosts.length === 0
-      ? index < count
-      : oldestKnown >= 0
-        ? index < oldestKnown
-        : // The feed has moved on, or names its posts anew.
-          post.published > newestDay
-  const newPosts = feed.posts.filter(
-    (post, index) => isNew(post, index) && !isOwn(post) && !kept.has(identityOf(post.url)),
-  )
+  const newPosts = listNewPosts(feed.posts, library, feedId, count)
   library.change((draft) => {
     // Oldest first, so that the newest post is also the one saved last.
     for (const post of newPosts.reverse()) {
@@ -71,6 +48,41 @@ export async function importPosts(
       draft.putMember('rssFeeds', subscriptions)
     }
   })
+}
+
+/** Newest first, as `posts` are. */
+function listNewPosts(
+  posts: FeedPost[],
+  library: Library,
+  feedId: string,
+  count: number,
+): FeedPost[] {
+  const held = [...library.documents.values()]
+    .map(({ value }) => value)
+    .filter(({ category }) => category === 'rss')
+  const feedOf = (post: Document) => post.source_specific_data?.rss_feed ?? ''
+  const identify = (documents: Document[]) =>
+    new Set(documents.map(({ url }) => identityOf(url ?? '')))
+
+  // What outlived an earlier subscription, or was saved from it, is there already.
+  const kept = identify(
+    held.filter(
+      (post) =>
+        !library.state.rssFeeds?.[feedOf(post)] && (!post.deleted_at || post.saved_from_feed_at),
+    ),
+  )
+  const ownPosts = held.filter((post) => feedOf(post) === feedId)
+  const own = identify(ownPosts)
+  const isOwn = ({ url }: FeedPost) => own.has(identityOf(url))
+  const oldestOwn = posts.findLastIndex(isOwn)
+  const newestDay = Math.max(...ownPosts.map((post) => Number(post.published_date ?? 0)))
+  const hasAppearedSince = (post: FeedPost, index: number) =>
+    oldestOwn >= 0
+      ? index < oldestOwn && !isOwn(post)
+      : // The feed has moved on, or names its posts anew.
+        post.published > newestDay
+  const found = ownPosts.length === 0 ? posts.slice(0, count) : posts.filter(hasAppearedSince)
+  return found.filter(({ url }) => !kept.has(identityOf(url)))
 }
 
 function makeDocument(

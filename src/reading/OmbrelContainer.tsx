@@ -24,7 +24,7 @@ import { useIsDocumentOmbrelTopOfStack } from '#/reading/opening/useIsDocumentOm
 import { DocumentTableOfContents } from '#/reading/panels/contents/DocumentTableOfContents'
 import { DocumentInfoContainer } from '#/reading/panels/info/DocumentInfoContainer'
 import { ReadingSheets } from '#/reading/panels/ReadingSheets'
-import { isShownAsPages, useShownPdf } from '#/reading/pdf/shownPdf'
+import { isShownAsPages } from '#/reading/pdf/shownPdf'
 import { DocumentContainerOverlay } from '#/reading/sidebars/DocumentContainerOverlay'
 import { Sidebar } from '#/reading/sidebars/Sidebar'
 import { useNavigationGestures } from '#/reading/sidebars/useNavigationGestures'
@@ -70,9 +70,7 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const text = useRef<View>(null)
   const isTextInFront = isOpen && isOnTop && !sidebars.isAnyOpen
   useInert(text, sidebars.isAnyOpen)
-  const shownPdf = useShownPdf()
-  const isLoaded = isPdfView ? shownPdf !== null : ombrelHtmlLoaded
-  useKeysInPage(text, isTextInFront && isLoaded ? docId : undefined)
+  useKeysInPage(text, isTextInFront && ombrelHtmlLoaded ? docId : undefined)
   const swipeBack = useNavigationGestures(offset, !isSnapToolEnabled && !isResizing)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each document, and each form of it, begins with closed sidebars

@@ -89,9 +89,12 @@ test.each<{
       await phone.sees('Find feed')
       await phone.tapTwice('Next')
       await phone.sees('Folder empty')
-      const { filteredViews } = server.controls.readState(server.account.email)
-      const folders = Object.values(filteredViews as Record<string, { name: string }>)
-      expect(folders.filter(({ name }) => name === 'Nothing yet').length).toBeLessThan(2)
+      const countFolders = () => {
+        const { filteredViews } = server.controls.readState(server.account.email)
+        const views = Object.values(filteredViews as Record<string, { name: string }>)
+        return views.filter(({ name }) => name === 'Nothing yet').length
+      }
+      await expect.poll(countFolders).toBe(1)
       await phone.seesNo('Mark all as seen')
       await phone.tap('View actions')
       await phone.sees('Delete folder')

@@ -56,6 +56,11 @@ test.each<[string, string, { isPaginatedMode?: boolean }]>([
       title === PDF
         ? getPages(phone).locator('.pdfViewer')
         : getText(phone.page).locator('.document-root:not(.transparent)')
+    // A PDF has to be loaded and drawn first.
+    await text
+      .locator(title === PDF ? '.textLayer' : 'p')
+      .first()
+      .waitFor()
     const frame = phone.page.getByTitle(title === PDF ? 'PDF' : 'Document')
     await expect.poll(() => isFocused(frame)).toBe(true)
     const start = await getWay(text)

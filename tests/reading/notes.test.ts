@@ -81,6 +81,34 @@ test('a note is safe while its sheet is open, and is handed back when its highli
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('Too late')
 })
 
+test('an export holds the note that was written just before, or says that it lacks it', async () => {
+  const server = await serveApp()
+  const phone = await openArticle(server)
+  const { page } = phone
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  const readClipboard = () => page.evaluate(() => navigator.clipboard.readText())
+  const path = '/ombrel/api/state/update/'
+  server.controls.orderFault({ method: 'POST', path, status: 503, times: 'always' })
+  await pressInHighlightBar(phone, 'Note')
+  await getNoteField(page).fill('Ask Mikael')
+  await phone.back()
+  await getNoteField(page).waitFor({ state: 'detached' })
+
+  await pressInBars(phone, 'Document info')
+  await phone.tap(page.getByRole('tab', { name: 'Notebook' }))
+  const exportText = async () => {
+    await phone.tap(page.getByRole('button', { name: 'Export' }))
+    await phone.tap('Copy to clipboard')
+  }
+  await exportText()
+  await phone.glimpses('Your latest changes are not in the export yet')
+  expect(await readClipboard()).not.toContain('Ask Mikael')
+
+  server.controls.clearFaults()
+  await exportText()
+  await expect.poll(readClipboard).toContain('Ask Mikael')
+})
+
 test.each(['a text', 'a highlight'])(
   'what was typed last into the note of %s outlives the app',
   async (owner) => {
@@ -136,12 +164,11 @@ test('at the end of a long list of tags, one can still search, be refused, add o
   await alert.waitFor({ state: 'detached' })
   await filter.fill('constructor')
   await phone.tapTwice(getRow('Create tag constructor'))
+  await phone.tap('Done')
+  await filter.waitFor({ state: 'detached' })
   await expect
     .poll(async () => Object.keys((await readServer(server)).highlight.tags!))
     .toEqual(['work', 'constructor'])
-
-  await phone.tap('Done')
-  await filter.waitFor({ state: 'detached' })
 })
 
 test('the menu acts only while it is seen, and only on the text that is seen', async () => {

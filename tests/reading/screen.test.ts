@@ -230,21 +230,20 @@ test('a notebook of many highlights draws those near the screen, and keeps its p
     await phone.finger.scroll({ x: 200, y: 700 }, { x: 200, y: 100 })
   }
   const read = () =>
-    phone.page.evaluate(() => {
+    phone.page.evaluate(async () => {
+      // The page hears of the last touch with its next frame.
+      await new Promise(requestAnimationFrame)
       const row = document.elementFromPoint(200, 400)
-      return { row: row?.textContent, top: row?.getBoundingClientRect().top ?? 0 }
+      return [row?.textContent, row?.getBoundingClientRect().top]
     })
   const place = await read()
-  expect(place.row).toMatch(/Thought \d\d/)
+  expect(place[0]).toMatch(/Thought \d\d/)
   await goTo('Info')
   await phone.seesNo(/^Thought/)
   await phone.finger.tap({ x: 20, y: 400 })
   await pressInBars(phone, 'Document info')
   await goTo('Notebook')
-  const { row, top } = await read()
-  expect(row).toBe(place.row)
-  // A whole pixel may be rounded away.
-  expect(Math.abs(top - place.top)).toBeLessThan(2)
+  expect(await read()).toEqual(place)
   expect(await getShown().count()).toBeLessThan(60)
   await phone.finger.tap({ x: 20, y: 400 })
 })
@@ -308,11 +307,13 @@ test('a text that is begun anew in its metadata goes to its start, and counts fr
     await phone.tap(step)
   }
   await expect.poll(() => inText('body').evaluate(() => scrollY)).toBe(0)
+  await phone.sees('Document info')
   await scrollOn()
-  await leave()
+  // Whoever leaves at once has not read it.
   await expect
     .poll(async () => (await getStored(LIGHTHOUSE)).readingPosition!.scrollDepth)
     .toSatisfy((depth) => depth > 0 && depth < 0.3)
+  await leave()
 })
 
 test('the button below a text archives it as read to its end, and not the next one that is still on its way', async () => {

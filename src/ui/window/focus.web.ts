@@ -62,8 +62,6 @@ export function useKeysInPage(view: RefObject<View | null>, pageId: string | und
     if (!frame) {
       return
     }
-    // No event tells that the control with the focus has gone or can no longer be reached.
-    const check = setInterval(() => takeKeys(), 500)
     const takeKeys = () => {
       const { activeElement } = document
       const isFree = activeElement === document.body || activeElement?.closest('[inert]')
@@ -82,7 +80,6 @@ export function useKeysInPage(view: RefObject<View | null>, pageId: string | und
     return () => {
       document.removeEventListener('focusout', onFocusOut)
       clearTimeout(timer)
-      clearInterval(check)
       frame.blur()
     }
   }, [view, pageId])

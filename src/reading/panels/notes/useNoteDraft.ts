@@ -27,8 +27,8 @@ interface NoteDraftOptions extends StoredNote {
 }
 
 /**
- * The text of a note field. It is saved when the typing pauses or has gone on for a while, when the field turns to another record
- * or to none, when it goes away, and when the app leaves the screen.
+ * The text of a note field. It is saved when the typing pauses or has gone on for a while, when the field turns
+ * to another record or to none, when it goes away, and when the app leaves the screen.
  */
 export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptions) {
   const [draft, setDraft, latestDraft] = useStatePlusLiveValueRef<NoteDraft>({

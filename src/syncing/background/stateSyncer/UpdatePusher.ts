@@ -152,12 +152,12 @@ export class UpdatePusher {
     let rest: UserEvent | undefined
     this.isSendingUpdatesToServer = true
     try {
-      const needsServer = listEvents(updates).some(
+      const waiting = listEvents(updates)
+      const needsServer = waiting.some(
         (it) => dependsOnServer(it) || this.leftAlone.concerns(it) || mayBeOvertaken(it),
       )
       const server = needsServer ? await this.pullState() : undefined
-      const waiting = listEvents(updates)
-      updates = updates.slice(0, server && countSendable(listEvents(updates), server.documents))
+      updates = updates.slice(0, server && countSendable(waiting, server.documents))
       const events = listEvents(updates)
       ;[part, rest] = this.oversized.split(events)
       const sentEvents = part ? [part] : events
