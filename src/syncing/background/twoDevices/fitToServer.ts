@@ -1,4 +1,4 @@
-import { uniqBy } from 'lodash-es'
+import { union, uniqBy } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getAddedDocuments, getRemovedId } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
@@ -31,7 +31,10 @@ import {
   listRetaggedIds,
   renameInAllViews,
 } from '#/syncing/background/twoDevices/limitRenaming'
-import type { Known } from '#/syncing/background/twoDevices/listOvertaken'
+import {
+  type Known,
+  listMovedButDeletedWithOthers,
+} from '#/syncing/background/twoDevices/listOvertaken'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import {
   getExtendedId,
@@ -62,7 +65,9 @@ const listDecisiveIds = ({ name, dataUpdates }: UserEvent): string[] =>
  * before them, but only where that has changed since the last pull (`server`).
  */
 export function countSendable(events: UserEvent[], server: Record<string, Document>): number {
-  const firstAlone = events.findIndex((it) => listDecisiveIds(it).some((id) => server[id]))
+  const firstAlone = events.findIndex((it) =>
+    [...listDecisiveIds(it), ...listMovedButDeletedWithOthers(it, server)].some((id) => server[id]),
+  )
   return firstAlone < 0 ? events.length : Math.max(1, firstAlone)
 }
 
@@ -136,9 +141,13 @@ export function fitToServer(
     restoredIds,
     documents,
   )
+  const keptIds = union(
+    listSavedIds(dataUpdates.forwardPatch),
+    listMovedButDeletedWithOthers(event, documents),
+  )
   const forwardPatch = [
     ...guards,
-    ...keepSaved(listSavedIds(dataUpdates.forwardPatch), server.state),
+    ...keepSaved(keptIds, server.state),
     ...offShortlist,
     ...splitExtensions(dataUpdates, documents),
     ...completeRestore(restoredIds, documents),

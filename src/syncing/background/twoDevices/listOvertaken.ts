@@ -3,12 +3,13 @@ import { getRemovedId } from '#/foundations/recordPaths'
 import { serverClock } from '#/foundations/serverClock'
 import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/findUnseen'
+import { getOrigin } from '#/syncing/steeringEvents'
 
 /** With a connection, a change has been sent by then. */
 const MOST_MS_ON_THE_WAY = 60_000
 
 /** Far less than anybody needs from one swipe to the next. */
-const MOST_MS_IN_ONE_MOVE = 50
+const MOST_MS_IN_ONE_ACT = 50
 
 const MOVE_PATH = /^\/documents\/([^/]+)\/last_status_update$/
 
@@ -19,6 +20,26 @@ export const mayBeOvertaken = ({ timestamp, dataUpdates }: UserEvent): boolean =
   Date.now() - timestamp > MOST_MS_ON_THE_WAY &&
   dataUpdates !== undefined &&
   dataUpdates.forwardPatch.some((it) => getMovedId(it) ?? getRemovedId(it))
+
+const areOneAct = (time = 0, otherTime = 0) => Math.abs(time - otherTime) < MOST_MS_IN_ONE_ACT
+
+/**
+ * The documents that somebody moved here without a connection, and that went to the Trash with others: those nobody
+ * chose one by one.
+ */
+export function listMovedButDeletedWithOthers(
+  event: UserEvent,
+  documents: Record<string, Document>,
+): string[] {
+  if (getOrigin(event.name) || !mayBeOvertaken(event)) {
+    return []
+  }
+  const deleted = Object.values(documents).filter((it) => it.deleted_at && !it.parent)
+  const movedIds = event.dataUpdates?.forwardPatch.flatMap((it) => getMovedId(it) ?? []) ?? []
+  return movedIds.filter((id) =>
+    deleted.some((it) => it.id !== id && areOneAct(it.deleted_at, documents[id]?.deleted_at)),
+  )
+}
 
 export interface Known {
   deletedCopies: Record<string, Document>
@@ -53,7 +74,7 @@ export function listOvertaken(
       (it) =>
         it.id !== id &&
         it.triage_status === triage_status &&
-        Math.abs((it.last_status_update ?? 0) - movedAt) < MOST_MS_IN_ONE_MOVE,
+        areOneAct(it.last_status_update, movedAt),
     )
   const wasMoved = (document: Document): boolean => {
     const { id, last_status_update: movedAt = 0 } = document

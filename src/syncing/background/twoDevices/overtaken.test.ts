@@ -28,25 +28,35 @@ const passTime = () => vi.setSystemTime(Date.now() + 48 * HOUR_MS)
 const move = (client: TestClient, id: string, triage_status: string) =>
   edit(client, id, { triage_status, last_status_update: Date.now() } as Partial<Document>)
 
-test('a move that waited for a connection holds where another device has moved a whole list since', async () => {
-  const [phone, tablet] = [await signIn(), await signIn()]
-  const ids = ['chosen', 'other']
-  for (const id of ids) {
-    await add(phone, makeDocument(id))
-  }
-  await syncInTurn(phone, tablet)
-  tablet.goOffline()
-  await move(tablet, 'chosen', 'later')
-  passTime()
-  await Promise.all(ids.map((id) => move(phone, id, 'archive')))
-  await phone.sync(3)
-  tablet.goOnline()
-  await syncInTurn(tablet, phone)
-  for (const { documents } of [phone, tablet]) {
-    expect(await documents.findOne('chosen')).toMatchObject({ triage_status: 'later' })
-    expect(await documents.findOne('other')).toMatchObject({ triage_status: 'archive' })
-  }
-})
+test.each<[string, (phone: TestClient, ids: string[]) => unknown, object | null]>([
+  [
+    'moved',
+    (phone, ids) => Promise.all(ids.map((id) => move(phone, id, 'archive'))),
+    expect.objectContaining({ triage_status: 'archive' }),
+  ],
+  ['deleted', (phone, ids) => remove(phone, ids, 'delete-all-documents-in-list'), null],
+])(
+  'a move that waited for a connection holds where another device has %s a whole list since',
+  async (_, takeList, other) => {
+    const [phone, tablet] = [await signIn(), await signIn()]
+    const ids = ['chosen', 'other']
+    for (const id of ids) {
+      await add(phone, makeDocument(id))
+    }
+    await syncInTurn(phone, tablet)
+    tablet.goOffline()
+    await move(tablet, 'chosen', 'later')
+    passTime()
+    await takeList(phone, ids)
+    await phone.sync(3)
+    tablet.goOnline()
+    await syncInTurn(tablet, phone)
+    for (const { documents } of [phone, tablet]) {
+      expect(await documents.findOne('chosen')).toMatchObject({ triage_status: 'later' })
+      expect(await documents.findOne('other')).toEqual(other)
+    }
+  },
+)
 
 test('a move that waited for a connection leaves a document where somebody has moved it since', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
