@@ -120,8 +120,9 @@ export class Phone {
   }
 
   /** Another app comes to the front and goes again; the app then asks the server for news. */
-  async leaveAndReturn(): Promise<void> {
+  async leaveAndReturn(whileAway = async () => {}): Promise<void> {
     for (const value of ['hidden', 'visible']) {
+      if (value === 'visible') await whileAway()
       await this.page.evaluate((value) => {
         Object.defineProperty(document, 'visibilityState', { value, configurable: true })
         document.dispatchEvent(new Event('visibilitychange'))

@@ -365,6 +365,23 @@ test.each([
   },
 )
 
+test('a document that is swiped aside as the screen goes off is back in its place', async () => {
+  await open(MAPS)
+  const getLeft = async () => (await inText('body').boundingBox())!.x
+  await phone.finger.down({ x: 10, y: 400 })
+  await phone.finger.moveTo({ x: 300, y: 400 })
+  await expect.poll(getLeft).toBeGreaterThan(100)
+  // The text's messages come a moment later.
+  const settle = () => phone.page.waitForTimeout(500)
+  await phone.leaveAndReturn(async () => {
+    await settle()
+    await phone.finger.cancel()
+    await settle()
+  })
+  await expect.poll(getLeft).toBe(0)
+  await leave()
+})
+
 test('Back works while a document that is nowhere is looked for', async () => {
   await open(MAPS)
   await tapNewLink('tallvane://read/01nowhere')

@@ -13,7 +13,7 @@ test.each<[string, () => Promise<Response>]>([
     async () => new Response(new ReadableStream({ pull: () => new Promise(() => {}) })),
   ],
 ])('a link is told to be lost when %s', async (_name, answer) => {
-  const { toasts } = await startTestLibrary()
+  const { toasts, backgroundCalls } = await startTestLibrary()
   vi.spyOn(globalThis, 'fetch').mockImplementation(answer)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
@@ -21,4 +21,6 @@ test.each<[string, () => Promise<Response>]>([
   await vi.advanceTimersByTimeAsync(60_000)
   expect(toasts).toEqual(['Oops! Failed to save document (code: unknown)'])
   expect(await saving).toBeUndefined()
+  // The server may have saved it all the same.
+  expect(backgroundCalls).toEqual([['pollLatestState', 10]])
 })

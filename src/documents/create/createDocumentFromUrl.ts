@@ -37,11 +37,13 @@ export async function createDocumentFromUrl({
       buttonText,
       onButtonClick: () => onButtonClick?.(id),
     })
-    void background.pollLatestState(10)
     return id
   } catch (error) {
     toastFailedRequest('Failed to save document', error, { source })
     return undefined
+  } finally {
+    // Without an answer in time, the server may save it all the same.
+    void background.pollLatestState(10)
   }
 }
 

@@ -63,7 +63,8 @@ export function useNavigationGestures(offset: SharedValue<number>, enabled: bool
   useContentFrameEventListener(
     'edge-swipe',
     (swipe) => scheduleOnUI(swipe.isOver ? release : drag, swipe),
-    { isIgnored: !enabled },
+    // The system may take the touch away with the screen.
+    { isIgnored: !enabled, evenWhenInactive: true },
   )
 
   return useMemo(() => {
