@@ -310,8 +310,12 @@ export class Ledger {
       return (
         held.has(claim) &&
         !isHarmless &&
-        !gaveWay(entry, ({ adds, mayAdd = [] }) =>
-          [...adds, ...mayAdd].some((it) => matches(claim, it)),
+        !gaveWay(
+          entry,
+          ({ adds, mayAdd = [], removes }) =>
+            [...adds, ...mayAdd].some((it) => matches(claim, it)) ||
+            // Restored since, it is as it was.
+            getOwners(claim).some((owner) => removes.includes(owner)),
         ) &&
         !(isByHand(entry) && entry.removes.some((it) => this.heirs.has(it))) &&
         !findLater(entry).some(({ adds, mayAdd = [] }) =>
