@@ -3,7 +3,10 @@ import { getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
-import { listChangedMeanwhile } from '#/syncing/background/twoDevices/limitCollectiveChange'
+import {
+  listChangedMeanwhile,
+  withChildren,
+} from '#/syncing/background/twoDevices/limitCollectiveChange'
 import type { Known } from '#/syncing/background/twoDevices/listOvertaken'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { getOrigin, RESTORING_EVENT } from '#/syncing/steeringEvents'
@@ -46,7 +49,7 @@ export class LeftAlone {
     ]
     if (ids.length > 0) {
       const known = this.idsByAction.get(correlationId) ?? []
-      this.idsByAction.set(correlationId, new Set([...known, ...ids]))
+      this.idsByAction.set(correlationId, withChildren([...known, ...ids], held.deletedCopies))
     }
   }
 

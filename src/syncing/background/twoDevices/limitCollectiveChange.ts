@@ -117,6 +117,18 @@ export function listChangedMeanwhile(
   })
 }
 
+/** With what hangs on them. */
+export function withChildren(ids: string[], copies: Record<string, Document>): Set<string> {
+  const all = new Set(ids)
+  // The walk takes in the ids that are added on the way.
+  for (const id of all) {
+    for (const childId of copies[id]?.children ?? []) {
+      all.add(childId)
+    }
+  }
+  return all
+}
+
 /**
  * Leaves out the documents that somebody has moved elsewhere meanwhile, or has taken a tag off, and what hangs on
  * them.
@@ -129,15 +141,9 @@ export function limitCollectiveChange(
   const { name, dataUpdates } = event
   const { documents } = state
   const { deletedCopies } = known
-  const staying = new Set(listChangedMeanwhile(event, state, known))
+  const staying = withChildren(listChangedMeanwhile(event, state, known), deletedCopies)
   if (!dataUpdates || !(getOrigin(name) || staying.size > 0)) {
     return dataUpdates
-  }
-  // The walk takes in the ids that are added on the way.
-  for (const id of staying) {
-    for (const childId of deletedCopies[id]?.children ?? []) {
-      staying.add(childId)
-    }
   }
   const forwardPatch = dataUpdates.forwardPatch.flatMap((operation): JsonPatchOperation[] => {
     const id = getDocumentId(operation) ?? ''

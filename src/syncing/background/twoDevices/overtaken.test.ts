@@ -3,6 +3,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { serverClock } from '#/foundations/serverClock'
 import type { UserEvent } from '#/foundations/stateTypes'
 import { listOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
+import { recoverDocumentEventName } from '#/syncing/steeringEvents'
 import type { TestClient } from '#/syncing/testClient.node'
 import {
   add,
@@ -126,6 +127,29 @@ test.each<[string, boolean, (phone: TestClient, id: string) => unknown]>([
       stays ? expect.objectContaining({ triage_status, ...(notes && { notes }) }) : null,
     )
     expect(await listChildren(client)).toEqual(stays ? children : [])
+  }
+})
+
+test('a document that was highlighted since keeps its highlights where its restore was undone without a connection', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  const ids = [id, 'first', 'second', 'third']
+  tablet.goOffline()
+  await remove(tablet, ids, 'full-document-deleted')
+  await tablet.documents.findAndIncrementalModify(
+    { selector: { id: { $in: ids }, _deleted: true } },
+    (document) => ({ ...document, _deleted: false }),
+    { eventName: recoverDocumentEventName, userInteraction: 'tap' },
+  )
+  await tablet.undo.undoDocumentAction(tablet.lastEvent()!, 'tap')
+  passTime()
+  await add(phone, markText(id, 'fourth'))
+  await edit(phone, id, { children: ['first', 'second', 'third', 'fourth'] })
+  await phone.sync(3)
+  tablet.goOnline()
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    const found = await documents.findByIds([...ids, 'fourth'])
+    expect(found.map((it) => it.id).sort()).toEqual([...ids, 'fourth'].sort())
   }
 })
 
