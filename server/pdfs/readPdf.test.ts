@@ -14,3 +14,13 @@ test('web addresses are links in the text of a PDF, but none that a line may hav
     `<p>See &lt;<a href="${address}">${address}</a>&gt; or https://a.example/low- tide, extraordinary.</p>`,
   )
 })
+
+test.each([
+  ['See https://a.example/Mercury_(planet). It', 'https://a.example/Mercury_(planet)'],
+  ['(see https://a.example/Mercury_(planet)) It', 'https://a.example/Mercury_(planet)'],
+  ['(https://a.example/low). It', 'https://a.example/low'],
+  ['[https://a.example/?a[0]] It', 'https://a.example/?a[0]'],
+])('the address in "%s" ends with its own brackets', async (line, address) => {
+  const { html } = await readPdf(writePdf([{ content: writeLines([line]) }]))
+  expect(html).toContain(`<a href="${address}">${address}</a>`)
+})

@@ -65,8 +65,12 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   }
 }
 
-/** An address at the end of a line may go on in the next, so it is no link. */
-const ADDRESS = /(https?:\/\/[^\s<>"”]*[^\s<>"”.,;:!?'’)\]])(?!\S* *\n)/
+/**
+ * An address at the end of a line may go on in the next, so it is no link. A closing bracket belongs to it
+ * where the opening one does.
+ */
+const ADDRESS =
+  /(https?:\/\/[^\s<>"”]*(?:[^\s<>"”.,;:!?'’)\]]|(?<=\/\/\S*[([][^\s()[\]]*)[)\]]))(?!\S* *\n)/
 
 const writeLinks = (text: string): string =>
   text
