@@ -7,6 +7,7 @@ import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
+import { openMenu } from './byFinger'
 import { getText } from './reader'
 
 const picture = (await paintPicture('sea-frost-6'))!
@@ -54,6 +55,13 @@ const BOOKS: Record<string, TestBook> = {
       '3.xhtml': chapter('<div><img src="tall.svg"/></div>'),
     },
     spine: ['1.png', '2.png', '3.xhtml'],
+  },
+  Parted: {
+    files: {
+      'a.xhtml': chapter('<p>Warm days.</p>'),
+      'nav.xhtml': `<nav epub:type="toc"><ol><li><span>Part One</span>
+        <ol><li><a href="a.xhtml">Summer</a></li></ol></li></ol></nav>`,
+    },
   },
 }
 
@@ -185,6 +193,13 @@ test('a book of nothing but pictures shows them, and reopens in its place', asyn
   const { width, height } = (await inText('img[data-original-src="tall.svg"]').boundingBox())!
   expect(height / width).toBeCloseTo(1.5, 1)
   expect(width).toBeGreaterThan(phone.page.viewportSize()!.width * 0.85)
+  await close()
+})
+
+test('the bar above a book names the chapter, not the part that begins with it', async () => {
+  await open('Parted')
+  await openMenu(phone)
+  await phone.sees('Summer')
   await close()
 })
 

@@ -109,11 +109,13 @@ export function EpubNavBar({
   )
 }
 
+/** The last: a part and its first chapter may lead to the same place. */
 const useActiveHeading = (): string | undefined =>
   globalState(
     ({ mobileDocumentTableOfContents, mobileActiveTableOfContentsHeadingId }) =>
-      mobileDocumentTableOfContents.find(({ id }) => id === mobileActiveTableOfContentsHeadingId)
-        ?.headingDisplay,
+      mobileDocumentTableOfContents.findLast(
+        ({ id }) => id === mobileActiveTableOfContentsHeadingId,
+      )?.headingDisplay,
   )
 
 const styles = StyleSheet.create({
