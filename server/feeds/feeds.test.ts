@@ -77,6 +77,52 @@ test('a subscription brings its newest posts, then only new ones, and never a de
   expect(await refresh()).toHaveLength(5 + missed.length)
 })
 
+const item = (title: string, { link = `/changing/${title}`, day = 6 } = {}) =>
+  `<item><title>${title}</title><link>${link}</link><pubDate>${day} Jan 2025 09:00:00 GMT</pubDate></item>`
+
+/** Gives a function that looks at a feed of these posts and tells what the subscription has brought by then. */
+async function subscribe(id: string, fields = {}) {
+  const client = new TestClient(host.server)
+  const value = { created: 1, url: `${address}/${id}.xml`, name: '', ...fields }
+  await client.push([{ op: 'add', path: `/rssFeeds/${id}`, value }])
+  return async (...items: string[]) => {
+    const { type, body } = rss()
+    pages[`/${id}.xml`] = { type, body: body.replace('</channel>', `${items.join('')}$&`) }
+    await client.runJob('rss-import', { only: id })
+    const { documents } = await client.pull()
+    return Object.values(documents)
+      .filter(({ source_specific_data }) => source_specific_data?.rss_feed === id)
+      .map(({ title }) => title)
+      .sort()
+      .join('')
+  }
+}
+
+test('a known post with a new date hides none of the news, and brings back no older posts', async () => {
+  const look = await subscribe('pinned')
+  expect(await look(...[...'abcdefg'].map((title) => item(title)))).toBe('abcde')
+  const pinned = item('a', { day: 10 })
+  const news = [...'hijklmn'].map((title) => item(title, { day: 7 }))
+  expect(await look(pinned, ...news, item('f'), item('x', { day: 1 }))).toBe('abcdehijklmn')
+  // Another post may have the title and the date of one that is still there.
+  expect(await look(pinned, item('n', { link: '/n2', day: 7 }), ...news)).toBe('abcdehijklmnn')
+})
+
+test('a feed that changes all its links brings no second copies, but what is new', async () => {
+  const look = await subscribe('renamed')
+  expect(await look(...[...'abcdefg'].map((title) => item(title)))).toBe('abcde')
+  for (const visit of [1, 2]) {
+    const posts = [...'habcdefg'].map((title) => item(title, { link: `/${title}?visit=${visit}` }))
+    expect(await look(...posts)).toBe('abcdeh')
+  }
+})
+
+test('a subscription from before seen posts were noted goes on from the day of its last look', async () => {
+  const look = await subscribe('earlier', { last_updated: Date.UTC(2025, 0, 7, 12) })
+  const news = [...'abcdefg'].map((title) => item(title, { day: 7 }))
+  expect(await look(...news, item('x'))).toBe('abcdefg')
+})
+
 test('who subscribes again gets no second copy of what was saved from the feed', async () => {
   const client = new TestClient(host.server)
   const url = `${address}/again.xml`

@@ -1,6 +1,5 @@
 import { parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
-import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { newDocument } from '../library/newDocument'
 import { log } from '../log'
@@ -29,8 +28,16 @@ export async function importPosts(
     return
   }
   const feed = await readFeed(subscription.url)
-  const newPosts = listNewPosts(feed.posts, library, feedId, count)
+  const unseen = listUnseenPosts(feed.posts, library, feedId)
+  const newPosts = listNewPosts(unseen, library, feedId, count)
   library.change((draft) => {
+    for (const post of unseen) {
+      draft.seenPosts.set(keyOfAddress(feedId, post), post.published)
+      draft.seenPosts.set(keyOfTitle(feedId, post), post.published)
+    }
+    if (feed.posts.length > 0 && !library.seenPosts.has(feedId)) {
+      draft.seenPosts.set(feedId, Math.min(Date.now(), feed.posts.at(-1)!.published))
+    }
     // Oldest first, so that the newest post is also the one saved last.
     for (const post of newPosts.reverse()) {
       const contentId = String(server.clock.stamp())
@@ -50,40 +57,50 @@ export async function importPosts(
   })
 }
 
-/** Newest first, as `posts` are. */
+const keyOfAddress = (feedId: string, { url }: FeedPost) => `${feedId} ${identityOf(url)}`
+const keyOfTitle = (feedId: string, { published, title }: FeedPost) =>
+  `${feedId} ${published} ${title}`
+
+/** What no look at the feed has found yet. Where links change, posts are known by their title and time. */
+function listUnseenPosts(posts: FeedPost[], library: Library, feedId: string): FeedPost[] {
+  const hasSeen = (key: string) => library.seenPosts.has(key)
+  const isInPlace = (post: FeedPost) => hasSeen(keyOfAddress(feedId, post))
+  // Beside a post that has kept its address, one of the same title and time is another.
+  const titlesInPlace = new Set(posts.filter(isInPlace).map((post) => keyOfTitle(feedId, post)))
+  return posts.filter((post) => {
+    const title = keyOfTitle(feedId, post)
+    return !isInPlace(post) && (!hasSeen(title) || titlesInPlace.has(title))
+  })
+}
+
+/** The newest of a first look, then all but what is older than the posts of that look. */
 function listNewPosts(
-  posts: FeedPost[],
+  unseen: FeedPost[],
   library: Library,
   feedId: string,
   count: number,
 ): FeedPost[] {
-  const held = [...library.documents.values()]
-    .map(({ value }) => value)
-    .filter(({ category }) => category === 'rss')
-  const feedOf = (post: Document) => post.source_specific_data?.rss_feed ?? ''
-  const identify = (documents: Document[]) =>
-    new Set(documents.map(({ url }) => identityOf(url ?? '')))
-
-  // What outlived an earlier subscription, or was saved from it, is there already.
-  const kept = identify(
-    held.filter(
-      (post) =>
-        !library.state.rssFeeds?.[feedOf(post)] && (!post.deleted_at || post.saved_from_feed_at),
-    ),
+  const subscriptions = library.state.rssFeeds ?? {}
+  const lastLook = subscriptions[feedId]?.last_updated
+  // Older subscriptions go on from the day of their last look: what they saw before isn't known.
+  const start = library.seenPosts.get(feedId) ?? (lastLook && startOfDay(lastLook))
+  // What the subscription brought, and what outlived an earlier one or was saved from it.
+  const held = new Set(
+    [...library.documents.values()]
+      .map(({ value }) => value)
+      .filter(({ category, source_specific_data, deleted_at, saved_from_feed_at }) => {
+        const feed = source_specific_data?.rss_feed ?? ''
+        const isKept = !subscriptions[feed] && (!deleted_at || saved_from_feed_at)
+        return category === 'rss' && (feed === feedId || isKept)
+      })
+      .map(({ url }) => identityOf(url ?? '')),
   )
-  const ownPosts = held.filter((post) => feedOf(post) === feedId)
-  const own = identify(ownPosts)
-  const isOwn = ({ url }: FeedPost) => own.has(identityOf(url))
-  const oldestOwn = posts.findLastIndex(isOwn)
-  const newestDay = Math.max(...ownPosts.map((post) => Number(post.published_date ?? 0)))
-  const hasAppearedSince = (post: FeedPost, index: number) =>
-    oldestOwn >= 0
-      ? index < oldestOwn && !isOwn(post)
-      : // The feed has moved on, or names its posts anew.
-        post.published > newestDay
-  const found = ownPosts.length === 0 ? posts.slice(0, count) : posts.filter(hasAppearedSince)
-  return found.filter(({ url }) => !kept.has(identityOf(url)))
+  return unseen
+    .filter(({ published }, index) => (start === undefined ? index < count : published >= start))
+    .filter(({ url }) => !held.has(identityOf(url)))
 }
+
+const startOfDay = (time: number) => Math.floor(time / DAY) * DAY
 
 function makeDocument(
   feed: Feed,
@@ -108,7 +125,7 @@ function makeDocument(
     summary: text.slice(0, 300),
     image_url: picture ?? null,
     favicon_url: feed.imageUrl || null,
-    published_date: Math.floor(post.published / DAY) * DAY,
+    published_date: startOfDay(post.published),
     parsed_doc_id: Number(contentId),
     word_count: countWords(text),
     source_specific_data: { rss_feed: feedId },

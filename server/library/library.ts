@@ -64,6 +64,14 @@ export class Library {
     return this.store.table(this.tableName('events')).has(id)
   }
 
+  /**
+   * When the posts were published that looks at feeds have found, by feed and post; by feed alone, the oldest
+   * of the first look.
+   */
+  get seenPosts(): ReadonlyMap<string, number> {
+    return this.store.table(this.tableName('seenPosts'))
+  }
+
   /** Changes the library in one step: when `edit` or the writing fails, nothing has changed. */
   change<T>(edit: (draft: LibraryDraft) => T): T {
     if (this.isClosed) {
@@ -84,6 +92,7 @@ export class Library {
       }),
       ...[...draft.chunks].map(([key, value]) => this.record('chunks', key, value)),
       ...[...draft.events].map((key) => this.record('events', key, 1)),
+      ...[...draft.seenPosts].map(([key, value]) => this.record('seenPosts', key, value)),
     ])
     return result
   }
@@ -110,6 +119,7 @@ export class LibraryDraft {
   readonly jsonOfContents = new Map<Content, JsonPieces | undefined>()
   readonly chunks = new Map<string, Chunk>()
   readonly events = new Set<string>()
+  readonly seenPosts = new Map<string, number>()
 
   constructor(private readonly library: Library) {}
 
