@@ -4,31 +4,27 @@ import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, findWebAddress } from './fetchFromWeb'
 import { categoryOfAddress, parseDocument } from './parseDocument'
-
-/** Apps refuse a document with a longer one. */
-const LONGEST_ADDRESS = 1000
+import { savableAddress, savedPages } from './savedPages'
 
 export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
 
   calls.post('/ombrel/api/add/', requireSession(server), async (c) => {
     const body = await c.req.json<{ url?: unknown; source?: unknown }>().catch(() => undefined)
-    let url: string
+    let url: string | undefined
     try {
-      url = (await findWebAddress(String(body?.url ?? ''))).href
-      if (url.length > LONGEST_ADDRESS) {
-        throw new FetchError('This address is too long to be saved.')
-      }
+      url = savableAddress((await findWebAddress(String(body?.url ?? ''))).href)
     } catch (error) {
       if (error instanceof FetchError) {
         return c.json({ error: error.message }, 400)
       }
       throw error
     }
+    if (!url) {
+      return c.json({ error: 'This address is too long to be saved.' }, 400)
+    }
     const { library } = c.var
-    const saved = library
-      .liveDocuments()
-      .find((document) => document.url === url && document.triage_status !== 'feed')
+    const saved = savedPages(library).get(url)
     if (saved) {
       return c.json({ id: saved.id })
     }

@@ -1,4 +1,5 @@
 import type { DocumentLocation } from '../library/documentTypes'
+import { savableAddress } from '../saving/savedPages'
 
 export interface ImportedPage {
   url: string
@@ -13,9 +14,9 @@ export function readInstapaperList(text: string): ImportedPage[] {
   const column = (name: string) => head.findIndex((title) => title.trim().toLowerCase() === name)
   const [url, title, folder, time] = ['url', 'title', 'folder', 'timestamp'].map(column)
   return rows.flatMap((row) => {
-    const address = row[url!]?.trim() ?? ''
+    const address = savableAddress(row[url!] ?? '')
     const seconds = Number(row[time!])
-    return /^https?:\/\//.test(address)
+    return address
       ? [
           {
             url: address,

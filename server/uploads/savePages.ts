@@ -1,6 +1,7 @@
 import type { Library } from '../library/library'
 import { newDocument } from '../library/newDocument'
 import { categoryOfAddress, parseDocument } from '../saving/parseDocument'
+import { savedPages } from '../saving/savedPages'
 import type { ServerContext } from '../serverContext'
 import type { ImportedPage } from './readInstapaperList'
 
@@ -9,12 +10,12 @@ export const IMPORT_SOURCE = 'Ombrel import'
 
 /** Saves a list from elsewhere; pages that the library has are left alone. */
 export function savePages(server: ServerContext, library: Library, pages: ImportedPage[]): void {
-  const known = new Set(library.liveDocuments().map(({ url }) => url))
+  const known = new Set(savedPages(library).keys())
   const documents = pages
-    .filter(({ url }) => URL.canParse(url) && !known.has(url) && known.add(url))
+    .filter(({ url }) => !known.has(url) && known.add(url))
     .map(({ url, title, location, savedAt }) =>
       newDocument({
-        url: url.slice(0, 1000),
+        url,
         title: title.slice(0, 350),
         category: categoryOfAddress(url),
         triage_status: location,

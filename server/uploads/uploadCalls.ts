@@ -94,7 +94,10 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
     }
     const pages = readInstapaperList(await file.text())
     if (pages.length === 0) {
-      return c.json({ error: 'This CSV file lists no pages: it needs a column "URL".' }, 400)
+      return c.json(
+        { error: 'This CSV file lists no pages to save: it needs a column "URL".' },
+        400,
+      )
     }
     savePages(server, c.var.library, pages)
     return c.json({})

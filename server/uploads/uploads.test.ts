@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { writeLines, writePdf } from '../../tests/pdf/writePdf'
 import { provideTestServer, TestClient } from '../testClient'
 import { readInstapaperList } from './readInstapaperList'
@@ -98,28 +98,20 @@ test('a list of feeds subscribes to those that are new', async () => {
   expect(Object.values(documents).filter(({ category }) => category === 'rss')).toHaveLength(10)
 })
 
+const importList = (client: TestClient, lines: string[], headers = {}) => {
+  const body = new FormData()
+  const text = ['URL,Title,Selection,Folder,Timestamp', ...lines].join('\n')
+  body.append('instapaper_csv_file', new File([text], 'list.csv'))
+  return client.fetch('/ombrel/instapaper_csv/', { method: 'POST', headers, body })
+}
+
 test('an exported reading list is taken from a form, and only from a form', async () => {
   const client = new TestClient(host.server)
   const url = `${host.server.address}/samples/articles/error-messages`
-  const form = () => {
-    const data = new FormData()
-    data.append(
-      'instapaper_csv_file',
-      new File(
-        [`URL,Title,Selection,Folder,Timestamp\n${url},Old,,Archive,1600000000`],
-        'list.csv',
-      ),
-    )
-    return data
-  }
-  const path = '/ombrel/instapaper_csv/'
-  const mislabelled = await client.fetch(path, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: form(),
-  })
+  const list = [`${url},Old,,Archive,1600000000`]
+  const mislabelled = await importList(client, list, { 'content-type': 'application/json' })
   expect(mislabelled.status).toBe(400)
-  expect((await client.fetch(path, { method: 'POST', body: form() })).status).toBe(200)
+  expect((await importList(client, list)).status).toBe(200)
   await host.server.controls.finishJobs()
   const saved = Object.values((await client.pull()).documents).find(
     (document) => document.url === url,
@@ -130,6 +122,27 @@ test('an exported reading list is taken from a form, and only from a form', asyn
     saved_at: 1_600_000_000_000,
     author: 'Mikael Aalto',
   })
+})
+
+test('a list saves the pages that their links would save', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const client = new TestClient(host.server)
+  const page = (name: string) => `${host.server.address}/${name}`
+  const post = { category: 'rss', triage_status: 'feed', saved_at: 1, url: page('post') }
+  await client.push([{ op: 'add', path: '/documents/post', value: post }])
+  const written = [host.server.address, page('é')]
+  for (const url of written) {
+    await client.post('/ombrel/api/add/', { url })
+  }
+  const tooLong = page('a'.repeat(1000))
+  const list = [...written, post.url, tooLong].map((url) => `${url},,,,`)
+  expect((await importList(client, list)).status).toBe(200)
+  expect((await importList(client, [tooLong])).status).toBe(400)
+
+  const urls = Object.values((await client.pull()).documents).map(({ url }) => url)
+  const saved = [page(''), page('%C3%A9'), page('post')]
+  expect(urls.filter((url) => saved.includes(url!)).sort()).toEqual([...saved, post.url])
+  expect(urls.some((url) => url?.startsWith(page('aaa')))).toBe(false)
 })
 
 test('fields in quotes hold commas, quotes and line ends', () => {
