@@ -4,7 +4,7 @@ import { createDocumentFromUrl } from '#/documents/create/createDocumentFromUrl'
 import { uploadFile } from '#/documents/create/uploadFile'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { isValidHttpUrl } from '#/foundations/text/urls'
+import { isOneHttpUrl } from '#/foundations/text/urls'
 import { readClipboardText } from '#/platform/clipboard'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
@@ -26,7 +26,7 @@ export function AddDocumentSheet() {
   const url = typedUrl ?? failedUrl
   const navigation = useNavigation()
   const add = async () => {
-    if (!url || !isValidHttpUrl(url)) {
+    if (!url || !isOneHttpUrl(url)) {
       createToast({ content: 'Please, enter a valid URL', category: 'error' })
       return
     }

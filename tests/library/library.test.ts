@@ -6,9 +6,11 @@ test('saves a link, and deletes what stands above a document', async () => {
   const server = await serveApp()
   const phone = await openAsPhone(server)
   await phone.tap('Add document')
-  await phone.type('Add link', 'nonsense')
-  await phone.tap('Add')
-  await phone.glimpses(/Please, enter a valid URL/)
+  for (const text of ['nonsense', `${server.address}/elsewhere and why`]) {
+    await phone.type('Add link', text)
+    await phone.tap('Add')
+    await phone.glimpses(/Please, enter a valid URL/)
+  }
   await phone.type('Add link', `${server.address}/samples/articles/on-keeping-a-commonplace-book`)
   server.controls.orderFault({ path: '/ombrel/api/add/', status: 500 })
   await phone.tap('Add')

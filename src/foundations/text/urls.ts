@@ -52,6 +52,10 @@ export function isValidHttpUrl(url: string, shouldNormalize = true): boolean {
   )
 }
 
+/** Whether a typed or copied text is one address: two lines, or one followed by words, would parse too. */
+export const isOneHttpUrl = (text: string, shouldNormalize = true): boolean =>
+  !/\s/.test(text.trim()) && isValidHttpUrl(text, shouldNormalize)
+
 /** Changes one component of an address and returns what has become of it. */
 type NormalizationStep = (url: URL) => string
 

@@ -13,6 +13,8 @@ test('a copied address is offered once, and nothing else that is copied is kept'
   expect(await copy('https://new.example/a')).toBeUndefined()
   expect(await copy('https://saved.example/')).toBeUndefined()
   expect(await copy('www.new.example')).toBeUndefined()
+  expect(await copy('https://new.example/a\nhttps://new.example/b')).toBeUndefined()
+  expect(await copy('https://new.example/b is worth a look')).toBeUndefined()
   expect(await copy('my password')).toBeUndefined()
   expect(await keyValueStore('clipboard').get('PrevClipboardText')).toBe('')
   expect(await copy('https://new.example/a')).toBe('https://new.example/a')

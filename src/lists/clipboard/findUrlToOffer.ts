@@ -1,7 +1,7 @@
 import { database } from '#/database/database'
 import { getAskToPasteUrl } from '#/documents/stateGetters'
 import { delay } from '#/foundations/delay'
-import { isValidHttpUrl } from '#/foundations/text/urls'
+import { isOneHttpUrl } from '#/foundations/text/urls'
 import { readClipboardText } from '#/platform/clipboard'
 import { keyValueStore } from '#/platform/keyValueStore'
 
@@ -18,7 +18,7 @@ export async function findUrlToOffer(readText = readClipboardText): Promise<stri
   await delay(RETURN_DELAY_MS)
   const [lastText, copiedText] = await Promise.all([store.get(LAST_TEXT_KEY), readText()])
   // Anything else that people copy, as passwords, is not kept.
-  const url = isValidHttpUrl(copiedText, false) ? copiedText : ''
+  const url = isOneHttpUrl(copiedText, false) ? copiedText.trim() : ''
   if (url === (lastText ?? '')) {
     return undefined
   }
