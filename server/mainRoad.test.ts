@@ -119,6 +119,37 @@ test('a saved address becomes a readable document', async () => {
   expect(data[0]!.html).not.toContain('Accept everything')
 })
 
+test('a page that is saved again comes to the inbox as it is, also when it is asked for twice', async () => {
+  const client = new TestClient(host.server)
+  const url = 'https://read.example/long-ago'
+  const old = article('old', {
+    url,
+    triage_status: 'archive',
+    saved_at_history: [1_700_000_000_000],
+  })
+  const own = { tags: { work: { name: 'work' } }, readingPosition: { scrollDepth: 0.5 } }
+  await client.push([{ op: 'add', path: '/documents/old', value: { ...old, ...own } }])
+  const save = async () => (await client.post('/ombrel/api/add/', { url })).json()
+  expect(await save()).toEqual({ id: 'old' })
+  const { documents } = await client.pull()
+  const savedAt = documents['old']!.saved_at
+  expect(savedAt).toBeGreaterThan(old.saved_at)
+  expect(documents['old']).toEqual({
+    ...old,
+    ...own,
+    triage_status: 'new',
+    saved_at: savedAt,
+    saved_at_history: [old.saved_at, savedAt],
+    last_status_update: savedAt,
+  })
+
+  await save()
+  expect((await client.pull()).documents['old']).toEqual(documents['old'])
+  await client.push([{ op: 'replace', path: '/documents/old/triage_status', value: 'archive' }])
+  await save()
+  expect((await client.pull()).documents['old']!.triage_status).toBe('new')
+})
+
 test('a site without HTTPS is found when its address is typed without a beginning', async () => {
   const client = new TestClient(host.server)
   const url = `${host.server.address}/samples/articles/why-bread-needs-time`

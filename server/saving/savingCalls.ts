@@ -1,10 +1,15 @@
 import { Hono } from 'hono'
+import type { Document } from '../library/documentTypes'
+import type { Library } from '../library/library'
 import { firstLibraryLocation, newDocument } from '../library/newDocument'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, findWebAddress } from './fetchFromWeb'
 import { categoryOfAddress, parseDocument } from './parseDocument'
 import { savableAddress, savedPages } from './savedPages'
+
+/** Whoever got no answer soon asks once more. */
+const REPEATED_WITHIN_MS = 600_000
 
 export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
@@ -26,6 +31,7 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     const { library } = c.var
     const saved = savedPages(library).get(url)
     if (saved) {
+      saveAgain(library, saved)
       return c.json({ id: saved.id })
     }
     const document = newDocument({
@@ -41,4 +47,20 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   })
 
   return calls
+}
+
+/** The page comes to where new ones go, with all that was done to it. */
+function saveAgain(library: Library, { id, triage_status, saved_at }: Document): void {
+  const location = firstLibraryLocation(library.state)
+  const now = Date.now()
+  if (triage_status === location && now - saved_at < REPEATED_WITHIN_MS) {
+    return
+  }
+  library.change((draft) => {
+    const document = draft.document(id)!
+    document.triage_status = location
+    document.saved_at_history = [...(document.saved_at_history ?? [saved_at]), now]
+    document.saved_at = now
+    document.last_status_update = now
+  })
 }
