@@ -55,12 +55,13 @@ export async function fetchFromWeb(address: string): Promise<FetchedFile> {
 }
 
 /**
- * People type addresses without their beginning. Then it is HTTPS, unless the site speaks only HTTP.
+ * People type addresses without their beginning, and old lists of feeds have "feed:" there. Then it is HTTPS,
+ * unless the site speaks only HTTP.
  *
  * @throws FetchError
  */
 export async function findWebAddress(address: string): Promise<URL> {
-  const text = address.trim()
+  const text = address.trim().replace(/^feed:(?!\d)(\/\/)?/i, '')
   const isWhole = /^[a-z][a-z0-9+.-]*:(?!\d)/i.test(text)
   const full = isWhole ? text : `https://${text}`
   const url = URL.canParse(full) ? new URL(full) : undefined

@@ -12,7 +12,9 @@ import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
 import { requireSession, takeSession } from '../requireSession'
 import { decodeText } from '../saving/decodeText'
+import { findWebAddress } from '../saving/fetchFromWeb'
 import { importFile } from '../saving/importFile'
+import { savableAddress } from '../saving/savedPages'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { readInstapaperList } from './readInstapaperList'
@@ -69,7 +71,7 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
     const fileName = String(body?.['file_name'] ?? '')
     try {
       if (/\.(opml|xml)$/i.test(fileName)) {
-        addSubscriptions(server, library, decodeText(bytes))
+        await addSubscriptions(server, library, decodeText(bytes))
       } else {
         await addDocument(server, library, bytes, fileName)
       }
@@ -186,31 +188,37 @@ interface Outline {
 }
 
 /** Feeds already subscribed to stay as they are. */
-function addSubscriptions(server: ServerContext, library: Library, text: string): void {
+async function addSubscriptions(
+  server: ServerContext,
+  library: Library,
+  text: string,
+): Promise<void> {
   let outlines: Outline[]
   try {
     outlines = (parseOpml(text).body?.outlines ?? []) as Outline[]
   } catch (error) {
     throw new UnreadableFileError(UNKNOWN_KIND, { cause: error })
   }
-  const known = new Set(Object.values(library.state.rssFeeds ?? {}).map(({ url }) => url))
+  const feeds = (await Promise.all(listFeeds(outlines).map(findFeed))).flat()
+  if (feeds.length === 0) {
+    throw new UnreadableFileError('This file lists no feeds.')
+  }
+  const known = new Set(
+    Object.values(library.state.rssFeeds ?? {}).map(({ url }) => savableAddress(url) ?? url),
+  )
   const added: string[] = []
   library.change((draft) => {
     const subscriptions = draft.member('rssFeeds') ?? {}
     const folders = new Map<string, string[]>()
-    const add = (list: Outline[], folder: string) => {
-      for (const { xmlUrl, text, title = text, outlines: inner = [] } of list) {
-        if (xmlUrl && !known.has(xmlUrl)) {
-          const id = ulid().toLowerCase()
-          known.add(xmlUrl)
-          added.push(id)
-          subscriptions[id] = { created: Date.now(), url: xmlUrl, name: title ?? xmlUrl }
-          folders.set(folder, [...(folders.get(folder) ?? []), id])
-        }
-        add(inner, title || folder)
+    for (const { url, name, folder } of feeds) {
+      if (!known.has(url)) {
+        const id = ulid().toLowerCase()
+        known.add(url)
+        added.push(id)
+        subscriptions[id] = { created: Date.now(), url, name }
+        folders.set(folder, [...(folders.get(folder) ?? []), id])
       }
     }
-    add(outlines, '')
     draft.putMember('rssFeeds', subscriptions)
     for (const [name, feedIds] of folders) {
       if (name) {
@@ -222,3 +230,22 @@ function addSubscriptions(server: ServerContext, library: Library, text: string)
     void server.jobs.inBackground(() => refreshFeed(server, library, id))
   }
 }
+
+interface ListedFeed {
+  url: string
+  name: string
+  folder: string
+}
+
+const listFeeds = (outlines: Outline[], folder = ''): ListedFeed[] =>
+  outlines.flatMap(({ xmlUrl: url, text, title = text, outlines: inner = [] }) => [
+    ...(url ? [{ url, name: title ?? url, folder }] : []),
+    ...listFeeds(inner, title || folder),
+  ])
+
+/** Nothing where the list has no web address. */
+const findFeed = (feed: ListedFeed): Promise<ListedFeed[]> =>
+  findWebAddress(feed.url).then(
+    ({ href }) => [{ ...feed, url: href }],
+    () => [],
+  )

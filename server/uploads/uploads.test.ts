@@ -105,6 +105,26 @@ const importList = (client: TestClient, lines: string[], headers = {}) => {
   return client.fetch('/ombrel/instapaper_csv/', { method: 'POST', headers, body })
 }
 
+test('an old list of feeds is read, and what is no feed address is left out', async () => {
+  const client = new TestClient(host.server, 'staff@ombrel.example')
+  const site = host.server.address.replace('http://', '')
+  const subscribe = (...urls: string[]) => {
+    const outlines = urls.map((url) => `<outline type="rss" text="${url}" xmlUrl="${url}"/>`)
+    const opml = `<opml version="1.0"><head/><body>${outlines.join('')}</body></opml>`
+    return client.upload('feeds.opml', Buffer.from(opml))
+  }
+  const kitchen = `${site}/samples/feeds/kitchen.xml`
+  const plainText = `${site}/samples/feeds/plainText.xml`
+  const list = [`feed://${kitchen}`, `http://${kitchen}`, `feed:http://${plainText}`]
+  expect((await subscribe(...list, 'not a url', 'javascript:alert(1)')).status).toBe(200)
+  expect((await subscribe('not a url')).status).toBe(400)
+  const { rssFeeds = {} } = await client.pull()
+  expect(Object.values(rssFeeds).map(({ url }) => url)).toEqual([
+    `http://${kitchen}`,
+    `http://${plainText}`,
+  ])
+})
+
 test('an exported reading list is taken from a form, and only from a form', async () => {
   const client = new TestClient(host.server)
   const url = `${host.server.address}/samples/articles/error-messages`
