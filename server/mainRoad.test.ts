@@ -233,6 +233,25 @@ test('a page behind an address that ends like a file is read as a page, also aft
   site.close()
 })
 
+test('a text that is no page keeps its lines and angle brackets, whatever kind it has', async () => {
+  const site = createServer((_, response) => {
+    const text = 'Lists\n\n- a List<String> holds words\n- a Set<String> holds each once\n'
+    response.writeHead(200, { 'content-type': 'text/markdown; charset=utf-8' }).end(text.repeat(9))
+  })
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
+  const client = new TestClient(host.server)
+  const url = `http://127.0.0.1:${(site.address() as AddressInfo).port}/lists.md`
+  const saved = await client.post('/ombrel/api/add/', { url })
+  const { id } = (await saved.json()) as { id: string }
+  await host.server.controls.finishJobs()
+  const { parsed_doc_id } = (await client.pull()).documents[id]!
+  const { data } = await client.get<{ data: Content[] }>(
+    `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
+  )
+  expect(data[0]!.html).toContain('- a List&lt;String&gt; holds words<br>- a Set')
+  site.close()
+})
+
 test.each([
   ['127.0.0.1', 200],
   ['localhost', 200],

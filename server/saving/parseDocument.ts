@@ -81,7 +81,8 @@ export async function readAddress(
   }
   const address = file?.url ?? url
   const text = givenHtml ?? decodeText(file!.bytes, file!.charset)
-  const isPlain = file?.contentType === 'text/plain' && !/^\s*<(!doctype|html)/i.test(text)
+  const isPlain =
+    file?.contentType && !/html|xml/.test(file.contentType) && !/^\s*<(!doctype|html)/i.test(text)
   const article = await readArticle(isPlain ? textToPage(text) : text, address)
   if (!article) {
     throw new Error('The page holds no article.')
