@@ -1,5 +1,5 @@
 import { ulid } from 'ulid'
-import type { Category, Document, DocumentLocation, State } from './documentTypes'
+import type { Category, Document, DocumentLocation, DocumentTag, State } from './documentTypes'
 
 /** The members that every saved item has, whatever it is. */
 export function newDocument(
@@ -24,3 +24,10 @@ export function newDocument(
 export function firstLibraryLocation({ settings }: State): DocumentLocation {
   return settings?.documentLocations?.find((location) => location !== 'feed') ?? 'later'
 }
+
+/** Names that differ only in case are one tag. */
+export const makeTags = (
+  names: string[],
+  { created = Date.now(), type = 'manual' }: Partial<DocumentTag> = {},
+): Record<string, DocumentTag> =>
+  Object.fromEntries(names.map((name) => [name.toLowerCase(), { name, created, type }]))

@@ -2,9 +2,9 @@ import { createHash } from 'node:crypto'
 import { parseFragment } from '../content/contentDom'
 import { locateText } from '../content/locateText'
 import { sanitiseContent } from '../content/sanitiseContent'
-import type { Category, Document, DocumentLocation, DocumentTag } from '../library/documentTypes'
+import type { Category, Document, DocumentLocation } from '../library/documentTypes'
 import type { LibraryDraft } from '../library/library'
-import { newDocument } from '../library/newDocument'
+import { makeTags, newDocument } from '../library/newDocument'
 import { countWords } from '../saving/countWords'
 import { renderMarkup } from './markup'
 import { type SampleArticle, sites } from './sampleArticle'
@@ -74,7 +74,7 @@ export class SampleShelf {
       language: 'en',
       word_count: fields.word_count ?? countWords(textOf(html ?? '')),
       parsed_doc_id: Number(contentId),
-      tags: this.tags(tags, savedAt),
+      tags: makeTags(tags, { created: savedAt }),
       ...(isOpened && { firstOpenedAt: savedAt + 3_600_000, lastOpenedAt: savedAt + DAY / 2 }),
       ...(read !== undefined && this.positions(contentId, read)),
       ...fields,
@@ -140,7 +140,7 @@ export class SampleShelf {
       saved_at_history: [savedAt],
       source: 'ombrel-web-app',
       source_specific_data: {},
-      tags: this.tags(tags, savedAt),
+      tags: makeTags(tags, { created: savedAt }),
       children: note ? [noteId] : [],
       ...extra,
     })
@@ -163,12 +163,6 @@ export class SampleShelf {
 
   link(path: string): string {
     return this.address + path
-  }
-
-  private tags(names: string[], created: number): Record<string, DocumentTag> {
-    return Object.fromEntries(
-      names.map((name) => [name.toLowerCase(), { name, created, type: 'manual' as const }]),
-    )
   }
 
   /** At the top-level element that so much of the text lies before. */

@@ -6,27 +6,46 @@ export interface ImportedPage {
   title: string
   location: DocumentLocation
   savedAt?: number
+  tags: string[]
+  /** What was marked in the page. */
+  notes: string
 }
 
-/** The list that the service exports: "URL,Title,Selection,Folder,Timestamp". */
+type Column = 'url' | 'title' | 'selection' | 'folder' | 'timestamp' | 'tags'
+
+/** The list that the service exports. */
 export function readInstapaperList(text: string): ImportedPage[] {
   const [head = [], ...rows] = parseCsv(text)
-  const column = (name: string) => head.findIndex((title) => title.trim().toLowerCase() === name)
-  const [url, title, folder, time] = ['url', 'title', 'folder', 'timestamp'].map(column)
-  return rows.flatMap((row) => {
-    const address = savableAddress(row[url!] ?? '')
-    const seconds = Number(row[time!])
-    return address
+  const columns = head.map((title) => title.trim().toLowerCase())
+  return rows.flatMap((cells) => {
+    const row: Partial<Record<Column, string>> = Object.fromEntries(
+      columns.map((name, index) => [name, cells[index]]),
+    )
+    const url = savableAddress(row.url ?? '')
+    const seconds = Number(row.timestamp)
+    return url
       ? [
           {
-            url: address,
-            title: row[title!] || address,
-            location: row[folder!] === 'Archive' ? ('archive' as const) : ('later' as const),
+            url,
+            title: row.title || url,
+            location: row.folder === 'Archive' ? ('archive' as const) : ('later' as const),
             ...(seconds > 0 && { savedAt: seconds * 1000 }),
+            tags: readTags(row),
+            notes: row.selection ?? '',
           },
         ]
       : []
   })
+}
+
+/** People's own folders become tags, too. The others say only how far they are with a page. */
+function readTags({ folder = '', tags = '' }: Partial<Record<Column, string>>): string[] {
+  const names = tags
+    .replace(/\\u([\da-f]{4})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
+    .split(',')
+  return [/^(Unread|Archive)$/.test(folder) ? '' : folder, ...names]
+    .map((name) => name.replace(/["“”[\]\\|]/g, '').trim()) // apps refuse these in a tag
+    .filter((name) => name !== '')
 }
 
 /** Fields in quotes may hold commas, line ends and doubled quotes. */

@@ -1,5 +1,5 @@
 import type { Library } from '../library/library'
-import { newDocument } from '../library/newDocument'
+import { makeTags, newDocument } from '../library/newDocument'
 import { categoryOfAddress, parseDocument } from '../saving/parseDocument'
 import { savedPages } from '../saving/savedPages'
 import type { ServerContext } from '../serverContext'
@@ -13,13 +13,15 @@ export function savePages(server: ServerContext, library: Library, pages: Import
   const known = new Set(savedPages(library).keys())
   const documents = pages
     .filter(({ url }) => !known.has(url) && known.add(url))
-    .map(({ url, title, location, savedAt }) =>
+    .map(({ url, title, location, savedAt, tags, notes }) =>
       newDocument({
         url,
         title: title.slice(0, 350),
         category: categoryOfAddress(url),
         triage_status: location,
         source: IMPORT_SOURCE,
+        tags: makeTags(tags),
+        notes,
         ...(savedAt && { saved_at: savedAt }),
       }),
     )

@@ -100,7 +100,7 @@ test('a list of feeds subscribes to those that are new', async () => {
 
 const importList = (client: TestClient, lines: string[], headers = {}) => {
   const body = new FormData()
-  const text = ['URL,Title,Selection,Folder,Timestamp', ...lines].join('\n')
+  const text = ['URL,Title,Selection,Folder,Timestamp,Tags', ...lines].join('\n')
   body.append('instapaper_csv_file', new File([text], 'list.csv'))
   return client.fetch('/ombrel/instapaper_csv/', { method: 'POST', headers, body })
 }
@@ -165,11 +165,32 @@ test('a list saves the pages that their links would save', async () => {
   expect(urls.some((url) => url?.startsWith(page('aaa')))).toBe(false)
 })
 
+test('a list brings along how its pages were sorted, and what was marked in them', async () => {
+  const client = new TestClient(host.server)
+  const url = `${host.server.address}/samples/articles/why-bread-needs-time`
+  const tags = String.raw`"[""Bread"", ""p\u00e2te""]"`
+  await importList(client, [`${url},,"Time, mostly",To bake,,${tags}`])
+  const saved = Object.values((await client.pull()).documents).find((it) => it.url === url)!
+  expect(saved).toMatchObject({ notes: 'Time, mostly', triage_status: 'later' })
+  expect(Object.entries(saved.tags!).map(([key, { name }]) => [key, name])).toEqual([
+    ['to bake', 'To bake'],
+    ['bread', 'Bread'],
+    ['pâte', 'pâte'],
+  ])
+})
+
 test('fields in quotes hold commas, quotes and line ends', () => {
   const list = readInstapaperList(
     '\uFEFFURL,Title,Selection,Folder,Timestamp\r\nhttps://a.example/,"One, ""two""\nthree",,Unread,5\r\nnot a page,x,,,\r\n',
   )
   expect(list).toEqual([
-    { url: 'https://a.example/', title: 'One, "two"\nthree', location: 'later', savedAt: 5000 },
+    {
+      url: 'https://a.example/',
+      title: 'One, "two"\nthree',
+      location: 'later',
+      savedAt: 5000,
+      tags: [],
+      notes: '',
+    },
   ])
 })

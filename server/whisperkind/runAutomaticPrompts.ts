@@ -2,6 +2,7 @@ import { tagNamesOf } from '../export/annotationsOf'
 import { TemplateError } from '../export/renderTemplate'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
+import { makeTags } from '../library/newDocument'
 import { log } from '../log'
 import type { ServerContext } from '../serverContext'
 import { automaticPrompt } from './automaticPrompt'
@@ -45,12 +46,9 @@ export function runAutomaticPrompts(
     }
     if (openai?.isAutoTaggingEnabled) {
       const known = [...new Set(library.liveDocuments().flatMap(tagNamesOf))]
-      const tags = (await pickTags(server, library, document, known)).map((name) => [
-        name.toLowerCase(),
-        { name, type: 'generated', created: Date.now() },
-      ])
+      const names = await pickTags(server, library, document, known)
       change((stored) => {
-        stored.tags = { ...Object.fromEntries(tags), ...stored.tags }
+        stored.tags = { ...makeTags(names, { type: 'generated' }), ...stored.tags }
       })
     }
   }
