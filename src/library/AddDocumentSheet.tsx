@@ -40,7 +40,8 @@ export function AddDocumentSheet() {
   }
   const paste = async () => {
     try {
-      setTypedUrl(await readClipboardText())
+      // The field has one line, and would join several.
+      setTypedUrl((await readClipboardText()).trim().replace(/\s+/g, ' '))
     } catch (error) {
       logger.warn('Could not read the clipboard', { error })
       createToast({ content: 'The clipboard could not be read', category: 'error' })

@@ -6,11 +6,9 @@ test('saves a link, and deletes what stands above a document', async () => {
   const server = await serveApp()
   const phone = await openAsPhone(server)
   await phone.tap('Add document')
-  for (const text of ['nonsense', `${server.address}/elsewhere and why`]) {
-    await phone.type('Add link', text)
-    await phone.tap('Add')
-    await phone.glimpses(/Please, enter a valid URL/)
-  }
+  await phone.type('Add link', 'nonsense')
+  await phone.tap('Add')
+  await phone.glimpses(/Please, enter a valid URL/)
   await phone.type('Add link', `${server.address}/samples/articles/on-keeping-a-commonplace-book`)
   server.controls.orderFault({ path: '/ombrel/api/add/', status: 500 })
   await phone.tap('Add')
@@ -78,4 +76,13 @@ test('a copied address is offered on the return: saved with a tap, or swiped awa
   await phone.tap('Add')
   await phone.seesNo(question)
   await phone.sees(phone.page.getByRole('article', { name: 'On Keeping a Commonplace Book' }))
+
+  const twoLines = 'https://a.example/\nhttps://b.example/'
+  await phone.page.evaluate((text) => navigator.clipboard.writeText(text), twoLines)
+  await phone.tap('Add document')
+  await phone.tap('Paste from clipboard')
+  await phone.tap('Add')
+  await phone.glimpses(/Please, enter a valid URL/)
+  const field = phone.page.getByRole('textbox', { name: 'Link' })
+  expect(await field.inputValue()).toBe('https://a.example/ https://b.example/')
 })
