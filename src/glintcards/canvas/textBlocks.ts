@@ -16,13 +16,17 @@ type Canvas = Pick<HTMLCanvasElement, 'getContext'>
 type Measure = (text: string) => number
 
 export const LINE_BREAK = '\r\n'
-const IMAGE_PLACEHOLDER = '_corvalen_img_'
 /** A longer run of letters is an address, or a script without spaces: it may break anywhere. */
 const LONGEST_WORD = 24
 
 // An address may hold parentheses in pairs, as the names of encyclopedia pages do.
 const LINK = /\[([^\]]+)\]\((?:https?:\/\/|mailto:)(?:[^\s()]|\([^\s()]*\))+\)/gi
-const IMAGE = /!\[[^\]]*\]\(https?:\/\/(?:[^\s()]|\([^\s()]*\))+\)/gi
+// Behind a letter, "![" ends a sentence and begins a link, unless there is nothing in it.
+const IMAGE = /(?:(^|[\s[])!\[([^\]]+)\]|!\[\])\([^()]*(?:\([^()]*\)[^()]*)*\)/g
+/** Stands for an image until the blanks around it are gone, too. */
+const WORDLESS_IMAGE = '\uE001'
+const IMAGES_BEFORE_LINE = /^(?:\uE001\s*)+/gm
+const IMAGE_IN_LINE = / *\uE001(?=[\s.,;:!?)]|$)|\uE001/g
 const BOLD_ITALIC = /\*\*\*(\S.*?)\*\*\*/gs
 const BOLD = /\*\*(\S.*?)\*\*/gs
 const ITALIC = /\*(\S.*?)\*/gs
@@ -83,10 +87,12 @@ function measureIn(canvas: Canvas, font: string): Measure {
 /** The bare text, and a style for each of its code units. */
 function removeMarks(markdown: string) {
   let text = markdown
+    .replace(IMAGE, (_, before = '', description = WORDLESS_IMAGE) => before + description)
     .replace(LINK, '$1')
-    .replace(IMAGE, IMAGE_PLACEHOLDER)
     .replaceAll('\r', '')
-    .replaceAll(`${IMAGE_PLACEHOLDER}\n`, '')
+    .replace(IMAGES_BEFORE_LINE, '')
+    .replace(IMAGE_IN_LINE, '')
+    .trimEnd()
     .replace(BOLD_ITALIC, '$1')
   let styles = Array.from({ length: text.length }, () => ({ bold: false, italic: false }))
   for (const [span, name, markLength] of [
