@@ -11,6 +11,7 @@ main { max-width: 26rem; margin: 0 auto; padding: 12vh 1.25rem 3rem; }
 main.wide { max-width: 40rem; padding-top: 6vh; }
 h1 { font-size: 1.7rem; line-height: 1.2; margin: 0 0 .6rem; }
 p, li { margin: 0 0 1rem; }
+h1, h2, h3, h4, h5, h6, p, li, dt, dd, th, td, figcaption, pre { unicode-bidi: plaintext; }
 img, svg { max-width: 100%; height: auto; }
 a { color: var(--accent); }
 form { display: grid; gap: .9rem; margin-top: 1.4rem; }
@@ -20,8 +21,8 @@ button, .button { font: 600 1rem system-ui, sans-serif; padding: .8rem 1rem; bor
 button.plain { background: none; color: var(--accent); }
 .error { color: #b3361e; font: 600 .9rem/1.4 system-ui, sans-serif; }
 .soft { color: var(--soft); font-size: .9rem; }
-.lines { white-space: pre-line; }
-blockquote { margin: 0 0 1.4rem; padding-left: 1rem; border-left: 3px solid var(--accent); }
+.lines { white-space: pre-wrap; }
+blockquote { margin: 0 0 1.4rem; padding-inline-start: 1rem; border-inline-start: 3px solid var(--accent); }
 `
 
 /** The look that all of the server's own pages share. */

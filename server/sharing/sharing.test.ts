@@ -75,6 +75,45 @@ test('the public page of a document shows its highlights and notes, and escapes 
   expect(page).toContain('No &lt;i&gt;longer&lt;/i&gt; there')
 })
 
+test('the public page parts the items, cells and lines of highlights, shows pictures, and names the author as the owner does', async () => {
+  const client = new TestClient(host.server, 'edge@ombrel.example')
+  const item = { saved_at: 1, category: 'highlight', parent: 'shared', content: 'as one' } as const
+  const passages: [string, Partial<Document>, string][] = [
+    ['cells', { html: '<tr><td>Name</td><td>12</td></tr>' }, '<table><tr><td>Name</td>'],
+    ['items', { html: '<li>Alpha<ul><li>one</li></ul></li>' }, '<ul><li>Alpha<ul><li>one</li>'],
+    [
+      'code',
+      { html: '<b>if</b> x:\n  y', markdown: '**if** x:\n  y' },
+      '"lines"><b>if</b> x:\n  y<',
+    ],
+    ['text', { html: 'hard\nwrapped', markdown: 'hard wrapped' }, 'class="">hard\nwrapped'],
+    ['picture', { html: 'A <img src="/b.png" onerror="alert()"> b' }, 'A <img src="/b.png" /> b'],
+  ]
+  const shared = {
+    id: 'shared',
+    category: 'pdf',
+    saved_at: 1,
+    sharedAt: 1,
+    title: 'Shared',
+    author: 'Old Name',
+    overrides: { author: 'New <Name>' },
+    children: passages.map(([id]) => id),
+  }
+  await client.push([
+    { op: 'add', path: '/documents/shared', value: shared },
+    ...passages.map(([id, fields]): PatchOperation => {
+      return { op: 'add', path: `/documents/${id}`, value: { ...item, id, ...fields } }
+    }),
+  ])
+  const page = await (await fetch(`${host.server.address}/ombrel/shared/shared`)).text()
+  for (const [, , shown] of passages) {
+    expect(page).toContain(shown)
+  }
+  expect(page).not.toMatch(/Old Name|as one|onerror/)
+  expect(page).toContain('New &lt;Name&gt;')
+  expect(page).toContain('can’t be shown here')
+})
+
 test.each([
   [
     'across paragraphs',

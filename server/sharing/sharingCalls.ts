@@ -3,6 +3,7 @@ import { html, raw } from 'hono/html'
 import { ulid } from 'ulid'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { describeHighlight, highlightsOf } from '../export/annotationsOf'
+import type { Document } from '../library/documentTypes'
 import { sendMail } from '../mail/sendMail'
 import { page } from '../pages/page'
 import { requireSession } from '../requireSession'
@@ -62,19 +63,22 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
       const library = server.libraryOf(id)
       const document = library.document(c.req.param('id'))
       if (document?.sharedAt) {
-        const text = library.contents.get(String(document.parsed_doc_id))?.value.html ?? ''
+        const text = library.contents.get(String(document.parsed_doc_id))?.value.html?.trim()
         const highlights = highlightsOf(library, document)
-        const title = String(document.overrides?.['title'] ?? document.title)
+        const { title = '', author }: Document = { ...document, ...document.overrides }
         return c.html(
           page(
             title,
-            html`<h1>${title}</h1><p class="soft">${document.author}</p>${raw(markPassages(text, highlights))}
+            html`<h1>${title}</h1><p class="soft">${author}</p>
+${
+  text
+    ? html`<div dir="auto">${raw(markPassages(text, highlights))}</div>`
+    : html`<p>The text of this document can’t be shown here.</p>`
+}
 ${highlights.length > 0 ? html`<h2>Highlights and notes</h2>` : ''}
 ${highlights.map((highlight) => {
   const { note } = describeHighlight(library, highlight)
-  // A picture alone has no words.
-  const passage = highlight.content?.trim() || raw(sanitiseContent(highlight.html ?? ''))
-  return html`<blockquote>${passage}</blockquote>${note && html`<p class="lines">${note}</p>`}`
+  return html`${showPassage(highlight)}${note && html`<p class="lines">${note}</p>`}`
 })}`,
             { isWide: true },
           ),
@@ -85,4 +89,16 @@ ${highlights.map((highlight) => {
   })
 
   return calls
+}
+
+const TAG_OF_MORE_THAN_WORDS = /<(?!\/?(?:a|b|code|em|i|span|strong)\b)/
+
+/** It was cut out of what held it: items out of their list, cells out of their table, code out of its block. */
+function showPassage({ content, html: markup = '', markdown }: Document) {
+  const clean = sanitiseContent(markup)
+  const passage = clean
+    .replace(/^<li.*/s, '<ul>$&</ul>')
+    .replace(/^<t(?!able).*/s, '<table>$&</table>')
+  const hasBareLines = markdown?.includes('\n') && !TAG_OF_MORE_THAN_WORDS.test(clean)
+  return html`<blockquote dir="auto" class="${hasBareLines ? 'lines' : ''}">${passage ? raw(passage) : content}</blockquote>`
 }
