@@ -2,6 +2,28 @@ import { expect, test } from 'vitest'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openBrowser } from '../chromium'
+import { openAsPhone } from '../openAsPhone'
+
+test('an uploaded file, whose address opens for its owner alone, is shared by its public page', async () => {
+  const server = await serveApp()
+  const client = new TestClient(server)
+  const file = await (await fetch(`${server.address}/samples/report.pdf`)).bytes()
+  await client.upload('Report.pdf', file)
+  const { documents } = await client.pull()
+  const { title } = Object.values(documents).find(({ source }) => source === 'Ombrel upload')!
+  const phone = await openAsPhone(server, { permissions: ['clipboard-read', 'clipboard-write'] })
+  const row = phone.page.getByRole('article', { name: title! }).first()
+  await phone.tap(row.getByRole('button').last())
+  await phone.tap('Share document')
+  await phone.sees('Share with annotations')
+  await phone.seesNo('Share original URL')
+  await phone.tap('Back')
+  await phone.tap('Share document')
+  await phone.tap('Share link to public version')
+  await phone.glimpses('Copied')
+  const address = await phone.page.evaluate(() => navigator.clipboard.readText())
+  await expect.poll(async () => (await fetch(address)).status).toBe(200)
+})
 
 test('the public page sets each text from the side on which its script begins', async () => {
   const server = await serveApp()

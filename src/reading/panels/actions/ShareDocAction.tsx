@@ -1,6 +1,7 @@
 import { isDocumentThatCanBeShared } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { SubMenu } from '#/foundations/screenEnums'
+import { hasPublicAddress } from '#/reading/panels/sharing/documentShare'
 import { openShareDocumentMenu } from '#/reading/panels/sharing/openShareDocumentMenu'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { ShareIcon } from '#/ui/icons/icons'
@@ -8,21 +9,22 @@ import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIco
 
 interface ShareDocActionProps {
   doc: Pick<Document, 'category' | 'url' | 'title' | 'overrides'>
-  /** Offers a public page too. */
+  /** Offers a public page also where the document has an address that others can open. */
   canEnablePublicLink?: boolean
 }
 
 export function ShareDocAction({ doc, canEnablePublicLink = false }: ShareDocActionProps) {
-  const hasChoice = canEnablePublicLink && isDocumentThatCanBeShared(doc)
-  return (
+  const hasAddress = hasPublicAddress(doc)
+  const canHavePage = isDocumentThatCanBeShared(doc)
+  return hasAddress || canHavePage ? (
     <SettingsButtonWithIcon
       title="Share document"
       icon={ShareIcon}
       onPress={() =>
-        void (hasChoice
+        void (canHavePage && (canEnablePublicLink || !hasAddress)
           ? setMobileSubmenuOpen(SubMenu.ShareDocument, true)
           : openShareDocumentMenu(doc))
       }
     />
-  )
+  ) : null
 }

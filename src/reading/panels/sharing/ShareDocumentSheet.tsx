@@ -5,14 +5,20 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { showAlert } from '#/platform/alerts'
+import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
 import {
   disableDocumentShare,
   enableDocumentShare,
   getPublicLink,
+  hasPublicAddress,
 } from '#/reading/panels/sharing/documentShare'
 import { openShareDocumentMenu } from '#/reading/panels/sharing/openShareDocumentMenu'
 import { useFocusedPartialDocument } from '#/store/documentHooks'
-import { openDocumentActionsSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
+import {
+  openDocumentActionsSubMenu,
+  openDocumentInboxActionsSubMenu,
+  setMobileSubmenuOpen,
+} from '#/store/sheets'
 import { createToast } from '#/store/toasts'
 import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
 import { ActionButton } from '#/ui/settings-rows/ActionButton'
@@ -33,13 +39,16 @@ const FIELDS = ['id', 'category', 'sharedAt', 'url', 'title', 'overrides'] as co
 /** Shares the focused document by its own address or by a public page. */
 export function ShareDocumentSheet() {
   const [doc] = useFocusedPartialDocument(FIELDS)
+  const isReading = useCurrentlyReadingDocumentId() !== null
   return (
     <TitledSheet
       sheet={SubMenu.ShareDocument}
       title="Share document"
       openHeight={430}
       leftButtonText="Back"
-      onLeftButtonPress={() => void openDocumentActionsSubMenu()}
+      onLeftButtonPress={() =>
+        void (isReading ? openDocumentActionsSubMenu() : openDocumentInboxActionsSubMenu())
+      }
       rightButtonText="Cancel"
     >
       {doc ? <ShareOptions doc={doc} /> : null}
@@ -49,9 +58,9 @@ export function ShareDocumentSheet() {
 
 function ShareOptions({ doc }: { doc: Pick<Document, (typeof FIELDS)[number]> }) {
   const styles = useStyleWithTheme(makeStyles)
-  const isEmail = doc.url?.startsWith('mailto:') ?? false
+  const hasAddress = hasPublicAddress(doc)
   const isShared = isDocumentThatCanBeShared(doc) && Boolean(doc.sharedAt)
-  const [isPublicChosen, setIsPublicChosen] = useState(isEmail)
+  const [isPublicChosen, setIsPublicChosen] = useState(!hasAddress)
   const isAboutPublicPage = isShared || isPublicChosen
 
   const share = async () => {
@@ -73,8 +82,8 @@ function ShareOptions({ doc }: { doc: Pick<Document, (typeof FIELDS)[number]> })
         />
       ) : (
         <RadioButtonGroup
-          initialValue={isEmail ? 'public' : 'original'}
-          items={isEmail ? [PUBLIC_PAGE] : [ORIGINAL_URL, PUBLIC_PAGE]}
+          initialValue={hasAddress ? 'original' : 'public'}
+          items={hasAddress ? [ORIGINAL_URL, PUBLIC_PAGE] : [PUBLIC_PAGE]}
           onChange={(id) => setIsPublicChosen(id === 'public')}
           listStyle={styles.choice}
         />

@@ -1,6 +1,7 @@
 import { getDocument } from '#/documents/stateGetters'
 import { updateDocument } from '#/documents/updateDocument'
 import { buildSettings } from '#/foundations/build/buildSettings'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { getServerBaseUrl } from '#/foundations/network/serverBaseUrl'
 import type { UserInteraction } from '#/foundations/stateTypes'
 import { urlJoin } from '#/foundations/text/urls'
@@ -15,6 +16,10 @@ interface ShareOptions {
 
 export const getPublicLink = (docId: string): string =>
   urlJoin([getServerBaseUrl(), 'ombrel/shared', docId])
+
+/** A mail has none, and the address of an uploaded file opens for its owner alone. */
+export const hasPublicAddress = ({ url }: Pick<Document, 'url'>): boolean =>
+  Boolean(url) && !/^mailto:|\/ombrel\/document_raw_content\//.test(url!)
 
 /** Tells whether the page is there now: some publishers don't want it. */
 export async function enableDocumentShare({
