@@ -10,6 +10,7 @@ import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAcces
 import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getFormattedDurationFromNow } from '#/foundations/text/dates'
+import { useTime } from '#/foundations/useTime'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { usePartialDocument } from '#/store/documentHooks'
 import { qvAnimatedTiming } from '#/store/window/animationTiming'
@@ -132,6 +133,7 @@ function useFade(id: string, hasPreview: boolean) {
 function OpeningLayer({ doc }: { doc: Document }) {
   const { bgCanvas } = useTheme()
   const { navigateToDocById } = useDocumentNavigation()
+  const caption = useTime(() => getCaption(doc))
   return (
     <TouchableOpacity
       role="button"
@@ -149,7 +151,7 @@ function OpeningLayer({ doc }: { doc: Document }) {
         />
       )}
       <ThemedText secondary size={13} style={styles.caption}>
-        {getCaption(doc)}
+        {caption}
       </ThemedText>
     </TouchableOpacity>
   )
