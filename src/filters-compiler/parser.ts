@@ -111,11 +111,11 @@ const findLogicalOperator = (input: string, index: number): LogicalOperator | un
 const belongsToUnquotedValue = (input: string, index: number): boolean =>
   index < input.length && !'"()'.includes(input[index]!) && !findLogicalOperator(input, index)
 
-/** Cuts a query into its tokens; stops at the first character that it can't read. */
+/** Cuts a query into its tokens; none if it can't read them all, as the first may name another tag. */
 export function tokenizer(query: string): TokenizerResult {
   const input = query.replace(/[\u201C\u201D]/g, '"').replace(/\r?\n/g, ' ')
   const tokens: FilterQueryToken[] = []
-  const fail = (errorMessage: string): TokenizerResult => ({ tokens, errorMessage })
+  const fail = (errorMessage: string): TokenizerResult => ({ tokens: [], errorMessage })
   if (input === '') {
     return fail('Please, enter a filter query')
   }

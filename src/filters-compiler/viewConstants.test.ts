@@ -30,6 +30,8 @@ test.each([
   ['Tag:news', '', 'news'],
   ['tag:news AND tag:old', '', ''],
   ['tag__not:news', '', ''],
+  // As the tag 12” is asked for: its list must not offer to remove the tag 12.
+  ['tag:"12”"', '', ''],
   ['rssSource__not:a', '', ''],
 ])('%s is about the feed "%s" or the tag "%s"', (query, feedId, tagName) => {
   const { tokens } = tokenizer(query)
