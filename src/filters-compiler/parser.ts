@@ -111,11 +111,17 @@ const findLogicalOperator = (input: string, index: number): LogicalOperator | un
 const belongsToUnquotedValue = (input: string, index: number): boolean =>
   index < input.length && !'"()'.includes(input[index]!) && !findLogicalOperator(input, index)
 
-/** Cuts a query into its tokens; none if it can't read them all, as the first may name another tag. */
+/** None of a query that can't be read to its end: what comes before may name another tag. */
+export function getTokens(query: string): FilterQueryToken[] {
+  const { tokens, errorMessage } = tokenizer(query)
+  return errorMessage ? [] : tokens
+}
+
+/** Cuts a query into its tokens; stops at the first character that it can't read. */
 export function tokenizer(query: string): TokenizerResult {
   const input = query.replace(/[\u201C\u201D]/g, '"').replace(/\r?\n/g, ' ')
   const tokens: FilterQueryToken[] = []
-  const fail = (errorMessage: string): TokenizerResult => ({ tokens: [], errorMessage })
+  const fail = (errorMessage: string): TokenizerResult => ({ tokens, errorMessage })
   if (input === '') {
     return fail('Please, enter a filter query')
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { tokenizer } from '#/filters-compiler/parser'
+import { getTokens } from '#/filters-compiler/parser'
 import {
   getFeedIdFromTokens,
   getFilterViewAbbreviationNameOrEmoji,
@@ -34,7 +34,7 @@ test.each([
   ['tag:"12”"', '', ''],
   ['rssSource__not:a', '', ''],
 ])('%s is about the feed "%s" or the tag "%s"', (query, feedId, tagName) => {
-  const { tokens } = tokenizer(query)
+  const tokens = getTokens(query)
   expect([getFeedIdFromTokens(tokens), getTagNameFromTokens(tokens)]).toEqual([feedId, tagName])
 })
 

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { tokenizer } from '#/filters-compiler/parser'
+import { getTokens } from '#/filters-compiler/parser'
 import {
   getFeedIdFromTokens,
   getQueryOfView,
@@ -25,7 +25,7 @@ export function useListOnScreen(): ListSubject {
   const filterQuery = globalState(({ listOnScreen }) => listOnScreen?.filterQuery)
   const query = view ? getQueryOfView(view) : (filterQuery ?? '')
   return useMemo(() => {
-    const tokens = query ? tokenizer(query).tokens : []
+    const tokens = getTokens(query)
     return {
       view,
       query,

@@ -5,7 +5,7 @@ import {
   findMistakeInQuery,
   getLibraryDatabaseQuery,
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
-import { type FilterQueryToken, tokenizer } from '#/filters-compiler/parser'
+import { type FilterQueryToken, getTokens } from '#/filters-compiler/parser'
 import {
   getFeedIdFromTokens,
   getIsFilteringByOneTag,
@@ -131,7 +131,7 @@ export function describeDocumentList({
   })
 
   const currentQuery = getQueryOfView(savedView) || filterQuery || ''
-  const tokens = isFilteredView ? tokenizer(currentQuery).tokens : []
+  const tokens = isFilteredView ? getTokens(currentQuery) : []
 
   const isLocationList = !savedView && !filterQuery
   const filterByDocumentLocation = isLocationList

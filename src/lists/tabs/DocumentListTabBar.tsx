@@ -2,7 +2,7 @@ import type { BottomTabBarProps } from '@react-navigation/bottom-tabs'
 import { type RouteProp, useRoute } from '@react-navigation/native'
 import { useMemo } from 'react'
 import { Animated, StyleSheet, TouchableOpacity, View } from 'react-native'
-import { tokenizer } from '#/filters-compiler/parser'
+import { getTokens } from '#/filters-compiler/parser'
 import { Haptics } from '#/foundations/haptics'
 import {
   CurrentlyReadingDocumentBar,
@@ -55,7 +55,7 @@ export function DocumentListTabBar({
   const { params } = useRoute<RouteProp<Record<string, DocumentListRouteParams>>>()
   const filterQuery = params?.filterQuery
   const feedId = useFeedIdFromTokens(
-    useMemo(() => (filterQuery ? tokenizer(filterQuery).tokens : []), [filterQuery]),
+    useMemo(() => (filterQuery ? getTokens(filterQuery) : []), [filterQuery]),
   )
   // While a document slides over the bar, or away from it, no list is on screen, and the buttons stay.
   const hasDocuments = globalState(({ listOnScreen }) => listOnScreen?.mangoQuery !== null)
