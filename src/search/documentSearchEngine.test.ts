@@ -157,19 +157,26 @@ test('a text without blanks is shown as it is written', async () => {
   )
 })
 
-test('an index that an earlier app has written finds them too, once it is renewed', async () => {
-  await library.addDocuments(article('a'), article('b'))
-  await engine.init()
-  await waitForIndex()
-  const index = await openDatabase('search15.sqlite')
-  await index.run("UPDATE documents SET title = '旧书店', content = '海辺の図書館' WHERE rowid = 1")
-  await index.run('DROP TABLE outdated')
-  const current = restart()
-  const count = async (text: string) => (await current.searchDocuments(text, 10)).totalCount
-  await vi.waitFor(async () => expect([await count('书店'), await count('図書館')]).toEqual([1, 1]))
-  await vi.waitFor(async () => expect(await index.all('SELECT * FROM outdated')).toEqual([]))
-  await vi.waitUntil(() => !globalState.getState().isMigratingSearchDatabase)
-})
+test.each([
+  ['旧书店', '海辺の図書館', ['书店', '図書館']],
+  ['Чайка'.normalize('NFD'), 'Tiếng Việt'.normalize('NFD'), ['Чайка', 'Tiếng Việt']],
+  ['Donau\u00addampf\u00adschiff', 'An oﬃce', ['Donaudampfschiff', 'office']],
+])(
+  'an index in which an earlier app wrote "%s" finds it too, once it is renewed',
+  async (title, content, queries) => {
+    await library.addDocuments(article('a'), article('b'))
+    await engine.init()
+    await waitForIndex()
+    const index = await openDatabase('search15.sqlite')
+    await index.run('UPDATE documents SET title = ?, content = ? WHERE rowid = 1', [title, content])
+    await index.run('DROP TABLE outdated')
+    const current = restart()
+    const count = async (text: string) => (await current.searchDocuments(text, 10)).totalCount
+    await vi.waitFor(async () => expect(await Promise.all(queries.map(count))).toEqual([1, 1]))
+    await vi.waitFor(async () => expect(await index.all('SELECT * FROM outdated')).toEqual([]))
+    await vi.waitUntil(() => !globalState.getState().isMigratingSearchDatabase)
+  },
+)
 
 test('a text that arrives later is added, and shown in its sentence', async () => {
   await engine.upsertDocuments([article('a'), article('b', { triage_status: 'feed' })])

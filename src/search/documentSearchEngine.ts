@@ -39,6 +39,9 @@ type SearchRow = Record<
 const PAUSE_PER_METADATA_MS = 5
 const PAUSE_PER_CONTENT_MS = 10
 
+/** In UTF-8: what begins a combining mark, a soft hyphen, and what begins letters that are joined. */
+const UNTYPED_BYTES = ['cc', 'cd', 'c2ad', 'efac']
+
 const SCHEMA = [
   `CREATE VIRTUAL TABLE IF NOT EXISTS documents USING fts5(
     parsed_doc_id UNINDEXED, doc_id UNINDEXED, ${Object.keys(SEARCH_FIELD_WEIGHT).join(', ')},
@@ -52,10 +55,14 @@ const SCHEMA = [
   // The table keeps its rows here, "c1" being the document's id: without an index, finding one
   // reads every text in the library.
   'CREATE INDEX IF NOT EXISTS documents_by_doc_id ON documents_content (c1);',
-  // The rows that earlier apps have written with other letters than Latin, Greek or Cyrillic ones: their
-  // texts are indexed in another form now. The list is made only once, and in a new index it is empty.
+  // The rows that earlier apps have written with other letters than Latin, Greek or Cyrillic ones, with
+  // letters in pieces or joined, or with soft hyphens: their texts are indexed in another form now. Of the
+  // latter the terms keep no trace. The list is made only once, and in a new index it is empty.
   'CREATE VIRTUAL TABLE IF NOT EXISTS terms USING fts5vocab(documents, instance);',
-  `CREATE TABLE IF NOT EXISTS outdated AS SELECT DISTINCT doc AS id FROM terms WHERE term >= '\u0590';`,
+  `CREATE TABLE IF NOT EXISTS outdated AS SELECT doc AS id FROM terms WHERE term >= '\u0590'
+    UNION SELECT id FROM
+      (SELECT id, CAST(json_array(c2, c3, c4, c5, c6, c7, c8) AS BLOB) AS texts FROM documents_content)
+      WHERE ${UNTYPED_BYTES.map((bytes) => `instr(texts, x'${bytes}')`).join(' OR ')};`,
 ]
 
 const HAS_DOC_ID = 'rowid IN (SELECT id FROM documents_content WHERE c1 = ?)'
