@@ -132,3 +132,26 @@ test('beside a mouse, the Enter key searches and leaves the field its focus', as
   await page.keyboard.press('Enter')
   await phone.sees('No matches')
 })
+
+test('a button that was clicked with a mouse leaves the text its keys, and so does its sheet', async () => {
+  const { phone } = await startWith(TEXT, {}, { isMobile: false, hasTouch: false })
+  const { page } = phone
+  const click = async (target: string, at = {}) => {
+    const { x, y } = { ...(await phone.reach(target)), ...at }
+    await page.mouse.click(x, y)
+  }
+  await click(TEXT)
+  const text = getText(page).locator('.document-root:not(.transparent)')
+  await text.waitFor()
+  for (const close of [() => click('Done'), phone.back]) {
+    await click('Open the menu', { x: 70 })
+    await click('Document actions')
+    await click('Appearance')
+    await phone.sees('Done')
+    await close()
+    await phone.sees('Document actions')
+    const start = await getWay(text)
+    await page.keyboard.press('Space')
+    await expect.poll(() => getWay(text)).toBeGreaterThan(start + 100)
+  }
+})

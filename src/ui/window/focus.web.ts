@@ -52,8 +52,8 @@ export function useFocusReturn(isAway: boolean): void {
 }
 
 /**
- * An open page has the keys whenever nothing else does: no field, no sheet and no button. Of several
- * frames in the view the last lies in front.
+ * An open page has the keys whenever nothing else does: no field, no sheet and no button that was reached
+ * by key. Of several frames in the view the last lies in front.
  */
 export function useKeysInPage(view: RefObject<View | null>, pageId: string | undefined): void {
   useEffect(() => {
@@ -76,9 +76,18 @@ export function useKeysInPage(view: RefObject<View | null>, pageId: string | und
       clearTimeout(timer)
       timer = setTimeout(takeKeys)
     }
+    // A mouse needs no place among the buttons. It comes first: a sheet gives the focus back to who has it now.
+    const onClick = ({ pointerType }: PointerEvent) => {
+      const isOnButton = document.activeElement?.matches('button, [role=button]')
+      if (pointerType === 'mouse' && isOnButton && holders.length === 0) {
+        takeFocus(frame)
+      }
+    }
     document.addEventListener('focusout', onFocusOut)
+    document.addEventListener('click', onClick, true)
     return () => {
       document.removeEventListener('focusout', onFocusOut)
+      document.removeEventListener('click', onClick, true)
       clearTimeout(timer)
       frame.blur()
     }
