@@ -6,7 +6,7 @@ import { type RunningServer, type ServerOptions, startServer } from '../server/s
 
 export { signIn } from './signIn'
 
-const appFolder =
+export const appFolder =
   process.env['APP_FOLDER'] ?? fileURLToPath(new URL('../.build/test/web', import.meta.url))
 const started: { server: RunningServer; dataFolder: string }[] = []
 

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { createError } from '#/foundations/errors'
 import { setGlintcardModalOpen } from '#/glintcards/setGlintcardModalOpen'
 import { captureException } from '#/platform/crashReporter'
+import { isBuildGone, restartApp } from '#/platform/reload'
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 
@@ -15,10 +16,19 @@ export function GlintcardModal() {
   const [loaded, setLoaded] = useState<SheetModule>()
   useEffect(() => {
     if (highlightId && !loaded) {
-      import('#/glintcards/modal/GlintcardSheet').then(setLoaded, (error) => {
+      import('#/glintcards/modal/GlintcardSheet').then(setLoaded, async (error) => {
         captureException(createError(error))
-        createToast({ content: 'The picture could not be drawn', category: 'error' })
         void setGlintcardModalOpen(false)
+        createToast(
+          (await isBuildGone())
+            ? {
+                content: 'Ombrel has been updated',
+                buttonText: 'Restart',
+                onButtonClick: restartApp,
+                duration: 10_000,
+              }
+            : { content: 'The picture could not be drawn', category: 'error' },
+        )
       })
     }
   }, [highlightId, loaded])

@@ -2,6 +2,7 @@ import { useLayoutEffect } from 'react'
 import { create } from 'zustand'
 import { makeLogger } from '#/foundations/logger'
 import { captureMessage } from '#/platform/crashReporter'
+import { isBuildGone, restartApp } from '#/platform/reload'
 import { loadWebviewScripts } from '#/reading-page/assets'
 
 const logger = makeLogger('pageAssets')
@@ -11,7 +12,7 @@ export const usePageAssetsState = create<'unasked' | 'loading' | 'loaded' | 'fai
   () => 'unasked',
 )
 
-export async function loadPageAssets(): Promise<void> {
+async function loadPageAssets(): Promise<void> {
   usePageAssetsState.setState('loading')
   try {
     await loadWebviewScripts()
@@ -20,6 +21,13 @@ export async function loadPageAssets(): Promise<void> {
     logger.error('Error loading webview scripts', { error: String(error) })
     captureMessage('Error loading webview scripts')
     usePageAssetsState.setState('failed')
+  }
+}
+
+export async function retryPageAssets(): Promise<void> {
+  await loadPageAssets()
+  if (usePageAssetsState.getState() === 'failed' && (await isBuildGone())) {
+    await restartApp()
   }
 }
 

@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
-import { loadPageAssets } from '#/page-channel/pageAssets'
+import { retryPageAssets } from '#/page-channel/pageAssets'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useTheme } from '#/ui/theming'
@@ -10,7 +10,7 @@ export function LoadingFailed() {
   return (
     <View style={[StyleSheet.absoluteFill, styles.layer, { backgroundColor: backgroundPrimary }]}>
       <ThemedText size={17}>Ombrel couldn't be loaded completely.</ThemedText>
-      <TouchableOpacity role="button" onPress={loadPageAssets}>
+      <TouchableOpacity role="button" onPress={retryPageAssets}>
         <ThemedText size={17} style={styles.retry}>
           Try again
         </ThemedText>

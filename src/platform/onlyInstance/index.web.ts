@@ -1,3 +1,4 @@
+import { isBuildGone, restartApp } from '../reload'
 import type { BecomeOnlyInstance } from './types'
 
 /** The page before may let go a moment after this one starts. */
@@ -22,7 +23,14 @@ export const becomeOnlyInstance: BecomeOnlyInstance = async (onWait) => {
   if (!window.whenOnlyInstance) {
     throw new Error('Open Ombrel under https, or on this machine under http://127.0.0.1.')
   }
-  const waiting = setTimeout(onWait, getGrace())
+  let hasWaited = false
+  const waiting = setTimeout(() => {
+    hasWaited = true
+    onWait()
+  }, getGrace())
   await window.whenOnlyInstance
   clearTimeout(waiting)
+  if (hasWaited && (await isBuildGone())) {
+    await restartApp()
+  }
 }

@@ -1,4 +1,7 @@
 import { reloadAppAsync } from 'expo'
-import type { RestartApp } from './types'
+import type { IsBuildGone, RestartApp } from './types'
 
 export const restartApp: RestartApp = () => reloadAppAsync()
+
+/** A phone has all of it. */
+export const isBuildGone: IsBuildGone = async () => false
