@@ -124,6 +124,34 @@ test('tags that were not yet counted when the app was killed are counted at the 
   ])
 })
 
+test('wrong counts of tags that an earlier version has left are put right at a start', async () => {
+  const tags = { news: { name: 'News', created: 1_700_000_000_000 } }
+  const { database, Cache, makeDocument } = await startApp()
+  await database.initialize()
+  const { documents, global_tags: globalTags } = database.collections
+  const { flushTagCounts } = await import('#/database/tags/globalTagCounts')
+  await documents.insert(makeDocument('a', { tags }), options)
+  await flushTagCounts(database)
+  const [news] = await globalTags.findAll()
+  await globalTags.bulkUpsert(
+    [
+      { ...news!, totalCount: 2 },
+      { ...news!, id: 'gone', name: 'Gone' },
+    ],
+    {},
+  )
+  await Cache.clear()
+  await database.destroyInstance()
+
+  const { database: restarted } = await startApp()
+  await restarted.initialize()
+  const { flushTagCounts: flushAfterRestart } = await import('#/database/tags/globalTagCounts')
+  await flushAfterRestart(restarted)
+  expect(await restarted.collections.global_tags.findAll()).toMatchObject([
+    { id: 'news', totalCount: 1 },
+  ])
+})
+
 test('a version with more fields keeps the library, and stores the new ones', async () => {
   vi.doMock('#/database/schemas/documentsSchema', async (importOriginal) => {
     const actual = await importOriginal<typeof import('#/database/schemas/documentsSchema')>()
@@ -194,7 +222,7 @@ describe('tables that this version cannot read are made anew, with the unsent ch
       update('u2'),
     ])
     expect(overlay).toEqual([true, false])
-    expect(await Cache.keys()).toEqual([])
+    expect(await Cache.keys()).not.toContainEqual(expect.stringContaining('__migration__'))
   })
 
   test.each([
@@ -247,7 +275,7 @@ describe('tables that this version cannot read are made anew, with the unsent ch
     await Cache.setItem('__migration__-started', 1)
     await database.initialize()
     expect(await database.collections.state_syncing_updates.findAll()).toEqual([update('u1')])
-    expect(await Cache.keys()).toEqual([])
+    expect(await Cache.keys()).not.toContainEqual(expect.stringContaining('__migration__'))
   })
 })
 
@@ -293,7 +321,7 @@ test('a damaged file is made anew at the next start, with the unsent changes tha
   expect(left.length).toBeGreaterThan(80)
   expect([left[0], left.at(-1)]).toEqual([ids[0], ids.at(-1)])
   expect(tell).toHaveBeenCalledTimes(1)
-  expect(await Cache.keys()).toEqual([])
+  expect(await Cache.keys()).not.toContainEqual(expect.stringContaining('__migration__'))
 })
 
 test('the state that earlier versions cached moves into the database, as far as it still counts', async () => {

@@ -15,8 +15,8 @@ import { makeLogger } from '#/foundations/logger'
 const logger = makeLogger('globalTagCounts')
 
 const FLUSH_DELAY_MS = 1000
-/** In the cache while there are changes that the counts lack: a killed app leaves it behind. */
-const UNCOUNTED_CHANGES_KEY = 'uncountedTagChanges'
+/** In the cache while the counts hold every change. A start without it counts anew, such as after a killed app. */
+const COUNTED_KEY = 'areTagsCounted'
 
 interface TagCountChange {
   id: string
@@ -33,7 +33,7 @@ interface TagCountChange {
 let accumulator = new Map<string, TagCountChange>()
 let flushTimer: ReturnType<typeof setTimeout> | undefined
 let lastFlush: Promise<void> = Promise.resolve()
-let isMarked = false
+let isMarkedAsCounted = true
 
 function accumulate(change: TagCountChange): void {
   const known = accumulator.get(change.id)
@@ -83,21 +83,19 @@ export function upsertTagInAccumulator({
 }
 
 function scheduleFlush(database: Database): void {
-  markUncountedChanges(true)
+  markAsCounted(false)
   clearTimeout(flushTimer)
   flushTimer = setTimeout(() => flushTagCounts(database), FLUSH_DELAY_MS)
 }
 
-function markUncountedChanges(areThereAny: boolean): void {
-  if (isMarked === areThereAny) {
+function markAsCounted(areCounted: boolean): void {
+  if (isMarkedAsCounted === areCounted) {
     return
   }
-  isMarked = areThereAny
-  const marking = areThereAny
-    ? Cache.setItem(UNCOUNTED_CHANGES_KEY, 1)
-    : Cache.removeItem(UNCOUNTED_CHANGES_KEY)
+  isMarkedAsCounted = areCounted
+  const marking = areCounted ? Cache.setItem(COUNTED_KEY, 1) : Cache.removeItem(COUNTED_KEY)
   marking.catch((error) =>
-    logger.warn('Uncounted changes of tags could not be marked', { error: String(error) }),
+    logger.warn('Whether all tags are counted could not be marked', { error: String(error) }),
   )
 }
 
@@ -119,7 +117,7 @@ async function saveCollectedChanges(database: Database): Promise<void> {
     if (isWorthSaving) {
       await saveGlobalTagsChanges(changes, database)
     }
-    markUncountedChanges(accumulator.size > 0)
+    markAsCounted(accumulator.size === 0)
   } catch (error) {
     logger.error('Saving the counts of tags failed, they are saved with the next change', {
       error: String(error),
@@ -264,7 +262,7 @@ async function countTagsAnew(database: Database): Promise<void> {
     })
   }
   changes.forEach(accumulate)
-  markUncountedChanges(true)
+  markAsCounted(false)
   database.initialize().then(
     () => flushTagCounts(database),
     // Whoever started the database hears of it; the mark stays for the next start.
@@ -275,7 +273,7 @@ async function countTagsAnew(database: Database): Promise<void> {
 export async function additionalMiddleware(database: Database): Promise<void> {
   try {
     // Nobody writes documents yet, so none is counted twice.
-    if (await Cache.getItem(UNCOUNTED_CHANGES_KEY)) {
+    if (!(await Cache.getItem(COUNTED_KEY))) {
       await countTagsAnew(database)
     }
   } catch (error) {

@@ -3,7 +3,7 @@ import type { DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { leaveMissingLocations } from '#/documents/locations'
 import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
-import type { Document, GlobalTag } from '#/foundations/documents/documentTypes'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type { StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import { createToast } from '#/store/toasts'
@@ -30,7 +30,7 @@ export async function recoverDocument(
   options: StateUpdateOptionsWithoutEventName = { userInteraction: 'click' },
 ): Promise<DatabaseUpdateResult<Document[]> | undefined> {
   const writeOptions = { ...options, eventName: recoverDocumentEventName }
-  const { documents, global_tags: globalTags } = database.collections
+  const { documents } = database.collections
   const deletedDocument = await documents.findOne({ selector: { id: docId, _deleted: true } })
   if (!deletedDocument) {
     throw new DocumentDoesNotExistError()
@@ -56,18 +56,8 @@ export async function recoverDocument(
       }),
       writeOptions,
     )
-    const restoredDocuments: Document[] = result.queryResult
     // An event of its own: the server brings a document back as it has it.
     await leaveMissingLocations()
-
-    const tagKeys = restoredDocuments.flatMap(({ tags }) => Object.keys(tags ?? {}))
-    if (tagKeys.length > 0) {
-      await globalTags.findAndIncrementalModify(
-        isDeletedAndOneOf(tagKeys),
-        (tag: GlobalTag) => ({ ...tag, _deleted: false }),
-        writeOptions,
-      )
-    }
 
     if (isFirstClassDocument(deletedDocument)) {
       createToast({

@@ -1,9 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { database } from '#/database/database'
+import { flushTagCounts } from '#/database/tags/globalTagCounts'
 import { onUserEventQueued } from '#/database/upperRoomCalls'
 import { deleteDocumentForUser } from '#/documents/documentActions'
 import { stopTextToSpeech } from '#/documents/reading/stopTextToSpeech'
 import { DocumentDoesNotExistError, recoverDocument } from '#/documents/remove/recoverDocument'
 import { deleteDocumentById, deleteDocumentsById } from '#/documents/remove/remove'
+import { removeTag } from '#/documents/tags/tags'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { globalState } from '#/store/state/globalState'
@@ -112,4 +115,21 @@ test('the trash gives back what an undo had restored below a document that lay t
   await recoverDocument('doc', () => {})
   expect((await library.getDocument('doc'))?.children).toEqual(['highlight-2', 'highlight-1'])
   expect(await presentIds()).toEqual(IDS)
+})
+
+test('a tag that came back from the trash with its document goes with its last use', async () => {
+  const tags = { fiction: { name: 'Fiction', created: 1_700_000_000_000 } }
+  await library.addDocuments({ id: 'novel', tags })
+  const countTags = async () => {
+    await flushTagCounts(database)
+    const stored = await database.collections.global_tags.findAll()
+    return stored.map(({ name, totalCount }) => [name, totalCount])
+  }
+  expect(await countTags()).toEqual([['Fiction', 1]])
+  await deleteDocumentForUser('novel', { userInteraction: 'tap' })
+  expect(await countTags()).toEqual([])
+  await recoverDocument('novel', () => {})
+  expect(await countTags()).toEqual([['Fiction', 1]])
+  await removeTag('novel', 'Fiction', { userInteraction: 'tap' })
+  expect(await countTags()).toEqual([])
 })
