@@ -31,6 +31,12 @@ export async function importPosts(
   const unseen = listUnseenPosts(feed.posts, library, feedId)
   const newPosts = listNewPosts(unseen, library, feedId, count)
   library.change((draft) => {
+    const subscriptions = draft.member('rssFeeds') ?? {}
+    const current = subscriptions[feedId]
+    // Somebody may have unsubscribed while the feed was read.
+    if (!current) {
+      return
+    }
     for (const post of unseen) {
       draft.seenPosts.set(keyOfAddress(feedId, post), post.published)
       draft.seenPosts.set(keyOfTitle(feedId, post), post.published)
@@ -44,16 +50,12 @@ export async function importPosts(
       draft.putContent({ id: contentId, status: 'success', html: post.html })
       draft.putDocument(makeDocument(feed, feedId, post, contentId, server.clock.stamp()))
     }
-    const subscriptions = draft.member('rssFeeds') ?? {}
-    const current = subscriptions[feedId]
-    if (current) {
-      current.name ||= feed.name
-      current.description ||= feed.description
-      current.image_url ||= feed.imageUrl
-      current.db_feed_id ||= feedId
-      current.last_updated = Date.now()
-      draft.putMember('rssFeeds', subscriptions)
-    }
+    current.name ||= feed.name
+    current.description ||= feed.description
+    current.image_url ||= feed.imageUrl
+    current.db_feed_id ||= feedId
+    current.last_updated = Date.now()
+    draft.putMember('rssFeeds', subscriptions)
   })
 }
 

@@ -40,7 +40,7 @@ export interface ToastHost {
 export const toastRef: { current: ToastHost | null } = { current: null }
 
 const PLAIN_DURATION = 2000
-const UNDOABLE_DURATION = 4000
+export const UNDOABLE_DURATION = 4000
 
 export function createToast({
   content,

@@ -142,6 +142,19 @@ export async function setOriginalViewStatusOnAllEmailDocs({
   })
 }
 
+const ofFeeds = (feedIds: string[]) => ({ 'source_specific_data.rss_feed': { $in: feedIds } })
+
+/** Their posts that were never saved. */
+export const getUnsavedPostsQuery = (feedIds: string[]): MangoQuery => ({
+  selector: {
+    $or: [
+      { 'localOnly.indexFields.triage_status_is_feed': true },
+      { 'localOnly.indexFields.triage_status_exists': false },
+    ],
+    ...ofFeeds(feedIds),
+  },
+})
+
 /**
  * Ends subscriptions: the feeds' items that were never saved go, those in the library stay. All of
  * it is one undo group.
@@ -170,19 +183,10 @@ export async function removeFeeds(
   const correlationId = removal.userEvent?.correlationId
   run.correlationId = correlationId
 
-  const ofTheseFeeds = { 'source_specific_data.rss_feed': { $in: feedIds } }
   await Promise.all([
     deleteAllDocumentsInList({
       run,
-      docQuery: {
-        selector: {
-          $or: [
-            { 'localOnly.indexFields.triage_status_is_feed': true },
-            { 'localOnly.indexFields.triage_status_exists': false },
-          ],
-          ...ofTheseFeeds,
-        },
-      },
+      docQuery: getUnsavedPostsQuery(feedIds),
       options: { userInteraction: 'unknown', correlationId },
     }),
     updateDocuments(
@@ -190,7 +194,7 @@ export async function removeFeeds(
         selector: {
           'localOnly.indexFields.triage_status_is_feed': false,
           'localOnly.indexFields.triage_status_exists': true,
-          ...ofTheseFeeds,
+          ...ofFeeds(feedIds),
         },
       },
       (doc) => {

@@ -6,9 +6,11 @@ import {
   updateFoldersAssociatedToFeed,
 } from '#/documents/feeds/feedFolders'
 import { addFeed, updateFeedDetails } from '#/documents/feeds/feeds'
+import { registerDocuments } from '#/documents/registerDocuments'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
 import { globalState } from '#/store/state/globalState'
+import { onServerChangesApplied } from '#/syncing/foreground/persistentState'
 
 const options = { userInteraction: 'tap' }
 const state = () => globalState.getState().persistent
@@ -43,6 +45,24 @@ describe('subscribing', () => {
     }
     expect(library.toasts.at(-1)).toBe('No feed was found at https://nofeed.example')
     await library.pressToastButton()
+    expect(state().rssFeeds).toEqual({})
+  })
+
+  test('taken back, it takes the posts along, also those that were on their way', async () => {
+    const receive = async (id: string, feedId: string) => {
+      const ofFeed = { source_specific_data: { rss_feed: feedId } }
+      await library.addDocuments({ id, category: 'rss', triage_status: 'feed', ...ofFeed })
+      await onServerChangesApplied(state().settings.documentLocations)
+    }
+    registerDocuments()
+    const feedId = await addFeed({ url: 'https://feed.example' }, options)
+    await receive('a', feedId)
+    await receive('other', 'other')
+    await library.pressToastButton()
+    await vi.waitFor(async () => expect(await library.getDocument('a')).toBeFalsy())
+    await receive('late', feedId)
+    expect(await library.getDocument('late')).toBeFalsy()
+    expect(await library.getDocument('other')).toBeTruthy()
     expect(state().rssFeeds).toEqual({})
   })
 

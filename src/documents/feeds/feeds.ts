@@ -1,9 +1,12 @@
-import { removeFeeds } from '#/documents/bulk/bulkActions'
+import { database } from '#/database/database'
+import { getUnsavedPostsQuery, removeFeeds } from '#/documents/bulk/bulkActions'
 import { queueJob } from '#/documents/create/queueJob'
 import {
   updateFeedDescriptionFromState,
   updateFeedTitleFromState,
 } from '#/documents/persistentStateMutators'
+import { deleteDocumentsById } from '#/documents/remove/remove'
+import { getFeed } from '#/documents/stateGetters'
 import { toastSuccess } from '#/documents/toastSuccess'
 import { JobType } from '#/foundations/documents/documentEnums'
 import type {
@@ -14,9 +17,9 @@ import type {
 import { ulid } from '#/foundations/ulid'
 import { globalState } from '#/store/state/globalState'
 import { type StateUpdater, updateState } from '#/store/state/updateState'
-import { createToast } from '#/store/toasts'
+import { createToast, UNDOABLE_DURATION } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
-import { FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
+import { type CollectiveChange, FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
 
 type Options = StateUpdateOptionsWithoutEventName
 
@@ -75,7 +78,7 @@ export async function addFeed(
   }
 
   const feedId = ulid().toLowerCase()
-  const userEvent = await subscribeThenImport(
+  await subscribeThenImport(
     ({ persistent }) => {
       persistent.rssFeeds ??= {}
       persistent.rssFeeds[feedId] = { created: Date.now(), ...feed, url } as RssFeed
@@ -89,8 +92,34 @@ export async function addFeed(
         undoableUserEventId: subscribing?.id,
       }),
   )
-  toastSuccess(toastContent, userEvent)
+  createToast({
+    content: toastContent,
+    category: 'success',
+    duration: UNDOABLE_DURATION,
+    buttonText: 'Undo',
+    onButtonClick: () => {
+      takenBack.add(feedId)
+      // Its first posts may be here already, and go with it.
+      removeFeed(feedId, { userInteraction: 'click' })
+    },
+  })
   return feedId
+}
+
+/** Feeds whose first posts may still have been on their way as somebody thought better of it. */
+const takenBack = new Set<string>()
+
+/** To be called when something has come from the server. */
+export async function removeLatePosts(): Promise<void> {
+  const feedIds = [...takenBack].filter((feedId) => !getFeed(feedId))
+  if (feedIds.length > 0) {
+    const latePosts = getUnsavedPostsQuery(feedIds)
+    await deleteDocumentsById(await database.collections.documents.findIds(latePosts), {
+      eventName: 'delete-all-documents-in-list' satisfies CollectiveChange,
+      isUndoable: false,
+      userInteraction: null,
+    })
+  }
 }
 
 /** Does not wait for the feed's documents. */
