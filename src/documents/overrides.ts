@@ -28,12 +28,14 @@ export async function updateMetadata(
   mutator: DocumentMutator,
   options: DocumentOperationOptions & { eventName: string },
   toastContent: string,
+  onUndo?: () => void,
 ): Promise<void> {
   const { userEvent } = await updateDocument(docId, mutator, options)
   createToast({
     content: toastContent,
     category: 'success',
     undoableUserEventId: userEvent?.id,
+    onButtonClick: onUndo,
   })
 }
 
@@ -72,12 +74,21 @@ export interface DocumentPropsChanges {
   docProgress?: number
 }
 
+/** Where the reader was in a document that has begun anew. */
+export interface PlaceBeforeAnew {
+  docId: string
+  readDepth: number
+  /** Of a PDF. */
+  pageNumber?: number
+}
+
 export async function overrideDocProps(
   docId: string,
   changes: DocumentPropsChanges,
   options: DocumentOperationOptions,
 ): Promise<void> {
   const isBegunAnew = notEmpty(changes.docProgress) && changes.docProgress !== 100
+  const placeBefore: PlaceBeforeAnew = { docId, readDepth: 0 }
   await updateMetadata(
     docId,
     (doc) => {
@@ -109,6 +120,8 @@ export async function overrideDocProps(
         removeTagFromDocObject(doc, tagName)
       }
       if (notEmpty(changes.docProgress)) {
+        placeBefore.readDepth = doc.readingPosition?.scrollDepth ?? 0
+        placeBefore.pageNumber = doc.currentScrollPosition?.pageNumber
         const position = { scrollDepth: isBegunAnew ? 0 : 1, serializedPosition: null }
         updateReadingPositionInDocData(doc, position, { force: true, allowExperienceGain: false })
         if (isBegunAnew) {
@@ -119,6 +132,7 @@ export async function overrideDocProps(
     },
     { ...options, eventName: 'document-metadata-updated' },
     'Metadata updated',
+    () => isBegunAnew && appEventEmitter.emit('document-begun-anew-undone', placeBefore),
   )
   if (isBegunAnew) {
     appEventEmitter.emit('document-begun-anew', docId)

@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { debounce } from 'lodash-es'
 import { useEffect, useMemo } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
+import type { PlaceBeforeAnew } from '#/documents/overrides'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { ForegroundEventName } from '#/foundations/foregroundEventName'
 import { useLiveValueRef } from '#/foundations/hooks'
@@ -70,11 +71,13 @@ export function PdfReading({
   useAppEvent(ForegroundEventName.GoToPdfPage, (page: number) =>
     gate.methods.goToPage(page).catch(logPdfFailure),
   )
-  useAppEvent('document-begun-anew', (id) => {
-    if (id === doc.id) {
-      gate.methods.goToPage(1, { isReading: false }).catch(logPdfFailure)
+  const leadTo = ({ docId, pageNumber = 1 }: Pick<PlaceBeforeAnew, 'docId' | 'pageNumber'>) => {
+    if (docId === doc.id) {
+      gate.methods.goToPage(pageNumber, { isReading: false }).catch(logPdfFailure)
     }
-  })
+  }
+  useAppEvent('document-begun-anew', (docId: string) => leadTo({ docId }))
+  useAppEvent('document-begun-anew-undone', leadTo)
   useAppEvent(ForegroundEventName.GoToNextPdfPage, () =>
     gate.methods.turnPage(1).catch(logPdfFailure),
   )

@@ -2,6 +2,7 @@
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import type { ScrollPositionReport } from '#/content-frame/messages'
+import { overrideDocProps } from '#/documents/overrides'
 import { startTestLibrary } from '#/documents/testLibrary'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { startTestPage } from '#/reading/page/testPage'
@@ -27,7 +28,7 @@ afterEach(cleanup)
 async function openDocument(initialScrollDepth: number) {
   const library = await startTestLibrary()
   await library.addDocuments(doc)
-  const page = startTestPage({ forceScroll() {} })
+  const page = startTestPage({ forceScroll() {}, mobileScrollToTop() {} })
   const { result, rerender } = renderHook((isTrackingAllowed: boolean = true) =>
     useReadingProgressManager({
       doc,
@@ -67,6 +68,15 @@ test('a place can be made the reading position by hand, and that be undone', asy
 
   await act(() => library.pressToastButton())
   expect(await getDepth()).toBe(0.2)
+  await waitFor(() => expect(result.current.shouldShowReturnToReadingPosition).toBe(true))
+})
+
+test('who undoes that a document begins anew is shown the way back to where they were', async () => {
+  const { library, page, result } = await openDocument(0.2)
+  await act(() => overrideDocProps('doc', { docProgress: 0 }, { userInteraction: 'tap' }))
+  await act(() => page.tell('scroll_end', at(0, 0)))
+  expect(result.current.shouldShowReturnToReadingPosition).toBe(false)
+  await act(() => library.pressToastButton())
   await waitFor(() => expect(result.current.shouldShowReturnToReadingPosition).toBe(true))
 })
 

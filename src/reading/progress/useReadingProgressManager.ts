@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useRef } from 'react'
 import type { ScrollPositionReport } from '#/content-frame/messages'
+import type { PlaceBeforeAnew } from '#/documents/overrides'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import {
   updateDocumentTTSPosition,
   updateReadingPosition,
   updateScrollPosition,
 } from '#/documents/reading/readingProgress'
-import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
@@ -82,24 +82,30 @@ export function useReadingProgressManager({
     { isIgnored: !docId },
   )
 
-  useEffect(() => {
-    const onUndone = () => {
-      tracker.current?.dropReadingSave()
-      const readDepth = depthBeforeManual.current
-      depthBeforeManual.current = undefined
-      if (readDepth === undefined || !lastRest.current) {
-        return
-      }
-      const here = lastRest.current.currentScrollPositionData
-      const { scrollDepth } = toReadingPosition(latest.current.chunks, here)
-      // Far apart, a report could come before the undone place, and count as a return to it.
-      if (tracker.current?.startAt(scrollDepth, readDepth)) {
-        reportAgain()
-      }
+  const showWayBackTo = (readDepth: number | undefined) => {
+    tracker.current?.dropReadingSave()
+    if (readDepth === undefined || !lastRest.current) {
+      return
     }
-    appEventEmitter.on('reading-position-update-undone', onUndone)
-    return () => void appEventEmitter.off('reading-position-update-undone', onUndone)
-  }, [tracker])
+    const here = lastRest.current.currentScrollPositionData
+    const { scrollDepth } = toReadingPosition(chunks, here)
+    // Far apart, a report could come before the undone place, and count as a return to it.
+    if (tracker.current?.startAt(scrollDepth, readDepth)) {
+      reportAgain()
+    }
+  }
+
+  useAppEvent('reading-position-update-undone', () => {
+    const readDepth = depthBeforeManual.current
+    depthBeforeManual.current = undefined
+    showWayBackTo(readDepth)
+  })
+
+  useAppEvent('document-begun-anew-undone', (placeBefore: PlaceBeforeAnew) => {
+    if (placeBefore.docId === docId) {
+      showWayBackTo(placeBefore.readDepth)
+    }
+  })
 
   useAppEvent('document-begun-anew', (id) => {
     if (id === docId) {
