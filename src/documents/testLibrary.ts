@@ -72,6 +72,7 @@ export async function startTestLibrary(): Promise<TestLibrary> {
   onUserEventQueued.register(writeDownEvent)
   backgroundGate.serve({
     queueStateUpdateFromForeground: async (event: UserEvent) => writeDownEvent(event),
+    areKeptChangesBack: async () => true,
     pollLatestState: writeDown('pollLatestState'),
     pushAllQueuedUpdates: writeDown('pushAllQueuedUpdates'),
     uploadInstapaperCSV: writeDown('uploadInstapaperCSV'),

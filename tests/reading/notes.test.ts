@@ -81,6 +81,26 @@ test('a note is safe while its sheet is open, and is handed back when its highli
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('Too late')
 })
 
+test('a note that is being written as the session ends is there once after the next sign-in', async () => {
+  const server = await serveApp()
+  const phone = await openArticle(server)
+  const { page } = phone
+  await pressInHighlightBar(phone, 'Note')
+  const path = '/ombrel/api/state/update/'
+  server.controls.orderFault({ path, status: 401, delayMs: 2000 })
+  await getNoteField(page).fill('First words.')
+  const alert = page.getByRole('alertdialog')
+  await expect.poll(() => server.controls.requests().some((it) => it.path === path)).toBe(true)
+  while (!(await alert.isVisible())) {
+    await page.keyboard.type('.')
+  }
+  await phone.tap('OK')
+  await phone.glimpses('Sign in')
+  await phone.signIn(server.account)
+  const readNotes = async () => (await readServer(server)).notes
+  await expect.poll(readNotes).toEqual([expect.stringMatching(/^First words\.{2,}$/)])
+})
+
 test('an export holds the note that was written just before, or says that it lacks it', async () => {
   const server = await serveApp()
   const phone = await openArticle(server)

@@ -20,6 +20,7 @@ import { findStateSyncer, getStateSyncer, setStateSyncer } from '#/syncing/backg
 import { contentStores } from '#/syncing/background/items/contentStores'
 import { keepUnsentChanges } from '#/syncing/background/keepUnsentChanges'
 import {
+  hasKeptUpdates,
   isAccountOnDevice,
   noteAccountOnDevice,
   rememberAccount,
@@ -141,6 +142,9 @@ export const backgroundMethods = {
     findStateSyncer()?.pusher.foregroundToServerUpdatesStillQueued() ?? 0,
   pushAllQueuedUpdates: async (maxWaitMs: number) =>
     findStateSyncer()?.pushAllQueuedUpdates(maxWaitMs) ?? 0,
+  /** Whether what could not be sent before the last session ended is in the library again. */
+  areKeptChangesBack: async () =>
+    !(await hasKeptUpdates()) && (await getStateSyncer().areRequeuedChangesBack()),
   discardQueuedUpdates: async () => findStateSyncer()?.discardQueuedUpdates(),
   getAndSetProfileData,
   tellStateSyncerThatAppFocusChanged: async (isFocused: boolean) =>

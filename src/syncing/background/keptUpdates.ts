@@ -58,6 +58,13 @@ export async function keepUpdates(
   }
 }
 
+/** Also true while nobody knows yet whose they are. */
+export async function hasKeptUpdates(): Promise<boolean> {
+  const accountId = await store.get(ACCOUNT_KEY)
+  const prefix = accountId ? getKeyPrefix(accountId) : '"'
+  return (await store.keys()).some((key) => key.startsWith(prefix))
+}
+
 /** Hands the account its changes, and forgets them once `queue` has them. */
 export async function returnKeptUpdates(
   accountId: string,

@@ -1,6 +1,8 @@
 import { useEffect, useMemo } from 'react'
 import { saveDocumentNote } from '#/documents/documentActions'
 import { getDocument, getNoteFromHighlight } from '#/documents/stateGetters'
+import { accountWork } from '#/foundations/accountWork'
+import { delay } from '#/foundations/delay'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Highlight } from '#/foundations/documents/documentTypes'
 import { joinTexts } from '#/foundations/documents/noteTexts'
@@ -10,10 +12,13 @@ import type { UnsavedNote } from '#/reading/panels/notes/noteDraft'
 import { saveHighlightNote } from '#/reading/panels/notes/saveHighlightNote'
 import { usePartialDocument } from '#/store/documentHooks'
 import { globalState } from '#/store/state/globalState'
+import { background } from '#/syncing/gates/background'
 
 /** What is typed is noted down until the database has it: the app may be closed before that. */
 
 const logger = makeLogger('typedNote')
+
+const LOOK_INTERVAL_MS = 500
 
 function readTypedNote(): UnsavedNote | null {
   try {
@@ -64,6 +69,10 @@ async function saveTypedNote(): Promise<void> {
   }
   const { ownerId, text, knownText } = kept
   try {
+    // It goes on from a note that may be among them, and would be doubled without it.
+    while (!(await background.areKeptChangesBack())) {
+      await accountWork.run(() => delay(LOOK_INTERVAL_MS))
+    }
     const owner = await getDocument(ownerId)
     if (owner?.category === Category.Highlight) {
       const current = await getNoteFromHighlight(owner as Highlight)

@@ -58,7 +58,7 @@ const MAX_EQUAL_CORRECTIONS = 3
 export class StatePuller {
   /** Pulls happen only until then, or once later where none was possible by then. */
   consumeServerToForegroundUpdatesUntilTime = 0
-  private isPullOwed = false
+  isPullOwed = false
   lastServerToForegroundUpdateThisSession = 0
   serverToForegroundUpdateQueue: PersistentUpdate[] = []
   lastStateFetchMeta: StateFetchMeta | null = null

@@ -55,6 +55,7 @@ export class StateSyncer {
   private readonly onLoggedOut: () => void
   private loop: Promise<void> | undefined
   private ongoingWork: Promise<unknown> = Promise.resolve()
+  private hasQueuedAgain = false
 
   constructor({
     database,
@@ -144,6 +145,7 @@ export class StateSyncer {
    * happened since `lastFetch` was not known to who made them, so it counts as news once more.
    */
   async queueAgain(events: UserEvent[], lastFetch: StateFetchMeta | null): Promise<void> {
+    this.hasQueuedAgain = true
     await this.runWithSyncingLock(async () => {
       if (lastFetch) {
         await this.records.setKeyValuePairs({ stateFetchMeta: lastFetch })
@@ -153,6 +155,18 @@ export class StateSyncer {
       }
     })
     this.syncServerStateForNext(SECONDS_OF_PULLING_AFTER_SET_UP)
+  }
+
+  /** Whether this device's state has them again. */
+  async areRequeuedChangesBack(): Promise<boolean> {
+    let isBack = !this.hasQueuedAgain
+    if (!isBack) {
+      await this.runWithSyncingLock(async () => {
+        isBack = !this.puller.isPullOwed && (await this.pusher.countSendableUpdates()) <= 0
+      })
+      this.hasQueuedAgain = !isBack
+    }
+    return isBack
   }
 
   private async queueCorrection(patches: JsonPatchOperation[][]): Promise<void> {
