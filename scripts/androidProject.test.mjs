@@ -68,9 +68,12 @@ test('takes its links, whichever icon is chosen', () => {
   }
 })
 
-test('forgets the link of a screen that Android brings back, before the app can ask for it', async () => {
+test('forgets the link that once began a screen that Android brings back, and keeps the new one', async () => {
   const activity = await readFile(`${main}/java/app/ombrel/MainActivity.kt`, 'utf8')
   expect(activity).toMatch(/savedInstanceState != null.*setData\(null\)[^}]*super\.onCreate\(/)
+  expect(activity, 'the link that brought it back').toMatch(
+    /fun onNewIntent[^}]*setIntent\(intent\)[^}]*super\.onNewIntent\(/,
+  )
 })
 
 test('may ask which apps open any kind of link', () => {

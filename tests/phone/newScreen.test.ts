@@ -56,4 +56,16 @@ test('the link that started the app is followed once, and again when it is press
 
   await phone.makeScreenAnew(link)
   await phone.waitFor('the second saving', () => countSaves() === 2)
+
+  phone.pressLink(link)
+  await phone.waitFor('the third saving', () => countSaves() === 3)
+  await phone.makeScreenAnew()
+  await phone.tap('Account')
+  expect(countSaves()).toBe(3)
+
+  // Before the code that the system had ended can hear of it.
+  phone.restart()
+  phone.pressLink(link)
+  await phone.sees(isWebView)
+  expect(countSaves()).toBe(4)
 })

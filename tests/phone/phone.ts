@@ -132,6 +132,12 @@ export class Phone {
     else this.getExpoModule('ExpoNotificationsEmitter').emit(TAP_EVENT, response)
   }
 
+  /** Comes in from another app while this one runs. The system keeps it for those who ask later. */
+  pressLink(url: string): void {
+    this.device.startLink = url
+    this.emit('url', { url })
+  }
+
   /** How far it has been moved from its place, once it stands still. */
   async getOffset(target: Target): Promise<Point> {
     // A spring seems to rest where it turns.

@@ -7,6 +7,9 @@ interface StartLinkModule {
   forget(): void
 }
 
+/** Else the system would name it again to a new screen or the next run of the app, such as after a sign-out. */
+const forgetLink = () => requireNativeModule<StartLinkModule>('StartLink').forget()
+
 let startLink: Promise<StartLink | null> = Promise.resolve(null)
 
 export const canOpenAddress: Links['canOpenAddress'] = (url) => Linking.canOpenURL(url)
@@ -20,13 +23,15 @@ export const getStartLink: Links['getStartLink'] = () => {
     if (!url) {
       return last
     }
-    // Else the system would name it again to the next run of the app, such as after a sign-out.
-    requireNativeModule<StartLinkModule>('StartLink').forget()
+    forgetLink()
     return { url }
   })
   return startLink
 }
 export const onIncomingLink: Links['onIncomingLink'] = (listener) => {
-  const subscription = Linking.addEventListener('url', ({ url }) => listener(url))
+  const subscription = Linking.addEventListener('url', ({ url }) => {
+    forgetLink()
+    listener(url)
+  })
   return () => subscription.remove()
 }
