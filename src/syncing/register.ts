@@ -32,7 +32,7 @@ export function registerSyncing(): void {
 
   databaseSideEffects.register(handleStateUpdateSideEffects)
   // A syncer that starts later counts the queue itself.
-  onUserEventQueued.register((event) => findStateSyncer()?.pusher.countQueued(event))
+  onUserEventQueued.register((event) => findStateSyncer()?.onUpdateQueued(event))
   onFailedOperation.register((error) => {
     if (error instanceof DiskImageMalformedError) {
       tellOfDamagedLibrary()

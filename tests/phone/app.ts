@@ -42,15 +42,15 @@ export function startApp(device: Device, webViews: WebViews, reload: () => void)
     nativeLoggingHook(message: string, level: number) {
       if (level >= ERROR_LEVEL) run.call(() => device.onError(message))
     },
-    setTimeout: run.later,
-    clearTimeout,
-    setInterval: run.repeat,
+    setTimeout: run.startTimer,
+    clearTimeout: run.clearTimer,
+    setInterval: run.startInterval,
     clearInterval,
     setImmediate: run.soon,
     clearImmediate,
     queueMicrotask,
     requestAnimationFrame: run.nextFrame,
-    cancelAnimationFrame: clearTimeout,
+    cancelAnimationFrame: run.clearTimer,
     performance: { now: () => performance.now(), mark() {}, measure() {} },
     btoa,
     atob,
@@ -88,6 +88,14 @@ export function startApp(device: Device, webViews: WebViews, reload: () => void)
     gestures,
     emit,
     expoModules: expo.modules,
+    leave() {
+      emit('appStateDidChange', { app_state: 'background' })
+      run.leave()
+    },
+    comeBack() {
+      run.comeBack()
+      emit('appStateDidChange', { app_state: 'active' })
+    },
     endScreen() {
       emit('appStateDidChange', { app_state: 'background' })
       run.call(() => engine['RN$stopSurface'](rootTag))

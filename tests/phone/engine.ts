@@ -45,16 +45,48 @@ export class Run {
   later = (work: (...values: unknown[]) => unknown, ms?: number, ...values: unknown[]): number =>
     Number(setTimeout(() => this.call(() => work(...values)), ms))
 
+  /** Android stops the app's own timers while the app is away. */
+  private isAway = false
+  private readonly overdue = new Map<number, () => void>()
+
+  startTimer = (work: (...values: unknown[]) => unknown, ms?: number, ...values: unknown[]) => {
+    const id: number = this.later(() => {
+      if (this.isAway) this.overdue.set(id, () => work(...values))
+      else work(...values)
+    }, ms)
+    return id
+  }
+
+  clearTimer = (id: number): void => {
+    clearTimeout(id)
+    this.overdue.delete(id)
+  }
+
+  startInterval = (work: () => unknown, ms?: number): number =>
+    this.repeat(() => this.isAway || work(), ms)
+
   repeat = (work: () => unknown, ms?: number): number => {
     const timer = setInterval(() => (this.isOver ? clearInterval(timer) : this.call(work)), ms)
     return Number(timer)
+  }
+
+  leave(): void {
+    this.isAway = true
+  }
+
+  comeBack(): void {
+    this.isAway = false
+    for (const [id, work] of this.overdue) {
+      this.overdue.delete(id)
+      this.call(work)
+    }
   }
 
   soon = (work: (...values: unknown[]) => unknown, ...values: unknown[]) =>
     setImmediate(() => this.call(() => work(...values)))
 
   nextFrame = (draw: (time: number) => void): number =>
-    this.later(() => draw(performance.now()), 16)
+    this.startTimer(() => draw(performance.now()), 16)
 
   end(): void {
     this.isOver = true

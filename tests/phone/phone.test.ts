@@ -54,6 +54,32 @@ test('a note is kept that was being typed when the system ended the app', async 
   await expect.poll(readTexts).toContain('Four, and no mo')
 })
 
+test('what was done last reaches the server although the app is left at once', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const phone = await startPhone(server)
+  const client = new TestClient(server)
+  const readDocuments = async () => Object.values((await client.pull()).documents)
+  await phone.tap(title)
+  const page = await phone.webPage()
+  await page.getByText('A queue makes four promises').dblclick()
+  await phone.tap('Note')
+  await phone.type(/^Add a (highlight )?note/, 'Four, and no more')
+  phone.leave()
+  const readTexts = async () => (await readDocuments()).map(({ content }) => content)
+  await expect.poll(readTexts).toContain('Four, and no more')
+
+  phone.comeBack()
+  await phone.tap('Done')
+  await phone.seesNo('Done')
+  await page.mouse.wheel(0, 900)
+  // Sooner than a place is saved.
+  await setTimeout(500)
+  phone.leave()
+  const readDepth = async () =>
+    (await readDocuments()).find((it) => it.title === title)?.currentScrollPosition?.scrollDepth
+  await expect.poll(readDepth).toBeGreaterThan(0.1)
+})
+
 test('a drag over the text pulls a sidebar in, but turns the page of a book', async () => {
   const server = await serveApp({ appFolder: undefined })
   const book = 'The Surveyor’s Apprentice'

@@ -191,6 +191,15 @@ export class Phone {
     this.app.beginScreen()
   }
 
+  /** To the phone's home screen. */
+  leave(): void {
+    this.app.leave()
+  }
+
+  comeBack(): void {
+    this.app.comeBack()
+  }
+
   /** Reloads the app, as it does itself: files, secrets and the player stay. */
   restart(): void {
     this.app.stop()

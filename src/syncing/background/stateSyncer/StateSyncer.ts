@@ -110,8 +110,15 @@ export class StateSyncer {
     return { persistentState: state }
   }
 
-  queueStateUpdateFromForeground(event: UserEvent): Promise<void> {
-    return this.pusher.queueStateUpdateFromForeground(event)
+  async queueStateUpdateFromForeground(event: UserEvent): Promise<void> {
+    await this.pusher.queueStateUpdateFromForeground(event)
+    this.pushIfLeft()
+  }
+
+  /** Changes of documents reach the queue by themselves: both are stored in one transaction. */
+  onUpdateQueued(event: UserEvent): void {
+    this.pusher.countQueued(event)
+    this.pushIfLeft()
   }
 
   syncServerStateForNext(seconds: number): void {
@@ -120,6 +127,17 @@ export class StateSyncer {
 
   onAppFocusChange(isFocused: boolean): void {
     this.isFocused = isFocused
+    this.pushIfLeft()
+  }
+
+  /** A phone stops the timers of an app that is left, and the loop with them. Last changes are saved only then. */
+  private pushIfLeft(): void {
+    if (this.isFocused || this.syncingStopped) {
+      return
+    }
+    this.runWithSyncingLock(() => this.pusher.pushUntilFailure()).catch((error) =>
+      this.onSyncingError(error, 'Error raised from a push on leaving', {}),
+    )
   }
 
   /** False while stopping would leave the stored records half written. */

@@ -86,7 +86,6 @@ export class UpdatePusher {
     this.countQueued(event)
   }
 
-  /** Changes of documents reach the queue by themselves: both are stored in one transaction. */
   countQueued(event: UserEvent): void {
     this.records.cachedUpdatesStats.serverUpdates += 1
     this.records.countForMerge(toPersistentUpdate(event))
