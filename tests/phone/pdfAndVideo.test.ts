@@ -36,6 +36,11 @@ test('a PDF is highlighted, turned by a volume key and shared; a video plays fro
   await phone.waitFor('the progress', () => onServer(reportId)?.readingPosition?.scrollDepth)
   phone.pressVolumeKey('up')
   await expect.poll(() => getTopOfPage(2)).toBeGreaterThan(secondTop / 2)
+
+  const isClosed = pages.waitForEvent('close')
+  await phone.takeProcess(webView('PDF'))
+  await isClosed
+  await (await phone.webPage(webView('PDF'))).locator('[data-highlight-id]').waitFor()
   await phone.tap('Document actions')
   await phone.tap('Download with annotations')
   const { content } = await phone.waitFor('the copy', () => phone.device.shared[0])

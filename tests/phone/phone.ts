@@ -155,6 +155,12 @@ export class Phone {
     return this.webViews.get((await this.reach(target)).at(-1)!)!.page
   }
 
+  /** Ends the process of a web view, as the system does to make room for another app. */
+  async takeProcess(target: Target): Promise<void> {
+    const view = (await this.reach(target)).at(-1)!
+    this.app.screen.send(view, 'topRenderProcessGone', { didCrash: false })
+  }
+
   /** An event of one of React Native's modules, or of a library's that is built like them. */
   emit(eventName: string, event?: unknown): void {
     this.app.emit(eventName, event)

@@ -43,6 +43,7 @@ export function PDFView(props: PDFViewProps) {
           {...props}
           key={`${id}-${parsed_doc_id}-${tries}`}
           parsedDocId={String(parsed_doc_id)}
+          isFirst={tries === 0}
           retry={retry}
         />
       ) : (
@@ -54,10 +55,11 @@ export function PDFView(props: PDFViewProps) {
 
 function Attempt({
   parsedDocId,
+  isFirst,
   retry,
   hasText,
   ...props
-}: PDFViewProps & { parsedDocId: string; retry: () => void }) {
+}: PDFViewProps & { parsedDocId: string; isFirst: boolean; retry: () => void }) {
   const file = usePdfFile(parsedDocId, retry)
   const [problemOfPage, setProblemOfPage] = useState<PdfProblem>()
   const [hasSlidIn, setHasSlidIn] = useState(false)
@@ -85,7 +87,13 @@ function Attempt({
     )
   }
   return file && typeof file === 'object' && hasSlidIn ? (
-    <Pages {...props} file={file} onProblem={onProblem} />
+    <Pages
+      {...props}
+      file={file}
+      onProblem={onProblem}
+      // The system takes the process of a page also to make room for another app.
+      onGone={isFirst ? retry : () => onProblem('stopped')}
+    />
   ) : (
     <PdfSpinner />
   )
@@ -95,8 +103,13 @@ function Pages({
   doc,
   file,
   onProblem,
+  onGone,
   ...callbacks
-}: Omit<PDFViewProps, 'hasText'> & { file: PdfFile; onProblem: (problem: PdfProblem) => void }) {
+}: Omit<PDFViewProps, 'hasText'> & {
+  file: PdfFile
+  onProblem: (problem: PdfProblem) => void
+  onGone: () => void
+}) {
   const look = usePdfLook(doc)
   const { pageNumber, scrollDepth } = doc.currentScrollPosition ?? {}
   // A place in the text has no page number.
@@ -117,7 +130,7 @@ function Pages({
       >
         <WebView
           {...webViewProps}
-          onGone={() => onProblem('stopped')}
+          onGone={onGone}
           shouldNavigate={() => false}
           style={styles.page}
           isDebuggable={isDevOrTest}
