@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { serveApp } from '../app'
 import { startPhone } from './phone'
@@ -18,6 +19,15 @@ test('listening, with a call in between and the button of a headset', async () =
   phone.emit('remote-duck', { paused: false, permanent: false })
   await phone.sees('Pause')
   const { player } = phone.device
+
+  phone.emit('remote-duck', { paused: true, permanent: false })
+  await phone.seesNo('Pause')
+  phone.emit('remote-pause')
+  phone.emit('remote-duck', { paused: false, permanent: false })
+  await setTimeout(1000)
+  expect(player.state, 'paused by hand during a call').toBe('paused')
+  phone.emit('remote-play')
+  await phone.sees('Pause')
   expect(player.isWakeful).toBe(true)
   phone.emit('remote-play-pause')
   await phone.sees('Play')

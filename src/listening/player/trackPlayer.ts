@@ -96,7 +96,11 @@ const handlers: {
   progress: onProgress,
   error: onError,
   'remote-play': () => ttsController.play(),
-  'remote-pause': () => ttsController.pause(),
+  'remote-pause': () => {
+    // Also during a call, which is then not the reason any more.
+    shouldResumeAfterDuck = false
+    return ttsController.pause()
+  },
   'remote-play-pause': () => ttsController.toggleIsPlaying(),
   'remote-stop': () => ttsController.stop(),
   'remote-jump-forward': () => ttsController.jumpForward(),
