@@ -145,3 +145,24 @@ test('a sheet rises by all that the keyboard covers, and is dragged shut', async
   await phone.drag('Upload a file', { by: { x: 0, y: 500 } })
   await phone.seesNo('Upload a file')
 })
+
+test('an export of highlights that breaks off is not taken for the whole', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const phone = await startPhone(server)
+  await phone.tap('A Queue Is a Promise')
+  await phone.webPage()
+  await phone.tap('Document info')
+  await phone.tap('Notebook')
+  const copy = async () => {
+    await phone.tap('Export')
+    await phone.tap('Copy to clipboard')
+  }
+  server.controls.orderFault({ path: '/ombrel/api/export_document', dropConnection: 'during' })
+  await copy()
+  await phone.sees('The highlights could not be exported')
+  expect(phone.device.clipboard.text).toBeUndefined()
+  await copy()
+  await phone.waitFor('the export', () =>
+    phone.device.clipboard.text?.includes('Graph the age of the oldest job'),
+  )
+})

@@ -37,5 +37,6 @@ export async function exportHighlights(docId: string): Promise<string> {
     mode: 'cors',
     body: exportClipboardTemplate ?? DEFAULT_EXPORT_TEMPLATE,
   })
-  return response.text()
+  // Phones read an answer that breaks off as far as it came. Only the stream behind a copy tells of the failure.
+  return response.clone().text()
 }

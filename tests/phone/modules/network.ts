@@ -20,14 +20,31 @@ class NativeResponse extends SharedObject {
     return this.answer.redirected
   }
   async startStreaming() {
-    return new Uint8Array(await this.answer.arrayBuffer())
+    void this.stream()
+    return null
+  }
+  private async stream() {
+    try {
+      for await (const part of this.answer.body ?? []) this.emit('didReceiveResponseData', part)
+      this.emit('didComplete')
+    } catch (error) {
+      this.emit('didFailWithError', String(error))
+    }
   }
   cancelStreaming() {}
-  arrayBuffer() {
-    return this.answer.arrayBuffer()
+  /** Of an answer that breaks off, what has come counts as the whole. */
+  private async read() {
+    const parts: Uint8Array[] = []
+    try {
+      for await (const part of this.answer.body ?? []) parts.push(part)
+    } catch {}
+    return Buffer.concat(parts)
   }
-  text() {
-    return this.answer.text()
+  async arrayBuffer() {
+    return new Uint8Array(await this.read()).buffer
+  }
+  async text() {
+    return (await this.read()).toString()
   }
 }
 
