@@ -15,6 +15,8 @@ export async function makeDevice(serverAddress: string, brand: string) {
   return {
     /** What the app has reported or thrown, on either thread or in a web view. */
     errors,
+    /** Those that a test causes on purpose, and that the app may report. */
+    expectedErrors: undefined as RegExp | undefined,
     onError,
     brand,
     route,

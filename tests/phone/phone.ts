@@ -222,8 +222,9 @@ export class Phone {
   }
 
   private throwErrors() {
-    const errors = new Set(this.device.errors.splice(0))
-    if (errors.size > 0) throw new Error(`The app went wrong:\n${[...errors].join('\n')}`)
+    const { errors, expectedErrors } = this.device
+    const unexpected = new Set(errors.splice(0).filter((error) => !expectedErrors?.test(error)))
+    if (unexpected.size > 0) throw new Error(`The app went wrong:\n${[...unexpected].join('\n')}`)
   }
 
   private find(target: Target): Path[] {

@@ -1,4 +1,7 @@
-/** Small texts that outlive the app and can be read without waiting. */
+/**
+ * Small texts that outlive the app and can be read without waiting. A device without room keeps them while the
+ * app runs: the failure is reported, not thrown.
+ */
 export interface FastKeyValueStore {
   get(key: string): string | null
   has(key: string): boolean

@@ -18,6 +18,7 @@ function addAsyncTwins({ prototype }: { prototype: object }) {
 export async function makeSqliteModule(onCrash: (reason: string) => void) {
   const sqlite = await initSqlite()
   const databases = new Map<string, Database>()
+  const storage = { isFull: false }
 
   class NativeDatabase {
     private readonly database: Database
@@ -46,13 +47,18 @@ export async function makeSqliteModule(onCrash: (reason: string) => void) {
 
     prepareSync(statement: NativeStatement, sql: string) {
       statement.prepared = this.database.prepare(sql)
+      statement.needsRoom = /^\s*(INSERT|UPDATE|DELETE)/i.test(sql)
     }
   }
 
   class NativeStatement {
     prepared!: PreparedStatement
+    needsRoom = false
 
     runSync(_database: NativeDatabase, values: Values, blobs: Values) {
+      if (storage.isFull && this.needsRoom) {
+        throw new Error('Error code 13: database or disk is full')
+      }
       this.prepared.reset(true)
       for (const [index, value] of Object.entries({ ...values, ...blobs })) {
         this.prepared.bind(Number(index) + 1, value)
@@ -86,7 +92,16 @@ export async function makeSqliteModule(onCrash: (reason: string) => void) {
   addAsyncTwins(NativeDatabase)
   addAsyncTwins(NativeStatement)
 
+  const deleteDatabaseSync = (path: string) => void databases.delete(path)
   return {
+    storage,
+    /** Overwrites the first page of the database. */
+    damage(name: string) {
+      const [path] = [...databases.keys()].filter((path) => path.endsWith(`/${name}`))
+      databases
+        .get(path!)!
+        .exec('UPDATE sqlite_dbpage SET data = zeroblob(length(data)) WHERE pgno = 1')
+    },
     has: (path: string) => databases.has(path),
     defaultDatabaseDirectory: '/data/SQLite',
     bundledExtensions: {},
@@ -94,8 +109,7 @@ export async function makeSqliteModule(onCrash: (reason: string) => void) {
     NativeStatement,
     ensureDatabasePathExistsSync() {},
     async ensureDatabasePathExistsAsync() {},
-    async deleteDatabaseAsync(path: string) {
-      databases.delete(path)
-    },
+    deleteDatabaseSync,
+    deleteDatabaseAsync: async (path: string) => deleteDatabaseSync(path),
   }
 }
