@@ -308,6 +308,8 @@ test('a text that is begun anew in its metadata goes to its start, and counts fr
   }
   await expect.poll(() => inText('body').evaluate(() => scrollY)).toBe(0)
   await phone.sees('Document info')
+  // Past the head picture, which has no words.
+  await scrollOn()
   await scrollOn()
   // Whoever leaves at once has not read it.
   await expect
