@@ -222,6 +222,16 @@ export class Ledger {
         )
       })
 
+    /** A document that went with others comes back to who had moved it without having heard of that. */
+    const wasMovedUnheard = (id: string, { device, arrivals: [place = 0] }: Entry): boolean =>
+      entries.some(
+        (it) =>
+          it.device !== device &&
+          it.begunAt < place &&
+          it.arrivals.some((arrival) => arrival > place) &&
+          it.adds.some((added) => matches(added, `location ${id}`)),
+      )
+
     const isMissing = (claim: Claim, entry: Entry, askers: Entry[] = []): boolean => {
       // What hangs on a document goes with it; whether that may be gone is a claim of its own.
       if (held.has(claim) || getOwners(claim).some((owner) => !held.has(owner))) {
@@ -298,7 +308,10 @@ export class Ledger {
         // The library no longer has the place that the document was moved to.
         (kind === 'location' && entry.adds.flatMap(getOwners).some((it) => !held.has(it))) ||
         (kind === 'location' && wasOvertaken(id, entry)) ||
-        (!isByHand(entry) && wasOvertaken(entry.removes[0]!.split(' ')[1]!, entry)) ||
+        (!isByHand(entry) &&
+          [wasOvertaken, wasMovedUnheard].some((it) =>
+            it(entry.removes[0]!.split(' ')[1]!, entry),
+          )) ||
         // With a highlight, an undo elsewhere brings back all notes that it ever had.
         (library.documents[id]?.category === 'note' &&
           findLater(entry).some(
