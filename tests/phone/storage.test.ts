@@ -12,7 +12,7 @@ test('without room the app opens what it has, and says what it cannot save', asy
   phone.restart()
   await phone.tap('Library')
   await phone.tap('Document actions')
-  await phone.tap('Archive')
+  await phone.tap('Mark as seen')
   await phone.sees('Not saved: no storage left')
   await phone.sees(title)
 })
