@@ -30,6 +30,7 @@ import {
   limitRenaming,
   listRetaggedIds,
   renameInAllViews,
+  renameInOtherDocuments,
 } from '#/syncing/background/twoDevices/limitRenaming'
 import {
   type Known,
@@ -155,6 +156,7 @@ export function fitToServer(
     ...(listChange
       ? fitToState([...patch, ...leaveOutTests(merged)], listChange, server.state)
       : [...patch, ...merged]),
+    ...server.apply(renameInOtherDocuments(event, documents)),
     ...server.apply(renameInAllViews(event, server.state)),
   ]
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }

@@ -27,8 +27,31 @@ export function limitRenaming(event: UserEvent, documents: Record<string, Docume
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }
 }
 
-const findTagName = (patch: JsonPatchOperation[] = []): string | undefined =>
-  (patch.find((it) => it.op !== 'remove' && isOnTag(it))?.value as DocumentTag | undefined)?.name
+const findTag = (patch: JsonPatchOperation[] = []): JsonPatchOperation | undefined =>
+  patch.find((it) => it.op !== 'remove' && isOnTag(it))
+
+const findTagName = (patch?: JsonPatchOperation[]): string | undefined =>
+  (findTag(patch)?.value as DocumentTag | undefined)?.name
+
+/** The documents that another device has given the tag meanwhile have it by its new name, too. */
+export function renameInOtherDocuments(
+  { name, dataUpdates }: UserEvent,
+  documents: Record<string, Document>,
+): JsonPatchOperation[] {
+  const before = findTag(dataUpdates?.reversePatch)
+  const after = findTag(dataUpdates?.forwardPatch)
+  if (name !== TAG_RENAMED_EVENT_NAME || !before || !after) {
+    return []
+  }
+  const knownIds = dataUpdates?.forwardPatch.map(getDocumentId)
+  const pathOf = (id: string, { path }: JsonPatchOperation) => path.replace(/[^/]+(?=\/tags\/)/, id)
+  return Object.values(documents)
+    .filter(({ id }) => !knownIds?.includes(id) && getValueAt({ documents }, pathOf(id, before)))
+    .flatMap(({ id }) => [
+      { op: 'remove', path: pathOf(id, before) },
+      { op: 'add', path: pathOf(id, after), value: after.value },
+    ])
+}
 
 /** Also in the views that another device has made or changed meanwhile, of which this one has no event. */
 export function renameInAllViews(

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { TestClient } from '#/syncing/testClient.node'
 import {
   add,
@@ -92,6 +93,31 @@ test.each<[string, (client: TestClient) => Promise<unknown>, string, string]>([
     await phone.undo.undoDocumentAction(change, 'click')
     await syncInTurn(phone, tablet)
     expectQuery(expected)
+  },
+)
+
+test.each([
+  ['once', ['antiquity']],
+  ['twice', ['antiquity', 'old times']],
+])(
+  'a document that another device has tagged meanwhile follows a tag that is renamed %s',
+  async (_, names) => {
+    const [phone, tablet] = [await signIn(), await signIn()]
+    await add(phone, { ...makeDocument('known'), tags: { history } })
+    await add(phone, makeDocument('late'))
+    await syncInTurn(phone, tablet)
+    await edit(tablet, 'late', { tags: { history } })
+    await tablet.sync(3)
+    let prevTagName = 'history'
+    for (const newTagName of names) {
+      await phone.renameTag({ prevTagName, newTagName, options: { userInteraction: 'tap' } })
+      prevTagName = newTagName
+    }
+    await syncInTurn(phone, tablet)
+    for (const { documents } of [phone, tablet]) {
+      const tagged = await documents.findByIds<Document>(['known', 'late'])
+      expect(tagged.map(({ tags }) => Object.keys(tags!))).toEqual([[prevTagName], [prevTagName]])
+    }
   },
 )
 
