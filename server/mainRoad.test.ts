@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { ulid } from 'ulid'
 import { expect, test, vi } from 'vitest'
-import type { Content } from './library/documentTypes'
+import type { Content, Document } from './library/documentTypes'
 import { FolderInUseError } from './records/lockFolder'
 import { startServer } from './startServer'
 import { provideTestServer, TestClient } from './testClient'
@@ -209,29 +209,40 @@ test('an address that cannot be read ends as failed and keeps its address as tit
   expect(data[0]!.status).toBe('fail')
 })
 
-test('a page behind an address that ends like a file is read as a page, also after a failure', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
-  let page = ''
-  const site = createServer((_, response) => {
-    response.writeHead(page ? 200 : 503, { 'content-type': 'text/html' }).end(page)
-  })
-  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
-  const client = new TestClient(host.server)
-  const url = `http://127.0.0.1:${(site.address() as AddressInfo).port}/paper.pdf`
-  const saved = await client.post('/ombrel/api/add/', { url })
-  const { id } = (await saved.json()) as { id: string }
-  await host.server.controls.finishJobs()
-  const failed = (await client.pull()).documents[id]!
-  expect(failed).toMatchObject({ category: 'article', title: url })
+test.each<[string, (client: TestClient, failed: Document) => Promise<unknown>]>([
+  [
+    'ordered anew',
+    (client, { parsed_doc_id }) =>
+      client.runJob('reparse-parsed-document', { parsedDocId: parsed_doc_id }),
+  ],
+  ['saved again', (client, { url }) => client.post('/ombrel/api/add/', { url })],
+])(
+  'a page behind an address that ends like a file is read as a page, also after a failure, when it is %s',
+  async (_, readAgain) => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    let page = ''
+    const site = createServer((_, response) => {
+      response.writeHead(page ? 200 : 503, { 'content-type': 'text/html' }).end(page)
+    })
+    await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
+    const client = new TestClient(host.server)
+    const url = `http://127.0.0.1:${(site.address() as AddressInfo).port}/paper.pdf`
+    const saved = await client.post('/ombrel/api/add/', { url })
+    const { id } = (await saved.json()) as { id: string }
+    await host.server.controls.finishJobs()
+    const failed = (await client.pull()).documents[id]!
+    expect(failed).toMatchObject({ category: 'article', title: url })
 
-  page = `<title>A viewer</title><article>${'<p>The paper, shown by the page around it.</p>'.repeat(9)}</article>`
-  await client.runJob('reparse-parsed-document', { parsedDocId: failed.parsed_doc_id })
-  expect((await client.pull()).documents[id]).toMatchObject({
-    category: 'article',
-    title: 'A viewer',
-  })
-  site.close()
-})
+    page = `<title>A viewer</title><article>${'<p>The paper, shown by the page around it.</p>'.repeat(9)}</article>`
+    await readAgain(client, failed)
+    await host.server.controls.finishJobs()
+    expect((await client.pull()).documents[id]).toMatchObject({
+      category: 'article',
+      title: 'A viewer',
+    })
+    site.close()
+  },
+)
 
 test('a text that is no page keeps its lines and angle brackets, whatever kind it has', async () => {
   const site = createServer((_, response) => {

@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { reparseDocuments } from '../jobs/reparse'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { firstLibraryLocation, newDocument } from '../library/newDocument'
@@ -32,6 +33,10 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     const saved = savedPages(library).get(url)
     if (saved) {
       saveAgain(library, saved)
+      const contentId = String(saved.parsed_doc_id)
+      if (library.contents.get(contentId)?.value.status === 'fail') {
+        server.jobs.inBackground(() => reparseDocuments(server, library, contentId))
+      }
       return c.json({ id: saved.id })
     }
     const document = newDocument({

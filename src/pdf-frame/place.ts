@@ -114,11 +114,14 @@ export function takeKeys(): void {
 }
 
 export function reportPlace(): void {
+  const onTouch = (event: Event) => {
+    // Who looks for a control by the Tab key passes through the pages.
+    if (!(event instanceof KeyboardEvent && event.key === 'Tab')) {
+      isMovedByReader = isReading = true
+    }
+  }
   for (const name of ['touchstart', 'pointerdown', 'wheel', 'keydown']) {
-    addEventListener(name, () => (isMovedByReader = isReading = true), {
-      capture: true,
-      passive: true,
-    })
+    addEventListener(name, onTouch, { capture: true, passive: true })
   }
   eventBus.on('searchjump', () => (isMovedByReader = isReading = false))
   let page = viewer.currentPageNumber

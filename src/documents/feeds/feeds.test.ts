@@ -63,6 +63,9 @@ describe('subscribing', () => {
     await receive('late', feedId)
     expect(await library.getDocument('late')).toBeFalsy()
     expect(await library.getDocument('other')).toBeTruthy()
+    // As somebody restores it.
+    await receive('a', feedId)
+    expect(await library.getDocument('a')).toBeTruthy()
     expect(state().rssFeeds).toEqual({})
   })
 

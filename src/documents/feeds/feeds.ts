@@ -97,28 +97,37 @@ export async function addFeed(
     category: 'success',
     duration: UNDOABLE_DURATION,
     buttonText: 'Undo',
-    onButtonClick: () => {
-      takenBack.add(feedId)
+    onButtonClick: async () => {
       // Its first posts may be here already, and go with it.
+      postsOfTakenBack.set(feedId, new Set(await findUnsavedPosts(feedId)))
       removeFeed(feedId, { userInteraction: 'click' })
     },
   })
   return feedId
 }
 
-/** Feeds whose first posts may still have been on their way as somebody thought better of it. */
-const takenBack = new Set<string>()
+const findUnsavedPosts = (feedId: string) =>
+  database.collections.documents.findIds(getUnsavedPostsQuery([feedId]))
 
-/** To be called when something has come from the server. */
+/** By feed. More may have been on their way as somebody thought better of it. */
+const postsOfTakenBack = new Map<string, Set<string>>()
+
+/** To be called when something has come from the server. What somebody brings back from the Trash stays. */
 export async function removeLatePosts(): Promise<void> {
-  const feedIds = [...takenBack].filter((feedId) => !getFeed(feedId))
-  if (feedIds.length > 0) {
-    const latePosts = getUnsavedPostsQuery(feedIds)
-    await deleteDocumentsById(await database.collections.documents.findIds(latePosts), {
-      eventName: 'delete-all-documents-in-list' satisfies CollectiveChange,
-      isUndoable: false,
-      userInteraction: null,
-    })
+  for (const [feedId, known] of postsOfTakenBack) {
+    const latePosts = getFeed(feedId)
+      ? []
+      : (await findUnsavedPosts(feedId)).filter((id) => !known.has(id))
+    if (latePosts.length > 0) {
+      for (const id of latePosts) {
+        known.add(id)
+      }
+      await deleteDocumentsById(latePosts, {
+        eventName: 'delete-all-documents-in-list' satisfies CollectiveChange,
+        isUndoable: false,
+        userInteraction: null,
+      })
+    }
   }
 }
 

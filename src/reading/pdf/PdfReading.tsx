@@ -92,7 +92,7 @@ export function PdfReading({
   return (
     <>
       <PdfContentFramePuppeteer gate={gate} docId={doc.id} />
-      <Pressable accessible={false} focusable={false} style={styles.shield} onPress={onTap} />
+      <Pressable accessible={false} tabIndex={-1} style={styles.shield} onPress={onTap} />
       <PdfSelectionBar gate={gate} docId={doc.id} />
     </>
   )

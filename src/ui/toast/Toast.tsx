@@ -80,7 +80,7 @@ export function Toast() {
         ]}
       >
         {content ? (
-          <Pressable onPress={() => toasts.hide()} focusable={false}>
+          <Pressable onPress={() => toasts.hide()} tabIndex={-1}>
             {isValidElement(content) ? content : <SimpleToastComponent {...content} />}
           </Pressable>
         ) : null}
