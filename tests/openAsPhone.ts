@@ -76,6 +76,8 @@ export class Phone {
       place = await locator.evaluateAll(findPlace, mayBeDisabled)
       if (place.kind === 'here') {
         const shown = locator.nth(place.index)
+        // Of two of that name, as while one sheet follows another, one may have gone.
+        if ((await shown.count()) === 0) continue
         const point = await this.onScreen(shown, place.point)
         if (await this.isInFront(shown, point)) return point
       } else if (place.kind === 'beyond') {

@@ -96,7 +96,8 @@ test('the Enter key saves no card that has left the screen', async () => {
   await phone.page.mouse.move(200, 400)
   await phone.page.mouse.wheel(0, 120)
   await soon(getShownCard).not.toBeOneOf([shown, ''])
-  expect(await save.evaluateAll((all) => all.includes(document.activeElement as HTMLElement))).toBe(
-    false,
-  )
+  // Its last pixels may still be there.
+  await soon(() =>
+    save.evaluateAll((all) => all.includes(document.activeElement as HTMLElement)),
+  ).toBe(false)
 })
