@@ -135,8 +135,9 @@ describe('a book', () => {
     const { keyboard } = host.page
     await keyboard.press('PageUp')
     await keyboard.press('End')
-    await expect.poll(() => host.getTop('#a-19')).toBeLessThan(SCREEN.height)
-    await host.waitFor('scroll_end')
+    const getDepth = () =>
+      host.sent('scroll_end').at(-1)!.currentScrollPositionData.scrollDepthWithinChunk
+    await expect.poll(getDepth).toBe(1)
     expect(await getShownChapters()).toEqual(['a'])
     for (const [key, shown] of [
       ['PageDown', 'b'],

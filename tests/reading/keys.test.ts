@@ -154,4 +154,37 @@ test('a button that was clicked with a mouse leaves the text its keys, and so do
     await page.keyboard.press('Space')
     await expect.poll(() => getWay(text)).toBeGreaterThan(start + 100)
   }
+  await click('Open the menu', { x: 70 })
+  await click('Table of contents')
+  await click('Back to the text', { x: 395 })
+  await expect.poll(() => isFocused(page.getByTitle('Document'))).toBe(true)
+})
+
+test('by keys alone, a text without links is reached again after a sheet', async () => {
+  const { phone } = await startWith(TEXT)
+  const { page } = phone
+  const frame = page.getByTitle('Document')
+  await openByKey(phone, TEXT)
+  await expect.poll(() => isFocused(frame)).toBe(true)
+  const text = getText(page).locator('.document-root:not(.transparent)')
+  await text.evaluate((it) => {
+    for (const link of it.querySelectorAll('a')) link.replaceWith(...link.childNodes)
+  })
+  const tabTo = async (control: Locator) => {
+    for (let i = 0; i < 12 && !(await isFocused(control)); i++) {
+      await page.keyboard.press('Tab')
+    }
+  }
+  await tabTo(page.getByLabel('Open the menu'))
+  await page.keyboard.press('Enter')
+  await phone.sees('Notes and tags')
+  await tabTo(page.getByLabel('Notes and tags'))
+  await page.keyboard.press('Enter')
+  await phone.sees(page.getByPlaceholder('Add a document note...'))
+  await page.keyboard.press('Escape')
+  await page.getByPlaceholder('Add a document note...').waitFor({ state: 'detached' })
+  await tabTo(frame)
+  const start = await getWay(text)
+  await page.keyboard.press('PageDown')
+  await expect.poll(() => getWay(text)).toBeGreaterThan(start + 100)
 })

@@ -138,3 +138,46 @@ test('what is opened first after a restart stands where it was left, and counts 
   )
   expect(found).toEqual(left)
 })
+
+test.each<[string, Pick<Reading, 'open' | 'close'>]>([
+  ['How Maps Learned to Admit What They Don’t Know', IN_ONE_SCROLL],
+  ['How Maps Learned to Admit What They Don’t Know', IN_PAGES],
+  ['How Quiet Is a Library? A Year of Measurements', AS_PDF],
+  ['How a Mechanical Clock Keeps Time', AS_VIDEO],
+])(
+  '“%s”, only opened, stays where another device has left it meanwhile',
+  async (title, reading) => {
+    const server = await serveApp()
+    const { email } = server.account
+    const { documents } = await new TestClient(server).pull()
+    const { id } = Object.values(documents).find((doc) => doc.title === title)!
+    const leaveAt = (scrollDepth: number, pageNumber: number) => {
+      const page = reading === AS_PDF ? { pageNumber } : {}
+      const position = { scrollDepth, serializedPosition: null, ...page }
+      const places = { readingPosition: position, currentScrollPosition: position }
+      const isPaginatedMode = reading === IN_PAGES
+      const changes = { triage_status: 'new' as const, isPaginatedMode, ...places }
+      server.controls.changeDocument(email, id, changes)
+      return places
+    }
+    leaveAt(0.3, 1)
+    const phone = await openAsPhone(server)
+    await phone.tap('Library')
+    await phone.sees(title)
+    server.controls.orderFault({
+      method: 'GET',
+      path: '/ombrel/api/state/',
+      status: 500,
+      times: 'always',
+    })
+    const places = leaveAt(0.6, 2)
+    const opening = Date.now()
+    await reading.open(phone, title)
+    // Whoever rests for as long has read what is on the screen.
+    await phone.page.waitForTimeout(3000)
+    await reading.close(phone)
+    const getDocument = () => server.controls.readDocument(email, id)!
+    await expect.poll(() => getDocument().lastOpenedAt).toBeGreaterThan(opening)
+    expect(getDocument()).toMatchObject(places)
+  },
+)

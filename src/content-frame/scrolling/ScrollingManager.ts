@@ -175,6 +175,10 @@ export abstract class ScrollingManager {
       }
     })
     this.addEventListener(window, 'focusin', ({ target }) => this.onFocus(target as HTMLElement))
+    if (window !== window.parent) {
+      // Else the Tab key would pass a text without links by.
+      document.body.tabIndex = 0
+    }
     if (this.documentTextContent) {
       this.resizeObserver = new ResizeObserver(() => this.onResize())
       this.resizeObserver.observe(this.documentTextContent)
@@ -553,11 +557,11 @@ export abstract class ScrollingManager {
       ? this.documentRoot
       : getClosestHTMLElement(this.place?.position.node)
     if (start && !isAtControl) {
-      // A browser goes on from what had the focus last.
-      start.tabIndex = -1
+      // A browser goes on from what had the focus last, and behind the last link to the app's buttons.
+      start.tabIndex = 0
       start.focus({ preventScroll: true })
       start.blur()
-      start.removeAttribute('tabindex')
+      setTimeout(() => start.removeAttribute('tabindex'))
     }
   }
 

@@ -13,11 +13,16 @@ const IN_ONE_SCROLL = {
 const IN_PAGES = { ...IN_ONE_SCROLL, fastestReading: 1400, saveDelayMs: 300 }
 const FINDING = { ...IN_ONE_SCROLL, isReadingTracked: false }
 
-/** A text of 10,000 words in which the reader has come to the middle. */
+interface ReportedPosition {
+  scrollDepth: number
+  serializedPosition?: string
+}
+
+/** A text of 10,000 words that has opened in its middle, which is where the reader has come to. */
 function startTracking(options: Partial<TrackingOptions> = {}) {
   const log: string[] = []
   const noted: (number | null | undefined)[] = []
-  const tracker = trackReading(
+  const { report, ...tracker } = trackReading(
     { ...IN_ONE_SCROLL, ...options },
     {
       getStoredDepth: () => 0.5,
@@ -27,8 +32,13 @@ function startTracking(options: Partial<TrackingOptions> = {}) {
       onStateChange: (state) => log.push(state),
     },
   )
+  const reportDepth = (
+    { scrollDepth, serializedPosition = `${scrollDepth}` }: ReportedPosition,
+    isPassing: boolean,
+  ) => report({ scrollDepth, serializedPosition }, isPassing)
   tracker.startAt(0.5)
-  return { tracker, log, noted }
+  reportDepth({ scrollDepth: 0.5 }, false)
+  return { tracker: { ...tracker, report: reportDepth }, log, noted }
 }
 
 test('nothing is saved while the text moves; where it comes to rest counts as read', () => {
@@ -42,6 +52,17 @@ test('nothing is saved while the text moves; where it comes to rest counts as re
   expect(log).toEqual([])
   vi.advanceTimersByTime(1)
   expect(log).toEqual(['scrolled to 0.51', 'read to 0.51'])
+})
+
+test.each([
+  ['is no news: another device may know better', 0.52, []],
+  ['counts as read when all of it is on the screen', 1, ['read to 1']],
+])('a text that nobody has moved since it opened %s', (_what, scrollDepth, saved) => {
+  const { tracker, log, noted } = startTracking({ totalWords: 300 })
+  // Its pictures have come.
+  tracker.report({ scrollDepth, serializedPosition: '0.5' }, false)
+  vi.advanceTimersByTime(60_000)
+  expect([log, noted]).toEqual([saved, []])
 })
 
 test('a place is noted down as soon as the text rests: the app may be ended any moment', () => {

@@ -39,8 +39,15 @@ interface ReaderListeners {
 }
 
 export interface ReadingTracker {
-  /** `isPassing`: the reader is still scrolling, so the place can't count as read. */
-  report(position: ReadingPosition & { scrollDepth: number }, isPassing: boolean): void
+  /**
+   * `isPassing`: the reader is still scrolling, so the place can't count as read. `hasMoved`: not only
+   * the layout has changed.
+   */
+  report(
+    position: ReadingPosition & { scrollDepth: number },
+    isPassing: boolean,
+    hasMoved?: boolean,
+  ): void
   /** The reader was brought to `depth`, which is no skimming. False when that is far from `readDepth`. */
   startAt(depth: number, readDepth?: number): boolean
   /**
@@ -70,6 +77,10 @@ export function trackReading(
   let trackedDepth = 0
   let jumpedAt: number | undefined
   let tab: 'leading' | 'has led' | undefined
+  /** Where the text came to rest as it opened. */
+  let openedAt: ReadingPosition | undefined
+  /** Until then its place is no news: it may be older than what another device has saved. */
+  let hasLeftOpening = false
   let calculateSpeed = getWordsPerMinuteCalculator(0)
   let lastPosition: ReadingPosition | undefined
   let waiting: { position: ReadingPosition; isRead: boolean } | undefined
@@ -86,6 +97,9 @@ export function trackReading(
     }
   }
 
+  /** A text that is on the screen as a whole is read without being moved. */
+  const isNews = ({ scrollDepth }: ReadingPosition) => hasLeftOpening || scrollDepth === 1
+
   const tick = () => {
     if (!options.isReadingTracked || state === 'away') {
       return
@@ -97,7 +111,7 @@ export function trackReading(
     const isReading = calculateSpeed(countWords(depth)) <= options.fastestReading && !isLookingUp
     const hasSettled = isReading && state === 'skimming'
     setState(isReading ? 'reading' : 'skimming')
-    if (hasSettled && lastPosition) {
+    if (hasSettled && lastPosition && isNews(lastPosition)) {
       // Which may lie before the place that was read before.
       listeners.saveReadingPosition(lastPosition, { allowExperienceGain: false })
     }
@@ -111,8 +125,10 @@ export function trackReading(
     }
     const { position, isRead } = waiting
     waiting = undefined
-    listeners.saveScrollPosition(position)
-    if (isRead && state === 'reading') {
+    if (hasLeftOpening) {
+      listeners.saveScrollPosition(position)
+    }
+    if (isRead && state === 'reading' && isNews(position)) {
       listeners.saveReadingPosition(position, { allowExperienceGain: true })
     }
   }
@@ -130,8 +146,14 @@ export function trackReading(
   }
 
   return {
-    report(position, isPassing) {
+    report(position, isPassing, hasMoved = false) {
       lastPosition = position
+      hasLeftOpening ||=
+        openedAt !== undefined &&
+        (hasMoved || position.serializedPosition !== openedAt.serializedPosition)
+      if (!isPassing) {
+        openedAt ??= position
+      }
       if (tab) {
         tab = !isPassing ? 'has led' : tab === 'leading' ? tab : undefined
       }
@@ -144,7 +166,7 @@ export function trackReading(
         position,
         isRead: options.isReadingTracked && !isPassing && depth > storedDepth,
       }
-      if (!isPassing) {
+      if (!isPassing && hasLeftOpening) {
         listeners.noteScrollPosition(position)
       }
       clearTimeout(saveTimer)

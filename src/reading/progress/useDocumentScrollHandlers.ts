@@ -48,6 +48,7 @@ export function useDocumentScrollHandlers({
   const report = (
     position: ScrollPositionReport['currentScrollPositionData'],
     isPassing: boolean,
+    hasMoved?: boolean,
   ): number => {
     const readingPosition = toReadingPosition(chunks, position)
     const { scrollDepth } = readingPosition
@@ -55,7 +56,7 @@ export function useDocumentScrollHandlers({
       shownDepth.current = scrollDepth
       scrollingValue.setValue(scrollDepth)
     }
-    updateReadingPositionCallback(readingPosition, isPassing)
+    updateReadingPositionCallback(readingPosition, isPassing, hasMoved)
     return scrollDepth
   }
 
@@ -70,7 +71,7 @@ export function useDocumentScrollHandlers({
       if (hasMoved) {
         setSelectionExists(false)
       }
-      const scrollDepth = report(currentScrollPositionData, true)
+      const scrollDepth = report(currentScrollPositionData, true, hasMoved)
       const isOpen = shouldBottomMenuOpen({
         scrollDepth,
         scrollDelta,

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet } from 'react-native'
+import { useRef } from 'react'
+import { Pressable, StyleSheet, type View } from 'react-native'
 import Animated, {
   Extrapolation,
   interpolate,
@@ -8,6 +9,7 @@ import Animated, {
 import { DragHandleIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { BASE_COLORS } from '#/ui/themes/palette'
+import { useInert } from '#/ui/window/useInert'
 
 interface DocumentContainerOverlayProps {
   /** Of the sidebars; 0 while both are closed. */
@@ -22,6 +24,8 @@ export function DocumentContainerOverlay({
   isSidebarOpen,
   returnToReadingView,
 }: DocumentContainerOverlayProps) {
+  const button = useRef<View>(null)
+  useInert(button, !isSidebarOpen)
   const style = useAnimatedStyle(() => ({
     opacity: interpolate(
       dragOffsetPosition.value,
@@ -36,9 +40,9 @@ export function DocumentContainerOverlay({
   return (
     <Animated.View style={[StyleSheet.absoluteFill, style]}>
       <Pressable
+        ref={button}
         role="button"
         aria-label="Back to the text"
-        tabIndex={isSidebarOpen ? 0 : -1}
         style={styles.row}
         onPress={returnToReadingView}
       >
