@@ -24,3 +24,10 @@ test.each([
   const { html } = await readPdf(writePdf([{ content: writeLines([line]) }]))
   expect(html).toContain(`<a href="${address}">${address}</a>`)
 })
+
+test('a long run without a blank holds up nobody', async () => {
+  const run = 'https://a.example/b'.repeat(1500)
+  const content = `BT /F 18 Tf 0.05 Tz 24 TL 60 700 Td (${run}) Tj T* (It) Tj ET`
+  const { html } = await readPdf(writePdf([{ content }]))
+  expect(html === `<p>${run} It</p>`).toBe(true)
+})

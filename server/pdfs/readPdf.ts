@@ -65,21 +65,38 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   }
 }
 
-/**
- * An address at the end of a line may go on in the next, so it is no link. A closing bracket belongs to it
- * where the opening one does.
- */
-const ADDRESS =
-  /(https?:\/\/[^\s<>"”]*(?:[^\s<>"”.,;:!?'’)\]]|(?<=\/\/\S*[([][^\s()[\]]*)[)\]]))(?!\S* *\n)/
+const ADDRESS = /(https?:\/\/[^\s<>"”]+)/
 
-const writeLinks = (text: string): string =>
-  text
-    .split(ADDRESS)
-    .map((part, index) => {
-      const written = escapeHtml(part.replaceAll('\n', ' '))
-      return index % 2 === 1 ? `<a href="${written}">${written}</a>` : written
-    })
-    .join('')
+const writePart = (text: string): string => escapeHtml(text.replaceAll('\n', ' '))
+
+function writeLinks(text: string): string {
+  const parts = text.split(ADDRESS).map((part, index, parts) => {
+    // An address at the end of a line may go on in the next.
+    if (index % 2 === 0 || /^\S* *\n/.test(parts[index + 1]!)) {
+      return writePart(part)
+    }
+    const end = findEndOfAddress(part)
+    const address = writePart(part.slice(0, end))
+    return `<a href="${address}">${address}</a>${writePart(part.slice(end))}`
+  })
+  return parts.join('')
+}
+
+/** What ends the sentence doesn't belong to it, nor does a closing bracket without its opening one. */
+function findEndOfAddress(address: string): number {
+  const count = (brackets: RegExp) => address.match(brackets)?.length ?? 0
+  let unopened = count(/[)\]]/g) - count(/[([]/g)
+  let end = address.length
+  for (; end > 0; end--) {
+    const last = address[end - 1]!
+    const isClosing = /[)\]]/.test(last)
+    if (isClosing ? unopened <= 0 : !/[.,;:!?'’]/.test(last)) {
+      break
+    }
+    unopened -= Number(isClosing)
+  }
+  return end
+}
 
 function joinLines(items: { str: string; transform: number[]; hasEOL: boolean }[]): Line[] {
   const lines: Line[] = []

@@ -120,6 +120,15 @@ test('a second touch on a button that asks first gives no answer', async () => {
   const point = await phone.reach('Delete all documents')
   expect(await wouldSecondTouchReach('alertdialog', point)).toBe(false)
   await phone.tap('Cancel')
+  // Neither does a key that is held.
+  const { keyboard } = phone.page
+  await phone.page.getByRole('button', { name: 'Delete all documents' }).focus()
+  await keyboard.down('Enter')
+  const answer = phone.page.getByRole('alertdialog').getByRole('button').first()
+  await expect.poll(() => answer.evaluate((it) => it === document.activeElement)).toBe(true)
+  await keyboard.down('Enter')
+  await keyboard.up('Enter')
+  await phone.tap('Cancel')
   await phone.back()
   await phone.seesNo('Delete all documents')
 })

@@ -57,6 +57,8 @@ export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }])
   dialog.onkeydown = (event) => {
     // Left to the browser, a second Escape closes any dialog without a word.
     if (event.key === 'Escape') dialog.oncancel?.(event)
+    // A key that is still held has answered the question before.
+    else if (event.repeat && event.key !== 'Tab') event.preventDefault()
   }
   dialog.onclick = (event) => {
     if (event.target === dialog) leave()
