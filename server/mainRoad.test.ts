@@ -1,6 +1,5 @@
 import { mkdtempSync, rmSync } from 'node:fs'
-import { createServer, get, type IncomingMessage } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { get, type IncomingMessage } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { ulid } from 'ulid'
@@ -9,6 +8,7 @@ import type { Content, Document } from './library/documentTypes'
 import { FolderInUseError } from './records/lockFolder'
 import { startServer } from './startServer'
 import { provideTestServer, TestClient } from './testClient'
+import { serveSite } from './testSite'
 
 const host = provideTestServer({ pageSize: 3 })
 
@@ -177,20 +177,18 @@ test('a document that the app saved itself is parsed from the page that the app 
 
 test('a page whose reading was cut short is read after the next start', async () => {
   let answersAt = 2
-  const site = createServer((_, response) => {
+  const site = await serveSite((_, response) => {
     answersAt -= 1
     if (answersAt === 0) {
       response.end(`<title>At last</title><article>${'<p>A page, on a slow server.</p>'.repeat(9)}`)
     }
   })
-  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
-  const url = `http://127.0.0.1:${(site.address() as AddressInfo).port}/`
+  const url = `${site.address}/`
   const saved = await new TestClient(host.server).post('/ombrel/api/add/', { url })
   const { id } = (await saved.json()) as { id: string }
 
   await host.restart()
   await host.server.controls.finishJobs()
-  site.closeAllConnections()
   site.close()
   expect((await new TestClient(host.server).pull()).documents[id]!.title).toBe('At last')
 })
@@ -221,12 +219,11 @@ test.each<[string, (client: TestClient, failed: Document) => Promise<unknown>]>(
   async (_, readAgain) => {
     vi.spyOn(console, 'warn').mockImplementation(() => {})
     let page = ''
-    const site = createServer((_, response) => {
+    const site = await serveSite((_, response) => {
       response.writeHead(page ? 200 : 503, { 'content-type': 'text/html' }).end(page)
     })
-    await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
     const client = new TestClient(host.server)
-    const url = `http://127.0.0.1:${(site.address() as AddressInfo).port}/paper.pdf`
+    const url = `${site.address}/paper.pdf`
     const saved = await client.post('/ombrel/api/add/', { url })
     const { id } = (await saved.json()) as { id: string }
     await host.server.controls.finishJobs()
@@ -245,13 +242,12 @@ test.each<[string, (client: TestClient, failed: Document) => Promise<unknown>]>(
 )
 
 test('a text that is no page keeps its lines and angle brackets, whatever kind it has', async () => {
-  const site = createServer((_, response) => {
+  const site = await serveSite((_, response) => {
     const text = 'Lists\n\n- a List<String> holds words\n- a Set<String> holds each once\n'
     response.writeHead(200, { 'content-type': 'text/markdown; charset=utf-8' }).end(text.repeat(9))
   })
-  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
   const client = new TestClient(host.server)
-  const url = `http://127.0.0.1:${(site.address() as AddressInfo).port}/lists.md`
+  const url = `${site.address}/lists.md`
   const saved = await client.post('/ombrel/api/add/', { url })
   const { id } = (await saved.json()) as { id: string }
   await host.server.controls.finishJobs()

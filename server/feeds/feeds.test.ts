@@ -1,25 +1,18 @@
-import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
 import type { Content } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
+import { serveSite } from '../testSite'
 
 const host = provideTestServer()
 
 /** A site elsewhere, whose pages a test can change. */
 const pages: Record<string, { type: string; body: string }> = {}
-let site: Server
-let address: string
-beforeAll(async () => {
-  site = createServer((request, response) => {
-    const page = pages[request.url!]
-    response.writeHead(page ? 200 : 404, { 'content-type': page?.type ?? 'text/plain' })
-    response.end(page?.body)
-  })
-  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
-  address = `http://127.0.0.1:${(site.address() as AddressInfo).port}`
+const { address, close } = await serveSite((request, response) => {
+  const page = pages[request.url!]
+  response.writeHead(page ? 200 : 404, { 'content-type': page?.type ?? 'text/plain' })
+  response.end(page?.body)
 })
-afterAll(() => site.close())
+afterAll(close)
 
 const post = (number: number) =>
   `<item><title>Post &amp; ${number}</title><link>/posts/${number}</link><pubDate>${new Date(Date.UTC(2025, 0, number)).toUTCString()}</pubDate><description>&lt;p&gt;Text of ${number}&lt;/p&gt;</description></item>`

@@ -1,10 +1,9 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { deflateSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { chapter, packBook } from '../books/testBook'
 import type { Content } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
+import { serveSite } from '../testSite'
 import { generousLimits } from './Thread'
 
 Object.assign(generousLimits, { seconds: 2, megabytes: 500 })
@@ -15,20 +14,17 @@ const pages: Record<string, string> = {
   '/title': `<title>${'a - '.repeat(3500)}</title><article>${'<h1>b</h1>'.repeat(1300)}${'<p>A sentence.</p>'.repeat(50)}`,
 }
 const ordinary = `<title>An ordinary page</title><article>${'<p>A sentence, and another one.</p>'.repeat(50)}`
-const site = createServer(({ url }, response) => {
+const site = await serveSite(({ url }, response) => {
   response.setHeader('content-type', 'text/html').end(pages[url!] ?? ordinary)
 })
 
-beforeAll(async () => {
+beforeAll(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
 })
-afterAll(() => {
-  site.close()
-})
+afterAll(site.close)
 
 async function save(path: string): Promise<() => Promise<unknown>> {
-  const url = `http://127.0.0.1:${(site.address() as AddressInfo).port}${path}`
+  const url = `${site.address}${path}`
   const saved = await new TestClient(host.server).post('/ombrel/api/add/', { url })
   const { id } = (await saved.json()) as { id: string }
   return async () => {

@@ -22,7 +22,15 @@ async function startApp() {
   const sqlite = await import('#/platform/sqlite')
   const { Cache } = await import('#/database/cache')
   const { makeDocument } = await import('#/database/testLibrary')
-  return { database, overlay, sqlite, Cache, makeDocument }
+  const { flushTagCounts } = await import('#/database/tags/globalTagCounts')
+  return { database, overlay, sqlite, Cache, makeDocument, flushTagCounts }
+}
+
+async function countTagsAfterStart() {
+  const { database, flushTagCounts } = await startApp()
+  await database.initialize()
+  await flushTagCounts(database)
+  return database.collections.global_tags.findAll()
 }
 
 const update = (id: string, sentToServer: 0 | 1 = 0) => ({
@@ -104,10 +112,9 @@ test('the library is there again after a restart, and gone after it was cleared'
 
 test('tags that were not yet counted when the app was killed are counted at the next start', async () => {
   const tags = { news: { name: 'News', created: 1_700_000_000_000 } }
-  const { database, makeDocument } = await startApp()
+  const { database, makeDocument, flushTagCounts } = await startApp()
   await database.initialize()
   const { documents, global_tags: globalTags } = database.collections
-  const { flushTagCounts } = await import('#/database/tags/globalTagCounts')
   await documents.insert(makeDocument('a', { tags }), options)
   await flushTagCounts(database)
   await documents.insert(makeDocument('b', { tags }), options)
@@ -115,21 +122,16 @@ test('tags that were not yet counted when the app was killed are counted at the 
   expect(await globalTags.findAll()).toMatchObject([{ id: 'news', totalCount: 1 }])
   await database.destroyInstance()
 
-  const { database: restarted } = await startApp()
-  await restarted.initialize()
-  const { flushTagCounts: flushAfterRestart } = await import('#/database/tags/globalTagCounts')
-  await flushAfterRestart(restarted)
-  expect(await restarted.collections.global_tags.findAll()).toMatchObject([
+  expect(await countTagsAfterStart()).toMatchObject([
     { id: 'news', name: 'News', totalCount: 3, firstClassDocumentsCount: 2, highlightsCount: 1 },
   ])
 })
 
 test('wrong counts of tags that an earlier version has left are put right at a start', async () => {
   const tags = { news: { name: 'News', created: 1_700_000_000_000 } }
-  const { database, Cache, makeDocument } = await startApp()
+  const { database, Cache, makeDocument, flushTagCounts } = await startApp()
   await database.initialize()
   const { documents, global_tags: globalTags } = database.collections
-  const { flushTagCounts } = await import('#/database/tags/globalTagCounts')
   await documents.insert(makeDocument('a', { tags }), options)
   await flushTagCounts(database)
   const [news] = await globalTags.findAll()
@@ -143,13 +145,7 @@ test('wrong counts of tags that an earlier version has left are put right at a s
   await Cache.clear()
   await database.destroyInstance()
 
-  const { database: restarted } = await startApp()
-  await restarted.initialize()
-  const { flushTagCounts: flushAfterRestart } = await import('#/database/tags/globalTagCounts')
-  await flushAfterRestart(restarted)
-  expect(await restarted.collections.global_tags.findAll()).toMatchObject([
-    { id: 'news', totalCount: 1 },
-  ])
+  expect(await countTagsAfterStart()).toMatchObject([{ id: 'news', totalCount: 1 }])
 })
 
 test('a version with more fields keeps the library, and stores the new ones', async () => {

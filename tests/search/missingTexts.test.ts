@@ -1,8 +1,7 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
+import { serveSite } from '../../server/testSite'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { closeText, openText } from '../reading/byFinger'
@@ -12,7 +11,7 @@ const FIELD = 'Search your Library'
 const NOTICE = /^Search results may not include all matches until Ombrel finishes indexing/
 
 /** Needs so many seconds for the page of that name. */
-const site = createServer(async (request, response) => {
+const site = await serveSite(async (request, response) => {
   const [, name, seconds] = request.url!.split('/')
   await setTimeout(Number(seconds) * 1000)
   // The word comes late: the summary has the beginning.
@@ -26,12 +25,11 @@ let server: RunningServer
 let phone: Phone
 
 beforeAll(async () => {
-  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
   server = await serveApp()
   server.controls.orderFault({ path: CONTENTS, dropConnection: 'during', times: 'always' })
   phone = await openAsPhone(server)
 })
-afterAll(() => site.close())
+afterAll(site.close)
 
 const finds = async (words: string) => {
   const isFound = async () => {
@@ -65,7 +63,6 @@ test.each([
 ])(
   'a page %s can be found and read offline, though nobody looked at its row',
   async (_, word, seconds, lostAnswers) => {
-    const { port } = site.address() as AddressInfo
     if (lostAnswers > 0) {
       server.controls.orderFault({
         path: CONTENTS,
@@ -77,7 +74,7 @@ test.each([
     await fetch(`${server.address}/ombrel/api/add/`, {
       method: 'POST',
       headers: { MOBILESESSION: server.controls.signIn(server.account.email) },
-      body: JSON.stringify({ url: `http://127.0.0.1:${port}/${word}/${seconds}` }),
+      body: JSON.stringify({ url: `${site.address}/${word}/${seconds}` }),
     })
     await phone.leaveAndReturn()
     await finds(`the word ${word}`)
