@@ -24,9 +24,13 @@ function findEncoding(bytes: Buffer, charset: string | undefined): string {
   if (named && named !== 'utf-8' && (!named.startsWith('utf-16') || head.includes('\0'))) {
     return named
   }
-  return isUtf8(bytes) || /[\xc2-\xef][\x80-\xbf]/.test(bytes.toString('latin1'))
-    ? 'utf-8'
-    : 'windows-1252'
+  return isUtf8(bytes) || isMostlyUtf8(bytes) ? 'utf-8' : 'windows-1252'
+}
+
+/** Cut and joined texts have broken letters among the whole ones; of another encoding, hardly one is whole. */
+function isMostlyUtf8(bytes: Buffer): boolean {
+  const letters = new TextDecoder().decode(bytes).match(/[^\0-\x7f]/g) ?? []
+  return letters.filter((letter) => letter === '\ufffd').length < letters.length / 2
 }
 
 function toKnownName(name = ''): string | undefined {

@@ -128,3 +128,19 @@ test('a page of lists alone has no summary', () => {
 test('a summary does not show where the page breaks its lines', () => {
   expect(read('', '<p>Some\nwords.</p>').summary).toBe('Some words.')
 })
+
+const DOT = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
+
+test.each([
+  '<img class="lazy" data-src="/red?w=800">',
+  `<img src="${DOT}" data-lazy-src="/red?w=800">`,
+  `<img src="data:image/svg+xml,%3Csvg/%3E" data-original="/red?w=800">`,
+  `<img src="${DOT}" data-srcset="/red?w=400 400w, /red?w=800 800w">`,
+  '<i class="frame"></i><noscript><img src="/red?w=800"></noscript>',
+  `<img src="${DOT}" data-id="1"><noscript><img src="/red?w=800"></noscript>`,
+])('a picture that a page shows only by script is there: %s', (picture) => {
+  const { html } = read('', `<p>Some words.</p><figure>${picture}</figure><p>More.</p>`)
+  expect(html.match(/<img[^>]*/g)).toEqual([
+    expect.stringMatching(/ src="https:\/\/[^"]+\/red\?w=800"/),
+  ])
+})

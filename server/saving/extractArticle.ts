@@ -7,6 +7,7 @@ import { countWords } from './countWords'
 import { findAboveText } from './findAboveText'
 import { findHeadline, isSameText } from './findHeadline'
 import { bringBackIds, keepBoxesInText } from './keepBoxesInText'
+import { showLatePictures } from './showLatePictures'
 import { startOfDay } from './startOfDay'
 import { tidyLine } from './tidyLine'
 
@@ -70,6 +71,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     .filter((heading) => !heading.querySelector('a[href="/"]') && !heading.closest('a[href="/"]'))
     .map(({ textContent }) => textContent)
   embedPlayers(document)
+  showLatePictures(document)
   keepBoxesInText(document, new URL(url).hostname)
   const found = new Readability<Element | null>(document, {
     allowedVideoRegex: PLAYERS,

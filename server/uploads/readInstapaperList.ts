@@ -42,9 +42,9 @@ export function readInstapaperList(text: string): ImportedPage[] {
 function readTags({ folder = '', tags = '' }: Partial<Record<Column, string>>): string[] {
   const names = tags
     .replace(/\\u([\da-f]{4})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
-    .split(',')
+    .split(/[,|]/)
   return [/^(Unread|Archive)$/.test(folder) ? '' : folder, ...names]
-    .map((name) => name.replace(/["“”[\]\\|]/g, '').trim()) // apps refuse these in a tag
+    .map((name) => name.replace(/["“”[\]\\]/g, '').trim()) // apps refuse these in a tag
     .filter((name) => name !== '')
 }
 

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { parseOpml } from 'feedsmith'
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import { ulid } from 'ulid'
 import { takeBrowserSession } from '../accounts/browserSession'
 import { fileFeeds } from '../feeds/fileFeeds'
@@ -72,16 +72,15 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
     try {
       if (/\.(opml|xml)$/i.test(fileName)) {
         await addSubscriptions(server, library, decodeText(bytes))
+      } else if (/\.csv$/i.test(fileName)) {
+        // Only some systems know the kind of these files, and apps send those elsewhere.
+        addPages(server, library, bytes)
       } else {
         await addDocument(server, library, bytes, fileName)
       }
       return c.json({})
     } catch (error) {
-      if (error instanceof UnreadableFileError) {
-        log.warn('An upload was refused', { reason: error.message })
-        return c.json({ error: error.message }, 400)
-      }
-      throw error
+      return refuseUnreadable(c, error)
     } finally {
       await server.files.remove(account.id, uploadName(id))
       server.store.write([['uploads', id]])
@@ -94,15 +93,12 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
     if (!(file instanceof File)) {
       return c.json({ error: 'The form holds no file.' }, 400)
     }
-    const pages = readInstapaperList(await file.text())
-    if (pages.length === 0) {
-      return c.json(
-        { error: 'This CSV file lists no pages to save: it needs a column "URL".' },
-        400,
-      )
+    try {
+      addPages(server, c.var.library, Buffer.from(await file.arrayBuffer()))
+      return c.json({})
+    } catch (error) {
+      return refuseUnreadable(c, error)
     }
-    savePages(server, c.var.library, pages)
-    return c.json({})
   })
 
   calls.get('/ombrel/document_raw_content/:id', async (c) => {
@@ -155,6 +151,22 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
   })
 
   return calls
+}
+
+function refuseUnreadable(c: Context, error: unknown): Response {
+  if (error instanceof UnreadableFileError) {
+    log.warn('An upload was refused', { reason: error.message })
+    return c.json({ error: error.message }, 400)
+  }
+  throw error
+}
+
+function addPages(server: ServerContext, library: Library, list: Buffer): void {
+  const pages = readInstapaperList(decodeText(list))
+  if (pages.length === 0) {
+    throw new UnreadableFileError('This CSV file lists no pages to save: it needs a column "URL".')
+  }
+  savePages(server, library, pages)
 }
 
 async function addDocument(

@@ -144,6 +144,16 @@ test('an exported reading list is taken from a form, and only from a form', asyn
   })
 })
 
+test('a reading list of a system that does not know its kind is taken as well, in the encoding it has', async () => {
+  const client = new TestClient(host.server)
+  const url = `${host.server.address}/samples/articles/error-messages?again`
+  const list = `URL,Title,Tags\n${url},Caf\xe9,soup|bread`
+  expect((await client.upload('list.csv', Buffer.from(list, 'latin1'))).status).toBe(200)
+  const saved = Object.values((await client.pull()).documents).find((it) => it.url === url)!
+  expect(saved.title).toBe('Café')
+  expect(Object.values(saved.tags!).map(({ name }) => name)).toEqual(['soup', 'bread'])
+})
+
 test('a list saves the pages that their links would save', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const client = new TestClient(host.server)
