@@ -55,6 +55,7 @@ test.each([
   ['Seaweed Bread - Recipes - Saltmarsh', '', '<h1>Seaweed Bread</h1>', 'Seaweed Bread'],
   ['The Saltmarsh Review | Bread', '', LOGO, 'The Saltmarsh Review | Bread'],
   ['Bread: a history', '', '<h1>Bread: a history</h1>', 'Bread: a history'],
+  ['', '', '<h1>Bread</h1>', 'Bread'],
   ['Search - The Tide Book', '', '<h1>The Tide Book</h1>', 'Search - The Tide Book'],
   ['Half-tide - The Tide Book', '', '<h1>Half-tide</h1>', 'Half-tide'],
   ['Dulse: what the tide leaves us', '', '<h1>Dulse</h1>', 'Dulse'],

@@ -105,7 +105,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   }
   const opening = text.querySelector('p')
   return {
-    title: (title || url).slice(0, 350),
+    title: (title || tidyLine(headings[0] ?? '') || url).slice(0, 350),
     author: author.slice(0, 250),
     siteName: (found.siteName || new URL(url).hostname.replace(/^www\./, '')).slice(0, 350),
     summary: tidyLine(

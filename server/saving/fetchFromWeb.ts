@@ -25,7 +25,11 @@ export async function fetchFromWeb(address: string): Promise<FetchedFile> {
   try {
     const response = await fetch(url, {
       signal,
-      headers: { accept: 'text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8' },
+      headers: {
+        accept: 'text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8',
+        // Many sites refuse whoever doesn't begin as browsers do.
+        'user-agent': 'Mozilla/5.0 (compatible; Ombrel)',
+      },
     })
     if (!response.ok) {
       await response.body?.cancel()

@@ -36,9 +36,10 @@ export async function parseDocument(
   })
 
   // Apps would wait for ever for the pages of a PDF that never came.
-  let found: Partial<Document> = { title: url.slice(0, 350), ...asArticle(url) }
+  const title = url.slice(0, 350)
+  let found: Partial<Document> = { title, ...asArticle(url) }
   try {
-    found = await readAddress(server, library, url, contentId, givenHtml)
+    found = { title, ...(await readAddress(server, library, url, contentId, givenHtml)) }
   } catch (error) {
     if (error instanceof LibraryClosedError) {
       throw error

@@ -81,6 +81,20 @@ describe('a run', () => {
     expect(new Set(library.sentEvents.map(({ correlationId }) => correlationId)).size).toBe(1)
   })
 
+  test('leaves alone what somebody takes out of the list meanwhile', async () => {
+    const setAuthor = (ids: string[], author: string) =>
+      updateDocuments(ids, (doc) => void Object.assign(doc, { author }), { eventName: 'test' })
+    await setAuthor(range(5), 'Ann')
+    const afterFinish = vi.fn()
+    await noteAll({ docQuery: { selector: { author: 'Ann' } }, afterFinish })
+    await setAuthor(['doc-3', 'doc-4'], 'Ben')
+    await vi.waitFor(async () => {
+      await nextBatch()
+      expect(afterFinish).toHaveBeenCalled()
+    })
+    expect(await countNoted()).toBe(3)
+  })
+
   test('stops when it is undone', async () => {
     await noteAll()
     await library.pressToastButton()

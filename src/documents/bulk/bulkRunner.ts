@@ -1,5 +1,6 @@
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
+import { makeTakenQuery } from '#/documents/bulk/takeList'
 import { makeLogger } from '#/foundations/logger'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
@@ -113,10 +114,17 @@ async function applyNextBatch({
   eventIds: string[]
 }): Promise<void> {
   const { applyBulkActionToBatch, createToastOptions, afterFinish, batchSize = 1000 } = action
-  const updateResult = await applyBulkActionToBatch(
-    ids.slice(processedCount, processedCount + batchSize),
-    { ...action.options, correlationId: run.correlationId },
-  )
+  const batch = ids.slice(processedCount, processedCount + batchSize)
+  // During a run, people go on, and may take a document out of the list to keep it from this.
+  const query = makeTakenQuery({ query: action.docQuery!, ids: batch })!
+  const idsLeft = await database.collections.documents.findIds(query)
+  const updateResult =
+    idsLeft.length > 0
+      ? await applyBulkActionToBatch(idsLeft, {
+          ...action.options,
+          correlationId: run.correlationId,
+        })
+      : {}
   if (wasUndone(run)) {
     await undoLateWrites(run)
     endBulkRun(run)
