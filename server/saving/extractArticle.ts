@@ -89,7 +89,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
     pageTitle.endsWith(foundTitle) &&
     !meta('og:title', 'twitter:title') &&
     !headings.some((heading) => isSameText(heading, foundTitle))
-  const title = findHeadline(isCut ? pageTitle : foundTitle, headings, meta('og:site_name'))
+  const title =
+    findHeadline(isCut ? pageTitle : foundTitle, headings, meta('og:site_name')) ||
+    tidyLine(headings[0] ?? '')
   // Readability knows a title that is repeated above the text only in Latin letters.
   const heading = text.querySelector('h1, h2')
   if (heading && isSameText(heading.textContent, title)) {
@@ -105,7 +107,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   }
   const opening = text.querySelector('p')
   return {
-    title: (title || tidyLine(headings[0] ?? '') || url).slice(0, 350),
+    title: (title || url).slice(0, 350),
     author: author.slice(0, 250),
     siteName: (found.siteName || new URL(url).hostname.replace(/^www\./, '')).slice(0, 350),
     summary: tidyLine(
