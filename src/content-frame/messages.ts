@@ -264,7 +264,12 @@ export interface PageEvents {
   log: WebviewLogRecord
   _debug_crash_webview: undefined
 
-  'doc-content-loaded': { initialScrollDepth: number; initialReadingDepth: number }
+  'doc-content-loaded': {
+    initialScrollDepth: number
+    initialReadingDepth: number
+    /** Where the text stands now, until the reader moves it. */
+    serializedPosition?: SerializedPosition
+  }
   'report-is-chunked-epub': boolean
   'is-document-ttsable': boolean
 

@@ -1,5 +1,6 @@
 import { memo, useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import type { PageEvents } from '#/content-frame/messages'
 import { markDocumentAsOpened } from '#/documents/documentActions'
 import { setCurrentlyReading } from '#/documents/reading/currentlyReading'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
@@ -34,10 +35,7 @@ import { useTableOfContentsManager } from '#/reading/page/tableOfContents'
 import { isShownAsPages } from '#/reading/pdf/shownPdf'
 import { useDocumentScrollHandlers } from '#/reading/progress/useDocumentScrollHandlers'
 import { useManageTtsPosition } from '#/reading/progress/useManageTtsPosition'
-import {
-  type InitialDepths,
-  useReadingProgressManager,
-} from '#/reading/progress/useReadingProgressManager'
+import { useReadingProgressManager } from '#/reading/progress/useReadingProgressManager'
 import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
 import { useMobileDeveloperSetting } from '#/store/settings/developerSettings'
 import { setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
@@ -125,7 +123,7 @@ export const DocumentContainer = memo(function DocumentContainer({
 
   const openId = useLiveValueRef(docId)
   const onDocumentLoaded = useCallback(
-    (depths: InitialDepths) => {
+    (depths: PageEvents['doc-content-loaded']) => {
       if (!docId || openId.current !== docId) {
         return
       }

@@ -270,6 +270,7 @@ export class ReadingPage {
     expect(whileOpening.filter((name) => name.startsWith('scroll'))).toEqual([])
     // As the app does it.
     await this.gate.methods.forceScroll()
+    expect(this.sent('scroll').filter(({ hasMoved }) => hasMoved)).toEqual([])
   }
 
   async close(): Promise<void> {

@@ -156,7 +156,8 @@ test('a button that was clicked with a mouse leaves the text its keys, and so do
   }
   await click('Open the menu', { x: 70 })
   await click('Table of contents')
-  await click('Back to the text', { x: 395 })
+  await phone.sees(page.locator('[aria-current=true]'))
+  await page.mouse.click(395, 400)
   await expect.poll(() => isFocused(page.getByTitle('Document'))).toBe(true)
 })
 
@@ -187,4 +188,6 @@ test('by keys alone, a text without links is reached again after a sheet', async
   const start = await getWay(text)
   await page.keyboard.press('PageDown')
   await expect.poll(() => getWay(text)).toBeGreaterThan(start + 100)
+  await page.keyboard.press('Shift+Tab')
+  expect(await isFocused(frame)).toBe(false)
 })

@@ -76,6 +76,8 @@ export function mobileInitDocument(
     portalGate.emit('doc-content-loaded', {
       initialScrollDepth: initialScrollPosition?.scrollDepth || 0,
       initialReadingDepth: initialReadPosition?.scrollDepth || 0,
+      serializedPosition:
+        manager.computeSerializedPositionFromCenteredElement()?.serializedPosition,
     })
   })
 }

@@ -178,6 +178,7 @@ export abstract class ScrollingManager {
     if (window !== window.parent) {
       // Else the Tab key would pass a text without links by.
       document.body.tabIndex = 0
+      this.cleanUps.push(() => document.body.removeAttribute('tabindex'))
     }
     if (this.documentTextContent) {
       this.resizeObserver = new ResizeObserver(() => this.onResize())
@@ -526,6 +527,13 @@ export abstract class ScrollingManager {
   // ---- The Tab key ----
 
   private onTab(): void {
+    const { body } = document
+    const { tabIndex } = body
+    // It is reached only from the app.
+    body.tabIndex = -1
+    setTimeout(() => {
+      body.tabIndex = tabIndex
+    })
     this.startTabAtPlace()
     this.textBeforeTab = this.documentRoot?.getBoundingClientRect()
     setTimeout(() => {
@@ -557,7 +565,7 @@ export abstract class ScrollingManager {
       ? this.documentRoot
       : getClosestHTMLElement(this.place?.position.node)
     if (start && !isAtControl) {
-      // A browser goes on from what had the focus last, and behind the last link to the app's buttons.
+      // A browser goes on from what had the focus last, and where no link is left to the app's buttons.
       start.tabIndex = 0
       start.focus({ preventScroll: true })
       start.blur()

@@ -135,6 +135,9 @@ export class VerticalScrollingManager extends ScrollingManager {
     this.scrollingElement.scrollTo({ top, behavior: 'instant' })
     // A jump of the page is no movement of the reader's.
     this.previousScrollValue = this.scrollingElement.scrollTop
+    if (!pageWindow.documentLoaded) {
+      this.knownTop = this.previousScrollValue
+    }
     this.isMoving = false
     this.updateCurrentCenteredElement()
   }

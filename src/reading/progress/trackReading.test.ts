@@ -37,7 +37,7 @@ function startTracking(options: Partial<TrackingOptions> = {}) {
     isPassing: boolean,
   ) => report({ scrollDepth, serializedPosition }, isPassing)
   tracker.startAt(0.5)
-  reportDepth({ scrollDepth: 0.5 }, false)
+  tracker.open('0.5')
   return { tracker: { ...tracker, report: reportDepth }, log, noted }
 }
 
@@ -54,15 +54,20 @@ test('nothing is saved while the text moves; where it comes to rest counts as re
   expect(log).toEqual(['scrolled to 0.51', 'read to 0.51'])
 })
 
-test.each([
-  ['is no news: another device may know better', 0.52, []],
-  ['counts as read when all of it is on the screen', 1, ['read to 1']],
-])('a text that nobody has moved since it opened %s', (_what, scrollDepth, saved) => {
-  const { tracker, log, noted } = startTracking({ totalWords: 300 })
-  // Its pictures have come.
-  tracker.report({ scrollDepth, serializedPosition: '0.5' }, false)
-  vi.advanceTimersByTime(60_000)
-  expect([log, noted]).toEqual([saved, []])
+test('a new layout moves nobody: another device may have saved a later place', () => {
+  const { tracker, log, noted } = startTracking()
+  const layOut = () => {
+    tracker.report({ scrollDepth: 0.49, serializedPosition: '0.5' }, false)
+    vi.advanceTimersByTime(2000)
+  }
+  layOut()
+  expect([log, noted]).toEqual([[], []])
+  for (const depth of [0.48, 0.5]) {
+    tracker.report({ scrollDepth: depth }, false)
+    vi.advanceTimersByTime(2000)
+  }
+  layOut()
+  expect(log).toEqual(['scrolled to 0.48', 'scrolled to 0.5'])
 })
 
 test('a place is noted down as soon as the text rests: the app may be ended any moment', () => {
@@ -151,7 +156,7 @@ test('whoever opened far from where they have read to is away until they are nea
   expect(log).toEqual(['away', 'scrolled to 0.57'])
   tracker.report({ scrollDepth: 0.54 }, false)
   vi.advanceTimersByTime(60_000)
-  expect(log.slice(2)).toEqual(['scrolled to 0.54', 'reading', 'scrolled to 0.54', 'read to 0.54'])
+  expect(log.slice(2)).toEqual(['scrolled to 0.54', 'reading', 'read to 0.54'])
 })
 
 test.each([

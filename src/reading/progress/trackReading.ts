@@ -1,3 +1,4 @@
+import type { SerializedPosition } from '#/content-frame/messages'
 import type { ReadingPosition } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { areFarApart, getWordsScrolled } from '#/reading/progress/readingPosition'
@@ -48,6 +49,8 @@ export interface ReadingTracker {
     isPassing: boolean,
     hasMoved?: boolean,
   ): void
+  /** The text has opened at this place; without it, as when somebody has listened on to there, it is yet to be saved. */
+  open(place: SerializedPosition | undefined): void
   /** The reader was brought to `depth`, which is no skimming. False when that is far from `readDepth`. */
   startAt(depth: number, readDepth?: number): boolean
   /**
@@ -77,10 +80,11 @@ export function trackReading(
   let trackedDepth = 0
   let jumpedAt: number | undefined
   let tab: 'leading' | 'has led' | undefined
-  /** Where the text came to rest as it opened. */
-  let openedAt: ReadingPosition | undefined
-  /** Until then its place is no news: it may be older than what another device has saved. */
-  let hasLeftOpening = false
+  /**
+   * Where the text stands as the document knows it. Until the reader moves it, another device may know better, however
+   * often the layout changes here.
+   */
+  let knownPlace: SerializedPosition | null | undefined
   let calculateSpeed = getWordsPerMinuteCalculator(0)
   let lastPosition: ReadingPosition | undefined
   let waiting: { position: ReadingPosition; isRead: boolean } | undefined
@@ -97,9 +101,6 @@ export function trackReading(
     }
   }
 
-  /** A text that is on the screen as a whole is read without being moved. */
-  const isNews = ({ scrollDepth }: ReadingPosition) => hasLeftOpening || scrollDepth === 1
-
   const tick = () => {
     if (!options.isReadingTracked || state === 'away') {
       return
@@ -111,7 +112,7 @@ export function trackReading(
     const isReading = calculateSpeed(countWords(depth)) <= options.fastestReading && !isLookingUp
     const hasSettled = isReading && state === 'skimming'
     setState(isReading ? 'reading' : 'skimming')
-    if (hasSettled && lastPosition && isNews(lastPosition)) {
+    if (hasSettled && lastPosition) {
       // Which may lie before the place that was read before.
       listeners.saveReadingPosition(lastPosition, { allowExperienceGain: false })
     }
@@ -125,10 +126,11 @@ export function trackReading(
     }
     const { position, isRead } = waiting
     waiting = undefined
-    if (hasLeftOpening) {
+    if (knownPlace === undefined) {
+      knownPlace = position.serializedPosition
       listeners.saveScrollPosition(position)
     }
-    if (isRead && state === 'reading' && isNews(position)) {
+    if (isRead && state === 'reading') {
       listeners.saveReadingPosition(position, { allowExperienceGain: true })
     }
   }
@@ -146,13 +148,13 @@ export function trackReading(
   }
 
   return {
+    open(place) {
+      knownPlace = place
+    },
     report(position, isPassing, hasMoved = false) {
       lastPosition = position
-      hasLeftOpening ||=
-        openedAt !== undefined &&
-        (hasMoved || position.serializedPosition !== openedAt.serializedPosition)
-      if (!isPassing) {
-        openedAt ??= position
+      if (hasMoved || position.serializedPosition !== knownPlace) {
+        knownPlace = undefined
       }
       if (tab) {
         tab = !isPassing ? 'has led' : tab === 'leading' ? tab : undefined
@@ -166,7 +168,7 @@ export function trackReading(
         position,
         isRead: options.isReadingTracked && !isPassing && depth > storedDepth,
       }
-      if (!isPassing && hasLeftOpening) {
+      if (!isPassing && knownPlace === undefined) {
         listeners.noteScrollPosition(position)
       }
       clearTimeout(saveTimer)

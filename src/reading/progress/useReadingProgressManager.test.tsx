@@ -4,7 +4,11 @@ import { afterEach, expect, test } from 'vitest'
 import type { ScrollPositionReport } from '#/content-frame/messages'
 import { overrideDocProps } from '#/documents/overrides'
 import { startTestLibrary } from '#/documents/testLibrary'
-import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
+import type {
+  Document,
+  TtsPosition,
+  WebviewDocumentChunk,
+} from '#/foundations/documents/documentTypes'
 import { startTestPage } from '#/reading/page/testPage'
 import { useReadingProgressManager } from '#/reading/progress/useReadingProgressManager'
 
@@ -22,24 +26,30 @@ const at = (scrollDepth: number, readingDepth = 0.2): ScrollPositionReport => ({
   currentReadingPositionData: { chunkIndex: 0, scrollDepthWithinChunk: readingDepth },
 })
 
+const OPENED_AT = '3/0:0'
+
 // A document that stayed open would answer the next test's page, too.
 afterEach(cleanup)
 
-async function openDocument(initialScrollDepth: number) {
+async function openDocument(initialScrollDepth: number, changes: Partial<Document> = {}) {
   const library = await startTestLibrary()
-  await library.addDocuments(doc)
+  const openDoc = { ...doc, ...changes }
+  await library.addDocuments(openDoc)
   const page = startTestPage({ forceScroll() {}, mobileScrollToTop() {} })
   const { result, rerender } = renderHook((isTrackingAllowed: boolean = true) =>
     useReadingProgressManager({
-      doc,
+      doc: openDoc,
       isTrackingAllowed,
       chunks,
       toggleBottomMenu: () => {},
     }),
   )
-  await act(() => result.current.init({ initialScrollDepth, initialReadingDepth: 0.2 }))
-  const restAt = (scrollDepth: number) =>
-    act(() => result.current.updateReadingPositionCallback({ scrollDepth }, false))
+  const opening = { initialScrollDepth, initialReadingDepth: 0.2, serializedPosition: OPENED_AT }
+  await act(() => result.current.init(opening))
+  const restAt = (scrollDepth: number, serializedPosition?: string) =>
+    act(() =>
+      result.current.updateReadingPositionCallback({ scrollDepth, serializedPosition }, false),
+    )
   return { library, page, result, rerender, restAt }
 }
 
@@ -55,6 +65,17 @@ test('who opens far from where they have read to is shown the way back until the
 test('who opens near it is reading', async () => {
   const { result } = await openDocument(0.25)
   expect(result.current.shouldShowReturnToReadingPosition).toBe(false)
+})
+
+test.each([
+  ['another device may have left it elsewhere', {}, undefined],
+  ['but what one has listened to is kept', { ttsPosition: { textPos: 7 } as TtsPosition }, 0.25],
+])('where a text only opened is not saved: %s', async (_, changes, saved) => {
+  const { library, restAt } = await openDocument(0.2, changes)
+  restAt(0.25, OPENED_AT)
+  cleanup()
+  await library.addDocuments({ id: 'other' })
+  expect((await library.getDocument('doc'))?.currentScrollPosition?.scrollDepth).toBe(saved)
 })
 
 test('a place can be made the reading position by hand, and that be undone', async () => {

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react'
-import type { ScrollPositionReport } from '#/content-frame/messages'
+import type { PageEvents, ScrollPositionReport } from '#/content-frame/messages'
 import type { PlaceBeforeAnew } from '#/documents/overrides'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import {
@@ -24,11 +24,6 @@ const JUMP_SETTLE_MS = 20
 /** In pages a turn moves many words at once, and the reader rests on every one. */
 const IN_PAGES = { fastestReading: 1400, saveDelayMs: 300 }
 const IN_ONE_SCROLL = { fastestReading: 1000, saveDelayMs: 2000 }
-
-export interface InitialDepths {
-  initialScrollDepth: number
-  initialReadingDepth: number
-}
 
 /**
  * Keeps the place that was read to, and offers the way back to it while the reader is elsewhere:
@@ -114,11 +109,16 @@ export function useReadingProgressManager({
     }
   })
 
-  /** Called when the page has laid the document out, with the depths that it opened at. */
+  /** Called when the page has laid the document out, with where it opened. */
   const init = useCallback(
-    async ({ initialScrollDepth, initialReadingDepth }: InitialDepths): Promise<void> => {
+    async ({
+      initialScrollDepth,
+      initialReadingDepth,
+      serializedPosition,
+    }: PageEvents['doc-content-loaded']): Promise<void> => {
       const { doc, isTrackingAllowed } = latest.current
       tracker.current?.startAt(initialScrollDepth, initialReadingDepth)
+      tracker.current?.open(doc?.ttsPosition ? undefined : serializedPosition)
       if (isTrackingAllowed) {
         reportAgain()
       }

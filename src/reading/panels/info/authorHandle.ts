@@ -2,7 +2,7 @@ import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAcces
 import { isDocumentWithAuthor } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getWords } from '#/foundations/text/text'
-import { isValidHttpUrl } from '#/foundations/text/urls'
+import { isOneHttpUrl } from '#/foundations/text/urls'
 
 const HANDLE_OF_NOBODY = 'corvalen'
 
@@ -17,7 +17,7 @@ function getHandle(doc: Document | null): string | undefined {
     return screenName
   }
   const author = getDocumentAuthorOrYou(doc)
-  return isValidHttpUrl(author) ? getHandleFromUrl(author) : getHandleFromAuthorName(author)
+  return isOneHttpUrl(author) ? getHandleFromUrl(author) : getHandleFromAuthorName(author)
 }
 
 export const getDocumentAuthorOrYou = (doc: Document): string =>
