@@ -117,11 +117,11 @@ test('a template knows the highlight and where it stands', async () => {
     '{{ highlight.note }} {{ highlight.tags }}|{{ selection.sentence }}|{{ "manners" in (document.content | document_range(highlight.position - 1, highlight.position + 3)) }}',
     {
       highlightId: highlight.id,
-      selection: '**was**',
-      focusIndicator: 'One. It was manners. Two.',
+      selection: '**was** manners[[1]](https://a.example/notes)',
+      focusIndicator: 'One. It was manners[1]. Two.',
     },
   )
-  expect(prompt).toBe('Use this for the opening of the talk. quotes|It was manners.|true')
+  expect(prompt).toBe('Use this for the opening of the talk. quotes|It was manners[1].|true')
 })
 
 test.each<[string, (response: ServerResponse) => unknown]>([

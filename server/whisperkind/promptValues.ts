@@ -87,7 +87,7 @@ function textOf(html: string): string {
 const tidy = (text: string) => text.replace(/\s+/g, ' ').trim()
 
 const withoutMarks = (markdown: string) =>
-  tidy(markdown.replace(/!?\[([^\]]*)\]\([^)]*\)/g, '$1').replace(/[*\\]/g, ''))
+  tidy(markdown.replace(/!?\[((?:[^[\]]|\[[^[\]]*\])*)\]\([^)]*\)/g, '$1').replace(/[*\\]/g, ''))
 
 /** In per cent. A passage that occurs more than once is looked for near its offset. */
 function positionOf(content: string, passage: string, offset = 0): number {

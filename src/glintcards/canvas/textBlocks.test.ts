@@ -27,6 +27,8 @@ test.each([
   ['🌱 **a\r\n\r\nb** c', ['🌱 <a>', '<>', '<b> c']],
   ['[a](https://b.example/c_(d)) [e](ftp://f)', ['a [e](ftp://f)']],
   ["[a](https://b.example/c's_$d*e) (or [f](https://b.example/ü))", ['a (or f)']],
+  ['a.[[1]](https://b.example/c#1) [[PDF] d](https://b.example)', ['a.[1] [PDF] d']],
+  ['[a] [1]](https://b.example) ![b [c]](/d.png)', ['[a] 1] b [c]']],
   ['![](https://a.example/b.png)\ntext', ['text']],
   ["![](https://a.example/b'c.png)\ntext", ['text']],
   ['a lot ![](https://a.example/b.png) and ![](data:,b).', ['a lot and.']],

@@ -19,10 +19,12 @@ export const LINE_BREAK = '\r\n'
 /** A longer run of letters is an address, or a script without spaces: it may break anywhere. */
 const LONGEST_WORD = 24
 
-// An address may hold parentheses in pairs, as the names of encyclopedia pages do.
-const LINK = /\[([^\]]+)\]\((?:https?:\/\/|mailto:)(?:[^\s()]|\([^\s()]*\))+\)/gi
+// A label may hold brackets, as "[1]" does, and a highlight begin behind the first of them. An address may
+// hold parentheses in pairs, as the names of encyclopedia pages do.
+const LINK =
+  /\[((?:[^[\]]|\[[^[\]]*\])+\]?)\]\((?:https?:\/\/|mailto:)(?:[^\s()]|\([^\s()]*\))+\)/gi
 // Behind a letter, "![" ends a sentence and begins a link, unless there is nothing in it.
-const IMAGE = /(?:(^|[\s[])!\[([^\]]+)\]|!\[\])\([^()]*(?:\([^()]*\)[^()]*)*\)/g
+const IMAGE = /(?:(^|[\s[])!\[((?:[^[\]]|\[[^[\]]*\])+)\]|!\[\])\([^()]*(?:\([^()]*\)[^()]*)*\)/g
 /** Stands for an image until the blanks around it are gone, too. */
 const WORDLESS_IMAGE = '\uE001'
 const IMAGES_BEFORE_LINE = /^(?:\uE001\s*)+/gm
