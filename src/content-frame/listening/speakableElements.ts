@@ -1,15 +1,8 @@
 import { isCustomHighlightChild } from '#/content-frame/highlights/markup'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import type { TtsPosition } from '#/foundations/documents/documentTypes'
+import { BLOCK_TAGS } from '#/foundations/text/blockTags'
 import { UNREAD_TAGS } from '#/foundations/text/unreadTags'
-
-/** The server numbers the paragraphs that it reads aloud by the same rule. */
-const BREAKS = new Set(
-  `address article aside blockquote br caption center dd details div dl dt figcaption figure footer
-  h1 h2 h3 h4 h5 h6 header hgroup hr li main nav ol p pre section summary table td th tr ul`.split(
-    /\s+/,
-  ),
-)
 
 /** A run of text between the edges of blocks or line breaks. It need not have an element of its own. */
 export type SpokenParagraph = Text[]
@@ -32,7 +25,7 @@ export function getSpokenParagraphs(
       const name = (node as Element).localName
       if (node instanceof Text) {
         texts.push(node)
-      } else if (BREAKS.has(name)) {
+      } else if (BLOCK_TAGS.has(name)) {
         endParagraph()
         visit(node)
         endParagraph()

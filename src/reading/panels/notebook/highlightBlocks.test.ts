@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { Category } from '#/foundations/documents/documentEnums'
-import { getHighlightBlocks } from '#/reading/panels/notebook/highlightBlocks'
+import { getHighlightBlocks, getReadableText } from '#/reading/panels/notebook/highlightBlocks'
 
 const IMAGE = '<img src="https://a.example/1.png">'
 const imageUrl = 'https://a.example/1.png'
@@ -26,6 +26,19 @@ test.each([
     'a picture between paragraphs',
     { content: '…', html: `<div><p>One &amp; <em>two</em>.</p>${IMAGE}<p>Three.</p></div>` },
     [{ text: 'One & two.' }, { imageUrl }, { text: 'Three.' }],
+  ],
+  [
+    'a formula and readings above characters',
+    {
+      content: 'これは漢字かんじ:L=vt',
+      html: 'これは<ruby>漢字<rp></rp><rt>かんじ</rt></ruby>:<math><mi>L</mi><mo>=</mo><mrow><mi>v</mi><mi>t</mi></mrow></math>',
+    },
+    [{ text: 'これは漢字かんじ:L=vt' }],
+  ],
+  [
+    'paragraphs with no space between, and a picture in a sentence',
+    { content: 'One.Theta () is.', html: `<p>One.</p><p>Theta (${IMAGE}) is.</p>` },
+    [{ text: 'One.' }, { text: 'Theta () is.' }, { imageUrl }],
   ],
   [
     'a captioned picture',
@@ -56,4 +69,9 @@ test.each([
   ['nothing', {}, []],
 ])('a highlight of %s', (_, highlight, blocks) => {
   expect(getHighlightBlocks(highlight, Category.Article)).toEqual(blocks)
+})
+
+test('copied text keeps a sentence whole around a small picture', () => {
+  const html = `<p>One.</p><p>Theta (${IMAGE}) is.</p>`
+  expect(getReadableText({ content: 'One.Theta () is.', html })).toBe('One.\nTheta () is.')
 })

@@ -1,17 +1,11 @@
 import { Parser } from 'htmlparser2'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
+import { BLOCK_TAGS } from '#/foundations/text/blockTags'
 import { qvSanitizeHtml } from '#/reading-page/sanitizer'
 
 export type HighlightBlock = { text: string } | { imageUrl: string }
 
 type HighlightContent = Pick<Highlight, 'content' | 'html' | 'markdown' | 'source_specific_data'>
-
-/** These stand in the middle of a line. */
-const INLINE_TAGS = new Set(
-  'a abbr b bdi bdo big cite code del dfn em font i ins kbd mark q qv-highlight s samp small span strike strong sub sup time tt u var wbr'.split(
-    ' ',
-  ),
-)
 
 /** What the notebook shows of a highlight: its paragraphs and pictures in their order. */
 export function getHighlightBlocks(
@@ -58,16 +52,18 @@ export function getReadableText({
 
 const toTextBlock = (text: string): HighlightBlock[] => (text.trim() ? [{ text: text.trim() }] : [])
 
-/** Reads HTML without a DOM. */
+/** Reads HTML without a DOM. A picture in the middle of a paragraph comes after it. */
 function readBlocks(
   html: string,
-  endsBlock = (tagName: string) => !INLINE_TAGS.has(tagName),
+  endsBlock = (tagName: string) => BLOCK_TAGS.has(tagName),
 ): HighlightBlock[] {
   const blocks: HighlightBlock[] = []
   let text = ''
+  let pictures: HighlightBlock[] = []
   const endBlock = () => {
-    blocks.push(...toTextBlock(text))
+    blocks.push(...toTextBlock(text), ...pictures)
     text = ''
+    pictures = []
   }
   const onTag = (tagName: string) => {
     if (endsBlock(tagName)) {
@@ -78,7 +74,8 @@ function readBlocks(
     onopentag(tagName, { src }) {
       onTag(tagName)
       if (tagName === 'img' && src) {
-        blocks.push({ imageUrl: src })
+        const place = text.trim() ? pictures : blocks
+        place.push({ imageUrl: src })
       }
     },
     onclosetag: onTag,
