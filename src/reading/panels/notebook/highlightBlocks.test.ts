@@ -71,7 +71,13 @@ test.each([
   expect(getHighlightBlocks(highlight, Category.Article)).toEqual(blocks)
 })
 
-test('copied text keeps a sentence whole around a small picture', () => {
-  const html = `<p>One.</p><p>Theta (${IMAGE}) is.</p>`
-  expect(getReadableText({ content: 'One.Theta () is.', html })).toBe('One.\nTheta () is.')
+test.each([
+  ['One.Theta () is.', `<p>One.</p><p>Theta (${IMAGE}) is.</p>`, 'One.\nTheta () is.'],
+  [
+    'From\n  L\n  =\n  v.\n\nTwo\nlines.\n  if a:\n    b',
+    '<p>From\n  <math><mi>L</mi>\n  <mo>=</mo>\n  <mi>v</mi></math>.</p>\n\n<p>Two\nlines.</p>\n<pre>  if a:\n    b</pre>',
+    'From L = v.\nTwo lines.\n  if a:\n    b',
+  ],
+])('%j is copied with the lines of the page', (content, html, copied) => {
+  expect(getReadableText({ content, html, markdown: 'of\n\nparagraphs' })).toBe(copied)
 })

@@ -27,9 +27,13 @@ export function getHighlightBlocks(
     : toTextBlock(getReadableText({ content, html, markdown }))
 }
 
+const PARAGRAPH = /<(?:p|li)\b/
 const withoutSpace = (text: string) => text.replace(/\s/g, '')
 
-/** In the stored text, cells, items and paragraphs run together where the page had no space between. */
+/**
+ * In the stored text, cells, items and paragraphs run together where the page had no space between, and
+ * sentences break where their source does.
+ */
 export function getReadableText({
   content,
   html,
@@ -43,10 +47,11 @@ export function getReadableText({
   const lines = readBlocks(html ?? '').flatMap((block) => ('text' in block ? block.text : []))
   const isSameText = withoutSpace(lines.join('')) === withoutSpace(text)
   const runsTogether = lines.some((line, at) => at > 0 && text.includes(lines[at - 1] + line))
-  if (isSameText && runsTogether) {
+  // Without paragraphs it may be code that was cut out of its block.
+  if (isSameText && (runsTogether || PARAGRAPH.test(html ?? ''))) {
     return lines.join('\n')
   }
-  // The text has the line breaks of the source, the Markdown only those that the page shows.
+  // The Markdown has only those line breaks that the page shows.
   return markdown && !markdown.includes('\n') ? text.replace(/\s*\n\s*/g, ' ') : text
 }
 
@@ -60,8 +65,15 @@ function readBlocks(
   const blocks: HighlightBlock[] = []
   let text = ''
   let pictures: HighlightBlock[] = []
+  let isCode = false
   const endBlock = () => {
-    blocks.push(...toTextBlock(text), ...pictures)
+    if (text.trim()) {
+      const line = isCode
+        ? text.replace(/^\s*\n/, '').trimEnd()
+        : text.replace(/\s*\n\s*/g, ' ').trim()
+      blocks.push({ text: line })
+    }
+    blocks.push(...pictures)
     text = ''
     pictures = []
   }
@@ -73,12 +85,16 @@ function readBlocks(
   const parser = new Parser({
     onopentag(tagName, { src }) {
       onTag(tagName)
+      isCode ||= tagName === 'pre'
       if (tagName === 'img' && src) {
         const place = text.trim() ? pictures : blocks
         place.push({ imageUrl: src })
       }
     },
-    onclosetag: onTag,
+    onclosetag(tagName) {
+      onTag(tagName)
+      isCode &&= tagName !== 'pre'
+    },
     ontext(part) {
       text += part
     },
