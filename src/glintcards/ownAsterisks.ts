@@ -1,27 +1,52 @@
+import { Parser } from 'htmlparser2'
+
 /** Stands for an asterisk that belongs to the text, and marks no style. */
 export const OWN_ASTERISK = '\uE000'
 
-const LINK_TARGET_IMAGE_OR_SIGN = /\]\([^)\s]*\)|!\[[^\]]*\]|\*+|`+|\S/gu
+/** Behind a letter, "![" ends a sentence and begins a link, unless there is nothing in it. */
+const IMAGE_TARGET_OR_SIGN = /(?:(?<![^\s[])!\[[^\]]*|!\[)?\]\([^)\s]*(?: "[^"]*")?\)|\*+|`+|\S/gu
 
 /**
  * The Markdown of a highlight doesn't escape the signs of its text. The plain text tells which asterisks are
  * its own: those that it has behind the same letters. So it does with backticks; those that mark code go, as a
  * picture has no style for it.
  */
-export function keepOwnAsterisks(markdown: string, plainText: string): string {
-  const signs = [...plainText.replace(/\s/g, '')]
+export function keepOwnAsterisks(markdown: string, plainText: string, html = ''): string {
+  const text = (html.includes('<del') ? getTextThatStands(html) : plainText).replace(/\s/g, '')
   let position = 0
-  return markdown.replace(LINK_TARGET_IMAGE_OR_SIGN, (found) => {
+  return markdown.replace(IMAGE_TARGET_OR_SIGN, (found) => {
     const [sign] = found
     if (sign !== '*' && sign !== '`') {
-      position += found === signs[position] ? 1 : 0
-      return found
+      if (!text.startsWith(found, position)) {
+        return found
+      }
+      position += found.length
+      return found.replaceAll('*', OWN_ASTERISK)
     }
     let own = 0
-    while (own < found.length && signs[position] === sign) {
+    while (own < found.length && text[position] === sign) {
       own++
       position++
     }
     return sign === '`' ? found.slice(0, own) : found.slice(own) + OWN_ASTERISK.repeat(own)
   })
+}
+
+/** The Markdown lacks what is struck through. */
+function getTextThatStands(html: string): string {
+  let text = ''
+  let depth = 0
+  const parser = new Parser({
+    onopentag: (tagName) => {
+      depth += tagName === 'del' ? 1 : 0
+    },
+    onclosetag: (tagName) => {
+      depth -= tagName === 'del' ? 1 : 0
+    },
+    ontext: (part) => {
+      text += depth > 0 ? '' : part
+    },
+  })
+  parser.end(html)
+  return text
 }

@@ -50,6 +50,22 @@ test.each([
   ['**twice**', '**twice**', '**twice**'],
   ['[a*](https://b.example/a) *c**', 'a* c*', 'a* (c)*'],
   ['run `a *b` or ‘`’', 'run a *b or ‘`’', 'run a *b or ‘`’'],
+  ['`run[i](*x); *p = *q;`', 'run[i](*x); *p = *q;', 'run[i](*x); *p = *q;'],
+  [
+    '![2 m](/b.png "2") so![2](https://b.example) *m*, 2*3*4',
+    'so!2 m, 2*3*4',
+    '2 m so!2 (m), 2*3*4',
+  ],
 ])('of %j, whose plain text is %j, the picture shows %j', (markdown, plainText, shown) => {
   expect(layOut(keepOwnAsterisks(markdown, plainText)).join('')).toBe(shown)
+})
+
+test('what is struck through hides no asterisk of the text behind it', () => {
+  const html = 'Sale <del>2<b>0</b></del> 15 &euro; for a <em>2*3</em>*4 m shed*'
+  const text = keepOwnAsterisks(
+    'Sale 15 € for a *2*3**4 m shed*',
+    'Sale 20 15 € for a 2*3*4 m shed*',
+    html,
+  )
+  expect(layOut(text).join('')).toBe('Sale 15 € for a (2*3)*4 m shed*')
 })

@@ -90,7 +90,7 @@ export function GlintcardSheet({ highlightId }: { highlightId: string }) {
 }
 
 function useGlintcardHighlight(id: string): GlintcardHighlight | null {
-  const [highlight] = usePartialHighlight(id, ['markdown', 'content', 'parent'])
+  const [highlight] = usePartialHighlight(id, ['markdown', 'content', 'html', 'parent'])
   const [parent] = usePartialDocument(highlight?.parent, [
     'category',
     'image_url',
@@ -99,7 +99,11 @@ function useGlintcardHighlight(id: string): GlintcardHighlight | null {
     'overrides',
   ])
   const isRead = Boolean(highlight && parent)
-  const text = keepOwnAsterisks(highlight?.markdown ?? '', highlight?.content ?? '')
+  const text = keepOwnAsterisks(
+    highlight?.markdown ?? '',
+    highlight?.content ?? '',
+    highlight?.html ?? '',
+  )
   const title = getDocumentOverrideOrReal(parent, 'title')
   const author = getDocumentOverrideOrReal(parent, 'author')
   const cover = parent?.image_url
