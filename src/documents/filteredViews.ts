@@ -8,6 +8,7 @@ import {
 import { toastSuccess } from '#/documents/toastSuccess'
 import { JobType } from '#/foundations/documents/documentEnums'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
+import { runSave } from '#/foundations/network/runningSaves'
 import type { FilteredView, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { globalState } from '#/store/state/globalState'
@@ -154,10 +155,8 @@ export async function addBundle(bundleId: string): Promise<AddedBundle | undefin
     if (bundleId === '.' || bundleId === '..') {
       throw new Error('No bundle has this id')
     }
-    const { headers } = await requestWithAuth(
-      `${getServerBaseUrl()}/ombrel/add_bundle/${encodeURIComponent(bundleId)}?should_redirect=false`,
-      { credentials: 'include' },
-    )
+    const url = `${getServerBaseUrl()}/ombrel/add_bundle/${encodeURIComponent(bundleId)}?should_redirect=false`
+    const { headers } = await runSave(() => requestWithAuth(url, { credentials: 'include' }))
     const filterViewId = headers.get('x-ombrel-filter-view-id')
     const publicName = decodeURIComponent(headers.get('x-ombrel-bundle-public-name') ?? '')
     createToast({ content: 'Bundle added.', category: 'success' })

@@ -120,3 +120,32 @@ test('a session that was ended without a connection signs nobody in, and ends on
   await phone.sees(page.getByRole('article', { name: 'How Maps Learned' }))
   expect(phone.errors).toEqual([])
 })
+
+test('signing out waits for a link that is being saved, and asks once before it gives it up', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  const { page } = phone
+  let answer = () => {}
+  await page.route('**/ombrel/api/add/', async (route) => {
+    await new Promise<void>((resolve) => {
+      answer = resolve
+    })
+    await route.continue()
+  })
+  await phone.tap('Add document')
+  await phone.type('Add link', `${server.address}/samples/articles/on-keeping-a-commonplace-book`)
+  await phone.tap('Add')
+  await inSettings(phone, server.account.email)
+  await phone.tap('Logout')
+  await phone.tap('Logout')
+  await answerAlert(phone, 'Cancel')
+  await setTimeout(1000)
+  expect(await page.getByRole('alertdialog').count()).toBe(0)
+
+  await phone.tap('Logout')
+  await phone.glimpses('Sending your latest changes ...')
+  const saving = page.waitForResponse('**/ombrel/api/add/')
+  answer()
+  expect((await saving).ok()).toBe(true)
+  await phone.glimpses('Sign in')
+})

@@ -2,6 +2,7 @@ import { database } from '#/database/database'
 import { FAQ_DOC_URL } from '#/foundations/build/appConstants'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
+import { runSave } from '#/foundations/network/runningSaves'
 import { ANSWER_LIMIT_MS, withTimeLimit } from '#/foundations/network/withTimeLimit'
 import { captureException } from '#/platform/crashReporter'
 import { createToast } from '#/store/toasts'
@@ -22,7 +23,7 @@ export async function createDocumentFromUrl({
   onButtonClick?: (docId: string) => void
 }): Promise<string | undefined> {
   try {
-    const { id } = await withTimeLimit(ANSWER_LIMIT_MS, async (signal) => {
+    const save = async (signal: AbortSignal) => {
       const response = await requestWithAuth(`${getServerBaseUrl()}/ombrel/api/add/`, {
         method: 'POST',
         credentials: 'include',
@@ -30,7 +31,8 @@ export async function createDocumentFromUrl({
         signal,
       })
       return (await response.json()) as { id: string }
-    })
+    }
+    const { id } = await runSave(() => withTimeLimit(ANSWER_LIMIT_MS, save))
     createToast({
       content: toastContent,
       category: 'success',

@@ -4,6 +4,7 @@ import {
   tryToUpload,
   uploadFiles,
 } from '#/documents/create/uploadFiles'
+import { runSave } from '#/foundations/network/runningSaves'
 import { addBreadcrumb, captureException } from '#/platform/crashReporter'
 import { pickFiles } from '#/platform/filePicker'
 import type { PickedFile } from '#/platform/filePicker/types'
@@ -37,6 +38,22 @@ export function getRefusal({
   return !mimeType || isUnknownType ? `${name} is not a PDF, EPUB or an CSV file.` : undefined
 }
 
+async function uploadPicked(files: PickedFile[]): Promise<void> {
+  const failed: FailedUpload[] = []
+  const filesForBatch: PickedFile[] = []
+  for (const file of files) {
+    const reason = getRefusal(file)
+    if (reason) {
+      failed.push({ name: file.name, reason })
+    } else if (CSV_TYPES.includes(file.mimeType)) {
+      await tryToUpload(file, importCsv, failed)
+    } else {
+      filesForBatch.push(file)
+    }
+  }
+  await uploadFiles(filesForBatch, failed)
+}
+
 /** Lets the person pick files and brings them into the library. */
 export async function uploadFile(): Promise<void> {
   let files: PickedFile[] | undefined
@@ -52,20 +69,8 @@ export async function uploadFile(): Promise<void> {
       })
       return
     }
-
-    const failed: FailedUpload[] = []
-    const filesForBatch: PickedFile[] = []
-    for (const file of files) {
-      const reason = getRefusal(file)
-      if (reason) {
-        failed.push({ name: file.name, reason })
-      } else if (CSV_TYPES.includes(file.mimeType)) {
-        await tryToUpload(file, importCsv, failed)
-      } else {
-        filesForBatch.push(file)
-      }
-    }
-    await uploadFiles(filesForBatch, failed)
+    const picked = files
+    await runSave(() => uploadPicked(picked))
   } catch (error) {
     addBreadcrumb({
       type: 'debug',

@@ -1,6 +1,7 @@
 import { getDocument } from '#/documents/stateGetters'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
+import { runSave } from '#/foundations/network/runningSaves'
 import { device } from '#/platform/device'
 import { getFailureCode, requestServer } from '#/settings/requestServer'
 import type { FeedbackCategory, FeedbackSubCategory } from '#/store/feedbackEnums'
@@ -33,7 +34,7 @@ async function report(
   { subject, thanks }: { subject: string; thanks: string },
 ): Promise<boolean> {
   try {
-    await requestServer(path, { method: 'POST', body: JSON.stringify(body) })
+    await runSave(() => requestServer(path, { method: 'POST', body: JSON.stringify(body) }))
   } catch (error) {
     const content = `Oops! Failed to report ${subject} (code: ${getFailureCode(error)})`
     createToast({ category: 'error', content })

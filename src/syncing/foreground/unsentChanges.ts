@@ -1,3 +1,4 @@
+import { waitForSaves } from '#/foundations/network/runningSaves'
 import { pluralize } from '#/foundations/text/text'
 import { showAlert } from '#/platform/alerts'
 import { createToast, hideToast } from '#/store/toasts'
@@ -11,17 +12,30 @@ const NOTICE_DELAY_MS = 500
 export const sendLatestChanges = (): Promise<number> =>
   background.pushAllQueuedUpdates(MAX_WAIT_FOR_SERVER_MS)
 
+let answer: Promise<boolean> | undefined
+
 /**
  * Asked before a person signs out or clears the local data, while the session still holds. Sends
  * what the server doesn't have yet; where that fails, the person decides. False: change nothing.
+ * Whoever asks again meanwhile gets the same answer.
  */
-export async function confirmLocalDataCanGo(): Promise<boolean> {
+export function confirmLocalDataCanGo(): Promise<boolean> {
+  answer ??= sendOrAsk().finally(() => {
+    answer = undefined
+  })
+  return answer
+}
+
+async function sendOrAsk(): Promise<boolean> {
   let hideNotice = () => {}
   const timer = setTimeout(() => {
     createToast({ content: 'Sending your latest changes ...', duration: MAX_WAIT_FOR_SERVER_MS })
     hideNotice = hideToast
   }, NOTICE_DELAY_MS)
-  const unsentCount = await sendLatestChanges()
+  const end = Date.now() + MAX_WAIT_FOR_SERVER_MS
+  const unsavedCount = await waitForSaves(MAX_WAIT_FOR_SERVER_MS)
+  const queuedCount = await background.pushAllQueuedUpdates(Math.max(end - Date.now(), 0))
+  const unsentCount = unsavedCount + queuedCount
   clearTimeout(timer)
   hideNotice()
   if (unsentCount === 0) {

@@ -1,0 +1,25 @@
+import { delay } from '#/foundations/delay'
+
+const running = new Set<Promise<unknown>>()
+
+/**
+ * For what a person saves by requests of its own, such as a link or a file: no queue holds it, so it
+ * would be lost if they signed out meanwhile.
+ */
+export async function runSave<T>(save: () => Promise<T>): Promise<T> {
+  const saving = save()
+  running.add(saving)
+  try {
+    return await saving
+  } finally {
+    running.delete(saving)
+  }
+}
+
+/** Gives the number of those that still run. */
+export async function waitForSaves(maxWaitMs: number): Promise<number> {
+  if (running.size > 0) {
+    await Promise.race([Promise.allSettled(running), delay(maxWaitMs)])
+  }
+  return running.size
+}
