@@ -1,7 +1,7 @@
 import type { PartingNotes } from './types'
 
 /** The database's worker ends with the tab, before it has heard of a last change. */
-export const partingNote: PartingNotes = (name = 'partingNote') => {
+export const partingNote: PartingNotes = (name) => {
   const key = `ombrel.${name}`
   return {
     read: () => localStorage.getItem(key),

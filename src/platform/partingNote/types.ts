@@ -6,4 +6,4 @@ export interface PartingNote {
 }
 
 /** Notes of different names share nothing. */
-export type PartingNotes = (name?: string) => PartingNote
+export type PartingNotes = (name: string) => PartingNote

@@ -2,7 +2,7 @@ import { isEmpty, isEqual, omit } from 'lodash-es'
 import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
 import type { ReadingPosition } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
-import { partingNote } from '#/platform/partingNote'
+import { accountNote } from '#/reading/accountNote'
 import { READ_ON_EVENT_NAME } from '#/syncing/steeringEvents'
 
 /** Positions are noted down until the database has them: the app may be closed before that. */
@@ -19,22 +19,14 @@ const BY_SCROLLING = {
 } as const
 
 /** By document id. */
-function readNote(): Record<string, Positions> {
-  try {
-    return JSON.parse(partingNote().read() ?? '{}')
-  } catch (error) {
-    logger.warn('Unsaved positions could not be read', { error })
-    return {}
-  }
-}
+const getNote = () => accountNote<Record<string, Positions>>('partingNote')
 
 function writeNote(docId: string, positions: Positions): void {
-  const note = { ...omit(readNote(), docId), ...(!isEmpty(positions) && { [docId]: positions }) }
-  try {
-    partingNote().write(isEmpty(note) ? null : JSON.stringify(note))
-  } catch (error) {
-    logger.warn('A position could not be noted down', { error })
-  }
+  const note = getNote()
+  note.write({
+    ...omit(note.read(), docId),
+    ...(!isEmpty(positions) && { [docId]: positions }),
+  })
 }
 
 /** On the device at once: an app that is ended by force says no goodbye. */
@@ -43,7 +35,7 @@ export function noteTextPosition(docId: string, field: Field, position: ReadingP
 }
 
 /** Newer than those of the document's record. */
-export const getUnsavedPositions = (docId: string): Positions => readNote()[docId] ?? {}
+export const getUnsavedPositions = (docId: string): Positions => getNote().read()?.[docId] ?? {}
 
 export async function saveTextPosition(
   docId: string,
@@ -76,7 +68,7 @@ export async function saveTextPosition(
 
 /** Those that the app's last run had no time for. */
 export function saveUnsavedPositions(): void {
-  for (const [docId, positions] of Object.entries(readNote())) {
+  for (const [docId, positions] of Object.entries(getNote().read() ?? {})) {
     for (const [field, position] of Object.entries(positions)) {
       void saveTextPosition(docId, field as Field, position)
     }

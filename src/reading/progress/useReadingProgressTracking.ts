@@ -3,6 +3,7 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { onAppStateChange } from '#/platform/appState'
+import { useAccountOfNotes } from '#/reading/accountNote'
 import {
   noteTextPosition,
   saveTextPosition,
@@ -14,7 +15,6 @@ import {
   type TrackingOptions,
   trackReading,
 } from '#/reading/progress/trackReading'
-import { globalState } from '#/store/state/globalState'
 
 /** One tracker for as long as the document is open, whatever becomes of the options. */
 export function useReadingProgressTracking(
@@ -60,12 +60,12 @@ export function useReadingProgressTracking(
     }
   }, [])
 
-  const isLibraryOpen = globalState((state) => state.persistentStateLoaded)
+  const accountId = useAccountOfNotes()
   useEffect(() => {
-    if (isLibraryOpen) {
+    if (accountId) {
       saveUnsavedPositions()
     }
-  }, [isLibraryOpen])
+  }, [accountId])
 
   return { tracker, readerState }
 }

@@ -1,3 +1,4 @@
+import { isEqual } from 'lodash-es'
 import { useEffect, useMemo } from 'react'
 import { saveDocumentNote } from '#/documents/documentActions'
 import { getDocument, getNoteFromHighlight } from '#/documents/stateGetters'
@@ -7,11 +8,10 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Highlight } from '#/foundations/documents/documentTypes'
 import { joinTexts } from '#/foundations/documents/noteTexts'
 import { makeLogger } from '#/foundations/logger'
-import { partingNote } from '#/platform/partingNote'
+import { accountNote, useAccountOfNotes } from '#/reading/accountNote'
 import type { UnsavedNote } from '#/reading/panels/notes/noteDraft'
 import { saveHighlightNote } from '#/reading/panels/notes/saveHighlightNote'
 import { usePartialDocument } from '#/store/documentHooks'
-import { globalState } from '#/store/state/globalState'
 import { background } from '#/syncing/gates/background'
 
 /** What is typed is noted down until the database has it: the app may be closed before that. */
@@ -20,22 +20,20 @@ const logger = makeLogger('typedNote')
 
 const LOOK_INTERVAL_MS = 500
 
-function readTypedNote(): UnsavedNote | null {
-  try {
-    return JSON.parse(partingNote('typedNote').read() ?? 'null')
-  } catch (error) {
-    logger.warn('An unsaved note could not be read', { error })
-    return null
-  }
+/** By this run of the app: the note's field looks after it. */
+let lastKept: UnsavedNote | null = null
+
+const readTypedNote = () => accountNote<UnsavedNote>('typedNote').read()
+
+function readLeftNote(): UnsavedNote | null {
+  const note = readTypedNote()
+  return isEqual(note, lastKept) ? null : note
 }
 
 /** Null forgets it. */
 export function keepTypedNote(note: UnsavedNote | null): void {
-  try {
-    partingNote('typedNote').write(note && JSON.stringify(note))
-  } catch (error) {
-    logger.warn('A note could not be noted down', { error })
-  }
+  lastKept = note
+  accountNote<UnsavedNote>('typedNote').write(note)
 }
 
 /** More may have been typed since. */
@@ -48,11 +46,11 @@ export function forgetSavedNote({ ownerId, text }: UnsavedNote): void {
 
 /**
  * Saves the one that the app's last run had no time for, as soon as there is what it was written on: after the end
- * of a session, that comes back only later, and for another account never.
+ * of a session, that comes back only later.
  */
 export function useTypedNote(): void {
-  const isLibraryOpen = globalState((state) => state.persistentStateLoaded)
-  const ownerId = useMemo(() => (isLibraryOpen ? readTypedNote()?.ownerId : null), [isLibraryOpen])
+  const accountId = useAccountOfNotes()
+  const ownerId = useMemo(() => (accountId ? readLeftNote()?.ownerId : null), [accountId])
   const [owner] = usePartialDocument(ownerId, ['id'])
   const isOwnerThere = Boolean(owner)
   useEffect(() => {
@@ -63,7 +61,7 @@ export function useTypedNote(): void {
 }
 
 async function saveTypedNote(): Promise<void> {
-  const kept = readTypedNote()
+  const kept = readLeftNote()
   if (!kept) {
     return
   }
