@@ -6,7 +6,7 @@ import { globalState } from '#/store/state/globalState'
 
 const logger = makeLogger('accountNote')
 
-/** Remembered: last words are noted down while the state of an ended session goes. */
+/** Remembered as long as no other library opens: last words are noted down while the state of an ended session goes. */
 let accountId: string | undefined
 
 /** Absent until the library is open and it is known whose it is: then what was left can be taken up. */
@@ -20,7 +20,8 @@ export const useAccountOfNotes = (): string | undefined =>
  * noted down before a profile had come belongs to the one that comes first.
  */
 export function accountNote<T extends object>(name: string) {
-  accountId = globalState.getState().client.profile?.profile_id ?? accountId
+  const { client, persistentStateLoaded } = globalState.getState()
+  accountId = client.profile?.profile_id ?? (persistentStateLoaded ? undefined : accountId)
   const unclaimed = partingNote(name)
   const own = accountId === undefined ? unclaimed : partingNote(`${name}.${accountId}`)
   return {
