@@ -34,6 +34,7 @@ import {
 } from '#/syncing/background/twoDevices/limitRenaming'
 import {
   type Known,
+  leaveLaterPlaces,
   listMovedButDeletedWithOthers,
 } from '#/syncing/background/twoDevices/listOvertaken'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
@@ -106,7 +107,7 @@ export function fitToServer(
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
   const { documents } = server
-  const event = limitRenaming(unfitted, documents)
+  const event = limitRenaming(leaveLaterPlaces(unfitted, documents), documents)
   // The Trash may have been emptied since.
   const deletedCopies = { ...held.deletedCopies, ...readDeleted(event) }
   const dataUpdates = limitCollectiveChange(event, server.state, { ...held, deletedCopies })

@@ -15,11 +15,36 @@ const MOVE_PATH = /^\/documents\/([^/]+)\/last_status_update$/
 
 const getMovedId = ({ path }: JsonPatchOperation): string | undefined => MOVE_PATH.exec(path)?.[1]
 
-/** Somebody has moved or deleted documents without a connection: others may have gone on with them since. */
+const PLACE_PATH = /^\/documents\/([^/]+)\/(?:currentScrollPosition|lastOpenedAt)(?:\/|$)/
+
+const getReadId = ({ op, path }: JsonPatchOperation): string | undefined =>
+  op === 'remove' ? undefined : PLACE_PATH.exec(path)?.[1]
+
+/** Somebody has moved, deleted or read documents without a connection: others may have gone on with them since. */
 export const mayBeOvertaken = ({ timestamp, dataUpdates }: UserEvent): boolean =>
   Date.now() - timestamp > MOST_MS_ON_THE_WAY &&
   dataUpdates !== undefined &&
-  dataUpdates.forwardPatch.some((it) => getMovedId(it) ?? getRemovedId(it))
+  dataUpdates.forwardPatch.some((it) => getMovedId(it) ?? getRemovedId(it) ?? getReadId(it))
+
+/** Both by the one clock that has seen both ends, however wrong that of the device is. */
+function getTimes({ timestamp }: UserEvent): { madeAt: number; now: number } | undefined {
+  const now = serverClock.now()
+  return now ? { madeAt: now - (Date.now() - timestamp), now } : undefined
+}
+
+/** Without the places in texts that were opened elsewhere since: whoever did so has read there last. */
+export function leaveLaterPlaces(event: UserEvent, documents: Record<string, Document>): UserEvent {
+  const times = getTimes(event)
+  if (!times || !event.dataUpdates || !mayBeOvertaken(event)) {
+    return event
+  }
+  const { madeAt, now } = times
+  const forwardPatch = event.dataUpdates.forwardPatch.filter((operation) => {
+    const { lastOpenedAt } = documents[getReadId(operation) ?? ''] ?? {}
+    return !lastOpenedAt || lastOpenedAt <= madeAt || lastOpenedAt > now
+  })
+  return { ...event, dataUpdates: { ...event.dataUpdates, forwardPatch } }
+}
 
 const areOneAct = (time = 0, otherTime = 0) => Math.abs(time - otherTime) < MOST_MS_IN_ONE_ACT
 
@@ -50,19 +75,18 @@ export interface Known {
 
 /**
  * The documents that others have moved since the event was made. One that it deletes also stays where they have put
- * highlights or notes on it that this device hadn't heard of. How long the event has waited is told by the one clock
- * that has seen both ends, however wrong that is; what was done just now always holds.
+ * highlights or notes on it that this device hadn't heard of. What was done just now always holds.
  */
 export function listOvertaken(
   event: UserEvent,
   documents: Record<string, Document>,
   { deletedCopies, deletions, later = [] }: Known,
 ): string[] {
-  const now = serverClock.now()
-  if (!now || !event.dataUpdates || !mayBeOvertaken(event)) {
+  const times = getTimes(event)
+  if (!times || !event.dataUpdates || !mayBeOvertaken(event)) {
     return []
   }
-  const madeAt = now - (Date.now() - event.timestamp)
+  const { madeAt, now } = times
   const { forwardPatch, reversePatch } = event.dataUpdates
   const ownMoves = [
     ...reversePatch,

@@ -59,6 +59,33 @@ test.each<[string, (phone: TestClient, ids: string[]) => unknown, object | null]
   },
 )
 
+test('where a text was left without a connection holds, unless another device has opened it since', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  const readTo = async (client: TestClient, scrollDepth: number) => {
+    passTime()
+    await edit(client, id, { lastOpenedAt: Date.now() })
+    await edit(client, id, { currentScrollPosition: { scrollDepth, serializedPosition: null } })
+  }
+  const expectPlace = async (scrollDepth: number) => {
+    await phone.sync(3)
+    passTime()
+    tablet.goOnline()
+    await syncInTurn(tablet, phone)
+    for (const { documents } of [phone, tablet]) {
+      expect(await documents.findOne(id)).toMatchObject({ currentScrollPosition: { scrollDepth } })
+    }
+  }
+  tablet.goOffline()
+  await readTo(tablet, 0.2)
+  await readTo(phone, 0.4)
+  await expectPlace(0.4)
+
+  tablet.goOffline()
+  await readTo(phone, 0.5)
+  await readTo(tablet, 0.3)
+  await expectPlace(0.3)
+})
+
 test('a move that waited for a connection leaves a document where somebody has moved it since', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   tablet.goOffline()
