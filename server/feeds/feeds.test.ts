@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest'
 import type { Content } from '../library/documentTypes'
+import type { PatchOperation } from '../library/patchJson'
 import { provideTestServer, TestClient } from '../testClient'
 import { serveSite } from '../testSite'
 
@@ -114,6 +115,39 @@ test('a subscription from before seen posts were noted goes on from the day of i
   const look = await subscribe('earlier', { last_updated: Date.UTC(2025, 0, 7, 12) })
   const news = [...'abcdefg'].map((title) => item(title, { day: 7 }))
   expect(await look(...news, item('x'))).toBe('abcdefg')
+})
+
+test('posts that nobody has saved go with their subscription, and come back with it', async () => {
+  const client = new TestClient(host.server)
+  const value = { created: 1, url: `${address}/ended.xml`, name: '' }
+  const subscription: PatchOperation = { op: 'add', path: '/rssFeeds/ended', value }
+  const ending: PatchOperation = { op: 'remove', path: '/rssFeeds/ended' }
+  pages['/ended.xml'] = rss(31, 32, 33, 34)
+  await client.push([subscription])
+  await client.runJob('rss-import', { only: 'ended' })
+  const listPosts = async () =>
+    Object.values((await client.pull()).documents).filter(({ url }) =>
+      /posts\/3\d$/.test(url ?? ''),
+    )
+  const titles = async () => (await listPosts()).map(({ title }) => title!.slice(-2)).sort()
+  const posts = await listPosts()
+  const find = (number: number) => posts.find(({ url }) => url?.endsWith(`${number}`))!
+  const pathOf = (number: number) => `/documents/${find(number).id}`
+  await client.push(
+    [{ op: 'replace', path: `${pathOf(31)}/triage_status`, value: 'later' }],
+    [{ op: 'remove', path: pathOf(32) }],
+    [ending],
+    // The app deletes those that it knows.
+    [{ op: 'remove', path: pathOf(33) }],
+  )
+  expect(await titles()).toEqual(['31'])
+
+  await client.push([subscription], [{ op: 'add', path: pathOf(33), value: find(33) }])
+  expect(await titles()).toEqual(['31', '33', '34'])
+
+  // Restored from the Trash.
+  await client.push([ending], [{ op: 'add', path: pathOf(33), value: find(33) }])
+  expect(await titles()).toEqual(['31', '33'])
 })
 
 test('who subscribes again gets no second copy of what was saved from the feed', async () => {

@@ -70,8 +70,12 @@ function applyOperation(
   }
   if (collection !== 'documents') {
     const root = { [collection]: draft.member(collection) }
+    const feedsBefore = collection === 'rssFeeds' ? { ...draft.member(collection) } : {}
     patchJson(root, id === undefined ? [collection] : [collection, id, ...keys], operation)
     draft.putMember(collection, root[collection])
+    if (collection === 'rssFeeds') {
+      takePostsAlong(draft, feedsBefore)
+    }
   } else if (id === undefined) {
     throw new PatchMisfit('the documents can only be changed one by one')
   } else if (keys.length === 0) {
@@ -88,6 +92,29 @@ function applyOperation(
   }
 }
 
+/**
+ * Posts that nobody has saved go with their subscription, and come back with it. An app deletes and restores only
+ * those that it knows.
+ */
+function takePostsAlong(draft: LibraryDraft, feedsBefore: object): void {
+  const feeds = draft.member('rssFeeds') ?? {}
+  for (const feedId of Object.keys(feedsBefore).filter((it) => !Object.hasOwn(feeds, it))) {
+    // Later than what somebody has deleted just before, which stays away.
+    const endedAt = Date.now() + 1
+    draft.endedFeeds.set(feedId, endedAt)
+    for (const { id } of draft.readUnsavedPosts(feedId).filter((it) => !it.deleted_at)) {
+      draft.document(id)!.deleted_at = endedAt
+    }
+  }
+  for (const feedId of Object.keys(feeds).filter((it) => !Object.hasOwn(feedsBefore, it))) {
+    const endedAt = draft.readEndOfFeed(feedId)
+    const posts = endedAt ? draft.readUnsavedPosts(feedId) : []
+    for (const { id } of posts.filter((it) => it.deleted_at === endedAt)) {
+      delete draft.document(id)!.deleted_at
+    }
+  }
+}
+
 function applyToWholeDocument(
   draft: LibraryDraft,
   id: string,
@@ -97,7 +124,8 @@ function applyToWholeDocument(
   if (operation.op === 'remove') {
     const document = draft.document(id)
     if (document) {
-      document.deleted_at = Date.now()
+      // What went with its subscription is known by that time.
+      document.deleted_at ??= Date.now()
     }
     return
   }

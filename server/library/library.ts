@@ -72,6 +72,11 @@ export class Library {
     return this.store.table(this.tableName('seenPosts'))
   }
 
+  /** When subscriptions ended, which is also when their unsaved posts were deleted. */
+  get endedFeeds(): ReadonlyMap<string, number> {
+    return this.store.table(this.tableName('endedFeeds'))
+  }
+
   /** Changes the library in one step: when `edit` or the writing fails, nothing has changed. */
   change<T>(edit: (draft: LibraryDraft) => T): T {
     if (this.isClosed) {
@@ -93,6 +98,7 @@ export class Library {
       ...[...draft.chunks].map(([key, value]) => this.record('chunks', key, value)),
       ...[...draft.events].map((key) => this.record('events', key, 1)),
       ...[...draft.seenPosts].map(([key, value]) => this.record('seenPosts', key, value)),
+      ...[...draft.endedFeeds].map(([key, value]) => this.record('endedFeeds', key, value)),
     ])
     return result
   }
@@ -120,12 +126,29 @@ export class LibraryDraft {
   readonly chunks = new Map<string, Chunk>()
   readonly events = new Set<string>()
   readonly seenPosts = new Map<string, number>()
+  readonly endedFeeds = new Map<string, number>()
 
   constructor(private readonly library: Library) {}
 
   /** To look at, not to change. */
   readDocument(id: string): Document | undefined {
     return this.documents.get(id) ?? this.library.documents.get(id)?.value
+  }
+
+  /** Those that nobody has saved, also deleted ones. To look at, not to change. */
+  readUnsavedPosts(feedId: string): Document[] {
+    const ids = new Set([...this.library.documents.keys(), ...this.documents.keys()])
+    return [...ids]
+      .map((id) => this.readDocument(id)!)
+      .filter(
+        ({ source_specific_data, triage_status = 'feed' }) =>
+          source_specific_data?.rss_feed === feedId && triage_status === 'feed',
+      )
+  }
+
+  /** When the subscription last ended. */
+  readEndOfFeed(feedId: string): number | undefined {
+    return this.endedFeeds.get(feedId) ?? this.library.endedFeeds.get(feedId)
   }
 
   /** A deleted document too. */

@@ -1,5 +1,4 @@
 import { loadImageDataUrls } from '#/documents/chunks'
-import { removeLatePosts } from '#/documents/feeds/feeds'
 import { removeDeletedPictures } from '#/documents/highlights/deletedPictures'
 import { leaveMissingLocations } from '#/documents/locations'
 import { makeLogger } from '#/foundations/logger'
@@ -13,10 +12,7 @@ const logger = makeLogger('registerDocuments')
 /** Called once at start-up: what lower rooms call of this one, and what it does when the library is there. */
 export function registerDocuments(): void {
   registerForegroundMethods({ loadImagesAsDataUrlsFromManifest: loadImageDataUrls })
-  onServerChangesApplied.register(async (locationsBefore) => {
-    await leaveMissingLocations(locationsBefore)
-    await removeLatePosts()
-  })
+  onServerChangesApplied.register(leaveMissingLocations)
   foregroundGate.once(BackgroundPortalEvent.PersistentStateLoaded, () => {
     removeDeletedPictures().catch((error) => {
       logger.warn('Could not remove old pictures', { error: String(error) })

@@ -144,20 +144,9 @@ export async function setOriginalViewStatusOnAllEmailDocs({
 
 const ofFeeds = (feedIds: string[]) => ({ 'source_specific_data.rss_feed': { $in: feedIds } })
 
-/** Their posts that were never saved. */
-export const getUnsavedPostsQuery = (feedIds: string[]): MangoQuery => ({
-  selector: {
-    $or: [
-      { 'localOnly.indexFields.triage_status_is_feed': true },
-      { 'localOnly.indexFields.triage_status_exists': false },
-    ],
-    ...ofFeeds(feedIds),
-  },
-})
-
 /**
  * Ends subscriptions: the feeds' items that were never saved go, those in the library stay. All of
- * it is one undo group.
+ * it is one undo group. The server deletes the items that haven't come to this device.
  */
 export async function removeFeeds(
   feedIds: string[],
@@ -186,7 +175,15 @@ export async function removeFeeds(
   await Promise.all([
     deleteAllDocumentsInList({
       run,
-      docQuery: getUnsavedPostsQuery(feedIds),
+      docQuery: {
+        selector: {
+          $or: [
+            { 'localOnly.indexFields.triage_status_is_feed': true },
+            { 'localOnly.indexFields.triage_status_exists': false },
+          ],
+          ...ofFeeds(feedIds),
+        },
+      },
       options: { userInteraction: 'unknown', correlationId },
     }),
     updateDocuments(

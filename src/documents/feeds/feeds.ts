@@ -1,12 +1,9 @@
-import { database } from '#/database/database'
-import { getUnsavedPostsQuery, removeFeeds } from '#/documents/bulk/bulkActions'
+import { removeFeeds } from '#/documents/bulk/bulkActions'
 import { queueJob } from '#/documents/create/queueJob'
 import {
   updateFeedDescriptionFromState,
   updateFeedTitleFromState,
 } from '#/documents/persistentStateMutators'
-import { deleteDocumentsById } from '#/documents/remove/remove'
-import { getFeed } from '#/documents/stateGetters'
 import { toastSuccess } from '#/documents/toastSuccess'
 import { JobType } from '#/foundations/documents/documentEnums'
 import type {
@@ -19,7 +16,7 @@ import { globalState } from '#/store/state/globalState'
 import { type StateUpdater, updateState } from '#/store/state/updateState'
 import { createToast, UNDOABLE_DURATION } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
-import { type CollectiveChange, FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
+import { FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
 
 type Options = StateUpdateOptionsWithoutEventName
 
@@ -97,38 +94,9 @@ export async function addFeed(
     category: 'success',
     duration: UNDOABLE_DURATION,
     buttonText: 'Undo',
-    onButtonClick: async () => {
-      // Its first posts may be here already, and go with it.
-      postsOfTakenBack.set(feedId, new Set(await findUnsavedPosts(feedId)))
-      removeFeed(feedId, { userInteraction: 'click' })
-    },
+    onButtonClick: () => removeFeed(feedId, { userInteraction: 'click' }),
   })
   return feedId
-}
-
-const findUnsavedPosts = (feedId: string) =>
-  database.collections.documents.findIds(getUnsavedPostsQuery([feedId]))
-
-/** By feed. More may have been on their way as somebody thought better of it. */
-const postsOfTakenBack = new Map<string, Set<string>>()
-
-/** To be called when something has come from the server. What somebody brings back from the Trash stays. */
-export async function removeLatePosts(): Promise<void> {
-  for (const [feedId, known] of postsOfTakenBack) {
-    const latePosts = getFeed(feedId)
-      ? []
-      : (await findUnsavedPosts(feedId)).filter((id) => !known.has(id))
-    if (latePosts.length > 0) {
-      for (const id of latePosts) {
-        known.add(id)
-      }
-      await deleteDocumentsById(latePosts, {
-        eventName: 'delete-all-documents-in-list' satisfies CollectiveChange,
-        isUndoable: false,
-        userInteraction: null,
-      })
-    }
-  }
 }
 
 /** Does not wait for the feed's documents. */

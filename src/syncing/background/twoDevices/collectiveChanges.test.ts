@@ -124,6 +124,25 @@ test('an unsubscription takes a post that has lost a tag, and its undo leaves an
   }
 })
 
+test('an unsubscription takes posts that its device has not heard of, and its undo brings them back', async () => {
+  const { phone, tablet } = await shareFeed()
+  await add(tablet, { ...(await phone.documents.findOne<Document>('left'))!, id: 'unheard' })
+  await edit(tablet, 'left', { firstOpenedAt: Date.now() })
+  await tablet.sync(3)
+  await unsubscribe(phone)
+  const event = phone.lastEvent()!
+  await syncInTurn(phone, tablet)
+  const ids = ['left', 'saved', 'unheard']
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findByIds(ids)).toEqual([])
+  }
+  await phone.undo.undoDocumentAction(event, 'tap')
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findByIds(ids)).toHaveLength(3)
+  }
+})
+
 test('a post that was saved from the feed and then deleted stays deleted', async () => {
   const { phone, tablet } = await shareFeed()
   phone.goOffline()

@@ -150,9 +150,10 @@ export function limitCollectiveChange(
     const document = documents[id]
     const isDeleted = getRemovedId(operation) !== undefined
     if (!staying.has(id)) {
-      // Nobody chose to save this one from its deletion, unless that was the feed's.
+      // Nobody chose to save this one from its deletion, unless that was the feed's. And a second deletion could
+      // only take it from who saves it just now.
       const staysDeleted =
-        getOrigin(name) && !isDeleted && document?.deleted_at && !hasLostFeed(document, state)
+        getOrigin(name) && document?.deleted_at && (isDeleted || !hasLostFeed(document, state))
       return staysDeleted ? [] : [operation]
     }
     if (document) {
