@@ -11,6 +11,10 @@ import { pickTags } from './pickTags'
 import { getPromptValues } from './promptValues'
 import { runPrompt } from './runPrompt'
 
+/** One that is written later would hide that of the owner. */
+const lacksSummary = ({ generated_summary, overrides }: Document): boolean =>
+  !generated_summary && !overrides?.['summary']
+
 /** As apps cut it. */
 const LONGEST_SUMMARY = 1000
 
@@ -36,12 +40,14 @@ export function runAutomaticPrompts(
     if (!values.document.content) {
       return
     }
-    if (openai?.isAutoSummarizeEnabled !== false && !document.generated_summary) {
+    if (openai?.isAutoSummarizeEnabled !== false && lacksSummary(document)) {
       const prompt = automaticPrompt(library, 'SUMMARIZE_DOCUMENT')
       const { answer } = await runPrompt(server.languageModel, prompt, values)
       change((stored) => {
-        stored.generated_summary ||=
-          answer.length > LONGEST_SUMMARY ? `${answer.slice(0, LONGEST_SUMMARY)}…` : answer
+        if (lacksSummary(stored)) {
+          stored.generated_summary =
+            answer.length > LONGEST_SUMMARY ? `${answer.slice(0, LONGEST_SUMMARY)}…` : answer
+        }
       })
     }
     if (openai?.isAutoTaggingEnabled) {
