@@ -136,6 +136,13 @@ export function updateTTSPositionInDocData(
   doc.ttsPosition = ttsPosition ?? undefined
 }
 
+/** The text would open there, whatever was read since. */
+export function forgetSpokenPlace(doc: Document): void {
+  if (doc.ttsPosition) {
+    updateTTSPositionInDocData(null, doc, null)
+  }
+}
+
 export function updateEmailOriginalViewStatus(doc: Document, isOriginalEmailView: boolean): void {
   const email = doc.source_specific_data?.email
   if (email) {

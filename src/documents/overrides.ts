@@ -1,4 +1,5 @@
 import {
+  forgetSpokenPlace,
   overrideAuthorInDocData,
   overrideCategoryInDocData,
   overrideCoverImageInDocData,
@@ -125,8 +126,9 @@ export async function overrideDocProps(
         const position = { scrollDepth: isBegunAnew ? 0 : 1, serializedPosition: null }
         updateReadingPositionInDocData(doc, position, { force: true, allowExperienceGain: false })
         if (isBegunAnew) {
-          // Who opened it where they had left it would have read to there again.
+          // Who opened it where they had left it, or listened to, would have read to there again.
           doc.currentScrollPosition = position
+          forgetSpokenPlace(doc)
         }
       }
     },

@@ -6,6 +6,7 @@ import { addExperiencePoints, getExperiencePoints } from '#/documents/reading/ex
 import {
   updateDocumentTTSPosition,
   updateReadingPosition,
+  updateScrollPosition,
 } from '#/documents/reading/readingProgress'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
@@ -53,6 +54,24 @@ test('the place of reading aloud is stored and cleared, never in notes', async (
   const doc = await library.getDocument('doc')
   expect(doc).not.toHaveProperty('ttsPosition')
   expect(doc?.source_specific_data).toEqual({})
+})
+
+test('who reads on where another device has listened takes the heard place away', async () => {
+  const listen = () =>
+    updateDocumentTTSPosition('doc', 'chunk', { paraIndex: 2 }, null, { eventName: 'heard' })
+  const read = async () => {
+    await updateScrollPosition('doc', { scrollDepth: 0.9 }, tracking)
+    return (await library.getDocument('doc'))?.ttsPosition
+  }
+  await listen()
+  globalState.setState({ tts: { playingDocId: 'doc', playingChunkId: 'chunk' } as never })
+  expect(await read()).toBeDefined()
+  globalState.setState({ tts: null })
+  expect(await read()).toBeUndefined()
+
+  await listen()
+  await overrideDocProps('doc', { docProgress: 0 }, tap)
+  expect((await library.getDocument('doc'))?.ttsPosition).toBeUndefined()
 })
 
 test('a document that was deleted while it was read aloud has no place to store', async () => {

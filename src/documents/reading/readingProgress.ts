@@ -1,11 +1,13 @@
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
 import {
+  forgetSpokenPlace,
   updateReadingPositionInDocData,
   updateTTSPositionInDocData,
 } from '#/documents/documentMutators'
 import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
 import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
+import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 
 type UpdateResult = DatabaseUpdateResult<Document | null>
@@ -51,7 +53,7 @@ export async function updateReadingPosition(
   return result
 }
 
-/** The last position, wherever it was. */
+/** The last position, wherever it was. Where somebody has listened to before, as on another device, is no longer the last. */
 export const updateScrollPosition = (
   docId: string,
   position: ReadingPosition,
@@ -61,6 +63,9 @@ export const updateScrollPosition = (
     docId,
     (doc) => {
       doc.currentScrollPosition = position
+      if (globalState.getState().tts?.playingDocId !== docId) {
+        forgetSpokenPlace(doc)
+      }
     },
     { ...options, isUndoable: false },
   )

@@ -78,6 +78,8 @@ test.each([
     '<p>From\n  <math><mi>L</mi>\n  <mo>=</mo>\n  <mi>v</mi></math>.</p>\n\n<p>Two\nlines.</p>\n<pre>  if a:\n    b</pre>',
     'From L = v.\nTwo lines.\n  if a:\n    b',
   ],
+  ['One, two, three', 'One, <br>two, <br />three', 'One,\ntwo,\nthree'],
+  ['if a:    b        c', 'if a:<br>    b<br>        c<br>', 'if a:\n    b\n        c'],
 ])('%j is copied with the lines of the page', (content, html, copied) => {
   expect(getReadableText({ content, html, markdown: 'of\n\nparagraphs' })).toBe(copied)
 })

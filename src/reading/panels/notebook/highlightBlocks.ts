@@ -27,7 +27,7 @@ export function getHighlightBlocks(
     : toTextBlock(getReadableText({ content, html, markdown }))
 }
 
-const PARAGRAPH = /<(?:p|li)\b/
+const PARAGRAPH_OR_LINE = /<(?:p|li|br)\b/
 const withoutSpace = (text: string) => text.replace(/\s/g, '')
 
 /**
@@ -48,7 +48,7 @@ export function getReadableText({
   const isSameText = withoutSpace(lines.join('')) === withoutSpace(text)
   const runsTogether = lines.some((line, at) => at > 0 && text.includes(lines[at - 1] + line))
   // Without paragraphs it may be code that was cut out of its block.
-  if (isSameText && (runsTogether || PARAGRAPH.test(html ?? ''))) {
+  if (isSameText && (runsTogether || PARAGRAPH_OR_LINE.test(html ?? ''))) {
     return lines.join('\n')
   }
   // The Markdown has only those line breaks that the page shows.
@@ -66,9 +66,12 @@ function readBlocks(
   let text = ''
   let pictures: HighlightBlock[] = []
   let isCode = false
+  let isBehindLineBreak = false
   const endBlock = () => {
     if (text.trim()) {
-      const line = isCode
+      // A part of some code may have lost what says so, but not its indentation.
+      const isLineOfCode = isCode || (isBehindLineBreak && /^ {2,}\S/.test(text))
+      const line = isLineOfCode
         ? text.replace(/^\s*\n/, '').trimEnd()
         : text.replace(/\s*\n\s*/g, ' ').trim()
       blocks.push({ text: line })
@@ -80,6 +83,7 @@ function readBlocks(
   const onTag = (tagName: string) => {
     if (endsBlock(tagName)) {
       endBlock()
+      isBehindLineBreak = tagName === 'br'
     }
   }
   const parser = new Parser({
