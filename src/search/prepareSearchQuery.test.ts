@@ -10,6 +10,14 @@ test.each([
   ['ﬁnance', ['"finance"', '"finance"*']],
   ['hy\u00adphen', ['"hyphen"', '"hyphen"*']],
   ['a\0bc', ['"bc"', '"bc"*']],
+  [
+    'to be or not to be that is the question whether nobler in mind',
+    [
+      '"to be or not to be that is the question whether nobler in mind"',
+      '"to be or not to be that is the question whether nobler in mind"*',
+      '"or" "is" "in" "not" "the" "that" "mind" "nobler" "whether" "question"',
+    ],
+  ],
   ['a b', []],
   ['  ', []],
 ])('%s', (text, searches) => {

@@ -1,3 +1,4 @@
+import { sortBy } from 'lodash-es'
 import { toTypedText } from '#/search/extractTextContent'
 import { separateLetters } from '#/search/separateLetters'
 
@@ -6,6 +7,8 @@ const QUOTED_PHRASE_OR_WORD = /"([^"]+)"|[^\s"]+/g
 /** Pasted along with a text, a NUL would end the search inside its quotes. */
 const CONTROL_CHARACTERS = /\p{Cc}/gu
 const SHORTEST_TERM = 2
+/** Somebody may paste a whole passage. The index would need minutes for all of its words. */
+const MOST_TERMS = 10
 
 /**
  * The searches that a typed text stands for, the closest first: its words as one phrase, that phrase
@@ -26,7 +29,11 @@ export function prepareSearchQuery(text: string): string[] {
     return []
   }
   const phrase = quote(terms.join(' '))
-  return [...new Set([phrase, `${phrase}*`, terms.map(quote).join(' ')])]
+  const words = [...new Set(terms)]
+  // The longest tell most.
+  const tellingWords =
+    words.length > MOST_TERMS ? sortBy(words, 'length').slice(-MOST_TERMS) : words
+  return [...new Set([phrase, `${phrase}*`, tellingWords.map(quote).join(' ')])]
 }
 
 const quote = (term: string) => `"${separateLetters(term)}"`

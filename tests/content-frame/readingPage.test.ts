@@ -304,6 +304,10 @@ test('the button at the end takes shape with the last pixels and finishes the do
   expect(host.sent('play_sound')).toEqual([])
   await host.page.click('#end-of-reading')
   expect(host.sent('go_to_next_doc_or_exit')).toHaveLength(1)
+  // Beside it, a tap turns the page.
+  const { y, height } = (await host.page.locator('#end-of-reading-button').boundingBox())!
+  await host.page.mouse.click(18, y + height / 2)
+  expect(host.sent('go_to_next_doc_or_exit')).toHaveLength(1)
   expect(await host.page.textContent('#end-of-reading-text')).toBe('Archive <and next')
 })
 

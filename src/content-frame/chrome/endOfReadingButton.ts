@@ -19,14 +19,15 @@ const stroke = (id: string, end: number) =>
 const hiddenPath = (id: string, ...keyframes: string[]) =>
   `<path id="${id}" d="M0 0" display="none" style="${animate(...keyframes)}"/>`
 
+/** Its drawing is wider than the button, and beside that a tap turns the page. */
 const EndOfReadingButtonHTML = (): string => `
   <div id="bottom-divider"></div>
   <div id="end-of-reading-container" class="end-of-reading-container">
-    <svg id="end-of-reading" viewBox="0 0 375 72" role="button" style="cursor: pointer; margin: 0 -20px; animation-play-state: paused">
-      <g id="btn" transform="translate(187.5 36) scale(0)" style="${animate('a0_t')}">
+    <svg id="end-of-reading" viewBox="0 0 375 72" role="button" style="pointer-events: none; margin: 0 -20px; animation-play-state: paused">
+      <g id="btn" cursor="pointer" pointer-events="all" transform="translate(187.5 36) scale(0)" style="${animate('a0_t')}">
         <rect id="end-of-reading-button" width="64" height="64" rx="32" opacity="0" transform="translate(-32 -32)" style="${animate('btn_t', 'btn_o', 'btn_w')}"/>
       </g>
-      <text id="end-of-reading-text" opacity="0" text-anchor="middle" font-weight="600" transform="translate(187.5 42.18) scale(.8)" style="line-height: 22px; ${animate('text_t', 'text_o')}"></text>
+      <text id="end-of-reading-text" cursor="pointer" pointer-events="all" opacity="0" text-anchor="middle" font-weight="600" transform="translate(187.5 42.18) scale(.8)" style="line-height: 22px; ${animate('text_t', 'text_o')}"></text>
       ${stroke('check2', 11.1)}
       ${stroke('check1', 2.6)}
       ${hiddenPath('checkmark', 'checkmark_t', 'checkmark_o')}
