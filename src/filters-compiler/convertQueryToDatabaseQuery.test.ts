@@ -52,10 +52,7 @@ test.each<[string, unknown]>([
   ['title:"Hello (World)"', { [index('title')]: pattern('hello \\(world\\)') }],
   ['title__exact:Hello', { [index('title')]: { $eq: 'hello' } }],
   [`title:${'x'.repeat(400)}`, { [index('title')]: pattern('x'.repeat(350)) }],
-  [
-    'author__not:Somebody With A Long Name',
-    { [index('author')]: { $not: pattern('somebody with a long') } },
-  ],
+  ['title__not:A Long Name', { [index('title')]: { $not: pattern('a long name') } }],
   ['domain:a.example', { url: pattern('a\\.example') }],
   ['language:Estonian', inLanguage('et', 'et-ee', 'et-EE')],
   ['language:tlh', inLanguage('tlh')],
@@ -81,14 +78,11 @@ test.each<[string, unknown]>([
   ['in:later OR in:later', { $or: [{ triage_status: 'later' }, { triage_status: 'later' }] }],
   ['tag:a NOT tag:b', [{ 'tags."a"': { $exists: 1 } }, { 'tags."b"': { $exists: false } }]],
   [
-    'in:later NOT (tag:b AND author:smith)',
+    'in:later NOT (tag:b AND title:smith)',
     [
       { triage_status: 'later' },
       {
-        $or: [
-          { 'tags."b"': { $exists: false } },
-          { [index('author')]: { $not: pattern('smith') } },
-        ],
+        $or: [{ 'tags."b"': { $exists: false } }, { [index('title')]: { $not: pattern('smith') } }],
       },
     ],
   ],

@@ -22,6 +22,7 @@ const library: Record<string, Partial<Document>> = {
   },
   guide: {
     title: '100% of_it',
+    author: 'Robert Louis Stevenson',
     url: 'https://a.example/guide',
     triage_status: 'later',
     saved_at: day('2024-03-01'),
@@ -77,6 +78,9 @@ test.each([
   ['title:"0% of_"', ['guide']],
   ['title:"_"', ['guide']],
   ['author__not:ada', ['guide', 'post']],
+  ['author:stevenson', ['guide']],
+  ['author:"Robert Louis Stevenson"', ['guide']],
+  ['author__not:stevenson', ['news', 'post']],
   ['language:german', ['news']],
   ['language__not:german', ['guide', 'post']],
   ['language:de-at', ['news']],

@@ -182,6 +182,19 @@ const selectByOwnOrFoundLanguage = (codes: { $in: string[] }): MangoSelector =>
     $and([{ 'overrides.language': { $eq: null } }, { language: codes }]),
   ])
 
+/**
+ * The index has only the beginning of a name, but in lower case also where letters have accents. The rest stands in the
+ * documents, and a person's correction in place of what was found.
+ */
+const selectAuthor = (name: string): MangoSelector => {
+  const anywhere = makeRegexSelector(name)
+  return $or([
+    { [keyMap.author]: makeRegexSelector(toIndexKey(name)) },
+    { 'overrides.author': anywhere },
+    $and([{ 'overrides.author': { $eq: null } }, { author: anywhere }]),
+  ])
+}
+
 function convertStringNode(key: StringKey, operator: TypeOperator, value: string): MangoSelector {
   const field = keyMap[key]
   const operand = convertStringSearchValue({ key, value })
@@ -195,11 +208,12 @@ function convertStringNode(key: StringKey, operator: TypeOperator, value: string
     return { [field]: isNegated ? { $ne: operand } : operand }
   }
   const databaseOperator = stringTypeOperatorMap[operator]
+  const contains = key === 'author' ? selectAuthor(value) : { [field]: makeRegexSelector(operand) }
   switch (databaseOperator) {
     case '$regex':
-      return { [field]: makeRegexSelector(operand) }
+      return contains
     case '$not':
-      return negateQuery({ [field]: makeRegexSelector(operand) })
+      return negateQuery(contains)
     default:
       return { [field]: { [databaseOperator]: operand } }
   }
