@@ -124,6 +124,12 @@ export function reportPlace(): void {
     addEventListener(name, onTouch, { capture: true, passive: true })
   }
   eventBus.on('searchjump', () => (isMovedByReader = isReading = false))
+  // Of the pages on the screen, a turned phone may show another one most.
+  let width = innerWidth
+  addEventListener('resize', () => {
+    isReading &&= innerWidth === width
+    width = innerWidth
+  })
   let page = viewer.currentPageNumber
   let top = container.scrollTop
   eventBus.on('updateviewarea', () => {

@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import { setTimeout } from 'node:timers/promises'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { idOf } from '../../server/sample-library/sampleShelf'
@@ -282,6 +283,24 @@ describe('finding the way', () => {
     await closePdf(phone)
     await openPdf(phone, 'A long file')
     expect(await getShownPage(phone)).toBe(5)
+  })
+
+  test('turning the phone turns no page', async () => {
+    await openPdf(phone, 'A long file')
+    await phone.finger.scroll({ x: 200, y: 500 }, { x: 200, y: 400 })
+    await getSheet(phone, 8).evaluate((sheet) => {
+      const start = sheet.getBoundingClientRect().top - innerHeight * 0.45
+      sheet.closest('.pdfViewer')!.parentElement!.scrollBy(0, start)
+    })
+    await setTimeout(1500)
+    const getPlace = () => onServer(idOf('A long file'))!.currentScrollPosition
+    const place = getPlace()
+    const upright = phone.page.viewportSize()!
+    await phone.page.setViewportSize({ width: upright.height, height: upright.width })
+    await setTimeout(1500)
+    expect(getPlace()).toEqual(place)
+    await phone.page.setViewportSize(upright)
+    await closePdf(phone)
   })
 
   test('a file that is begun anew goes to its start, of which nothing is read yet', async () => {
