@@ -36,6 +36,14 @@ async function openByKey({ page }: Phone, title: string): Promise<Locator> {
 
 const isFocused = (element: Locator) => element.evaluate((it) => it === document.activeElement)
 
+async function startInText() {
+  const started = await startWith(TEXT)
+  await openByKey(started.phone, TEXT)
+  const frame = started.phone.page.getByTitle('Document')
+  await expect.poll(() => isFocused(frame)).toBe(true)
+  return { ...started, frame }
+}
+
 /** How far the text has moved, in whichever direction. */
 const getWay = (root: Locator) =>
   root.evaluate((it) => {
@@ -74,10 +82,8 @@ test.each<[string, string, { isPaginatedMode?: boolean }]>([
 )
 
 test('Tab leads to the next link below, and what it shows is not taken for read', async () => {
-  const { phone, readDocument } = await startWith(TEXT)
+  const { phone, readDocument } = await startInText()
   const { page } = phone
-  await openByKey(phone, TEXT)
-  await expect.poll(() => isFocused(page.getByTitle('Document'))).toBe(true)
   const paragraphs = getText(page).locator('#document-text-content p')
   await paragraphs.first().evaluate((p) => p.insertAdjacentHTML('afterbegin', '<a href="#">Up</a>'))
   await page.keyboard.press('PageDown')
@@ -92,11 +98,8 @@ test('Tab leads to the next link below, and what it shows is not taken for read'
 })
 
 test('a text hands its keys to a sheet, the contents or a search, and gets them back', async () => {
-  const { phone } = await startWith(TEXT)
+  const { phone, frame } = await startInText()
   const { page } = phone
-  const frame = page.getByTitle('Document')
-  await openByKey(phone, TEXT)
-  await expect.poll(() => isFocused(frame)).toBe(true)
 
   await pressInBars(phone, 'Table of contents')
   await phone.sees(page.locator('[aria-current=true]'))
@@ -162,11 +165,8 @@ test('a button that was clicked with a mouse leaves the text its keys, and so do
 })
 
 test('by keys alone, a text without links is reached again after a sheet', async () => {
-  const { phone } = await startWith(TEXT)
+  const { phone, frame } = await startInText()
   const { page } = phone
-  const frame = page.getByTitle('Document')
-  await openByKey(phone, TEXT)
-  await expect.poll(() => isFocused(frame)).toBe(true)
   const text = getText(page).locator('.document-root:not(.transparent)')
   await text.evaluate((it) => {
     for (const link of it.querySelectorAll('a')) link.replaceWith(...link.childNodes)

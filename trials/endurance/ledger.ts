@@ -396,7 +396,10 @@ export class Ledger {
             ...entry.removes
               .filter((it) => isBack(it, entry) && !wasPassedOver(it, entry))
               .map((it) => `${it} is still there`),
-          ].map((loss) => `${entry.name} ${entry.id}: ${loss}${this.tellCourse(loss)}`),
+          ].map((loss) => {
+            const courses = [loss, entry.extends ?? []].flat().map((it) => this.tellCourse(it))
+            return `${entry.name} ${entry.id}: ${loss}${courses.join('\n      and')}`
+          }),
         ),
     ]
   }

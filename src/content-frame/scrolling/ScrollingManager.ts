@@ -531,12 +531,10 @@ export abstract class ScrollingManager {
     const { tabIndex } = body
     // It is reached only from the app.
     body.tabIndex = -1
-    setTimeout(() => {
-      body.tabIndex = tabIndex
-    })
     this.startTabAtPlace()
     this.textBeforeTab = this.documentRoot?.getBoundingClientRect()
     setTimeout(() => {
+      body.tabIndex = tabIndex
       this.textBeforeTab = undefined
     })
   }

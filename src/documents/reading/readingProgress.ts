@@ -53,7 +53,10 @@ export async function updateReadingPosition(
   return result
 }
 
-/** The last position, wherever it was. Where somebody has listened to before, as on another device, is no longer the last. */
+/**
+ * The last position, wherever it was. Where somebody has listened to before, as on another device, is no
+ * longer the last.
+ */
 export const updateScrollPosition = (
   docId: string,
   position: ReadingPosition,

@@ -9,8 +9,8 @@ const MAX_WAIT_FOR_SERVER_MS = 10_000
 const NOTICE_DELAY_MS = 500
 
 /** For what the server makes of the library, such as an export. Gives the number of changes that it still lacks. */
-export const sendLatestChanges = (): Promise<number> =>
-  background.pushAllQueuedUpdates(MAX_WAIT_FOR_SERVER_MS)
+export const sendLatestChanges = (maxWaitMs = MAX_WAIT_FOR_SERVER_MS): Promise<number> =>
+  background.pushAllQueuedUpdates(maxWaitMs)
 
 let answer: Promise<boolean> | undefined
 
@@ -34,7 +34,7 @@ async function sendOrAsk(): Promise<boolean> {
   }, NOTICE_DELAY_MS)
   const end = Date.now() + MAX_WAIT_FOR_SERVER_MS
   const unsavedCount = await waitForSaves(MAX_WAIT_FOR_SERVER_MS)
-  const queuedCount = await background.pushAllQueuedUpdates(Math.max(end - Date.now(), 0))
+  const queuedCount = await sendLatestChanges(Math.max(end - Date.now(), 0))
   const unsentCount = unsavedCount + queuedCount
   clearTimeout(timer)
   hideNotice()

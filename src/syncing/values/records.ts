@@ -1,5 +1,6 @@
+import { isEmpty } from 'lodash-es'
 import { getMemberPath } from '#/foundations/recordPaths'
-import type { JsonPatchOperation } from '#/foundations/stateTypes'
+import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { findTravel } from '#/syncing/values/findTravel'
 
 /**
@@ -15,12 +16,32 @@ export const isMemberRecord = (path: string, value: unknown): value is Record<st
 export const makesRecord = ({ op, path, value }: JsonPatchOperation): boolean =>
   op === 'add' && isMemberRecord(path, value)
 
-const listMembers = (path: string, value: unknown): string[] =>
-  isMemberRecord(path, value)
+/** An empty one stands for itself: its readers may count on it. */
+const listMembers = (
+  path: string,
+  value: unknown,
+): Required<Pick<JsonPatchOperation, 'path' | 'value'>>[] =>
+  isMemberRecord(path, value) && !isEmpty(value)
     ? Object.entries(value).flatMap(([key, member]) =>
         listMembers(getMemberPath(path, key), member),
       )
-    : [path]
+    : [{ path, value }]
+
+/** Sent as one, a new record would take the place of what another device has made of it in the same moment. */
+export const sendMembers = (event: UserEvent): UserEvent =>
+  event.dataUpdates
+    ? {
+        ...event,
+        dataUpdates: {
+          ...event.dataUpdates,
+          forwardPatch: event.dataUpdates.forwardPatch.flatMap((operation) =>
+            makesRecord(operation)
+              ? listMembers(operation.path, operation.value).map((it) => ({ ...operation, ...it }))
+              : [operation],
+          ),
+        },
+      }
+    : event
 
 /**
  * What takes the making of a record back removes only the members that it was made with: others may
@@ -33,10 +54,9 @@ export function leaveRecordsStanding(
   const madeRecords = new Map(forward.filter(makesRecord).map(({ path, value }) => [path, value]))
   return reverse.flatMap((operation) =>
     operation.op === 'remove' && madeRecords.has(operation.path)
-      ? listMembers(operation.path, madeRecords.get(operation.path)).map((path) => ({
-          op: 'remove' as const,
-          path,
-        }))
+      ? listMembers(operation.path, madeRecords.get(operation.path)).flatMap(({ path, value }) =>
+          isMemberRecord(path, value) ? [] : [{ op: 'remove' as const, path }],
+        )
       : [operation],
   )
 }

@@ -7,7 +7,14 @@ import {
   READ_ON_EVENT_NAME,
 } from '#/syncing/steeringEvents'
 import type { TestClient } from '#/syncing/testClient.node'
-import { email, PUSH, server, setUpDevices, signIn } from '#/syncing/testDevices.node'
+import {
+  afterNextPull,
+  email,
+  PUSH,
+  server,
+  setUpDevices,
+  signIn,
+} from '#/syncing/testDevices.node'
 
 setUpDevices({ documents: 5 })
 let phone: TestClient
@@ -203,6 +210,27 @@ test('notes of a document that cross each other on their way', async () => {
   })
   await syncBoth()
   await expectOnBoth({ notes: 'Tablet\n\n---\n\nPhone' })
+})
+
+test('records that two devices make in the same moment hold what both put into them', async () => {
+  await makeDocument({})
+  const addPrompt = (client: TestClient, position: number) =>
+    change(client, 'create', ({ settings }) => {
+      settings.createdPrompts = { WORD: [makePrompt(position)] }
+    })
+  await edit(phone, { overrides: { title: 'Phone' } })
+  await addPrompt(phone, 1)
+  afterNextPull(phone, async () => {
+    await edit(tablet, { overrides: { author: 'Tablet' } })
+    await addPrompt(tablet, 2)
+    await tablet.sync(1)
+  })
+  await phone.sync(1)
+  await syncBoth()
+  await expectOnBoth({ overrides: { title: 'Phone', author: 'Tablet' } })
+  for (const { persistent } of [phone, tablet]) {
+    expect(persistent.settings.createdPrompts!['WORD']).toHaveLength(2)
+  }
 })
 
 async function listen(client: TestClient, playbackRate?: number) {

@@ -231,7 +231,6 @@ export class StatePuller {
     const { records } = this
     const deletedIds = Object.keys(server).filter((id) => server[id]!.deleted_at && !local[id])
     const highlights = listHighlights(server)
-    const listParents = (of: Document[]) => of.flatMap(({ parent }) => parent ?? [])
     const doubtfulIds = listDoubtfulChildren(local, server)
     const deletions = await records.findDeletions(union(Object.keys(server), doubtfulIds))
     const ownerIds = doubtfulIds.flatMap((id) => deletions.get(id)?.parent ?? [])
@@ -240,10 +239,8 @@ export class StatePuller {
       server,
       rssFeeds,
       deletedCopies: await records.findDeletedCopies(deletedIds),
-      neighbours: await records.findHighlightsOf(
-        listParents(highlights.filter(({ deleted_at }) => deleted_at)),
-      ),
-      trash: await records.findDeletedCopies(listParents(highlights)),
+      neighbours: await records.findNeighbours(highlights.filter(({ deleted_at }) => deleted_at)),
+      trash: await records.findDeletedCopies(highlights.flatMap(({ parent }) => parent ?? [])),
       deletions,
       deletedSincePull: await records.readDeletedSincePull(),
     }

@@ -74,8 +74,10 @@ export class SyncingRecords {
     return this.database.collections.documents.findIds({ selector })
   }
 
-  async findHighlightsOf(documentIds: string[]): Promise<Record<string, Document>> {
-    const selector = { parent: { $in: union(documentIds) }, category: Category.Highlight }
+  /** All highlights of the documents that these ones belong to. */
+  async findNeighbours(highlights: Document[]): Promise<Record<string, Document>> {
+    const documentIds = union(highlights.flatMap(({ parent }) => parent ?? []))
+    const selector = { parent: { $in: documentIds }, category: Category.Highlight }
     return keyBy(await this.database.collections.documents.find<Document>({ selector }), 'id')
   }
 

@@ -1,4 +1,4 @@
-import { isEqual, uniq } from 'lodash-es'
+import { isEqual, pick, uniq } from 'lodash-es'
 import { toPersistentUpdate } from '#/database/writes/queuedUpdates'
 import { Category } from '#/foundations/documents/documentEnums'
 import { makeLogger } from '#/foundations/logger'
@@ -19,6 +19,7 @@ import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/background/stat
 import { getResponseStatus } from '#/syncing/background/stateSyncer/responseStatus'
 import type { StoredUpdate, SyncingRecords } from '#/syncing/background/stateSyncer/SyncingRecords'
 import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
+import { listHighlights } from '#/syncing/background/twoDevices/findCorrection'
 import {
   countSendable,
   dependsOnServer,
@@ -28,13 +29,14 @@ import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/follow
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
 import { LeftAlone } from '#/syncing/background/twoDevices/LeftAlone'
 import { mayBeOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
-import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
+import { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { findPassedOver, getExtendedId } from '#/syncing/background/twoDevices/splitExtensions'
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 import { guardOldEvent } from '#/syncing/values/guards'
 import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
+import { sendMembers } from '#/syncing/values/records'
 
 const logger = makeLogger('stateSyncing')
 
@@ -221,15 +223,18 @@ export class UpdatePusher {
     return queued.slice(0, count)
   }
 
-  /** `server` is there where it matters; `waiting`: the events, and those that wait behind them. */
+  /** `pulled` is there where it matters; `waiting`: the events, and those that wait behind them. */
   private async send(
     events: UserEvent[],
-    server: Server | undefined,
+    pulled: Server | undefined,
     waiting: UserEvent[],
   ): Promise<void> {
-    if (!server) {
+    if (!pulled) {
       return this.postEvents(events)
     }
+    const touchedIds = events.flatMap(getPatch).flatMap((it) => getDocumentId(it) ?? [])
+    const touched = listHighlights(pick(pulled.documents, touchedIds))
+    const server = new ServerState(pulled.state, await this.records.findNeighbours(touched))
     const ids = Object.keys(server.documents)
     const known = {
       deletedCopies: await this.records.findDeletedCopies(ids),
@@ -364,4 +369,7 @@ export class UpdatePusher {
 }
 
 const listEvents = (updates: StoredUpdate[]): UserEvent[] =>
-  updates.flatMap(({ update }) => update.eventForServer ?? []).map(guardOldEvent)
+  updates
+    .flatMap(({ update }) => update.eventForServer ?? [])
+    .map(guardOldEvent)
+    .map(sendMembers)

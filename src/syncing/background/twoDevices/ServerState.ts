@@ -14,10 +14,19 @@ interface Documents {
  * since the last pull; the others are as the device knew them.
  */
 export class ServerState<State extends Documents = Documents> {
-  constructor(readonly state: State) {}
+  /** `neighbours`: the highlights beside those that have changed, as the device knows them. */
+  constructor(
+    readonly state: State,
+    private readonly neighbours: Record<string, Document> = {},
+  ) {}
 
   get documents(): Record<string, Document> {
     return this.state.documents
+  }
+
+  /** Where to look for the longer highlight that one was merged into. */
+  get possibleHeirs(): Record<string, Document> {
+    return { ...this.neighbours, ...this.documents }
   }
 
   /** Takes in what is going to be sent, and gives it back. */

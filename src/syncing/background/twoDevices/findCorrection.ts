@@ -38,18 +38,16 @@ export const listHighlights = (server: Documents): Document[] =>
  */
 export function findCorrection(comparison: Comparison): JsonPatchOperation[][] {
   const { local, deletedCopies, trash, neighbours, deletions, deletedSincePull } = comparison
-  const server = new ServerState({
-    documents: {
-      ...mapValues(trash, (document) => ({ ...document, deleted_at: 1 })),
-      ...comparison.server,
-    },
-  })
-  const { documents } = server
+  const documents = {
+    ...mapValues(trash, (document) => ({ ...document, deleted_at: 1 })),
+    ...comparison.server,
+  }
+  const server = new ServerState({ documents }, neighbours)
   const unseen = findUnseen(documents, deletedCopies, deletions).filter(
     ({ highlight }) => highlight.deleted_at && deletedSincePull.includes(highlight.id),
   )
   const kept = [...unseen, ...findStrandedNotes(documents)].flatMap((it) =>
-    server.apply(keepHighlight(it, documents, { ...neighbours, ...documents })),
+    server.apply(keepHighlight(it, server)),
   )
   const savedIds = deletedSincePull.filter(
     (id) =>

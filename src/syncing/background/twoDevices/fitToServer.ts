@@ -34,7 +34,7 @@ import {
 } from '#/syncing/background/twoDevices/limitRenaming'
 import {
   type Known,
-  leaveLaterPlaces,
+  leaveOutOlderPlaces,
   listMovedButDeletedWithOthers,
 } from '#/syncing/background/twoDevices/listOvertaken'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
@@ -45,7 +45,11 @@ import {
 } from '#/syncing/background/twoDevices/splitExtensions'
 import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
-import { FEED_ADDED_EVENT_NAME, getOrigin } from '#/syncing/steeringEvents'
+import {
+  FEED_ADDED_EVENT_NAME,
+  getOrigin,
+  LISTENING_DEFAULTS_EVENT_NAME,
+} from '#/syncing/steeringEvents'
 import { isMerged, leaveOutTests, mergeValues } from '#/syncing/values/mergeValues'
 import { makesRecord } from '#/syncing/values/records'
 
@@ -79,7 +83,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
   Boolean(
     event.listChange ||
       getOrigin(event.name) ||
-      event.name === FEED_ADDED_EVENT_NAME ||
+      [FEED_ADDED_EVENT_NAME, LISTENING_DEFAULTS_EVENT_NAME].includes(event.name) ||
       leavesShortlist(event) ||
       event.dataUpdates?.forwardPatch.some(
         (it) =>
@@ -107,7 +111,7 @@ export function fitToServer(
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
   const { documents } = server
-  const event = limitRenaming(leaveLaterPlaces(unfitted, documents), documents)
+  const event = limitRenaming(leaveOutOlderPlaces(unfitted, documents), documents)
   // The Trash may have been emptied since.
   const deletedCopies = { ...held.deletedCopies, ...readDeleted(event) }
   const dataUpdates = limitCollectiveChange(event, server.state, { ...held, deletedCopies })
@@ -124,11 +128,11 @@ export function fitToServer(
   const unseen = uniqBy(
     [
       ...findUnseenAtServer(documents, deletedCopies, held.deletions),
-      ...findUnmerged(event, documents),
+      ...findUnmerged(event, server),
     ],
     'highlight.id',
   )
-  const changes = fitChildLists(dataUpdates, documents, listStaying(unseen, documents)).filter(
+  const changes = fitChildLists(dataUpdates, documents, listStaying(unseen, server)).filter(
     (operation) => !(listChange && isListOperation(operation)) && !isMerged(operation),
   )
   server.apply(changes.filter((it) => changesChildList(it) || changesLocation(it)))

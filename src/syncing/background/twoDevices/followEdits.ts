@@ -75,7 +75,7 @@ export function followEdits(
       notes: ofHighlight.flatMap(({ notes = [] }) => notes),
       tags: Object.assign({}, ...ofHighlight.map(({ tags }) => tags)),
     }
-    return server.apply(keepHighlight(edited, server.documents))
+    return server.apply(keepHighlight(edited, server))
   })
   const [revivals, others] = partition(kept, ({ path }) => /^\/documents\/[^/]+$/.test(path))
   // The patch names children by position in a list that is the new one by now, or still the old.

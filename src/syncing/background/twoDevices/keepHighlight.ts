@@ -4,6 +4,7 @@ import { getMemberPath } from '#/foundations/recordPaths'
 import type { JsonPatchOperation } from '#/foundations/stateTypes'
 import { findHeir } from '#/syncing/background/twoDevices/findHeir'
 import { isInTrash, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
+import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 
 type Documents = Record<string, Document>
 
@@ -14,16 +15,15 @@ type Documents = Record<string, Document>
  */
 export function keepHighlight(
   { highlight, notes, tags }: Omit<Unseen, 'hasText'>,
-  server: Documents,
-  possibleHeirs = server,
+  { documents, possibleHeirs }: Pick<ServerState, 'documents' | 'possibleHeirs'>,
 ): JsonPatchOperation[] {
-  if (isInTrash(highlight, server)) {
-    return listInParent(highlight, server)
+  if (isInTrash(highlight, documents)) {
+    return listInParent(highlight, documents)
   }
   const heir = findHeir(highlight, possibleHeirs)
   return heir
     ? passOn({ notes, tags }, heir)
-    : [...revive(highlight, server), ...listInParent(highlight, server)]
+    : [...revive(highlight, documents), ...listInParent(highlight, documents)]
 }
 
 export const passOn = (

@@ -31,10 +31,10 @@ export const findUnseenAtServer = (...args: Parameters<typeof findUnseen>): Unse
  * Those that this device has merged into a longer one, which has lost their text meanwhile: another device
  * had made the same merge, and has undone it.
  */
-export const findUnmerged = ({ name, dataUpdates }: UserEvent, server: Documents): Unseen[] =>
+export const findUnmerged = ({ name, dataUpdates }: UserEvent, server: ServerState): Unseen[] =>
   name === HIGHLIGHTS_MERGED_EVENT_NAME && dataUpdates
     ? listRemovedHighlights(dataUpdates).flatMap((id) => {
-        const highlight = server[id]
+        const highlight = server.documents[id]
         return highlight?.category === Category.Highlight &&
           !highlight.deleted_at &&
           !findHeir(highlight, listSiblings(highlight, server))
@@ -44,15 +44,20 @@ export const findUnmerged = ({ name, dataUpdates }: UserEvent, server: Documents
     : []
 
 /** Where the document is in the Trash, what will come back with it. */
-function listSiblings({ parent }: Document, server: Documents): Documents {
-  const { children = [], deleted_at } = server[parent!] ?? {}
-  return deleted_at ? mapValues(pick(server, children), asAlive) : server
+function listSiblings({ parent }: Document, server: ServerState): Documents {
+  const { children = [], deleted_at } = server.documents[parent!] ?? {}
+  return deleted_at ? mapValues(pick(server.documents, children), asAlive) : server.possibleHeirs
 }
 
 /** The highlights that stay although this device deletes them: no longer one has taken up their text. */
-export const listStaying = (unseen: Unseen[], server: Documents): string[] =>
+export const listStaying = (
+  unseen: Unseen[],
+  { documents, possibleHeirs }: ServerState,
+): string[] =>
   unseen
-    .filter(({ highlight }) => isInTrash(highlight, server) || !findHeir(highlight, server))
+    .filter(
+      ({ highlight }) => isInTrash(highlight, documents) || !findHeir(highlight, possibleHeirs),
+    )
     .map(({ highlight }) => highlight.id)
 
 /** Takes out the deletions of what stays. What goes with a whole document comes back with it. */
@@ -66,11 +71,11 @@ export function limitDeletions(
   const touched = unseen.filter(
     ({ highlight: { id, parent } }) => removedIds.has(id) && !removedIds.has(parent!),
   )
-  const stayingIds = [...listStaying(touched, documents), ...listMovedAway(removedIds, documents)]
+  const stayingIds = [...listStaying(touched, server), ...listMovedAway(removedIds, documents)]
   const limited = patch.filter((it) => !stayingIds.includes(getRemovedId(it) ?? ''))
   return [
     ...server.apply(unlistRemoved(limited, documents)),
-    ...touched.flatMap((it) => server.apply(keepHighlight(it, documents))),
+    ...touched.flatMap((it) => server.apply(keepHighlight(it, server))),
     ...limited,
   ]
 }

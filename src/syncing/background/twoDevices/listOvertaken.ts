@@ -33,7 +33,10 @@ function getTimes({ timestamp }: UserEvent): { madeAt: number; now: number } | u
 }
 
 /** Without the places in texts that were opened elsewhere since: whoever did so has read there last. */
-export function leaveLaterPlaces(event: UserEvent, documents: Record<string, Document>): UserEvent {
+export function leaveOutOlderPlaces(
+  event: UserEvent,
+  documents: Record<string, Document>,
+): UserEvent {
   const times = getTimes(event)
   if (!times || !event.dataUpdates || !mayBeOvertaken(event)) {
     return event

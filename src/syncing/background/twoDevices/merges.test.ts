@@ -264,6 +264,20 @@ test('a tag that the merging client had not heard of passes to the longer highli
   expect((await tablet.documents.findOne('first'))?.tags).toEqual(tags)
 })
 
+test('a tag passes to the longer highlight also where its text has been sent and heard of before', async () => {
+  const { phone, tablet } = await shareThreeHighlights()
+  await edit(phone, 'first', { content: 'first second' })
+  await syncInTurn(phone, tablet)
+  const tags = { late: { name: 'late', created: Date.now() } }
+  await edit(tablet, 'second', { tags })
+  await removeHighlight(phone, 'second', HIGHLIGHTS_MERGED_EVENT_NAME)
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne('second')).toBeNull()
+    expect((await documents.findOne('first'))?.tags).toEqual(tags)
+  }
+})
+
 test.each(['before', 'after'])(
   'a merge that arrives %s the deletion of its highlight and document waits in the Trash',
   async (order) => {
