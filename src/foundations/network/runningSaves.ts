@@ -16,10 +16,12 @@ export async function runSave<T>(save: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Gives the number of those that still run. */
+/** Gives the number of those that still run, or have failed meanwhile. */
 export async function waitForSaves(maxWaitMs: number): Promise<number> {
-  if (running.size > 0) {
-    await Promise.race([Promise.allSettled(running), delay(maxWaitMs)])
+  if (running.size === 0) {
+    return 0
   }
-  return running.size
+  const results = await Promise.race([Promise.allSettled(running), delay(maxWaitMs)])
+  const failed = results?.filter(({ status }) => status === 'rejected') ?? []
+  return running.size + failed.length
 }
