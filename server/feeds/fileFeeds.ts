@@ -31,7 +31,8 @@ export function fileFeeds(draft: LibraryDraft, name: string, feedIds: string[]):
       rssFolderId: folder.id,
     }
   }
-  for (const rssSourceId of feedIds) {
+  const held = folder.childrenRssItems.map((it) => it.rssSourceId)
+  for (const rssSourceId of new Set(feedIds.filter((it) => !held.includes(it)))) {
     const item = { id: newId(), rssSourceId, showCountBadge: false, rssFolderId: folder.id }
     folder.childrenRssItems.push(item)
   }

@@ -50,7 +50,10 @@ export async function importPosts(
       draft.putContent({ id: contentId, status: 'success', html: post.html })
       draft.putDocument(makeDocument(feed, feedId, post, contentId, server.clock.stamp()))
     }
-    current.name ||= feed.name
+    // Until then, one from a list without names is called by its address.
+    if (!current.name || current.name === current.url) {
+      current.name = feed.name || current.name
+    }
     current.description ||= feed.description
     current.image_url ||= feed.imageUrl
     current.db_feed_id ||= feedId

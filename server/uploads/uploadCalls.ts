@@ -199,7 +199,7 @@ interface Outline {
   outlines?: Outline[]
 }
 
-/** Feeds already subscribed to stay as they are. */
+/** Feeds already subscribed to keep their names, and are filed as the others are. */
 async function addSubscriptions(
   server: ServerContext,
   library: Library,
@@ -215,27 +215,29 @@ async function addSubscriptions(
   if (feeds.length === 0) {
     throw new UnreadableFileError('This file lists no feeds.')
   }
-  const known = new Set(
-    Object.values(library.state.rssFeeds ?? {}).map(({ url }) => savableAddress(url) ?? url),
-  )
   const added: string[] = []
   library.change((draft) => {
     const subscriptions = draft.member('rssFeeds') ?? {}
-    const folders = new Map<string, string[]>()
-    for (const { url, name, folder } of feeds) {
-      if (!known.has(url)) {
+    const ids = new Map(
+      Object.entries(subscriptions).map(([id, { url }]) => [savableAddress(url) ?? url, id]),
+    )
+    for (const { url, name } of feeds) {
+      if (!ids.has(url)) {
         const id = ulid().toLowerCase()
-        known.add(url)
+        ids.set(url, id)
         added.push(id)
-        subscriptions[id] = { created: Date.now(), url, name }
-        folders.set(folder, [...(folders.get(folder) ?? []), id])
+        subscriptions[id] = { created: Date.now(), url, name: name || url }
       }
     }
     draft.putMember('rssFeeds', subscriptions)
+    const nameFolder = nameFolders(feeds)
+    const folders = new Map<string, string[]>()
+    for (const feed of feeds.filter((it) => it.folders.length > 0)) {
+      const name = nameFolder(feed)
+      folders.set(name, [...(folders.get(name) ?? []), ids.get(feed.url)!])
+    }
     for (const [name, feedIds] of folders) {
-      if (name) {
-        fileFeeds(draft, name, feedIds)
-      }
+      fileFeeds(draft, name, feedIds)
     }
   })
   for (const id of added) {
@@ -246,14 +248,25 @@ async function addSubscriptions(
 interface ListedFeed {
   url: string
   name: string
-  folder: string
+  /** The names of the folders around it, the outermost first. */
+  folders: string[]
 }
 
-const listFeeds = (outlines: Outline[], folder = ''): ListedFeed[] =>
+const listFeeds = (outlines: Outline[], folders: string[] = []): ListedFeed[] =>
   outlines.flatMap(({ xmlUrl: url, text, title = text, outlines: inner = [] }) => [
-    ...(url ? [{ url, name: title ?? url, folder }] : []),
-    ...listFeeds(inner, title || folder),
+    ...(url ? [{ url, name: title && title !== url ? title : '', folders }] : []),
+    ...listFeeds(inner, title ? [...folders, title] : folders),
   ])
+
+/** The app's folders hold no others. Each is called as the innermost, but where several are, as the way there. */
+function nameFolders(feeds: ListedFeed[]): (feed: ListedFeed) => string {
+  const getPath = ({ folders }: ListedFeed) => folders.join(' / ')
+  const names = [...new Map(feeds.map((it) => [getPath(it), it.folders.at(-1)])).values()]
+  return (feed) => {
+    const name = feed.folders.at(-1)!
+    return names.filter((it) => it === name).length > 1 ? getPath(feed) : name
+  }
+}
 
 /** Nothing where the list has no web address. */
 const findFeed = (feed: ListedFeed): Promise<ListedFeed[]> =>

@@ -125,6 +125,39 @@ test('an old list of feeds is read, and what is no feed address is left out', as
   ])
 })
 
+test('each folder of a list holds its feeds, also those that stand in another or were there before', async () => {
+  const client = new TestClient(host.server, 'staff@ombrel.example')
+  const feed = (name: string) =>
+    `<outline xmlUrl="${host.server.address}/samples/feeds/${name}.xml"/>`
+  const folder = (name: string, ...inner: string[]) =>
+    `<outline text="${name}">${inner.join('')}</outline>`
+  const subscribe = (...outlines: string[]) =>
+    client.upload(
+      'f.opml',
+      Buffer.from(`<opml version="1.0"><body>${outlines.join('')}</body></opml>`),
+    )
+  await subscribe(
+    folder('Favourites', feed('kitchen'), feed('plainText'), feed('kitchen')),
+    folder('Cooking', folder('Blogs', feed('kitchen'))),
+    folder('Work', folder('Blogs', feed('plainText'))),
+  )
+  await host.server.controls.finishJobs()
+  const { rssFeeds = {}, filteredViews = {}, rssFoldersAndItems } = await client.pull()
+  const folders = rssFoldersAndItems.map((it) =>
+    'childrenRssItems' in it
+      ? [
+          filteredViews[it.filteredViewId]!.name,
+          ...it.childrenRssItems.map(({ rssSourceId }) => rssFeeds[rssSourceId]!.name),
+        ]
+      : [],
+  )
+  expect(folders).toEqual([
+    ['Favourites', 'Kitchen Physics', 'Plain Text'],
+    ['Cooking / Blogs', 'Kitchen Physics'],
+    ['Work / Blogs', 'Plain Text'],
+  ])
+})
+
 test('an exported reading list is taken from a form, and only from a form', async () => {
   const client = new TestClient(host.server)
   const url = `${host.server.address}/samples/articles/error-messages`

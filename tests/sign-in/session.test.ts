@@ -121,6 +121,18 @@ test('a session that was ended without a connection signs nobody in, and ends on
   expect(phone.errors).toEqual([])
 })
 
+test('who closes the app before the server has answered a sign-out has signed out', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  await inSettings(phone, server.account.email)
+  server.controls.orderFault({ path: '/api/mobile_logout/', delayMs: 10_000, times: 'always' })
+  const request = phone.page.waitForRequest('**/api/mobile_logout/')
+  await phone.tap('Logout')
+  await request
+  await phone.page.reload()
+  await phone.sees('Sign in')
+})
+
 test('signing out waits for a link that is being saved, and asks once before it gives it up', async () => {
   const server = await serveApp()
   const phone = await openAsPhone(server)
@@ -135,6 +147,9 @@ test('signing out waits for a link that is being saved, and asks once before it 
   await phone.tap('Add document')
   await phone.type('Add link', `${server.address}/samples/articles/on-keeping-a-commonplace-book`)
   await phone.tap('Add')
+  const asksBeforeClosing = () =>
+    page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })))
+  await expect.poll(asksBeforeClosing).toBe(true)
   await inSettings(phone, server.account.email)
   await phone.tap('Logout')
   await phone.tap('Logout')

@@ -1,18 +1,21 @@
 import { delay } from '#/foundations/delay'
+import { askBeforeClosing } from '#/platform/closing'
 
 const running = new Set<Promise<unknown>>()
 
 /**
  * For what a person saves by requests of its own, such as a link or a file: no queue holds it, so it
- * would be lost if they signed out meanwhile.
+ * would be lost if they signed out or closed the app meanwhile.
  */
 export async function runSave<T>(save: () => Promise<T>): Promise<T> {
   const saving = save()
   running.add(saving)
+  askBeforeClosing(true)
   try {
     return await saving
   } finally {
     running.delete(saving)
+    askBeforeClosing(running.size > 0)
   }
 }
 

@@ -1,6 +1,8 @@
+import { askBeforeClosing } from '../closing'
 import type { IsBuildGone, RestartApp } from './types'
 
 export const restartApp: RestartApp = () => {
+  askBeforeClosing(false)
   location.reload()
   // Nothing after the call may run on: the page is about to go.
   return new Promise(() => {})

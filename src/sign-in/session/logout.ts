@@ -47,6 +47,8 @@ export async function signOut(): Promise<void> {
     const sessionId = await sessionIdStore.get()
     // The server would refuse from here on what is asked in the person's name.
     accountWork.end()
+    // At once: who closes the app before the server has answered has signed out, too.
+    await sessionIdStore.clear()
     if (sessionId) {
       await Promise.race([endSession(sessionId), delay(MOST_MS_TO_END_SESSION)])
     }

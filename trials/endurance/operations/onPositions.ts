@@ -58,16 +58,20 @@ export const onPositions: Record<string, Prepare> = {
   scroll: async (random) => {
     const document = await pickDocument(random, FEW)
     const position = makePosition(random)
-    return (
-      document && {
-        ...describeChoice('scrolled', document.id, document.currentScrollPosition, position),
-        act: (options) =>
-          updateScrollPosition(document.id, position, {
-            ...options,
-            eventName: 'document-scroll-position-updated',
-          }),
-      }
-    )
+    if (!document) {
+      return undefined
+    }
+    const choice = describeChoice('scrolled', document.id, document.currentScrollPosition, position)
+    return {
+      ...choice,
+      // Who scrolls on leaves the place that was heard last.
+      mayRemove: [...choice.mayRemove, `heard ${document.id}`],
+      act: (options) =>
+        updateScrollPosition(document.id, position, {
+          ...options,
+          eventName: 'document-scroll-position-updated',
+        }),
+    }
   },
 
   /** Counts as far as this device knows, but not against who has read further elsewhere. */

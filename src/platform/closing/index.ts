@@ -1,0 +1,4 @@
+import type { AskBeforeClosing } from './types'
+
+/** A phone doesn't ask either. */
+export const askBeforeClosing: AskBeforeClosing = () => {}
