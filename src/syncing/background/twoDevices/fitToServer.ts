@@ -111,7 +111,7 @@ export function fitToServer(
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
   const { documents } = server
-  const event = limitRenaming(leaveOutOlderPlaces(unfitted, documents), documents)
+  const event = limitRenaming(leaveOutOlderPlaces(unfitted, server), documents)
   // The Trash may have been emptied since.
   const deletedCopies = { ...held.deletedCopies, ...readDeleted(event) }
   const dataUpdates = limitCollectiveChange(event, server.state, { ...held, deletedCopies })

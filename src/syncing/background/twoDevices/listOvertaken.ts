@@ -1,8 +1,11 @@
+import { isEqual } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getRemovedId } from '#/foundations/recordPaths'
 import { serverClock } from '#/foundations/serverClock'
 import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
+import { getValueAt } from '#/store/state/persistentDiff'
 import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/findUnseen'
+import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { getOrigin } from '#/syncing/steeringEvents'
 
 /** With a connection, a change has been sent by then. */
@@ -15,10 +18,14 @@ const MOVE_PATH = /^\/documents\/([^/]+)\/last_status_update$/
 
 const getMovedId = ({ path }: JsonPatchOperation): string | undefined => MOVE_PATH.exec(path)?.[1]
 
-const PLACE_PATH = /^\/documents\/([^/]+)\/(?:currentScrollPosition|lastOpenedAt)(?:\/|$)/
+/** Where somebody is in a text, and where they have listened last. */
+const PLACE_PATH =
+  /^\/documents\/([^/]+)\/(?:currentScrollPosition|ttsPosition|source_specific_data\/current_chunk_id)(?:\/|$)/
 
-const getReadId = ({ op, path }: JsonPatchOperation): string | undefined =>
-  op === 'remove' ? undefined : PLACE_PATH.exec(path)?.[1]
+const OPENING_PATH = /^\/documents\/([^/]+)\/lastOpenedAt$/
+
+const getReadId = ({ path }: JsonPatchOperation): string | undefined =>
+  (PLACE_PATH.exec(path) ?? OPENING_PATH.exec(path))?.[1]
 
 /** Somebody has moved, deleted or read documents without a connection: others may have gone on with them since. */
 export const mayBeOvertaken = ({ timestamp, dataUpdates }: UserEvent): boolean =>
@@ -32,21 +39,32 @@ function getTimes({ timestamp }: UserEvent): { madeAt: number; now: number } | u
   return now ? { madeAt: now - (Date.now() - timestamp), now } : undefined
 }
 
-/** Without the places in texts that were opened elsewhere since: whoever did so has read there last. */
-export function leaveOutOlderPlaces(
-  event: UserEvent,
-  documents: Record<string, Document>,
-): UserEvent {
+/**
+ * Without the places in texts that were left elsewhere since: whoever did so has read there last. Who only opens a
+ * text, or marks it as seen, leaves the place alone.
+ */
+export function leaveOutOlderPlaces(event: UserEvent, server: ServerState): UserEvent {
   const times = getTimes(event)
   if (!times || !event.dataUpdates || !mayBeOvertaken(event)) {
     return event
   }
   const { madeAt, now } = times
-  const forwardPatch = event.dataUpdates.forwardPatch.filter((operation) => {
-    const { lastOpenedAt } = documents[getReadId(operation) ?? ''] ?? {}
-    return !lastOpenedAt || lastOpenedAt <= madeAt || lastOpenedAt > now
+  const { forwardPatch, reversePatch } = event.dataUpdates
+  const isOpenedSince = (operation: JsonPatchOperation) => {
+    const { lastOpenedAt } = server.documents[getReadId(operation) ?? ''] ?? {}
+    return Boolean(lastOpenedAt && lastOpenedAt > madeAt && lastOpenedAt <= now)
+  }
+  const isPlace = ({ path }: JsonPatchOperation) => PLACE_PATH.test(path)
+  const leftSince = forwardPatch.filter(isPlace).filter((operation) => {
+    const known = reversePatch.find(({ path }) => path === operation.path)?.value
+    return isOpenedSince(operation) && !isEqual(known, getValueAt(server.state, operation.path))
   })
-  return { ...event, dataUpdates: { ...event.dataUpdates, forwardPatch } }
+  const leftIds = leftSince.map(getReadId)
+  const fitted = forwardPatch.filter((operation) =>
+    isPlace(operation) ? !leftIds.includes(getReadId(operation)) : !isOpenedSince(operation),
+  )
+  server.apply(fitted.filter(isPlace))
+  return { ...event, dataUpdates: { ...event.dataUpdates, forwardPatch: fitted } }
 }
 
 const areOneAct = (time = 0, otherTime = 0) => Math.abs(time - otherTime) < MOST_MS_IN_ONE_ACT

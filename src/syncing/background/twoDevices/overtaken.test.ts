@@ -84,6 +84,36 @@ test('where a text was left without a connection holds, unless another device ha
   await readTo(phone, 0.5)
   await readTo(tablet, 0.3)
   await expectPlace(0.3)
+
+  // Somebody who only opens it, or marks it as seen, has not read on.
+  tablet.goOffline()
+  await readTo(tablet, 0.6)
+  await readTo(tablet, 0.7)
+  passTime()
+  await edit(phone, id, { lastOpenedAt: Date.now() })
+  await expectPlace(0.7)
+})
+
+test('where another device has listened on holds against who has scrolled without a connection before', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  const heardAt = (trackPos: number): Partial<Document> => ({
+    ttsPosition: { paraIndex: 1, trackPos, word: 'map' },
+  })
+  await edit(tablet, id, heardAt(1))
+  await syncInTurn(tablet, phone)
+  tablet.goOffline()
+  await edit(tablet, id, {
+    currentScrollPosition: { scrollDepth: 0.1, serializedPosition: null },
+    ttsPosition: undefined,
+  } as Partial<Document>)
+  passTime()
+  await edit(phone, id, { ...heardAt(2), lastOpenedAt: Date.now() })
+  await phone.sync(3)
+  tablet.goOnline()
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne(id)).toMatchObject(heardAt(2))
+  }
 })
 
 test('a move that waited for a connection leaves a document where somebody has moved it since', async () => {
