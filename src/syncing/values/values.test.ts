@@ -415,6 +415,25 @@ test('an undo takes back only what was done here', async () => {
   expect(tablet.persistent.settings.documentLocations).toEqual(documentLocations)
 })
 
+test.each([
+  ['before it was sent', false],
+  ['after it was sent', true],
+])("an undo leaves another device's title and tag alone: %s", async (_, isSentBefore) => {
+  const tag = (name: string) => ({ a: { name, created: 1_700_000_000_000 } })
+  await makeDocument({ overrides: { title: 'Known to both' } })
+  await edit(phone, { overrides: { title: 'Phone' }, tags: tag('Phone') } as Partial<Document>)
+  const correction = phone.lastEvent()!
+  if (isSentBefore) {
+    await phone.sync(1)
+  }
+  await phone.undo.undoDocumentAction(correction, 'tap')
+  const others = { overrides: { title: 'Tablet' }, tags: tag('Tablet') } as Partial<Document>
+  await tablet.sync(1)
+  await edit(tablet, others)
+  await syncBoth()
+  await expectOnBoth(others)
+})
+
 test('an older version has queued its places in parts and unguarded', async () => {
   await makeDocument({ readingPosition: at(0.1) })
   await edit(tablet, { readingPosition: at(0.9) }, READ_ON_EVENT_NAME)

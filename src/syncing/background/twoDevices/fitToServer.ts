@@ -13,6 +13,7 @@ import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/fol
 import { joinFeeds } from '#/syncing/background/twoDevices/joinFeeds'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
+import { leaveOutUndone, UNDO_EVENT } from '#/syncing/background/twoDevices/leaveOutUndone'
 import { leaveShortlist, leavesShortlist } from '#/syncing/background/twoDevices/leaveShortlist'
 import {
   changesLocation,
@@ -83,6 +84,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
   Boolean(
     event.listChange ||
       getOrigin(event.name) ||
+      UNDO_EVENT.test(event.name) ||
       [FEED_ADDED_EVENT_NAME, LISTENING_DEFAULTS_EVENT_NAME].includes(event.name) ||
       leavesShortlist(event) ||
       event.dataUpdates?.forwardPatch.some(
@@ -111,7 +113,8 @@ export function fitToServer(
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
   const { documents } = server
-  const event = limitRenaming(leaveOutOlderPlaces(unfitted, server), documents)
+  const remaining = leaveOutUndone(unfitted, server, held.later)
+  const event = limitRenaming(leaveOutOlderPlaces(remaining, server), documents)
   // The Trash may have been emptied since.
   const deletedCopies = { ...held.deletedCopies, ...readDeleted(event) }
   const dataUpdates = limitCollectiveChange(event, server.state, { ...held, deletedCopies })
