@@ -258,6 +258,23 @@ export class Ledger {
       if ((kind === 'location' || kind === 'saved') && wasOvertaken(id, entry)) {
         return false
       }
+      // Who has left the feed and taken that back deletes a post by hand, also one that was saved elsewhere.
+      if (
+        kind === 'saved' &&
+        entries.some(
+          (it) =>
+            it.name === 'delete' &&
+            it.removes.includes(documentClaim(id)) &&
+            entries.some(
+              ({ device, name, mayRemove }) =>
+                device === it.device &&
+                name === 'remove feed' &&
+                mayRemove.includes(documentClaim(id)),
+            ),
+        )
+      ) {
+        return false
+      }
       // What somebody has saved from a feed is no post of that any more.
       if (kind === 'post' && held.has(savedClaim(id))) {
         return false
