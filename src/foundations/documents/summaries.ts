@@ -16,7 +16,10 @@ export function getSummaries(document: SummarizedDocument): {
   if (!isDocumentWithSummary(document)) {
     return { summary: '' }
   }
-  const generatedSummary = getDocumentOverrideOrReal(document, 'generated_summary') || undefined
+  const generated = getDocumentOverrideOrReal(document, 'generated_summary')
+  // One that was written while there was no generated one stands in the place of both.
+  const isWritten = generated === document.overrides?.summary
+  const generatedSummary = isWritten ? undefined : generated || undefined
   const extractedSummary = getDocumentOverrideOrReal(document, 'summary') || undefined
   return {
     generatedSummary,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { getSummaries } from '#/foundations/documents/summaries'
 import {
   getMetadata,
   getMetadataChanges,
@@ -23,11 +24,18 @@ test.each<[string, Document, Partial<Metadata>, object | undefined]>([
   ['what was typed back', doc, { title: 'My Title' }, undefined],
   ['the author alone', doc, { author: 'Ada L.' }, { author: 'Ada L.' }],
   ['no emptied title or author', doc, { title: ' ', author: '' }, undefined],
-  ['an emptied summary', doc, { summary: '' }, { summary: '' }],
+  ['an emptied summary', doc, { summary: '' }, { summary: '', generated_summary: '' }],
   ['the summary that shows', docWithGeneratedSummary, { summary: 'x' }, { generated_summary: 'x' }],
   ['the progress', doc, { docProgress: 0 }, { docProgress: 0 }],
 ])('stores %s', (_, document, edits, changes) => {
   expect(getMetadataChanges(document, edits)).toEqual(changes)
+})
+
+test('a summary that was written stays in front of one that is generated later', () => {
+  const written = getMetadataChanges(doc, { summary: 'Mine' })
+  const later = { ...docWithGeneratedSummary, overrides: written } as Document
+  expect(getSummaries(later)).toEqual({ summary: 'Mine', extractedSummary: 'Mine' })
+  expect(getMetadataChanges(later, { summary: '' })).toEqual({ summary: '', generated_summary: '' })
 })
 
 test('a document that was begun starts over, and is then marked read', () => {

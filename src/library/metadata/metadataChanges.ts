@@ -32,7 +32,9 @@ export function getMetadataChanges(doc: EditedDocument, edits: Partial<Metadata>
     ...(title.trim() !== '' && title !== current.title && { title }),
     ...(author.trim() !== '' && author !== current.author && { author }),
     ...(summary !== current.summary && {
-      [getSummaries(doc).generatedSummary ? 'generated_summary' : 'summary']: summary,
+      // In any case: one can be generated later, or has been already without this device knowing.
+      generated_summary: summary,
+      ...(!getSummaries(doc).generatedSummary && { summary }),
     }),
     ...(docProgress !== current.docProgress && { docProgress }),
   }
