@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { saveDocumentNote } from '#/documents/documentActions'
 import { createHighlightNote } from '#/documents/highlights/highlights'
+import { overrideDocProps } from '#/documents/overrides'
 import { getNoteFromHighlight } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
@@ -140,6 +141,18 @@ test.each([
   ])
   await library.pressToastButton()
   expect((await library.getDocument('doc'))!.overrides).toEqual({ generated_summary: 'Mine' })
+})
+
+test('a summary that was written while one was awaited stays in front', async () => {
+  serve(async () => {
+    await overrideDocProps('doc', { generated_summary: 'Written since' }, BY_TAP)
+    return Response.json({ gpt3: 'new' })
+  })
+  await generateSummary(doc, prompt)
+  expect(await library.getDocument('doc')).toMatchObject({
+    generated_summary: 'new',
+    overrides: { generated_summary: 'Written since' },
+  })
 })
 
 test('only highlights that were made are announced', async () => {

@@ -1,3 +1,4 @@
+import { getDocument } from '#/documents/stateGetters'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { Prompt } from '#/foundations/promptTypes'
 import {
@@ -16,7 +17,11 @@ import {
 type Doc = Pick<Document, 'id'> | null | undefined
 
 export async function generateSummary(doc: Doc, prompt: Prompt): Promise<void> {
-  await summarize(doc, prompt, updateGeneratedDocumentSummary)
+  requireDocument(doc)
+  const own = (await getDocument(doc.id))?.overrides?.generated_summary
+  await summarize(doc, prompt, (docId, summary) =>
+    updateGeneratedDocumentSummary(docId, summary, own),
+  )
 }
 
 export async function summarize(

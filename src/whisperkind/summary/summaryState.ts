@@ -35,9 +35,11 @@ export function resetMarkOfOtherDocument(docId: string | undefined): void {
   }
 }
 
+/** Takes the place of the person's own summary, if that is still the one that is `replaced`. */
 export async function updateGeneratedDocumentSummary(
   docId: string,
   text: string,
+  replaced?: string,
 ): Promise<{ userEvent?: UserEvent }> {
   const isCut = text.length > LONGEST_SUMMARY
   const { userEvent } = await updateDocument(
@@ -47,7 +49,9 @@ export async function updateGeneratedDocumentSummary(
         throw new Error('Document type does not support summaries')
       }
       doc.generated_summary = isCut ? `${text.slice(0, LONGEST_SUMMARY)}…` : text
-      overrideGeneratedSummaryInDocData(doc)
+      if (doc.overrides?.generated_summary === replaced) {
+        overrideGeneratedSummaryInDocData(doc)
+      }
     },
     { eventName: 'generated-document-summary-updated', userInteraction: 'click' },
   )
