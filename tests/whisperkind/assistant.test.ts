@@ -27,21 +27,25 @@ function holdAnswer() {
 
 test('a question about a highlight fails, is asked again, and joins what is typed meanwhile', async () => {
   const phone = await openArticle()
-  const ask = async () => {
+  const field = 'What would you like to know?'
+  const startAsking = async () => {
     await tapHighlight(phone)
     await phone.tap('Invoke Whisperkind')
     await phone.tap('❓ Ask a question')
-    await phone.type('What would you like to know?', 'Why "oldest"?')
-    await phone.tap('Send')
+    await phone.sees(field)
   }
   model.answer = () => ''
-  await ask()
+  await startAsking()
+  await phone.type(field, 'Why "oldest"?')
+  await phone.tap('Send')
   await phone.glimpses('The language model gave no answer.')
   await phone.back()
   await phone.seesNo('Add a highlight note...')
 
   const give = holdAnswer()
-  await ask()
+  await startAsking()
+  expect(await phone.find(field).inputValue()).toBe('Why "oldest"?')
+  await phone.tap('Send')
   await phone.type('Add a highlight note...', 'My own guess')
   give('It has waited longest.')
   await phone.glimpses('GPT added to highlight')

@@ -34,7 +34,7 @@ export interface WhisperkindHighlightData {
 
 /**
  * Puts the answer at the head of the highlight's note, else of the document's. The note can be typed in
- * meanwhile, so it is read only when the answer has come.
+ * meanwhile, so it is read only when the answer has come. Tells whether one has.
  */
 export async function addGptOutputToNote(
   doc: Pick<Document, 'id'> | null | undefined,
@@ -43,7 +43,7 @@ export async function addGptOutputToNote(
   prompt = gptPrompt?.prompt,
   systemPrompt = gptPrompt?.systemPrompt,
   model: PromptModel = DefaultModel,
-): Promise<void> {
+): Promise<boolean> {
   requireDocument(doc)
   await closeSheets()
   if (!prompt) {
@@ -72,8 +72,10 @@ export async function addGptOutputToNote(
     } else {
       await addToDocumentNote(doc.id, answer)
     }
+    return true
   } catch (error) {
     await reportFailure(error, 'Failed to create document note')
+    return false
   } finally {
     await setGPTPromptLoadingStatus(false)
     await clearPrompt()

@@ -63,7 +63,8 @@ async function run(doc: Pick<Document, 'id'>, prompt: Prompt): Promise<void> {
   }
   if (responseAction === PromptResponseAction.AppendToNote) {
     const gptPrompt = { prompt: template, systemPrompt: system }
-    return addGptOutputToNote(doc, gptPrompt, null, template, system, model)
+    await addGptOutputToNote(doc, gptPrompt, null, template, system, model)
+    return
   }
   if (responseAction === PromptResponseAction.UpdateSummary) {
     appEventEmitter.emit('document-sidebar:setVisiblePanel', VisiblePanel.Info)

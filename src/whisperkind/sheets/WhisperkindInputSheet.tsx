@@ -3,7 +3,7 @@ import { StyleSheet, TouchableOpacity } from 'react-native'
 import { SubMenu } from '#/foundations/screenEnums'
 import { useFocusedPartialDocument } from '#/store/documentHooks'
 import { useMobileSubmenuOpen } from '#/store/sheets'
-import { globalState } from '#/store/state/globalState'
+import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { SendIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
@@ -14,6 +14,9 @@ import { setPrompt } from '#/whisperkind/gptPrompt'
 import { fillInput, getInputLabel } from '#/whisperkind/prompts/inputMarker'
 import { useFocusedHighlight } from '#/whisperkind/sheets/useFocusedHighlight'
 import { WhisperkindSheet } from '#/whisperkind/sheets/WhisperkindSheet'
+
+/** What was written and has no answer yet, by what it is about and the prompt. */
+const unanswered = new Map<string, string>()
 
 /** Asks for the text that the picked prompt wants. */
 export function WhisperkindInputSheet() {
@@ -31,7 +34,11 @@ function Question() {
   const highlight = useFocusedHighlight()
   // As it was picked: the store's is filled in by sending, and cleared by any action that ends meanwhile.
   const [picked] = useState(() => globalState.getState().gptPrompt)
-  const [text, setText] = useState('')
+  const [key] = useState(() => {
+    const about = focusedHighlightIdState.getState().focusedHighlightId
+    return `${about ?? globalState.getState().focusedDocumentId} ${picked?.prompt}`
+  })
+  const [text, setText] = useState(unanswered.get(key) ?? '')
   const label = getInputLabel(picked?.prompt)
 
   useEffect(() => {
@@ -44,11 +51,18 @@ function Question() {
   }
 
   const { prompt: template, systemPrompt } = picked
-  const send = () => {
+  const write = (newText: string) => {
+    setText(newText)
+    unanswered.set(key, newText)
+  }
+  const send = async () => {
     // What was prepared for a highlight that has lost the focus is no part of this question.
     const gptPrompt = highlight ? (globalState.getState().gptPrompt ?? picked) : null
     const prompt = setPrompt(fillInput(template, text))
-    void addGptOutputToNote(doc, gptPrompt, highlight, prompt, systemPrompt)
+    const isAnswered = await addGptOutputToNote(doc, gptPrompt, highlight, prompt, systemPrompt)
+    if (isAnswered && unanswered.get(key) === text) {
+      unanswered.delete(key)
+    }
   }
   return (
     <>
@@ -57,7 +71,7 @@ function Question() {
         autoFocus
         placeholder={label}
         value={text}
-        onChangeText={setText}
+        onChangeText={write}
         style={styles.field}
       />
       <TouchableOpacity
@@ -68,7 +82,7 @@ function Question() {
           styles.send,
           { backgroundColor: text ? theme.iconInteractive : theme.iconDisabled },
         ]}
-        onPress={send}
+        onPress={() => void send()}
       >
         <SvgIcon svg={SendIcon} color={theme.backgroundElevated} width={20} height={20} />
       </TouchableOpacity>
