@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { saveDocumentNote } from '#/documents/documentActions'
 import { createHighlightNote } from '#/documents/highlights/highlights'
 import { overrideDocProps } from '#/documents/overrides'
+import { deleteDocumentsById } from '#/documents/remove/remove'
 import { getNoteFromHighlight } from '#/documents/stateGetters'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
@@ -84,6 +85,16 @@ test('an answer goes above what was written while it was awaited', async () => {
       focusIndicator: 'its words',
     },
   })
+})
+
+test('an answer about a highlight that is gone by then goes into the note of the document', async () => {
+  serve(async () => {
+    await deleteDocumentsById(['mark'], { ...BY_TAP, eventName: 'highlights-merged' })
+    return Response.json({ gpt3: 'new', prompt: '' })
+  })
+  await addGptOutputToNote(doc, null, highlight, 'T')
+  expect((await library.getDocument('doc'))!.notes).toBe('new\n\nold')
+  expect(library.toasts).toEqual(['GPT added to document note'])
 })
 
 test.each<[string, { focus: string | null; mark?: string; sheet?: SubMenu }, boolean]>([

@@ -68,7 +68,7 @@ export async function addGptOutputToNote(
     const answer = completion.gpt3.trim()
     if (highlight) {
       const prompts = { templatedPrompt: prompt, renderedPrompt: completion.prompt }
-      await addToHighlightNote(highlight.id, answer, prompts)
+      await addToHighlightNote(highlight, answer, prompts)
     } else {
       await addToDocumentNote(doc.id, answer)
     }
@@ -97,10 +97,16 @@ function getPassage(gptPrompt: GptPrompt | null, words: string | undefined) {
 const putBefore = (answer: string, note: string | undefined) =>
   note ? `${answer}\n\n${note}` : answer
 
-const addToHighlightNote = (id: string, answer: string, whisperkind: WhisperkindHighlightData) =>
+const addToHighlightNote = (
+  { id, parent }: Pick<Highlight, 'id' | 'parent'>,
+  answer: string,
+  whisperkind: WhisperkindHighlightData,
+) =>
   afterOtherNoteWrites(id, async (highlight) => {
     if (!highlight) {
-      throw new Error('The highlight was deleted before the answer came')
+      // Another highlight has taken it up, or it was deleted.
+      await addToDocumentNote(parent, answer)
+      return
     }
     const note = putBefore(answer, (await getNoteFromHighlight(highlight)).trim())
     await updateHighlightNote(highlight, note, { isUndoable: false, userInteraction: 'gpt' })
