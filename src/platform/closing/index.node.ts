@@ -1,0 +1,3 @@
+import type { AskBeforeClosing } from './types'
+
+export const askBeforeClosing: AskBeforeClosing = () => {}
