@@ -233,6 +233,35 @@ test('the index follows every change of the library', async () => {
   expect(await find('owl')).toEqual(['edited'])
 })
 
+test('a page whose text comes before its title is found by both', async () => {
+  const address = 'https://a.example/b'
+  const loading = ['a', 'b'].map((id) => article(id, { url: address, title: address }) as Document)
+  await engine.upsertDocuments(loading.map((doc) => ({ ...doc, html_content: 'Some words' })))
+  const loaded = loading.map((doc) => ({ ...doc, title: 'Owls', author: 'Fox' }))
+  queueDocumentChange({ doc: loading[0]!, type: 'insert' })
+  queueDocumentChange({ doc: loaded[0]!, type: 'update' })
+  queueDocumentChange({ doc: loaded[1]!, type: 'insert' })
+  await vi.waitFor(async () => expect(await find('owls')).toEqual(['a', 'b']))
+  expect([await find('fox'), await find('words')]).toEqual([
+    ['a', 'b'],
+    ['a', 'b'],
+  ])
+})
+
+test('a page that an earlier app left in the index under its address gets its title', async () => {
+  const url = `https://a.example/${'b'.repeat(400)}`
+  await library.addDocuments(article('a', { url, title: 'Owls' }))
+  await engine.init()
+  await waitForIndex()
+  const index = await openDatabase('search15.sqlite')
+  await index.run('UPDATE documents SET title = ?', [url.slice(0, 350)])
+  await index.run('DROP INDEX documents_titled_by_address')
+  const current = restart()
+  await vi.waitFor(async () =>
+    expect(await current.searchDocuments('owls', 10)).toMatchObject({ totalCount: 1 }),
+  )
+})
+
 test('changes that the end of the app kept from the index reach it at the next start', async () => {
   await library.addDocuments(article('renamed'), article('deleted'))
   await engine.init()
@@ -293,11 +322,14 @@ test('of the writes to a document, most leave the index alone', () => {
   const changes: Partial<Document>[] = [
     { lastOpenedAt: 5 },
     { notes: 'x' },
+    { parsed_doc_id: 7 },
     { parsed_doc_id: null },
   ]
   expect(changes.map((change) => getTypeOfChange(before, { ...before, ...change }))).toEqual([
     undefined,
     'update',
+    // Its new text may have come before.
+    'insert',
     'remove',
   ])
 })

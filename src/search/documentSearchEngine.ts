@@ -42,6 +42,9 @@ const PAUSE_PER_CONTENT_MS = 10
 /** In UTF-8: what begins a combining mark, a soft hyphen, and what begins letters that are joined. */
 const UNTYPED_BYTES = ['cc', 'cd', 'c2ad', 'efac']
 
+/** The server shortens long titles. */
+const IS_TITLED_BY_ADDRESS = 'c3 = substr(c2, 1, 350)'
+
 const SCHEMA = [
   `CREATE VIRTUAL TABLE IF NOT EXISTS documents USING fts5(
     parsed_doc_id UNINDEXED, doc_id UNINDEXED, ${Object.keys(SEARCH_FIELD_WEIGHT).join(', ')},
@@ -55,6 +58,9 @@ const SCHEMA = [
   // The table keeps its rows here, "c1" being the document's id: without an index, finding one
   // reads every text in the library.
   'CREATE INDEX IF NOT EXISTS documents_by_doc_id ON documents_content (c1);',
+  // Earlier apps have left pages in it under the title that they had while they were loading.
+  `CREATE INDEX IF NOT EXISTS documents_titled_by_address ON documents_content (c1)
+    WHERE ${IS_TITLED_BY_ADDRESS};`,
   // The rows that earlier apps have written with other letters than Latin, Greek or Cyrillic ones, with
   // letters in pieces or joined, or with soft hyphens: their texts are indexed in another form now. Of the
   // latter the terms keep no trace. The list is made only once, and in a new index it is empty.
@@ -140,14 +146,17 @@ export class DocumentSearchEngine {
       return
     }
     const newDocuments = prepareDocumentsForSearch(documents)
+    const changedDocuments = prepareDocumentsForSearch(docsToOnlyUpdate)
     const withText = await this.writeInTurn(async () => {
       const presences = this.migrator?.isAwaitingLibrary
         ? undefined
-        : await this.readPresences(newDocuments)
+        : await this.readPresences([...newDocuments, ...changedDocuments])
       if (!presences) {
         return []
       }
-      await this._updateDocumentMetadata(prepareDocumentsForSearch(docsToOnlyUpdate))
+      await this._updateDocumentMetadata(
+        changedDocuments.filter(({ doc_id }) => doc_id in presences),
+      )
       await this._insertDocuments(newDocuments.filter(({ doc_id }) => !(doc_id in presences)))
       // A text that is handed over may be a newer one.
       return newDocuments.filter(({ doc_id, html_content }) => !presences[doc_id] || html_content)
@@ -204,6 +213,13 @@ export class DocumentSearchEngine {
       ),
     )
     return { ...result, rows: [...rows, ...nextRows] }
+  }
+
+  async findDocumentsTitledByAddress(): Promise<string[]> {
+    const rows = await this.db.select<{ id: string }>(
+      `SELECT c1 AS id FROM documents_content WHERE ${IS_TITLED_BY_ADDRESS};`,
+    )
+    return rows.map(({ id }) => id)
   }
 
   async findOutdatedRows(): Promise<number[]> {
@@ -340,12 +356,16 @@ export class DocumentSearchEngine {
     }
   }
 
+  /** Rows that say the same already are only read: with a row its whole text is indexed again. */
   private async _updateDocumentMetadata(documents: SearchDocument[]): Promise<void> {
-    for (const { doc_id, url, title, author, tags, notes, summary } of documents) {
+    const columns = 'parsed_doc_id, url, title, author, tags, notes, summary'
+    for (const { doc_id, parsed_doc_id, url, title, author, tags, notes, summary } of documents) {
+      const values = [parsed_doc_id, url, title, author, tags, notes, summary]
+      const places = makePlaceholders(values)
       await this.db.execute(
-        `UPDATE documents SET url = ?, title = ?, author = ?, tags = ?, notes = ?, summary = ?
-          WHERE ${HAS_DOC_ID};`,
-        [url, title, author, tags, notes, summary, doc_id],
+        `UPDATE documents SET (${columns}) = (${places})
+          WHERE ${HAS_DOC_ID} AND (${columns}) IS NOT (${places});`,
+        [...values, doc_id, ...values],
       )
       await delay(PAUSE_PER_METADATA_MS)
     }

@@ -19,10 +19,9 @@ const COMMIT_DELAY_MS = 2000
 
 type StoredDocument = IndexableDocument & { _deleted: boolean }
 
+/** At an "insert" the index may lack the document, its text or both. */
 export type DocumentChange =
-  /** "unknown": the index may hold the document, its text, or neither. */
-  | { doc: IndexableDocument; type: 'insert' | 'update' | 'unknown' }
-  | { doc: { id: string }; type: 'remove' }
+  { doc: IndexableDocument; type: 'insert' | 'update' } | { doc: { id: string }; type: 'remove' }
 
 let queue: DocumentChange[] = []
 const unindexed = new UnindexedDocuments()
@@ -70,6 +69,9 @@ export function getTypeOfChange(
   if (!isIncluded) {
     return 'remove'
   }
+  if (before.parsed_doc_id !== after.parsed_doc_id) {
+    return 'insert'
+  }
   // Most writes only keep the reading position, and indexing a book's row again takes a while.
   return isEqual(transformDocumentForSearch(before), transformDocumentForSearch(after))
     ? undefined
@@ -90,7 +92,7 @@ async function queueLeftOverChanges(): Promise<void> {
     const doc = documents.get(id)
     queue.push(
       doc && shouldIncludeDocumentInSearch(doc)
-        ? { doc, type: 'unknown' }
+        ? { doc, type: 'insert' }
         : { doc: { id }, type: 'remove' },
     )
   }
@@ -133,7 +135,6 @@ function commitQueuedChanges(): void {
 /** Of several changes to one document only the outcome is written. */
 async function writeChanges(changes: DocumentChange[]): Promise<void> {
   const upserted: IndexableDocument[] = []
-  const indexedBefore: IndexableDocument[] = []
   const withoutText: IndexableDocument[] = []
   const removedIds: string[] = []
   for (const [id, changesOfDocument] of Object.entries(groupBy(changes, ({ doc }) => doc.id))) {
@@ -143,16 +144,14 @@ async function writeChanges(changes: DocumentChange[]): Promise<void> {
       continue
     }
     upserted.push(doc)
-    if (changesOfDocument[0]!.type !== 'insert') {
-      indexedBefore.push(doc)
-    }
     if (changesOfDocument.some((change) => change.type !== 'update')) {
       withoutText.push(doc)
     }
   }
   // Both take their turns now: after the upsert, a removal would come behind the next batch's insert.
   await Promise.all([
-    documentSearchEngine.upsertDocuments(upserted, indexedBefore),
+    // A text that came first has brought its document along, as that was then.
+    documentSearchEngine.upsertDocuments(upserted, upserted),
     documentSearchEngine.removeDocuments(removedIds),
   ])
   await indexContents(withoutText)

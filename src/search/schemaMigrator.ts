@@ -1,4 +1,4 @@
-import { iterateThroughDocumentsInBatches } from '#/documents/stateGetters'
+import { getDocuments, iterateThroughDocumentsInBatches } from '#/documents/stateGetters'
 import { delay } from '#/foundations/delay'
 import { foregroundGate } from '#/foundations/portalGate'
 import { captureException } from '#/platform/crashReporter'
@@ -51,6 +51,7 @@ export class SchemaMigrator {
       await this._migrateToSearchSchemaVersion1()
     } else if (version === 1) {
       await this.renewOutdatedRows()
+      void this.renewTitles().catch(captureException)
     } else {
       throw new Error(`Unknown search schema version: ${version}`)
     }
@@ -124,6 +125,13 @@ export class SchemaMigrator {
       }
     } catch {
       // Without the old texts, the contents are indexed as they arrive.
+    }
+  }
+
+  private async renewTitles(): Promise<void> {
+    const ids = await this.engine.findDocumentsTitledByAddress()
+    for (const document of await getDocuments(ids)) {
+      await this.engine.upsertDocuments([], [document])
     }
   }
 
