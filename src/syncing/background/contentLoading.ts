@@ -148,14 +148,14 @@ async function onDocumentContentsReceived(items: DocumentContentItem[]): Promise
   const documentsByParsedId = await foreground.findDocsForParsedDocIds(items.map(({ id }) => id))
   const documents: DocumentToIndex[] = []
   for (const { html, id, manifest, status } of items) {
-    // A post of a feed can have the same content as a document in the library.
-    const document = documentsByParsedId[id]?.find(shouldIncludeDocumentInSearch)
-    if (status !== ContentParsingStatus.Success || !document) {
+    // The same content can have been saved more than once.
+    const saved = documentsByParsedId[id]?.filter(shouldIncludeDocumentInSearch) ?? []
+    if (status !== ContentParsingStatus.Success || !saved[0]) {
       continue
     }
-    documents.push({ ...document, html_content: html })
+    documents.push(...saved.map((document) => ({ ...document, html_content: html })))
     if (isChunkingEnabled && manifest) {
-      await queueLoadForChunksFromManifest(document.id, manifest)
+      await queueLoadForChunksFromManifest(saved[0].id, manifest)
     }
   }
   if (documents.length > 0) {

@@ -171,9 +171,12 @@ test('the contents of the library are indexed, those of feed items and failed on
     eventName: 'documents-added',
   })
   await client.background.loadDocumentContentInBackground()
-  await vi.waitFor(() => expect(client.indexedDocuments).toHaveLength(1))
-  expect(client.indexedDocuments[0]).toMatchObject({ parsed_doc_id: 1, html_content: '<p>1</p>' })
+  await vi.waitFor(() => expect(client.indexedDocuments).toHaveLength(2))
+  expect(client.indexedDocuments).toMatchObject([
+    { id: 'one', html_content: '<p>1</p>' },
+    { id: 'same-as-one', html_content: '<p>1</p>' },
+  ])
 
   await client.background.clearAllDocumentContentStores()
-  await vi.waitFor(() => expect(client.indexedDocuments).toHaveLength(2))
+  await vi.waitFor(() => expect(client.indexedDocuments).toHaveLength(4))
 })
