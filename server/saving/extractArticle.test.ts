@@ -139,9 +139,32 @@ test.each([
   `<img src="${DOT}" data-srcset="/red?w=400 400w, /red?w=800 800w">`,
   '<i class="frame"></i><noscript><img src="/red?w=800"></noscript>',
   `<img src="${DOT}" data-id="1"><noscript><img src="/red?w=800"></noscript>`,
+  `<noscript><img src="/red?w=800"></noscript><img class="lazyload" src="${DOT}" data-src="/red?w=800">`,
+  `<noscript><img src="/red?w=800"></noscript><img src="${DOT}" data-src="/red?w=80">`,
+  '<img src="/red?w=800" data-src="/red_{width}x.svg" data-widths="[180, 360]">',
+  '<img class="lazyload" src="/red?w=800" data-src="/red_{width}x.jpg" data-srcset="/red_{width}x.jpg 2x">',
+  '<img src="/red?w=800" data-original="false">',
+  '<img src="/red?w=800"><noscript><img src="https://a.example/pixel?id=1"></noscript>',
+  '<img src="/red?w=800"><noscript><img src="/a" width="1" height="1"></noscript>',
 ])('a picture that a page shows only by script is there: %s', (picture) => {
   const { html } = read('', `<p>Some words.</p><figure>${picture}</figure><p>More.</p>`)
   expect(html.match(/<img[^>]*/g)).toEqual([
     expect.stringMatching(/ src="https:\/\/[^"]+\/red\?w=800"/),
+  ])
+})
+
+const late = (name: string) => `<img src="${DOT}" data-src="/${name}">`
+const plain = (name: string) => `<noscript><img src="/${name}"></noscript>`
+
+test.each([
+  plain('a') + late('a-80') + plain('b') + late('b-80'),
+  `${plain('a')}<div>${late('a')}</div>${plain('b')}<div>${late('b')}</div>`,
+  `<i></i>${plain('a')}<figure>${late('b')}</figure>`,
+  `<img src="/a">${plain('b')}${late('b')}`,
+])('two late pictures are both there, once: %s', (pictures) => {
+  const { html } = read('', `<p>Some words.</p><div>${pictures}</div><p>More.</p>`)
+  expect(html.match(/ src="[^"]+/g)).toEqual([
+    ' src="https://site.example/a',
+    ' src="https://site.example/b',
   ])
 })
