@@ -79,6 +79,12 @@ test.each([
     'From L = v.\nTwo lines.\n  if a:\n    b',
   ],
   ['One, two, three', 'One, <br>two, <br />three', 'One,\ntwo,\nthree'],
+  [
+    'One\n\u00a0\u00a0two\n\nThree\n\u00a0\u00a0four',
+    '<p>One<br>\n&nbsp;&nbsp;two</p>\n\n<p>Three<br>\n  \n&nbsp;&nbsp;four</p>',
+    'One\n\u00a0\u00a0two\n\nThree\n\u00a0\u00a0four',
+  ],
+  ['One two\u2003three', 'One<br>two<br><br>&emsp;three<br>', 'One\ntwo\n\n\u2003three'],
   ['if a:    b        c', 'if a:<br>    b<br>        c<br>', 'if a:\n    b\n        c'],
 ])('%j is copied with the lines of the page', (content, html, copied) => {
   expect(getReadableText({ content, html, markdown: 'of\n\nparagraphs' })).toBe(copied)

@@ -18,13 +18,19 @@ export function getHighlightBlocks(
   }
   if (html.includes('data-qv-start=')) {
     // Spans of a transcript, timed word by word.
-    const words = readBlocks(qvSanitizeHtml(html, category), () => true)
+    const words = readBlocks(qvSanitizeHtml(html, category), { endsBlock: () => true })
     return toTextBlock(words.map((block) => ('text' in block ? block.text : '')).join(' '))
   }
   // Some clients store a PDF's plain text as HTML, too.
   return html.includes('<img') && html !== content
     ? readBlocks(qvSanitizeHtml(html, category))
     : toTextBlock(getReadableText({ content, html, markdown }))
+}
+
+interface StoredText {
+  content?: string | null
+  html?: string | null
+  markdown?: string | null
 }
 
 const PARAGRAPH_OR_LINE = /<(?:p|li|br)\b/
@@ -34,17 +40,10 @@ const withoutSpace = (text: string) => text.replace(/\s/g, '')
  * In the stored text, cells, items and paragraphs run together where the page had no space between, and
  * sentences break where their source does.
  */
-export function getReadableText({
-  content,
-  html,
-  markdown,
-}: {
-  content?: string | null
-  html?: string | null
-  markdown?: string | null
-}): string {
+export function getReadableText({ content, html, markdown }: StoredText): string {
   const text = content ?? ''
-  const lines = readBlocks(html ?? '').flatMap((block) => ('text' in block ? block.text : []))
+  const blocks = readBlocks(html ?? '', { keepsBlankLines: true })
+  const lines = blocks.flatMap((block) => ('text' in block ? block.text : []))
   const isSameText = withoutSpace(lines.join('')) === withoutSpace(text)
   const runsTogether = lines.some((line, at) => at > 0 && text.includes(lines[at - 1] + line))
   // Without paragraphs it may be code that was cut out of its block.
@@ -55,25 +54,40 @@ export function getReadableText({
   return markdown && !markdown.includes('\n') ? text.replace(/\s*\n\s*/g, ' ') : text
 }
 
+/** With the blanks around it, but not those that indent a line on the page, too. */
+const SOURCE_LINE_BREAK = /[ \t\r]*\n[ \t\r\n]*/g
+
 const toTextBlock = (text: string): HighlightBlock[] => (text.trim() ? [{ text: text.trim() }] : [])
 
-/** Reads HTML without a DOM. A picture in the middle of a paragraph comes after it. */
+/**
+ * Reads HTML without a DOM. A picture in the middle of a paragraph comes after it. A blank line is an empty text:
+ * in verse it tells paragraphs from lines.
+ */
 function readBlocks(
   html: string,
-  endsBlock = (tagName: string) => BLOCK_TAGS.has(tagName),
+  { endsBlock = (tagName: string) => BLOCK_TAGS.has(tagName), keepsBlankLines = false } = {},
 ): HighlightBlock[] {
+  const hasBlankLines = keepsBlankLines && html.includes('<br')
   const blocks: HighlightBlock[] = []
   let text = ''
   let pictures: HighlightBlock[] = []
   let isCode = false
   let isBehindLineBreak = false
+  let isBehindBlankLine = false
   const endBlock = () => {
     if (text.trim()) {
+      if (hasBlankLines && isBehindBlankLine && blocks.length > 0) {
+        blocks.push({ text: '' })
+      }
+      isBehindBlankLine = false
       // A part of some code may have lost what says so, but not its indentation.
       const isLineOfCode = isCode || (isBehindLineBreak && /^ {2,}\S/.test(text))
       const line = isLineOfCode
         ? text.replace(/^\s*\n/, '').trimEnd()
-        : text.replace(/\s*\n\s*/g, ' ').trim()
+        : text
+            .replace(SOURCE_LINE_BREAK, ' ')
+            .replace(/^[ \t]+/, '')
+            .trimEnd()
       blocks.push({ text: line })
     }
     blocks.push(...pictures)
@@ -88,6 +102,7 @@ function readBlocks(
   }
   const parser = new Parser({
     onopentag(tagName, { src }) {
+      isBehindBlankLine ||= tagName === 'br' && isBehindLineBreak && !text.trim()
       onTag(tagName)
       isCode ||= tagName === 'pre'
       if (tagName === 'img' && src) {
@@ -97,6 +112,7 @@ function readBlocks(
     },
     onclosetag(tagName) {
       onTag(tagName)
+      isBehindBlankLine ||= tagName === 'p'
       isCode &&= tagName !== 'pre'
     },
     ontext(part) {
