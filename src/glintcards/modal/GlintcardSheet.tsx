@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import { DisplayTheme } from '#/foundations/screenEnums'
+import { bracketReadings } from '#/foundations/text/readings'
 import type { GlintcardHighlight } from '#/glintcards/canvas/messages'
 import { useGlintcardState } from '#/glintcards/glintcardHooks'
 import { DesignOptions } from '#/glintcards/modal/DesignOptions'
@@ -99,10 +100,10 @@ function useGlintcardHighlight(id: string): GlintcardHighlight | null {
     'overrides',
   ])
   const isRead = Boolean(highlight && parent)
-  const text = keepOwnAsterisks(
-    highlight?.markdown ?? '',
-    highlight?.content ?? '',
-    highlight?.html ?? '',
+  const { markdown, content, html } = highlight ?? {}
+  const text = bracketReadings(
+    keepOwnAsterisks(markdown ?? '', content ?? '', html ?? ''),
+    html ?? '',
   )
   const title = getDocumentOverrideOrReal(parent, 'title')
   const author = getDocumentOverrideOrReal(parent, 'author')

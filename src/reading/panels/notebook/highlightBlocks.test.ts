@@ -33,7 +33,7 @@ test.each([
       content: 'これは漢字かんじ:L=vt',
       html: 'これは<ruby>漢字<rp></rp><rt>かんじ</rt></ruby>:<math><mi>L</mi><mo>=</mo><mrow><mi>v</mi><mi>t</mi></mrow></math>',
     },
-    [{ text: 'これは漢字かんじ:L=vt' }],
+    [{ text: 'これは漢字(かんじ):L=vt' }],
   ],
   [
     'paragraphs with no space between, and a picture in a sentence',

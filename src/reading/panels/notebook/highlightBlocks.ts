@@ -1,6 +1,7 @@
 import { Parser } from 'htmlparser2'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { BLOCK_TAGS } from '#/foundations/text/blockTags'
+import { bracketReadings } from '#/foundations/text/readings'
 import { qvSanitizeHtml } from '#/reading-page/sanitizer'
 
 export type HighlightBlock = { text: string } | { imageUrl: string }
@@ -40,7 +41,11 @@ const withoutSpace = (text: string) => text.replace(/\s/g, '')
  * In the stored text, cells, items and paragraphs run together where the page had no space between, and
  * sentences break where their source does.
  */
-export function getReadableText({ content, html, markdown }: StoredText): string {
+export function getReadableText(highlight: StoredText): string {
+  return bracketReadings(getTextInLines(highlight), highlight.html ?? '')
+}
+
+function getTextInLines({ content, html, markdown }: StoredText): string {
   const text = content ?? ''
   const blocks = readBlocks(html ?? '', { keepsBlankLines: true })
   const lines = blocks.flatMap((block) => ('text' in block ? block.text : []))
