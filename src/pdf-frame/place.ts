@@ -131,6 +131,7 @@ export function reportPlace(): void {
     width = innerWidth
   })
   let page = viewer.currentPageNumber
+  let shownPage = page
   let top = container.scrollTop
   eventBus.on('updateviewarea', () => {
     const { scrollTop, scrollHeight, clientHeight } = container
@@ -148,11 +149,11 @@ export function reportPlace(): void {
       scrollTop + clientHeight >= scrollHeight - LEAST_SCROLL &&
       viewer.getPageView(viewer.pagesCount - 1).div.isConnected
     const current = isAtEnd ? viewer.pagesCount : viewer.currentPageNumber
-    if (current !== page) {
+    // A page that came by itself is read once the reader moves on it.
+    if (isReading && current !== page && (hasMoved || current !== shownPage)) {
       page = current
-      if (isReading) {
-        void gate.emit('page-changed', page)
-      }
+      void gate.emit('page-changed', page)
     }
+    shownPage = current
   })
 }

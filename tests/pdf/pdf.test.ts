@@ -285,22 +285,35 @@ describe('finding the way', () => {
     expect(await getShownPage(phone)).toBe(5)
   })
 
-  test('turning the phone turns no page', async () => {
+  test('turning the phone turns no page, and the one that then shows counts once it is read on', async () => {
     await openPdf(phone, 'A long file')
-    await phone.finger.scroll({ x: 200, y: 500 }, { x: 200, y: 400 })
-    await getSheet(phone, 8).evaluate((sheet) => {
-      const start = sheet.getBoundingClientRect().top - innerHeight * 0.45
-      sheet.closest('.pdfViewer')!.parentElement!.scrollBy(0, start)
-    })
-    await setTimeout(1500)
+    await phone.finger.scroll({ x: 200, y: 300 }, { x: 200, y: 200 })
+    const showStart = (page: number, share: number) =>
+      getSheet(phone, page).evaluate((sheet, share) => {
+        const start = sheet.getBoundingClientRect().top - innerHeight * share
+        sheet.closest('.pdfViewer')!.parentElement!.scrollBy(0, start)
+      }, share)
     const getPlace = () => onServer(idOf('A long file'))!.currentScrollPosition
-    const place = getPlace()
     const upright = phone.page.viewportSize()!
-    await phone.page.setViewportSize({ width: upright.height, height: upright.width })
+    const turned = { width: upright.height, height: upright.width }
+
+    await showStart(8, 0.45)
+    await setTimeout(1500)
+    const place = getPlace()
+    await phone.page.setViewportSize(turned)
     await setTimeout(1500)
     expect(getPlace()).toEqual(place)
+
+    await phone.finger.scroll({ x: 400, y: 250 }, { x: 400, y: 200 })
+    await showStart(10, 0.7)
+    await soon(() => getPlace()?.pageNumber).toBe(9)
     await phone.page.setViewportSize(upright)
-    await closePdf(phone)
+    await setTimeout(500)
+    await tapBesideText(phone)
+    await setTimeout(1500)
+    expect(getPlace()?.pageNumber).toBe(9)
+    await phone.finger.scroll({ x: 200, y: 500 }, { x: 200, y: 440 })
+    await soon(() => getPlace()?.pageNumber).toBe(10)
   })
 
   test('a file that is begun anew goes to its start, of which nothing is read yet', async () => {
