@@ -63,8 +63,8 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
   const [isOnWideContent, setIsOnWideContent] = useState(false)
   useContentFrameEventListener('sideways-touch', setIsOnWideContent)
   const sidebars = useSidebarGestures({
-    enabled: isOpen && shouldLoadOmbrelComponents && !isResizing && !isPdfView,
-    canPullIn: !isPaginatedMode && !isOnWideContent,
+    enabled: isOpen && shouldLoadOmbrelComponents && !isPdfView,
+    canPullIn: !isPaginatedMode && !isOnWideContent && !isResizing,
   })
   const { openLeftMenu, openRightMenu, closeSidePanels, sidebarWidth, totalDragOffset } = sidebars
   const text = useRef<View>(null)

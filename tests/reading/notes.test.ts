@@ -129,6 +129,21 @@ test('an export holds the note that was written just before, or says that it lac
   await expect.poll(readClipboard).toContain('Ask Mikael')
 })
 
+test('the notebook stays open while notes are written in it', async () => {
+  const phone = await openArticle(await serveApp())
+  const { page } = phone
+  await pressInBars(phone, 'Document info')
+  await phone.tap(page.getByRole('tab', { name: 'Notebook' }))
+  for (const leave of [() => phone.tap('Done'), phone.back]) {
+    await phone.tap('Highlight actions')
+    await phone.tap('Note and tags')
+    await getNoteField(page).fill('Ask Mikael')
+    await leave()
+    await getNoteField(page).waitFor({ state: 'detached' })
+  }
+  await phone.sees(page.getByRole('button', { name: 'Export' }))
+})
+
 test.each(['a text', 'a highlight'])(
   'what was typed last into the note of %s outlives the app',
   async (owner) => {
