@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
-import { openText, pressInBars } from '../reading/byFinger'
+import { closeText, openText, pressInBars } from '../reading/byFinger'
+import { getText } from '../reading/reader'
 import { tapHighlight } from '../reading/tapHighlight'
 
 test('with a sheet open, a screen reader offers the sheet and nothing behind it', async () => {
@@ -44,5 +45,22 @@ test('with a sheet open, a screen reader offers the sheet and nothing behind it'
   await phone.tap('More actions')
   await expectOffered(['Copy text'], true)
   await phone.back()
+  await phone.seesNo('Copy text')
+  await closeText(phone)
+
+  await openText(phone, /^How Maps Learned/)
+  await phone.tap(getText(page).locator('#document-text-content img').first())
+  const inViewer = ['Close', 'Note', 'Tags', 'Image actions']
+  await expectOffered(inViewer, true)
+  await expectOffered(['Scroll to top', 'Open the menu'], false)
+  const viewer = page.getByRole('dialog', { name: 'Image' })
+  expect(await viewer.evaluate((it) => it.contains(document.activeElement))).toBe(true)
+  await phone.tap('Image actions')
+  await phone.sees('Save to Photos')
+  await expectOffered(inViewer, false)
+  await phone.back()
+  await expectOffered(inViewer, true)
+  await phone.tap('Close')
+  await expectOffered(['Open the menu'], true)
   expect(phone.errors).toEqual([])
 })

@@ -32,7 +32,7 @@ export function BehindSheets({
   )
 }
 
-/** For the sheet. */
+/** For the sheet, and for what covers the screen as one does. */
 export function useHiddenBehind(isActive: boolean): void {
   const areas = useContext(Areas)
   useEffect(() => {

@@ -5,6 +5,7 @@ import {
   StyleSheet,
   TouchableOpacity,
   useWindowDimensions,
+  type View,
 } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, { Easing, useAnimatedStyle, useDerivedValue } from 'react-native-reanimated'
@@ -31,8 +32,10 @@ import { isMotionOn, withQVTiming } from '#/store/window/animationTiming'
 import { ActionsIcon, CloseIcon, NoteIcon, TagIcon } from '#/ui/icons/icons'
 import { Spinner } from '#/ui/progress/Spinner'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
+import { BehindSheets, useHiddenBehind } from '#/ui/sheet/BehindSheets'
 import { BASE_COLORS } from '#/ui/themes/palette'
 import { useTheme } from '#/ui/theming'
+import { useHeldFocus } from '#/ui/window/focus'
 import { useBackPress } from '#/ui/window/useBackPress'
 
 const logger = makeLogger('ImageModal')
@@ -48,7 +51,11 @@ export function ImageModal() {
     },
     [],
   )
-  return image?.src ? <ImageViewer key={image.src} image={image} /> : null
+  return image?.src ? (
+    <BehindSheets style={styles.layer}>
+      <ImageViewer key={image.src} image={image} />
+    </BehindSheets>
+  ) : null
 }
 
 function ImageViewer({ image }: { image: DocumentImageModalData }) {
@@ -62,6 +69,10 @@ function ImageViewer({ image }: { image: DocumentImageModalData }) {
     void setMobileDocumentImageModalData(null)
   }, [])
   useBackPress(true, close)
+  const viewer = useRef<View>(null)
+  // Browsers go on offering what has the focus.
+  useHeldFocus(viewer, true)
+  useHiddenBehind(true)
   const { gesture, pictureStyle, viewerStyle } = useZoomGestures({
     picture: useNaturalSize(image.src),
     window,
@@ -69,7 +80,12 @@ function ImageViewer({ image }: { image: DocumentImageModalData }) {
     onClose: close,
   })
   return (
-    <Animated.View role="dialog" aria-label="Image" style={[styles.viewer, viewerStyle]}>
+    <Animated.View
+      ref={viewer}
+      role="dialog"
+      aria-label="Image"
+      style={[styles.viewer, viewerStyle]}
+    >
       <GestureDetector gesture={gesture}>
         <Animated.View style={[StyleSheet.absoluteFill, pictureStyle]}>
           <Picture src={image.src} {...window} />
@@ -216,9 +232,9 @@ const ToolbarButton = ({ label, icon, onPress }: ToolbarButtonProps) => (
 
 const styles = StyleSheet.create({
   stillSpinner: { position: 'absolute', top: '50%', left: '50%', margin: -18 },
+  layer: { ...StyleSheet.absoluteFill, zIndex: 199 },
   viewer: {
-    ...StyleSheet.absoluteFill,
-    zIndex: 199,
+    flex: 1,
     overflow: 'hidden',
     backgroundColor: BASE_COLORS.black,
   },
