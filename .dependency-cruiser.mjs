@@ -87,9 +87,10 @@ export default {
     },
     {
       name: 'server-and-app-are-strangers',
+      comment: 'But both read the lines of a PDF.',
       severity: 'error',
       from: { path: '^(src|server)/' },
-      to: { path: '^(src|server)/', pathNot: '^$1/' },
+      to: { path: '^(src|server)/', pathNot: '^$1/|^src/foundations/text/readPdfLine' },
     },
   ],
   options: {

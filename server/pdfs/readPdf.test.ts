@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { writeLines, writePdf } from '../../tests/pdf/writePdf'
+import { drawWords, writeLines, writePdf } from '../../tests/pdf/writePdf'
 import { readPdf } from './readPdf'
 
 test('web addresses are links in the text of a PDF, but none that a line may have cut', async () => {
@@ -30,4 +30,12 @@ test('a long run without a blank holds up nobody', async () => {
   const content = `BT /F 18 Tf 0.05 Tz 24 TL 60 700 Td (${run}) Tj T* (It) Tj ET`
   const { html } = await readPdf(writePdf([{ content }]))
   expect(html === `<p>${run} It</p>`).toBe(true)
+})
+
+test.each([
+  ['כך נפתח הספר', ['רפסה', 'חתפנ', 'ךכ']],
+  ['في مكتبة', ['ﺔﺒﺘﻜﻣ', 'ﻲﻓ']],
+])('"%s" reads as on the page, where it is drawn from the left', async (text, words) => {
+  const { html } = await readPdf(writePdf([drawWords(words)]))
+  expect(html).toBe(`<p>${text}</p>`)
 })

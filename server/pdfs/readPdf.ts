@@ -1,3 +1,8 @@
+import {
+  continueRtlLine,
+  type LinePiece,
+  readPdfLine,
+} from '../../src/foundations/text/readPdfLine'
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
 import { tidyLine } from '../saving/tidyLine'
@@ -28,7 +33,7 @@ const NATIVE_JSON = { parse: JSON.parse, stringify: JSON.stringify }
  */
 export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   // Slow to load, and most starts need none of it.
-  const { getDocument } = await import('pdfjs-dist/legacy/build/pdf.mjs')
+  const { getDocument, normalizeUnicode } = await import('pdfjs-dist/legacy/build/pdf.mjs')
   // The library takes the bytes for itself, so it gets a copy.
   const loading = getDocument({ data: Uint8Array.from(bytes), verbosity: 0 })
   try {
@@ -37,9 +42,11 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
     for (let number = 1; number <= pdf.numPages; number += 1) {
       // A damaged page costs only its own text.
       const page = await pdf.getPage(number).catch(() => undefined)
-      const text = await page?.getTextContent().catch(() => undefined)
+      // Letters that are drawn as one would come apart in the wrong order before a line is turned round.
+      const text = await page?.getTextContent({ disableNormalization: true }).catch(() => undefined)
       if (page) {
-        lines.push(joinLines(text?.items.filter((item) => 'str' in item) ?? []))
+        const drawn = joinLines(text?.items.filter((item) => 'str' in item) ?? [])
+        lines.push(drawn.map((line) => ({ ...line, text: normalizeUnicode(line.text) })))
       }
     }
     if (lines.length === 0) {
@@ -98,19 +105,34 @@ function findEndOfAddress(address: string): number {
   return end
 }
 
-function joinLines(items: { str: string; transform: number[]; hasEOL: boolean }[]): Line[] {
-  const lines: Line[] = []
+interface TextItem {
+  str: string
+  dir: string
+  transform: number[]
+  hasEOL: boolean
+}
+
+function joinLines(items: TextItem[]): Line[] {
+  const lines: LinePiece[][] = []
   let isNew = true
-  for (const { str, transform, hasEOL } of items) {
-    const bottom = transform[5]!
-    if (isNew || Math.abs(lines.at(-1)!.bottom - bottom) > 2) {
-      lines.push({ text: str, size: Math.hypot(transform[2]!, transform[3]!), bottom })
-    } else {
-      lines.at(-1)!.text += str
+  for (const { str, dir, transform, hasEOL } of items) {
+    const [left, bottom] = transform.slice(4) as [number, number]
+    const height = Math.hypot(transform[2]!, transform[3]!)
+    const piece = { text: str, isRightToLeft: dir === 'rtl', left, bottom, height }
+    const line = lines.at(-1)
+    if (line && !isNew && Math.abs(line[0]!.bottom - bottom) <= 2) {
+      line.push(piece)
+    } else if (!line || !continueRtlLine(line, piece)) {
+      lines.push([piece])
     }
     isNew = hasEOL
   }
-  return lines.filter(({ text }) => text.trim())
+  return lines
+    .map((pieces) => {
+      const [{ height: size, bottom }] = pieces as [LinePiece]
+      return { text: readPdfLine(pieces), size, bottom }
+    })
+    .filter(({ text }) => text.trim())
 }
 
 /** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */

@@ -1,4 +1,10 @@
 import type { PDFPageView } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
+import {
+  beginsRtlLine,
+  continueRtlLine,
+  type LinePiece,
+  readPdfLine,
+} from '#/foundations/text/readPdfLine'
 import { gate } from '#/pdf-frame/gate'
 import type { SelectedText } from '#/pdf-frame/messages'
 import { cleanText, joinIntoLines, type Run } from '#/pdf-frame/selectedLines'
@@ -36,24 +42,35 @@ export function takeSelection(): SelectedText[] {
 function describe(selected: Range, layer: Element, view: PDFPageView): SelectedText {
   const walker = document.createTreeWalker(layer, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
   const runs: Run[] = []
-  let text = ''
+  const lines: LinePiece[][] = [[]]
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
     if (!selected.intersectsNode(node)) {
       continue
     }
     if (node instanceof HTMLBRElement) {
-      text += '\n'
+      lines.push([])
     } else if (node instanceof Text) {
       const range = new Range()
       range.setStart(node, node === selected.startContainer ? selected.startOffset : 0)
       range.setEnd(node, node === selected.endContainer ? selected.endOffset : node.length)
-      text += range.toString()
-      if (range.toString().trim()) {
-        runs.push(measure(range, node.parentElement!, view))
+      const text = range.toString()
+      const span = node.parentElement!
+      const { left, bottom, height } = span.getBoundingClientRect()
+      const piece = { text, isRightToLeft: span.dir === 'rtl', left, bottom, height }
+      if (lines.at(-1)!.length === 0 && continueRtlLine(lines.at(-2) ?? [], piece)) {
+        lines.pop()
+      } else if (beginsRtlLine(lines.at(-1)!, piece)) {
+        lines.push([piece])
+      } else {
+        lines.at(-1)!.push(piece)
+      }
+      if (text.trim()) {
+        runs.push(measure(range, span, view))
       }
     }
   }
-  return { page: Number(view.id), text: cleanText(text), boxes: joinIntoLines(runs) }
+  const text = cleanText(lines.map(readPdfLine).join('\n'))
+  return { page: Number(view.id), text, boxes: joinIntoLines(runs) }
 }
 
 function measure(range: Range, span: HTMLElement, view: PDFPageView): Run {

@@ -20,7 +20,7 @@ import {
   select,
   tapBesideText,
 } from './pages'
-import { type PageSource, writeLines, writeLockedPdf, writePdf } from './writePdf'
+import { drawWords, type PageSource, writeLines, writeLockedPdf, writePdf } from './writePdf'
 
 const REPORT = 'How Quiet Is a Library? A Year of Measurements'
 const LINES = ['The keeper lit the extra-', 'ordinary lamp at dusk.', 'Ships passed.']
@@ -53,6 +53,7 @@ const FILES: Record<string, Buffer> = {
           '/Annots[<</Subtype/Link/Rect[60 690 260 720]/A<</S/URI/URI(https://harbour.example/tides)>>>>]' +
           '/AA<</O<</S/URI/URI(https://harbour.example/unasked)>>>>',
       },
+      drawWords(['ﺔﺒﺘﻜﻣ', 'ﻲﻓ']),
     ],
     {
       catalog:
@@ -208,6 +209,15 @@ describe('highlights', () => {
       true,
       true,
     ])
+  })
+
+  test('Arabic words are stored in the order in which they are read', async () => {
+    await openPdf(phone, 'A file with a link')
+    await select(phone, 'ﻣﻜﺘﺒﺔ', 'ﻓﻲ')
+    await phone.tap('Highlight')
+    await soon(() =>
+      getHighlightsOnServer('A file with a link').map((it) => (it as Highlight).content),
+    ).toEqual(['في مكتبة'])
   })
 
   test('they stay on their words on a page that is cropped, turned, and turned again elsewhere', async () => {

@@ -12,6 +12,20 @@ export interface PageSource {
 export const writeLines = (lines: string[]): string =>
   `BT /F 18 Tf 24 TL 60 700 Td ${lines.map((line) => `(${line}) Tj T*`).join(' ')} ET`
 
+/** A line as most programs draw it: the words stand beside each other from the left, in any script. */
+export function drawWords(words: string[]): PageSource {
+  const letters = [...new Set(words.join(''))]
+  const toHex = (value: number, length: number) => value.toString(16).padStart(length, '0')
+  const names = letters.map((letter) => `/uni${toHex(letter.charCodeAt(0), 4).toUpperCase()}`)
+  const encode = (word: string) => [...word].map((it) => toHex(letters.indexOf(it) + 1, 2)).join('')
+  return {
+    content: `BT /W 18 Tf 60 700 Td ${words.map((word) => `<${encode(word)}> Tj 80 0 Td`).join(' ')} ET`,
+    fonts:
+      `/W<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[1${names.join('')}]>>` +
+      `/FirstChar 1/LastChar ${letters.length}/Widths[${letters.map(() => 600).join(' ')}]>>`,
+  }
+}
+
 /** An A4 file. The records of its pages lie together, or each beside its content. */
 export function writePdf(
   pages: PageSource[],

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import {
+  beginsRtlLine,
+  continueRtlLine,
+  type LinePiece,
+  readPdfLine,
+} from '#/foundations/text/readPdfLine'
+
+const place = (text: string, left: number, bottom = 0): LinePiece => ({
+  ...{ text, left, bottom, height: 10 },
+  isRightToLeft: /^[^a-z]*[\u0590-\u08ff\ufb1d-\ufefc]/i.test(text),
+})
+
+/** Side by side from the left. */
+const draw = (...texts: string[]) => texts.map((text, index) => place(text, index * 10))
+
+// biome-ignore format: a table
+test.each<[string, string, LinePiece[]]>([
+  ['words', 'כך נפתח הספר.', draw('.', 'הספר', ' ', 'נפתח', ' ', 'כך')],
+  ['single letters', 'في مكتبة', draw('ﺔ', 'ﺒ', 'ﺘ', 'ﻜ', 'ﻣ', ' ', 'ﻲ', 'ﻓ')],
+  ['two letters in one', 'ثلاثة', draw('ﺔ', 'ﺛ', 'ﻼ', 'ﺛ')],
+  ['vowels', 'لَيسَ لي', [place('ﻲ', 0), place('ﻟ', 5), place(' َ', 20, 2), place(' ', 10), place('ﺲ', 14), place('ﻴ', 30), place('َ', 37), place(' ', 35), place('ﻟ', 35)]],
+  ['Latin words and numbers', 'ב-12/05/2024 קנו 45% מחברת Example Ltd (UK) בעיר', draw('בעיר', ' ', 'Example Ltd (UK)', ' ', 'מחברת', ' ', '45%', ' ', 'קנו', ' ', '12/05/2024-', 'ב')],
+  ['years in Arabic', 'عام 2020-2024', draw('2024-2020', ' ', 'عام')],
+  ['years in Hebrew', 'שנת 2020-2024', draw('2020-2024', ' ', 'שנת')],
+  ['brackets', 'ספר (חדש) «כאן»', draw('«', 'כאן', '»', ' ', '(', 'חדש', ')', ' ', 'ספר')],
+  ['a quotation in English', 'He said “שלום עולם” (twice).', draw('He said “', 'עולם', ' ', 'שלום', '” (twice).')],
+  ['words that were drawn from the right', 'כך נפתח הספר', [place('כך', 40), place(' ', 50), place('נפתח', 20), place(' ', 30), place('הספר', 0)]],
+  ['no such words', 'The ﬁrst  (floor)', draw('The ﬁrst ', ' ', '(floor)')],
+])('%s read "%s"', (_, text, pieces) => expect(readPdfLine(pieces)).toBe(text))
+
+test('a vowel or a slanted word ends no line of Arabic', () => {
+  const line = [place('ُ', 4, 1)]
+  expect(continueRtlLine(line, place('ﻪ', 0))).toBe(true)
+  line.push(place('ﻟ', 10))
+  expect(continueRtlLine(line, place('ﺎ', 30))).toBe(true)
+  line.push(place('ﻣ', 40))
+  expect(readPdfLine(line)).toBe('ما لهُ')
+  expect(continueRtlLine(line, place('ﺎ', 0, -20))).toBe(false)
+  expect(beginsRtlLine(line, place('ُ', 4, -19))).toBe(true)
+  expect(continueRtlLine(draw('One'), place('two', 10))).toBe(false)
+})

@@ -1,0 +1,121 @@
+/** A piece of a line as the PDF library gives it: its own letters are in the order in which they are read. */
+export interface LinePiece {
+  text: string
+  isRightToLeft: boolean
+  left: number
+  bottom: number
+  /** Of its letters. */
+  height: number
+}
+
+const RTL = '\\u0590-\\u065f\\u066d-\\u06ef\\u06fa-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc'
+const LTR_LETTER = `(?![${RTL}])\\p{L}`
+const IN_BRACKETS = `\\([^${RTL}()]*\\)`
+const LTR_WORDS =
+  `(?:\\p{Nd}[^${RTL}\\p{L}\\s]*)?${LTR_LETTER}` +
+  `(?:(?:[^${RTL}()]|${IN_BRACKETS})*(?:${LTR_LETTER}|\\p{Nd}|${IN_BRACKETS}))?`
+
+const RTL_CHARACTER = new RegExp(`[${RTL}]`)
+const RTL_PART = new RegExp(`[${RTL}](?:[${RTL}\\P{L}]*[${RTL}])?`, 'gu')
+const LTR_PART = new RegExp(`(${LTR_WORDS}|\\p{Sc}?\\p{Nd}+(?:[-.,:/]\\p{Nd}+)*[%\\p{Sc}]?)`, 'u')
+/** Here the first of two years stands on the right, and so does the number before its sign. */
+const LTR_PART_IN_ARABIC = new RegExp(
+  `(${LTR_WORDS}|\\p{Nd}+(?:[.,:/\\u066b\\u066c]\\p{Nd}+)*)`,
+  'u',
+)
+const ARABIC = /[\u0600-\u08ff\ufb50-\ufefc]/
+
+/** How a letter looks beside its neighbours, or with its vowel. */
+const LETTER_FORMS = /[\ufb1d-\ufdff\ufe70-\ufefc]/g
+const BRACKETS = '()[]{}<>«»‹›'
+
+/** Narrower than any blank, in heights of the line. */
+const NO_GAP = 0.05
+
+const isBlankOrMark = ({ text }: LinePiece): boolean => /^[\s\p{M}]*$/u.test(text.normalize('NFKC'))
+
+/** In heights of the letters. */
+const getStep = (from: LinePiece, to: LinePiece): number =>
+  Math.abs(from.bottom - to.bottom) / to.height
+
+/** The library may see the new line only after its first vowel. */
+export const beginsRtlLine = (line: LinePiece[], piece: LinePiece): boolean =>
+  line.length > 0 && RTL_CHARACTER.test(piece.text) && getStep(line.at(-1)!, piece) > 0.5
+
+/**
+ * Adds a piece to a line that the library took for ended, as it does where a vowel stands higher or lower than its
+ * letter, and at the blanks of slanted words. A line without Hebrew or Arabic is left alone.
+ */
+export function continueRtlLine(line: LinePiece[], piece: LinePiece): boolean {
+  const last = line.findLast(({ text }) => text)
+  const step = last ? getStep(last, piece) : 1
+  if (!last || step > 0.5 || ![piece, ...line].some(({ text }) => RTL_CHARACTER.test(text))) {
+    return false
+  }
+  if (step < NO_GAP && ![last, piece].some(isBlankOrMark)) {
+    line.push({ ...last, text: ' ' })
+  }
+  line.push(piece)
+  return true
+}
+
+/**
+ * Most programs draw a line of Hebrew or Arabic from the left, word by word or letter by letter, and the pieces
+ * come as they were drawn. What was drawn from the right is in order already.
+ */
+export function readPdfLine(pieces: LinePiece[]): string {
+  const text = joinTexts(pieces)
+  if (!RTL_CHARACTER.test(text)) {
+    return text
+  }
+  const words = text.split(/\s+/).filter((word) => /\p{L}/u.test(word))
+  const isLineRtl = words.filter((word) => RTL_CHARACTER.test(word)).length >= words.length / 2
+  let read = ''
+  let drawn = ''
+  /** Since the last piece with letters. */
+  let between: LinePiece[] = []
+  let last: LinePiece | undefined
+  const endPart = () => {
+    read += turn(drawn, isLineRtl, mirror) + joinTexts(between)
+    drawn = ''
+  }
+  for (const piece of pieces) {
+    if (isBlankOrMark(piece)) {
+      between.push(piece)
+      continue
+    }
+    if (last && piece.left < last.left) {
+      endPart()
+    } else {
+      // Marks are drawn before their letter. The library takes the way back from them for a blank, too.
+      const isBlank = ({ text, left, height }: LinePiece) =>
+        !text.trim() && piece.left - left > height * NO_GAP
+      drawn += (between.some(isBlank) ? ' ' : '') + joinTexts(between).replace(/\s/g, '')
+    }
+    drawn += turn(piece.text, piece.isRightToLeft)
+    between = []
+    last = piece
+  }
+  endPart()
+  return read.replace(LETTER_FORMS, (form) => form.normalize('NFKC').trim())
+}
+
+const joinTexts = (pieces: LinePiece[]): string => pieces.map(({ text }) => text).join('')
+
+/** From the order of reading to that on the page, and back. */
+function turn(text: string, isRtl: boolean, change = (character: string) => character): string {
+  if (!isRtl) {
+    return text.replace(RTL_PART, (part) => turn(part, true, change))
+  }
+  return text
+    .split(ARABIC.test(text) ? LTR_PART_IN_ARABIC : LTR_PART)
+    .map((part, index) => (index % 2 ? part : [...part].reverse().map(change).join('')))
+    .reverse()
+    .join('')
+}
+
+/** A bracket that opens on the right is drawn as one that closes on the left. */
+function mirror(character: string): string {
+  const index = BRACKETS.indexOf(character)
+  return index < 0 ? character : BRACKETS[index ^ 1]!
+}
