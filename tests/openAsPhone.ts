@@ -35,9 +35,9 @@ export async function openAsPhone(
   return phone
 }
 
-/** Browsers of three years ago lack them. */
+/** Browsers of three years ago lack them. In a frame this may come too late, when its scripts have seen them. */
 function forgetNewFunctions(): void {
-  Reflect.deleteProperty(AbortSignal, 'any')
+  if (document.scripts.length === 0) Reflect.deleteProperty(AbortSignal, 'any')
 }
 
 /** What a person does with the app. Each thing is done once: a press that is lost fails the test. */
