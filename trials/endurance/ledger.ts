@@ -355,6 +355,8 @@ export class Ledger {
               matches(claim, it) ||
               isAsFar(it, claim) ||
               isLeftFor(it, claim) ||
+              // A post comes back with its feed.
+              (kind === 'document' && it === postClaim(id)) ||
               // A note comes back with its highlight.
               (kind === 'document' && it === documentClaim(library.documents[id]?.parent ?? '')) ||
               (!isByHand(entry) && it === entry.removes[0]),
