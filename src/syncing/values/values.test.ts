@@ -434,6 +434,18 @@ test.each([
   await expectOnBoth(others)
 })
 
+test('a tag that is taken off and put back before it was sent is not put back where another device takes it off', async () => {
+  const created = 1_700_000_000_000
+  await makeDocument({ tags: { a: { name: 'a', created }, b: { name: 'b', created } } } as never)
+  await edit(phone, { tags: { b: { name: 'b', created } } } as never)
+  await phone.undo.undoDocumentAction(phone.lastEvent()!, 'tap')
+  await edit(tablet, { tags: { b: { name: 'b', created } } } as never)
+  await syncBoth()
+  for (const { documents } of [phone, tablet]) {
+    expect(Object.keys((await documents.findOne('doc'))!.tags!)).toEqual(['b'])
+  }
+})
+
 test('an older version has queued its places in parts and unguarded', async () => {
   await makeDocument({ readingPosition: at(0.1) })
   await edit(tablet, { readingPosition: at(0.9) }, READ_ON_EVENT_NAME)

@@ -4,8 +4,8 @@ import type { SubMenu } from '#/foundations/screenEnums'
 import { showAlert } from '#/platform/alerts'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
+import { TextInputFromEnd } from '#/ui/text/TextInputFromEnd'
 import { SheetThemedText } from '#/ui/text/ThemedText'
-import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
 
 interface FormField<Name extends string> extends TextInputProps {
   name: Name
@@ -68,7 +68,7 @@ export function FormSheet<Name extends string>({
               {label}
             </SheetThemedText>
           ) : null}
-          <SheetThemedTextInput
+          <TextInputFromEnd
             autoFocus={index === 0}
             aria-label={label ?? title}
             value={texts[name]}

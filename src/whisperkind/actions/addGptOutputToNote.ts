@@ -126,7 +126,9 @@ function isElsewhere(id: string): boolean {
 }
 
 async function addToDocumentNote(id: string, answer: string): Promise<void> {
-  if (globalState.getState().focusedDocumentId === id) {
+  // Who is writing there goes on: the answer appears above.
+  const isTypedIn = (await appEventEmitter.emitAsync('is-note-typed-in', id)).includes(true)
+  if (!isTypedIn && globalState.getState().focusedDocumentId === id) {
     // The sidebar takes the sheet's place. What is typed there is saved at its closing, which must come first.
     await setMobileSubmenuOpen(SubMenu.DocNote, false)
     await delay(1)
@@ -139,7 +141,7 @@ async function addToDocumentNote(id: string, answer: string): Promise<void> {
     { eventName: 'document-note-updated', userInteraction: 'gpt' },
   )
   const toast = { content: 'GPT added to document note', category: 'success' } as const
-  if (isElsewhere(id)) {
+  if (isTypedIn || isElsewhere(id)) {
     createToast(toast)
     return
   }

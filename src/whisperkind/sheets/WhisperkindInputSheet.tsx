@@ -7,7 +7,7 @@ import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { SendIcon } from '#/ui/icons/icons'
 import { SvgIcon } from '#/ui/SvgIcon'
-import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
+import { TextInputFromEnd } from '#/ui/text/TextInputFromEnd'
 import { useTheme } from '#/ui/theming'
 import { addGptOutputToNote } from '#/whisperkind/actions/addGptOutputToNote'
 import { setPrompt } from '#/whisperkind/gptPrompt'
@@ -66,7 +66,7 @@ function Question() {
   }
   return (
     <>
-      <SheetThemedTextInput
+      <TextInputFromEnd
         multiline
         autoFocus
         placeholder={label}

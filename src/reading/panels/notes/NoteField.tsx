@@ -1,6 +1,5 @@
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
+import { TextInputFromEnd } from '#/ui/text/TextInputFromEnd'
 
 interface NoteFieldProps {
   text: string
@@ -9,21 +8,15 @@ interface NoteFieldProps {
   autoFocus: boolean
 }
 
-export function NoteField({ text, setText, placeholder, autoFocus }: NoteFieldProps) {
-  // One goes on writing where the note ends; from the first move on the cursor is the writer's.
-  const [selection, setSelection] = useState<{ start: number } | undefined>({ start: text.length })
-  return (
-    <SheetThemedTextInput
-      multiline
-      autoFocus={autoFocus}
-      placeholder={placeholder}
-      value={text}
-      onChangeText={setText}
-      selection={selection}
-      onSelectionChange={() => setSelection(undefined)}
-      style={styles.field}
-    />
-  )
-}
+export const NoteField = ({ text, setText, placeholder, autoFocus }: NoteFieldProps) => (
+  <TextInputFromEnd
+    multiline
+    autoFocus={autoFocus}
+    placeholder={placeholder}
+    value={text}
+    onChangeText={setText}
+    style={styles.field}
+  />
+)
 
 const styles = StyleSheet.create({ field: { height: 240, marginTop: 12 } })

@@ -2,6 +2,7 @@ import { debounce } from 'lodash-es'
 import { useCallback, useEffect, useMemo } from 'react'
 import { useLiveValueRef, useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
+import { useAppEvent } from '#/foundations/useAppEvent'
 import {
   followStoredNote,
   getUnsavedNote,
@@ -93,6 +94,11 @@ export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptio
     }
   }, [isInFront, saveDraft])
   useEffect(() => saveDraft, [saveDraft])
+
+  useAppEvent(
+    'is-note-typed-in',
+    (id: string) => latestDraft.current.ownerId === id && Boolean(latestDraft.current.wasTypedIn),
+  )
 
   return {
     /** Absent until the note has been read. */

@@ -31,6 +31,7 @@ import { LeftAlone } from '#/syncing/background/twoDevices/LeftAlone'
 import { mayBeOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
 import { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { findPassedOver, getExtendedId } from '#/syncing/background/twoDevices/splitExtensions'
+import { UndoneBefore } from '#/syncing/background/twoDevices/UndoneBefore'
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
@@ -72,6 +73,7 @@ export class UpdatePusher {
   nextNetworkPostRetryAt: number | null = null
   private readonly oversized: OversizedUpdates
   private readonly leftAlone = new LeftAlone()
+  private readonly undoneBefore = new UndoneBefore()
 
   constructor(
     private readonly records: SyncingRecords,
@@ -248,7 +250,8 @@ export class UpdatePusher {
     const fittedEvents = events.map((event, index) => {
       const held = { ...known, later: waiting.slice(index + 1) }
       this.leftAlone.note(event, server, held)
-      return fitToServer(this.leftAlone.limitUndo(event, server), server, held)
+      const remaining = this.undoneBefore.leaveOut(event, server, held.later)
+      return fitToServer(this.leftAlone.limitUndo(remaining, server), server, held)
     })
     const patch = fittedEvents.flatMap(getPatch)
     const deletedIds = patch

@@ -13,7 +13,6 @@ import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/fol
 import { joinFeeds } from '#/syncing/background/twoDevices/joinFeeds'
 import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
-import { leaveOutUndone, UNDO_EVENT } from '#/syncing/background/twoDevices/leaveOutUndone'
 import { leaveShortlist, leavesShortlist } from '#/syncing/background/twoDevices/leaveShortlist'
 import {
   changesLocation,
@@ -44,6 +43,7 @@ import {
   guardExtensions,
   splitExtensions,
 } from '#/syncing/background/twoDevices/splitExtensions'
+import { isUndo } from '#/syncing/background/twoDevices/UndoneBefore'
 import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
 import {
@@ -84,7 +84,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
   Boolean(
     event.listChange ||
       getOrigin(event.name) ||
-      UNDO_EVENT.test(event.name) ||
+      isUndo(event) ||
       [FEED_ADDED_EVENT_NAME, LISTENING_DEFAULTS_EVENT_NAME].includes(event.name) ||
       leavesShortlist(event) ||
       event.dataUpdates?.forwardPatch.some(
@@ -113,8 +113,7 @@ export function fitToServer(
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
   const { documents } = server
-  const remaining = leaveOutUndone(unfitted, server, held.later)
-  const event = limitRenaming(leaveOutOlderPlaces(remaining, server), documents)
+  const event = limitRenaming(leaveOutOlderPlaces(unfitted, server), documents)
   // The Trash may have been emptied since.
   const deletedCopies = { ...held.deletedCopies, ...readDeleted(event) }
   const dataUpdates = limitCollectiveChange(event, server.state, { ...held, deletedCopies })
