@@ -85,9 +85,10 @@ test('a document gets tags, highlights, a note and a summary', async () => {
   await run(/thought-provoking questions/)
   await phone.type('Add a document note...', 'Typed just now')
   giveNote('Who waits?')
-  await phone.sees(/^Who waits\?\s+Typed just now$/)
+  const field = phone.find('Add a document note...')
+  await expect.poll(() => field.inputValue()).toMatch(/^Who waits\?\s+(---\s+)?Typed just now$/)
+  await phone.back()
   await phone.seesNo('Add a document note...')
-  await closeSidebar()
 
   // The sidebar is on the notebook now, so the panel that waits for the summary is a new one.
   const give = holdAnswer()
