@@ -112,7 +112,7 @@ export function gatherText(
 }
 
 /** The page's body and in it always the box with the most prose, the innermost first. */
-function findHeaviest(body: Element, prose: Map<Element, number>): Element[] {
+export function findHeaviest(body: Element, prose: Map<Element, number>): Element[] {
   const heaviest = [body]
   for (;;) {
     const size = prose.get(heaviest[0]!)!

@@ -153,3 +153,28 @@ test('a newsletter put together of tables keeps its pictures', () => {
   const { html } = extractArticle(page, 'https://site.example/posts/one')!
   expect(html.match(/First|a\.png|Last/g)).toEqual(['First', 'a.png', 'Last'])
 })
+
+const post = (kind: string, words: string) =>
+  `<div class="${kind}"><div class="votes"><button>Up</button> 4</div><div class="body"><p>${words} ${prose}</p><p>Follow the tide.</p>
+    <div><pre>tide()</pre><button>Copy</button></div><p><a href="/file/1"><img src="a.png"></a></p></div>
+    <ul class="comments"><li>menu</li></ul><a class="share" href="/share">Share</a></div>`
+
+test.each([
+  ['question', 'answer accepted', 'answer'],
+  ['first-comment', 'comment', 'comment'],
+])('a thread whose posts can be voted on and shared is kept whole: %s, %s, %s', (...kinds) => {
+  const [first, second, third] = kinds.map((kind, index) => post(kind, `Post ${index}.`))
+  const answers = `<div id="answers"><h2>2 answers</h2>${second}${third!.replace(prose, prose + prose)}</div>`
+  const page = `<title>Tides</title><main><h1>Tides</h1>${first}${answers}</main>`
+  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(html.match(/Post \d|Follow|tide\(\)|a\.png|menu/g)).toEqual(
+    [0, 1, 2].flatMap((index) => [`Post ${index}`, 'Follow', 'tide()', 'a.png']),
+  )
+})
+
+test('comments that can be voted on as the text above them are left out', () => {
+  const page = `<title>Tides</title><main>${post('text', `First. ${prose}`)}<div id="comments">${post('comment', 'menu')}</div>
+    <div class="card">${post('', '<a href="/1"><h3>menu</h3></a>')}</div></main>`
+  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(html.match(/First|menu/g)).toEqual(['First'])
+})

@@ -1,5 +1,14 @@
+import { freePosts } from './freePosts'
 import { FRAMES, gatherText, measureProse } from './gatherText'
-import { getLinkedShare, HEADINGS, hasSiteName, isOfSite, isProseOfSite } from './partsOfSite'
+import {
+  getLinkedShare,
+  HEADINGS,
+  HIDDEN_ID,
+  hasSiteName,
+  hideNames,
+  isOfSite,
+  isProseOfSite,
+} from './partsOfSite'
 
 /**
  * Readability finds the box that holds the text. What of it stays is decided here: else it drops the boxes
@@ -7,6 +16,7 @@ import { getLinkedShare, HEADINGS, hasSiteName, isOfSite, isProseOfSite } from '
  * word like "header" or "related" in its id or class.
  */
 export function keepBoxesInText(document: Document, host: string): void {
+  freePosts(document)
   const prose = measureProse(document)
   if (prose.size === 0) {
     keepOnly(document.querySelector('main, [role="main"]'))
@@ -65,18 +75,6 @@ function keepOnly(frame: Element | null): void {
 
 /** Readability likes such names. */
 const TEXT_ID = 'main-text-of-article'
-const HIDDEN_ID = 'data-hidden-id'
-
-function hideNames(element: Element): void {
-  // The class of a picture says whether it is loaded late.
-  if (!['img', 'picture'].includes(element.localName)) {
-    if (element.id) {
-      element.setAttribute(HIDDEN_ID, element.id)
-      element.removeAttribute('id')
-    }
-    element.removeAttribute('class')
-  }
-}
 
 export function bringBackIds(text: Element): void {
   text.querySelector(`#${TEXT_ID}`)?.removeAttribute('id')

@@ -29,8 +29,16 @@ export const isOfSite = (box: Element): boolean =>
     SITE_NAMES.test(`${it.className} ${it.id}`),
   )
 
+const posts = new WeakSet<Element>()
+
+/** Whatever stands in it, the box belongs to the text. */
+export const markAsPost = (box: Element): unknown => posts.add(box)
+
 /** Of a box with prose. A chapter on comments may bear that name, and hold buttons and linked pictures. */
 export function isProseOfSite(box: Element): boolean {
+  if (posts.has(box)) {
+    return false
+  }
   if (box.localName === 'p') {
     return SITE_NAMES.test(`${box.className} ${box.id}`)
   }
@@ -52,6 +60,20 @@ export function isProseOfSite(box: Element): boolean {
 
 const leadsToPicture = (link: Element): boolean =>
   /\.(avif|gif|jpe?g|png|webp)\b/i.test(link.getAttribute('href') ?? '')
+
+export const HIDDEN_ID = 'data-hidden-id'
+
+/** From Readability, which judges a box by them. */
+export function hideNames(element: Element): void {
+  // The class of a picture says whether it is loaded late.
+  if (!['img', 'picture'].includes(element.localName)) {
+    if (element.id) {
+      element.setAttribute(HIDDEN_ID, element.id)
+      element.removeAttribute('id')
+    }
+    element.removeAttribute('class')
+  }
+}
 
 export const getLength = (element: Element): number => element.textContent?.trim().length ?? 0
 
