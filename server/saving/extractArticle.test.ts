@@ -168,3 +168,30 @@ test.each([
     ' src="https://site.example/b',
   ])
 })
+
+test.each([
+  ['<p>It crosses the <button class="term">tidal zone</button>, which falls dry.</p>', true],
+  ['<h3><button aria-expanded="true">The tidal zone<svg></svg></button></h3><p>Dry.</p>', true],
+  ['<table><tr><th><button>The tidal zone</button></th></tr><tr><td>Dry</td></tr></table>', true],
+  ['<button aria-expanded="false">A tidal zone?</button><div><p>Dry.</p></div>', true],
+  ['<h3>Code <button>Link to tidal zone</button></h3><p>Dry.</p>', false],
+  ['<p><button>Find a tidal zone</button></p>', false],
+  ['<p><button>Share the tidal zone</button> with others</p>', false],
+])('the words of the button in %s are kept: %s', (part, isKept) => {
+  const { html } = read('', `<p>${'Some words. '.repeat(60)}</p>${part}<p>More words.</p>`)
+  expect(html.includes('tidal zone')).toBe(isKept)
+  expect(html).not.toContain('svg')
+})
+
+test('the short answers that a page shows at a tap are kept with their questions', () => {
+  const answer = (id: string, words: string) =>
+    `<h3><button aria-controls="${id}">Is ${id} open?</button></h3><div id="${id}" hidden><p>${words}</p></div>`
+  const prose = `<p>${'Some words. '.repeat(60)}</p>`
+  const faq = `<div class="accordion">${answer('one', 'Yes.')}${answer('two', 'Never.')}</div>`
+  expect(read('', prose + faq + prose).html.match(/Is \w+ open|Yes|Never/g)).toEqual([
+    'Is one open',
+    'Yes',
+    'Is two open',
+    'Never',
+  ])
+})

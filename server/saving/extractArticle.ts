@@ -7,6 +7,7 @@ import { countWords } from './countWords'
 import { findAboveText } from './findAboveText'
 import { findHeadline, isSameText } from './findHeadline'
 import { bringBackIds, keepBoxesInText } from './keepBoxesInText'
+import { keepButtonWords } from './keepButtonWords'
 import { showLatePictures } from './showLatePictures'
 import { startOfDay } from './startOfDay'
 import { tidyLine } from './tidyLine'
@@ -72,6 +73,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     .map(({ textContent }) => textContent)
   embedPlayers(document)
   showLatePictures(document)
+  keepButtonWords(document)
   keepBoxesInText(document, new URL(url).hostname)
   const found = new Readability<Element | null>(document, {
     allowedVideoRegex: PLAYERS,
