@@ -195,3 +195,15 @@ test('the short answers that a page shows at a tap are kept with their questions
     'Never',
   ])
 })
+
+test.each([
+  [`<article>${'<p>Some words by the sea.</p>'.repeat(40)}</article>`, true],
+  ['<p>Some words by the sea can be read only with scripts.</p>', false],
+])(
+  'what stands for readers without scripts is the text if the page has no other',
+  (text, isText) => {
+    const page = `<title>Tides</title><div>Loading…</div><noscript>${text}</noscript>`
+    const { html = '' } = extractArticle(page, 'https://site.example/posts/one') ?? {}
+    expect(html.includes('by the sea')).toBe(isText)
+  },
+)

@@ -8,6 +8,7 @@ import { findAboveText } from './findAboveText'
 import { findHeadline, isSameText } from './findHeadline'
 import { bringBackIds, keepBoxesInText } from './keepBoxesInText'
 import { keepButtonWords } from './keepButtonWords'
+import { getLength } from './partsOfSite'
 import { showLatePictures } from './showLatePictures'
 import { startOfDay } from './startOfDay'
 import { tidyLine } from './tidyLine'
@@ -72,6 +73,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     .filter((heading) => !heading.querySelector('a[href="/"]') && !heading.closest('a[href="/"]'))
     .map(({ textContent }) => textContent)
   embedPlayers(document)
+  showTextForNoScripts(document)
   showLatePictures(document)
   keepButtonWords(document)
   keepBoxesInText(document, new URL(url).hostname)
@@ -121,6 +123,23 @@ export function extractArticle(page: string, url: string): Article | undefined {
     html: text.innerHTML,
     wordCount: countWords(readWords(text)),
     feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
+  }
+}
+
+/** Longer than a hint that the page needs scripts. */
+const TEXT_LENGTH = 500
+
+/** Where the page has less other text. */
+function showTextForNoScripts(document: Document): void {
+  const text = [...document.querySelectorAll('body noscript')].find(
+    (it) => getLength(it) > TEXT_LENGTH,
+  )
+  const unseen = [...document.querySelectorAll('body :is(script, style, noscript)')]
+  if (
+    text &&
+    getLength(document.body) < unseen.reduce((sum, it) => sum + getLength(it), getLength(text))
+  ) {
+    text.replaceWith(...text.childNodes)
   }
 }
 
