@@ -156,7 +156,7 @@ test('a newsletter put together of tables keeps its pictures', () => {
 
 const post = (kind: string, words: string) =>
   `<div class="${kind}"><div class="votes"><button>Up</button> 4</div><div class="body"><p>${words} ${prose}</p><p>Follow the tide.</p>
-    <div><pre>tide()</pre><button>Copy</button></div><p><a href="/file/1"><img src="a.png"></a></p></div>
+    <div><pre>tide()</pre><button>Copy</button><button>Copy</button></div><p><a href="/file/1"><img src="a.png"></a></p></div>
     <ul class="comments"><li>menu</li></ul><a class="share" href="/share">Share</a></div>`
 
 test.each([
@@ -174,7 +174,7 @@ test.each([
 
 test('comments that can be voted on as the text above them are left out', () => {
   const page = `<title>Tides</title><main>${post('text', `First. ${prose}`)}<div id="comments">${post('comment', 'menu')}</div>
-    <div class="card">${post('', '<a href="/1"><h3>menu</h3></a>')}</div></main>`
+    <div class="card">${post('', '<a href="/1"><h3>menu</h3></a>')}</div><div class="page-footer">${post('', 'menu')}</div></main>`
   const { html } = extractArticle(page, 'https://site.example/posts/one')!
   expect(html.match(/First|menu/g)).toEqual(['First'])
 })

@@ -16,6 +16,8 @@ export const HEADINGS = 'h1, h2, h3, h4, h5, h6'
 
 export const hasSiteName = (names: string): boolean => SITE_NAMES.test(names)
 
+export const hasSideName = (names: string): boolean => SIDE_NAMES.test(names)
+
 export const isOfSite = (box: Element): boolean =>
   SITE_TAGS.has(box.localName) ||
   box.querySelector('nav, form, input, button, a :is(h2, h3, h4)') !== null ||
