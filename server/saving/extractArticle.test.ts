@@ -161,6 +161,9 @@ test.each([
   `${plain('a')}<div>${late('a')}</div>${plain('b')}<div>${late('b')}</div>`,
   `<i></i>${plain('a')}<figure>${late('b')}</figure>`,
   `<img src="/a">${plain('b')}${late('b')}`,
+  `<div></div>${plain('a')}${late('b')}`,
+  `<img src="/a">${plain('b')}`,
+  `<figure>${late('a')}<figcaption>A</figcaption></figure>${plain('a')}${late('b')}`,
 ])('two late pictures are both there, once: %s', (pictures) => {
   const { html } = read('', `<p>Some words.</p><div>${pictures}</div><p>More.</p>`)
   expect(html.match(/ src="[^"]+/g)).toEqual([
@@ -207,3 +210,14 @@ test.each([
     expect(html.includes('by the sea')).toBe(isText)
   },
 )
+
+test.each([
+  '/media/google-pixel-9-front?w=1200',
+  '/narrow-gauge-track',
+  '/analytics/collect/beacon',
+  'https://cdn.example/track/7?w=1200',
+  'https://cdn.example/img/pixel.gif',
+])('a picture is not taken for a visitor counter by its address: %s', (address) => {
+  const picture = `<img src="${DOT}"><noscript><img src="${address}"></noscript>`
+  expect(read('', `<p>Some words.</p><figure>${picture}</figure>`).html).toContain(address)
+})

@@ -5,15 +5,16 @@ const LATE_ADDRESSES = {
 }
 /** Not a word such as "false", nor a pattern whose "{width}" a script fills in. */
 const ADDRESS = /^(?=[^{}]*$).*[./]/s
-const COUNTER =
-  /^(?!.*\.(jpe?g|png|webp|avif|svg)\b).*\b(pixel|beacon|track(er|ing)?|analytics|collect|idsite)\b/i
+/** Only what is certain: there are pictures of beacons and railway tracks. */
+const COUNTER = /^(https?:)?\/\/[^/]+\/(beacon|collect|pixel|track)\?|[?&]idsite=/i
 const PLACEHOLDER = /^(data:|$)/
+/** What differs between the addresses of one picture in several sizes. */
+const SIZES =
+  /^(https?:)?\/\/[^/]+|\.(avif|gif|jpe?g|png|webp)(\?.*)?$|(?<![a-z\d])((w|h|q|max|width|height|size|quality)[-_/=]\d{2,}|\d+x\d*)(?![a-z\d])/gi
 
 /** Some pages show their pictures only by script, and until then something else or nothing. */
 export function showLatePictures(document: Document): void {
-  const latePictures = new Set<Element | undefined>()
   for (const picture of document.querySelectorAll('img, source')) {
-    const firstAddress = picture.getAttribute('src') ?? ''
     for (const [name, lateNames] of Object.entries(LATE_ADDRESSES)) {
       // Readability would take them for addresses, too.
       for (const late of lateNames) {
@@ -31,40 +32,52 @@ export function showLatePictures(document: Document): void {
     if (sizes && PLACEHOLDER.test(picture.getAttribute('src') ?? '')) {
       picture.setAttribute('src', sizes.trim().split(/,\s+/).at(-1)!.split(/\s/)[0]!)
     }
-    if (PLACEHOLDER.test(firstAddress) || picture.getAttribute('src') !== firstAddress) {
-      latePictures.add(picture)
-    }
-  }
-  const findLate = (element: Element | null) => {
-    const picture = findOnlyPicture(element)
-    return latePictures.has(picture) ? picture : undefined
   }
   for (const noscript of document.querySelectorAll('noscript')) {
-    const { previousElementSibling: before, nextElementSibling: after } = noscript
     const picture = findOnlyPicture(noscript)
-    const late = findLate(after)
-    // In another box it may be the next picture.
-    const isSame = late === after || late?.getAttribute('src') === picture?.getAttribute('src')
     if (!picture || isCounter(picture)) {
       noscript.remove()
-    } else if (late && isSame && !findLate(before)) {
-      after!.remove()
-      noscript.replaceWith(...noscript.childNodes)
-    } else if (!before?.matches('img, :has(img)')) {
-      // Readability knows those that follow a picture, which stands for them.
+      continue
+    }
+    const neighbours = [noscript.previousElementSibling, noscript.nextElementSibling]
+    const twin =
+      neighbours.flatMap(findPictures).find((it) => isSame(it, picture)) ??
+      neighbours.map(findOnlyPicture).find((it) => it && PLACEHOLDER.test(getAddress(it)))
+    if (twin) {
+      ;(twin.closest('picture') ?? twin).replaceWith(picture)
+      noscript.remove()
+    } else {
       noscript.replaceWith(...noscript.childNodes)
     }
   }
 }
 
+const findPictures = (element: Element | null): Element[] =>
+  element?.matches('img') ? [element] : [...(element?.querySelectorAll('img') ?? [])]
+
 /** Of an element that shows nothing else. */
 function findOnlyPicture(element: Element | null): Element | undefined {
-  const pictures = element?.matches('img') ? [element] : (element?.querySelectorAll('img') ?? [])
+  const pictures = findPictures(element)
   return pictures.length === 1 && !element!.textContent.trim() ? pictures[0] : undefined
+}
+
+const getAddress = (picture: Element): string => picture.getAttribute('src') ?? ''
+
+/** Also in another size. */
+function isSame(...pictures: [Element, Element]): boolean {
+  const [a, b] = pictures.map((picture) =>
+    getAddress(picture)
+      .replace(SIZES, '')
+      .replace(/[^\p{L}\p{N}]+/gu, '-')
+      .replace(/-$/, ''),
+  ) as [string, string]
+  // Of two numbers either may be that of the picture.
+  const withoutNumber = (name: string) => name.replace(/-\d{2,4}$/, '')
+  return a === b || withoutNumber(a) === b || a === withoutNumber(b)
 }
 
 /** Of a pixel, for those who count visitors. */
 const isCounter = (picture: Element): boolean =>
   ['width', 'height'].some((name) => /^[01](px)?$/.test(picture.getAttribute(name) ?? '')) ||
   /display:\s*none/.test(picture.getAttribute('style') ?? '') ||
-  (!picture.hasAttribute('width') && COUNTER.test(picture.getAttribute('src') ?? ''))
+  (!picture.hasAttribute('width') && COUNTER.test(getAddress(picture)))
