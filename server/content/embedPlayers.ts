@@ -2,13 +2,22 @@
 export const PLAYERS =
   /^(https?:)?\/\/((www\.|geo\.)?dailymotion\.com|(www\.)?youtube(-nocookie)?\.com\/embed|player\.vimeo\.com|player\.twitch\.tv|(www\.)?archive\.org\/embed)\//i
 
+/** AMP pages name only the video. */
+const AMP_PLAYERS: Record<string, string> = {
+  'amp-youtube': 'https://www.youtube.com/embed/',
+  'amp-vimeo': 'https://player.vimeo.com/video/',
+  'amp-dailymotion': 'https://www.dailymotion.com/embed/video/',
+}
+
 /** Apps show a player as an "embed", and no frames. Tells whether there was any. */
 export function embedPlayers(content: ParentNode): boolean {
   let hasPlayer = false
-  for (const frame of content.querySelectorAll('iframe')) {
-    const address = [frame.getAttribute('src'), frame.getAttribute('data-src')].find(
-      (it) => it && PLAYERS.test(it),
-    )
+  for (const frame of content.querySelectorAll('iframe, amp-iframe, [data-videoid]')) {
+    const address = [
+      frame.getAttribute('src'),
+      frame.getAttribute('data-src'),
+      `${AMP_PLAYERS[frame.localName]}${frame.getAttribute('data-videoid')}`,
+    ].find((it) => it && PLAYERS.test(it))
     if (address) {
       const player = frame.ownerDocument.createElement('embed')
       player.setAttribute('src', address.replace(/^\/\//, 'https://'))

@@ -86,6 +86,16 @@ test.each([
   expect(html).not.toContain('iframe')
 })
 
+test.each([
+  ['youtube', 'https://www.youtube.com/embed/a-1'],
+  ['vimeo', 'https://player.vimeo.com/video/a-1'],
+  ['dailymotion', 'https://www.dailymotion.com/embed/video/a-1'],
+])('a player of %s on an AMP page is embedded', (site, address) => {
+  const player = `<amp-${site} data-videoid="a-1" width="480" height="270"></amp-${site}>`
+  const { html } = read('', `<p>Some words.</p>${player}<p>More words.</p>`)
+  expect(html).toContain(`<embed src="${address}"`)
+})
+
 test('small readings above characters are neither counted nor in the summary', () => {
   const ruby = '<ruby>灯台<rp>(</rp><rt>とうだい</rt><rp>)</rp></ruby>'
   const article = read('', `<p>${ruby}の下</p>`)
@@ -144,6 +154,8 @@ test.each([
   '<img src="/red?w=800" data-src="/red_{width}x.svg" data-widths="[180, 360]">',
   '<img class="lazyload" src="/red?w=800" data-src="/red_{width}x.jpg" data-srcset="/red_{width}x.jpg 2x">',
   '<img src="/red?w=800" data-original="false">',
+  '<amp-img src="/red?w=800" width="600" height="400"></amp-img>',
+  '<amp-img src="/red?w=800"><noscript><img src="/red?w=800"></noscript></amp-img>',
   '<img src="/red?w=800"><noscript><img src="https://a.example/pixel?id=1"></noscript>',
   '<img src="/red?w=800"><noscript><img src="/a" width="1" height="1"></noscript>',
 ])('a picture that a page shows only by script is there: %s', (picture) => {

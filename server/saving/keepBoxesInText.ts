@@ -9,6 +9,7 @@ import {
   isOfSite,
   isProseOfSite,
 } from './partsOfSite'
+import { renameElement } from './renameElement'
 
 /**
  * Readability finds the box that holds the text. What of it stays is decided here: else it drops the boxes
@@ -108,12 +109,7 @@ function keepWhole(box: Element): void {
   }
   for (const part of [box, ...box.querySelectorAll('div, aside')]) {
     if (['div', 'aside'].includes(part.localName)) {
-      const section = box.ownerDocument.createElement('section')
-      for (const { name, value } of part.attributes) {
-        section.setAttribute(name, value)
-      }
-      section.append(...part.childNodes)
-      part.replaceWith(section)
+      renameElement(part, 'section')
     }
   }
 }

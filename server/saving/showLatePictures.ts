@@ -1,3 +1,5 @@
+import { renameElement } from './renameElement'
+
 /** Where scripts find the addresses that they put in as the reader comes near. */
 const LATE_ADDRESSES = {
   src: ['data-src', 'data-lazy-src', 'data-original'],
@@ -14,6 +16,11 @@ const SIZES =
 
 /** Some pages show their pictures only by script, and until then something else or nothing. */
 export function showLatePictures(document: Document): void {
+  for (const picture of document.querySelectorAll('amp-img, amp-anim')) {
+    // In it stands the same for those without scripts.
+    picture.replaceChildren()
+    renameElement(picture, 'img')
+  }
   for (const picture of document.querySelectorAll('img, source')) {
     for (const [name, lateNames] of Object.entries(LATE_ADDRESSES)) {
       // Readability would take them for addresses, too.
