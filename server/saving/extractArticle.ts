@@ -6,7 +6,7 @@ import { completePage } from './completePage'
 import { countWords } from './countWords'
 import { findAboveText } from './findAboveText'
 import { findHeadline, isSameText } from './findHeadline'
-import { bringBackIds, keepBoxesInText } from './keepBoxesInText'
+import { bringBackNames, keepBoxesInText } from './keepBoxesInText'
 import { keepButtonWords } from './keepButtonWords'
 import { getLength } from './partsOfSite'
 import { showLatePictures } from './showLatePictures'
@@ -86,7 +86,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     return undefined
   }
   const text = found.content
-  bringBackIds(text)
+  bringBackNames(text)
   const foundTitle = found.title ?? ''
   // Readability takes what stands before a colon or a hyphen for the site's name.
   const isCut =

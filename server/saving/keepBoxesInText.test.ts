@@ -64,6 +64,26 @@ test('a text whose parts have a box each is kept whole and in order', () => {
   ])
 })
 
+const inEach = (content: string) =>
+  ['a', 'b', 'c'].map((name) => content.replaceAll('*', name)).join('')
+
+test.each([
+  `<ul class="gallery">${inEach('<li><div><img src="*.png"></div><div>Side *</div></li>')}</ul>`,
+  `<table><tr>${inEach('<td><img src="*.png"><br>Side *</td>')}</tr></table>`,
+  `<div class="gallery">${inEach('<dl><dt><a href="/side-*/"><img src="*.png"></a></dt><dd>Side *</dd></dl>')}</div>`,
+])('a gallery is kept with its captions: %s', (gallery) => {
+  const html = extract(prose + gallery + prose)
+  expect(html.match(/[abc]\.png|Side [abc]/g)).toEqual([
+    'a.png',
+    'Side a',
+    'b.png',
+    'Side b',
+    'c.png',
+    'Side c',
+  ])
+  expect(html).toMatch(/<(ul|table|dl)>/)
+})
+
 const chapter = (attributes: string, title: string) =>
   `<section ${attributes}><h2>${title}</h2>${prose}</section>`
 

@@ -76,12 +76,18 @@ function keepOnly(frame: Element | null): void {
 
 /** Readability likes such names. */
 const TEXT_ID = 'main-text-of-article'
+const HIDDEN_NAME = 'data-hidden-name'
 
-export function bringBackIds(text: Element): void {
+export function bringBackNames(text: Element): void {
   text.querySelector(`#${TEXT_ID}`)?.removeAttribute('id')
   for (const element of text.querySelectorAll(`[${HIDDEN_ID}]`)) {
     element.id = element.getAttribute(HIDDEN_ID)!
     element.removeAttribute(HIDDEN_ID)
+  }
+  for (const element of text.querySelectorAll(`[${HIDDEN_NAME}]`)) {
+    const name = element.getAttribute(HIDDEN_NAME)!
+    element.removeAttribute(HIDDEN_NAME)
+    renameElement(element, name)
   }
 }
 
@@ -107,9 +113,11 @@ function keepWhole(box: Element): void {
   if (!isMostlyLinksOrPictures(box) && box.localName !== 'aside') {
     return
   }
-  for (const part of [box, ...box.querySelectorAll('div, aside')]) {
-    if (['div', 'aside'].includes(part.localName)) {
+  for (const part of [box, ...box.querySelectorAll('*')]) {
+    if (part.matches('div, aside')) {
       renameElement(part, 'section')
+    } else if (part.matches('ul:has(img), table:has(img)')) {
+      renameElement(part, 'section').setAttribute(HIDDEN_NAME, part.localName)
     }
   }
 }

@@ -24,7 +24,7 @@ export const isOfSite = (box: Element): boolean =>
   (SIDE_NAMES.test(`${box.className} ${box.id}`) &&
     ['div', 'ul', 'table'].includes(box.localName) &&
     !box.querySelector(HEADINGS)) ||
-  [...box.querySelectorAll('a img')].some((picture) => !leadsToPicture(picture.closest('a')!)) ||
+  [...box.querySelectorAll('a:has(img)')].some((it) => !leadsToPicture(it) && !isCaptioned(it)) ||
   SITE_WORDS.test(box.textContent?.trim() ?? '') ||
   // In code, which may stand outside of any "pre", only remarks are called so.
   [box, ...box.querySelectorAll('[class]:not(span.comment), [id]')].some((it) =>
@@ -75,6 +75,12 @@ export function hideNames(element: Element): void {
     }
     element.removeAttribute('class')
   }
+}
+
+/** In a gallery each picture may lead to a page of its own, but what stands below it does not. */
+const isCaptioned = (link: Element): boolean => {
+  const caption = link.closest('dl, figure')?.querySelector('dd, figcaption')
+  return Boolean(caption) && getLinkedShare(caption!) < 0.5
 }
 
 export const getLength = (element: Element): number => element.textContent?.trim().length ?? 0
