@@ -70,6 +70,7 @@ const inEach = (content: string) =>
 test.each([
   `<ul class="gallery">${inEach('<li><div><img src="*.png"></div><div>Side *</div></li>')}</ul>`,
   `<table><tr>${inEach('<td><img src="*.png"><br>Side *</td>')}</tr></table>`,
+  `<table><tr>${inEach(`<td><img src="*.png"><br>Side * ${'of the harbour '.repeat(5)}</td>`)}</tr></table>`,
   `<div class="gallery">${inEach('<dl><dt><a href="/side-*/"><img src="*.png"></a></dt><dd>Side *</dd></dl>')}</div>`,
 ])('a gallery is kept with its captions: %s', (gallery) => {
   const html = extract(prose + gallery + prose)

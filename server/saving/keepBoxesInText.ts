@@ -40,7 +40,10 @@ export function keepBoxesInText(document: Document, host: string): void {
     const parts = [...holder.children]
     const first = parts.findIndex((part) => prose.has(part))
     const last = parts.findLastIndex((part) => prose.has(part))
-    const between = parts.slice(first + 1, last + 1).filter((part) => !prose.has(part))
+    // Captions may be as long as prose.
+    const between = parts
+      .slice(first + 1, last + 1)
+      .filter((part) => !prose.has(part) || part.matches('table:has(td + td img)'))
     // Below a text stand its notes and sources, or what else there is to read on the site.
     const isSource = (part: Element) =>
       parts[last]!.localName === 'p' && isMostlyLinksOrPictures(part) && leadsAway(part, host)
