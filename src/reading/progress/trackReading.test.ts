@@ -108,10 +108,31 @@ test('whoever looks up a note further down has not read to there, unless they st
   jumpTo(0.56)
   jumpTo(0.5)
   vi.advanceTimersByTime(2000)
-  expect(log).toEqual(['skimming', 'scrolled to 0.56', 'reading', 'read to 0.5', 'scrolled to 0.5'])
+  expect(log).toEqual(['skimming', 'scrolled to 0.56', 'reading', 'scrolled to 0.5'])
   jumpTo(0.56)
   vi.advanceTimersByTime(61_000)
-  expect(log.slice(5)).toEqual(['skimming', 'scrolled to 0.56', 'reading', 'read to 0.56'])
+  expect(log.slice(4)).toEqual(['skimming', 'scrolled to 0.56', 'reading', 'read to 0.56'])
+})
+
+test('whoever scrolls back from a note has not read what they pass, unless they rest there', () => {
+  const { tracker, log } = startTracking()
+  tracker.jump()
+  tracker.report({ scrollDepth: 0.6 }, false)
+  vi.advanceTimersByTime(2500)
+  const scrollTo = (scrollDepth: number) => {
+    for (const isPassing of [true, false]) {
+      vi.advanceTimersByTime(400)
+      tracker.report({ scrollDepth }, isPassing)
+    }
+  }
+  for (const depth of [0.57, 0.54, 0.52, 0.5]) {
+    scrollTo(depth)
+  }
+  vi.advanceTimersByTime(2000)
+  expect(log).toEqual(['skimming', 'scrolled to 0.6', 'reading', 'scrolled to 0.5'])
+  scrollTo(0.52)
+  vi.advanceTimersByTime(2000)
+  expect(log.slice(4)).toEqual(['scrolled to 0.52', 'read to 0.52'])
 })
 
 test('whoever comes to a link by Tab has read to there once they move on, however near it is', () => {

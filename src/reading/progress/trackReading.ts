@@ -105,14 +105,17 @@ export function trackReading(
     if (!options.isReadingTracked || state === 'away') {
       return
     }
+    const isElsewhere = isFar(getStoredDepth())
     const isLookingUp =
       jumpedAt !== undefined &&
       performance.now() - jumpedAt < LOOKING_UP_MS &&
-      (tab !== undefined || isFar(getStoredDepth()))
+      (tab !== undefined || isElsewhere)
     const isReading = calculateSpeed(countWords(depth)) <= options.fastestReading && !isLookingUp
     const hasSettled = isReading && state === 'skimming'
     setState(isReading ? 'reading' : 'skimming')
-    if (hasSettled && lastPosition) {
+    // Whoever is on the way back from a note only passes here, unless they come to rest.
+    const isComingBack = waiting !== undefined && !isElsewhere
+    if (hasSettled && lastPosition && !isComingBack) {
       // Which may lie before the place that was read before.
       listeners.saveReadingPosition(lastPosition, { allowExperienceGain: false })
     }
