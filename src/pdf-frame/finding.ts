@@ -32,7 +32,7 @@ findController.scrollMatchIntoView = (match) => {
   const before = viewer.container.scrollTop
   scrollMatchIntoView(match)
   if (viewer.container.scrollTop !== before) {
-    eventBus.dispatch('searchjump', {})
+    eventBus.dispatch('lookup', {})
     match.element.scrollIntoView({ block: 'center', inline: 'nearest' })
   }
 }

@@ -22,7 +22,7 @@ const SHOWN_AT = 0.3
 const LOWEST_IN_SIGHT = 0.9
 
 let isMovedByReader = false
-/** Nobody has read to a page that a search shows, nor to the first when a document is begun anew. */
+/** Nobody has read to a page that a search or a link shows, nor to the first when a document is begun anew. */
 let isReading = true
 
 const clampPage = (page: number, count = viewer.pagesCount) =>
@@ -123,14 +123,15 @@ export function reportPlace(): void {
   for (const name of ['touchstart', 'pointerdown', 'wheel', 'keydown']) {
     addEventListener(name, onTouch, { capture: true, passive: true })
   }
-  eventBus.on('searchjump', () => (isMovedByReader = isReading = false))
+  eventBus.on('lookup', () => (isMovedByReader = isReading = false))
   // Of the pages on the screen, a turned phone may show another one most.
   let width = innerWidth
   addEventListener('resize', () => {
     isReading &&= innerWidth === width
     width = innerWidth
   })
-  let page = viewer.currentPageNumber
+  /** What the app was told; once the reader was led elsewhere, it may know another. */
+  let page: number | undefined = viewer.currentPageNumber
   let shownPage = page
   let top = container.scrollTop
   eventBus.on('updateviewarea', () => {
@@ -150,7 +151,9 @@ export function reportPlace(): void {
       viewer.getPageView(viewer.pagesCount - 1).div.isConnected
     const current = isAtEnd ? viewer.pagesCount : viewer.currentPageNumber
     // A page that came by itself is read once the reader moves on it.
-    if (isReading && current !== page && (hasMoved || current !== shownPage)) {
+    if (!isReading) {
+      page = undefined
+    } else if (current !== page && (hasMoved || current !== shownPage)) {
       page = current
       void gate.emit('page-changed', page)
     }

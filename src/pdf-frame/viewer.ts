@@ -27,8 +27,14 @@ class LinkService extends PDFLinkService {
 
   /** Only a search sets it. */
   override set page(page: number) {
-    eventBus.dispatch('searchjump', {})
+    eventBus.dispatch('lookup', {})
     super.page = page
+  }
+
+  /** Only a link of the file does. */
+  override goToDestination(destination: string | unknown[]): Promise<void> {
+    eventBus.dispatch('lookup', {})
+    return super.goToDestination(destination)
   }
 
   /** The page goes nowhere: the app asks the reader what to do with the address. */

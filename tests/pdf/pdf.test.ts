@@ -61,7 +61,7 @@ const FILES: Record<string, Buffer> = {
     },
   ),
   'A scan': writePdf([
-    filler(1),
+    { ...filler(1), entries: '/Annots[<</Subtype/Link/Rect[60 600 260 630]/Dest[15 0 R/Fit]>>]' },
     ...[2, 3, 4, 5].map(filler),
     {
       content: 'q 595 0 0 400 0 0 cm /P Do Q BT /J 18 Tf 60 700 Td <93fa967b> Tj ET',
@@ -343,6 +343,41 @@ describe('finding the way', () => {
     await phone.sees('Mark read')
     await phone.back()
     await phone.seesNo('Mark read')
+  })
+
+  test('who begins a file anew and goes back to the same page finds it kept', async () => {
+    const goToThird = async () => {
+      await phone.tap('Table of contents')
+      await phone.tap('Page 3')
+      await soon(() => getShownPage(phone)).toBe(3)
+    }
+    await openPdf(phone, 'A long file')
+    await tapBesideText(phone)
+    await goToThird()
+    await phone.tap('Document actions')
+    await phone.tap('Edit metadata')
+    await phone.tap('Reset')
+    await phone.tap('Save')
+    await soon(() => getShownPage(phone)).toBe(1)
+    await goToThird()
+    await closePdf(phone)
+    await openPdf(phone, 'A long file')
+    expect(await getShownPage(phone)).toBe(3)
+  })
+
+  test('where a link within the file leads is read to once somebody reads on there', async () => {
+    const followLink = async () => {
+      await openPdf(phone, 'A scan')
+      await phone.tap(getPages(phone).locator('a'))
+      await soon(() => getShownPage(phone)).toBe(5)
+    }
+    await followLink()
+    await closePdf(phone)
+    await followLink()
+    await phone.finger.scroll({ x: 200, y: 400 }, { x: 200, y: 340 })
+    await closePdf(phone)
+    await openPdf(phone, 'A scan')
+    expect(await getShownPage(phone)).toBe(5)
   })
 
   test('a link is offered when it is tapped, and nothing opens by itself', async () => {
