@@ -19,11 +19,16 @@ test("leaving a sender takes their mails out of the feed, and nobody else's", as
   await library.addDocuments(
     mail('by author', { author_email: 'ada@ombrel.example' }),
     mail('by sender', { from_email: 'ada@ombrel.example' }),
+    mail('by sender, author empty', { author_email: '', from_email: 'ada@ombrel.example' }),
+    mail('sent for somebody else', {
+      author_email: 'ben@ombrel.example',
+      from_email: 'ada@ombrel.example',
+    }),
     mail('in the library', { author_email: 'ada@ombrel.example' }, 'later'),
     mail('by somebody else', { author_email: 'ben@ombrel.example' }),
     mail('by nobody', { author_email: '' }),
   )
-  const getIds = () => database.collections.documents.findIds({ selector: {} })
+  const getIds = async () => (await database.collections.documents.findIds({ selector: {} })).sort()
 
   await toggleEmailSubscription('ada@ombrel.example', true, { userInteraction: 'tap' })
   expect(library.toasts).toEqual(['Unsubscribed from ada@ombrel.example'])
@@ -33,8 +38,13 @@ test("leaving a sender takes their mails out of the feed, and nobody else's", as
 
   await removeDocsFromTheSameEmailAddress('')
   await removeDocsFromTheSameEmailAddress('ada@ombrel.example')
-  await vi.waitFor(() => expect(library.toasts.at(-1)).toBe('2 Documents deleted'))
-  expect(await getIds()).toEqual(['by nobody', 'by somebody else', 'in the library'])
+  await vi.waitFor(() => expect(library.toasts.at(-1)).toBe('3 Documents deleted'))
+  expect(await getIds()).toEqual([
+    'by nobody',
+    'by somebody else',
+    'in the library',
+    'sent for somebody else',
+  ])
   await library.pressToastButton()
-  expect(await getIds()).toHaveLength(5)
+  expect(await getIds()).toHaveLength(7)
 })

@@ -85,13 +85,16 @@ export async function toggleVideoOriginalTranscript(
   }
 }
 
-/** All e-mails of one sender. */
+/** All e-mails of one sender. Authors may share the address they send from: it counts only where none is named. */
 
 const isFromSender = (address: string): MangoSelector => ({
   category: Category.Email,
   $or: [
     { 'source_specific_data.email.author_email': address },
-    { 'source_specific_data.email.from_email': address },
+    {
+      'source_specific_data.email.author_email': { $in: ['', null] },
+      'source_specific_data.email.from_email': address,
+    },
   ],
 })
 
