@@ -35,6 +35,8 @@ test("leaving a sender takes their mails out of the feed, and nobody else's", as
   expect(Object.values(globalState.getState().persistent.jobs!)).toMatchObject([
     { arguments: { from_email: 'ada@ombrel.example', subscribed: true } },
   ])
+  // What the button offers next hangs on the server's answer.
+  await vi.waitFor(() => expect(library.backgroundCalls[0]?.[0]).toBe('pollLatestState'))
 
   await removeDocsFromTheSameEmailAddress('')
   await removeDocsFromTheSameEmailAddress('ada@ombrel.example')

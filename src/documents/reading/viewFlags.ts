@@ -15,6 +15,8 @@ import type { MangoSelector } from '#/foundations/stateTypes'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
+const POLLS_FOR_SUBSCRIPTION = 10
+
 /** How one e-mail, book or video is shown. The choices are synced with the document. */
 
 export const toggleEmailOriginalStyles = (
@@ -133,6 +135,8 @@ export async function toggleEmailSubscription(
     jobArguments: { from_email: address, subscribed },
     options,
   })
+  // Only the server writes down who is subscribed to.
+  void background.pollLatestState(POLLS_FOR_SUBSCRIPTION)
   createToast({
     content: `${subscribed ? 'Unsubscribed from' : 'Subscribed to'} ${address}`,
     category: 'success',
