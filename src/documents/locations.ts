@@ -274,6 +274,11 @@ export async function leaveMissingLocations(
   )
 }
 
+let lastSwitch: Promise<void> = Promise.resolve()
+
+/** Resolves once the documents have followed the last switch, for what counts them by their new locations. */
+export const whenLocationsSwitched = (): Promise<void> => lastSwitch
+
 /** Does not wait for the documents to be moved. */
 export function updateDocumentLocationsSetting(
   newDocumentLocations: DocumentLocation[],
@@ -282,5 +287,11 @@ export function updateDocumentLocationsSetting(
   if (!VALID_DOCUMENT_LOCATIONS_VALUES.some((it) => isEqual(it, newDocumentLocations))) {
     throw new Error('Invalid configuration')
   }
-  void runDocumentLocationsUpdateActions({ isDryRun: false, newDocumentLocations, options })
+  lastSwitch = new Promise((resolve) => {
+    void runDocumentLocationsUpdateActions({
+      isDryRun: false,
+      newDocumentLocations,
+      options,
+    }).finally(resolve)
+  })
 }

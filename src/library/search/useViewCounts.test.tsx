@@ -1,9 +1,13 @@
 // @vitest-environment happy-dom
 import { renderHook, waitFor } from '@testing-library/react'
 import { expect, test } from 'vitest'
+import { MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
+import { updateDocumentLocationsSetting } from '#/documents/locations'
 import { startTestLibrary } from '#/documents/testLibrary'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { useViewCounts } from '#/library/search/useViewCounts'
+import { useSavedFilteredViews } from '#/store/lists/libraryHooks'
 
 test('counting shows only while it goes on, and rests behind the results of a search', async () => {
   const library = await startTestLibrary()
@@ -17,4 +21,22 @@ test('counting shows only while it goes on, and rests behind the results of a se
   expect(result.current.isPillShown).toBe(true)
   await waitFor(() => expect(result.current.isPillShown).toBe(false))
   expect(result.current.viewsCountMap).toEqual({ view: 1 })
+})
+
+test('the shortlist is counted anew once another configuration has moved its documents', async () => {
+  const library = await startTestLibrary()
+  const { Archive, Feed, Later, Shortlist } = DocumentLocation
+  library.setPersistentState({
+    settings: { defaultPage: 'library', documentLocations: [Feed, Later, Shortlist, Archive] },
+    filteredViews: { shortlist: { id: 'shortlist', name: 'Shortlist', query: 'in:shortlist' } },
+  })
+  const tags = { shortlist: { name: 'shortlist', created: MIN_TIMESTAMP, type: 'manual' as const } }
+  await library.addDocuments(
+    { id: 'shortlisted', triage_status: Shortlist },
+    { id: 'tagged', triage_status: Later, tags },
+  )
+  const { result } = renderHook(() => useViewCounts(useSavedFilteredViews(), true))
+  await waitFor(() => expect(result.current.viewsCountMap).toEqual({ shortlist: 1 }))
+  updateDocumentLocationsSetting([Feed, Later, Archive], { userInteraction: 'tap' })
+  await waitFor(() => expect(result.current.viewsCountMap).toEqual({ shortlist: 2 }))
 })
