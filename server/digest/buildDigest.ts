@@ -29,7 +29,7 @@ export function buildDigest(library: Library): void {
       id: DIGEST_ID,
       name: 'Daily digest',
       description: '',
-      query: 'feed:true OR in:later OR in:inbox',
+      query: 'feed:true OR in:later OR in:inbox OR in:shortlist',
       created: Date.now(),
       isUnpinned: true,
       sortRules: [
