@@ -48,7 +48,9 @@ export const DatabasePoweredDocumentList = memo(function DatabasePoweredDocument
   onTotalItemCountUpdated,
   ...rest
 }: DatabasePoweredDocumentListProps) {
-  const { totalCount, ...source } = useDataSource(dataSource)
+  const { maintainVisibleContentPosition: steadying } = rest
+  const getIsPlaceKept = () => steadying?.disabled === false
+  const { totalCount, ...source } = useDataSource(dataSource, getIsPlaceKept)
   useEffect(() => {
     onTotalItemCountUpdated?.(totalCount)
   }, [totalCount, onTotalItemCountUpdated])
@@ -106,7 +108,10 @@ const Rows = memo(function Rows({
 
 const getId = ({ id }: ListedDocument) => id
 
-function useDataSource({ mangoQuery, sortedItemIds, fetchMoreItems }: DocumentListDataSource) {
+function useDataSource(
+  { mangoQuery, sortedItemIds, fetchMoreItems }: DocumentListDataSource,
+  getIsPlaceKept: () => boolean,
+) {
   const isFocused = useIsFocused()
   const areServerUpdatesBeingApplied = globalState(
     (state) => state.areServerUpdatesBeingAppliedToForeground,
@@ -119,6 +124,7 @@ function useDataSource({ mangoQuery, sortedItemIds, fetchMoreItems }: DocumentLi
     pageSize: manualOrder?.length || DEFAULT_MANGO_QUERY_LIMIT,
     // The first rows may come at once, whatever else goes on.
     areSubscriptionsPaused: !isFocused || (areServerUpdatesBeingApplied && hasLoadedOnce),
+    getIsPlaceKept,
     convertStoredDocument: convertListedDocument,
   })
   const [givenItems, given] = useFindByIds<ListedDocument>('documents', sortedItemIds, {

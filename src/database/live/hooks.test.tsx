@@ -256,6 +256,44 @@ describe('a long list', () => {
     await waitFor(() => expect(result.current[0]).toHaveLength(31))
   })
 
+  test('keeps the rows that somebody looks at, however many come in above', async () => {
+    await addDocuments(45)
+    let isPlaceKept = true
+    const { result, rerender } = renderHook(
+      (areSubscriptionsPaused) =>
+        useFindInfinite('documents', inLocation('new'), {
+          pageSize: 20,
+          areSubscriptionsPaused,
+          getIsPlaceKept: () => isPlaceKept,
+        }),
+      { initialProps: false },
+    )
+    const getEnds = () => [result.current[0].length, result.current[0].at(-1)?.id]
+    const addAbove = (name: string) =>
+      getDocuments().bulkInsert(
+        Array.from({ length: 25 }, (_, index) =>
+          makeDocument(`${name}${index}`, { saved_at: 1_700_000_000_001 + index }),
+        ),
+        options,
+      )
+    await waitFor(() => expect(getEnds()).toEqual([20, 'd19']))
+    await addAbove('live')
+    await waitFor(() => expect(getEnds()).toEqual([45, 'd19']))
+
+    rerender(true)
+    await addAbove('paused')
+    rerender(false)
+    await waitFor(() => expect(getEnds()).toEqual([70, 'd19']))
+
+    // What leaves makes room for the next, and nobody at the top needs more than the pages asked for.
+    await getDocuments().deleteByIds(['d19', 'd3'], options)
+    await waitFor(() => expect(getEnds()).toEqual([70, 'd21']))
+    isPlaceKept = false
+    rerender(true)
+    rerender(false)
+    await waitFor(() => expect(result.current[0]).toHaveLength(20))
+  })
+
   test('stands still while it is paused and catches up afterwards', async () => {
     await addDocuments(3)
     const { result, rerender } = renderHook(

@@ -51,6 +51,12 @@ export class LiveRecords implements LiveAnswer<StoredDocument[]> {
     return this.isEndHeld && this.records.length <= this.limit
   }
 
+  /** Whether the place of a record, as it was then, lies below all that is shown. */
+  endsAbove(record: StoredDocument): boolean {
+    const last = this.records[this.limit - 1]
+    return !this.isAtEnd && !(last && this.source.compare(last, record) >= 0)
+  }
+
   isAffectedBy({ documentData, previousDocumentData }: ChangeEvent): boolean {
     return (
       this.source.matches(documentData) ||

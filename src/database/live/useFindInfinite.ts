@@ -20,10 +20,12 @@ import { type LiveRecords, makeLiveFind } from '#/database/live/liveRecords'
 import { optimizeMangoQuery } from '#/database/live/queries'
 import type { StoredDocument } from '#/database/rawCollection'
 import { DEFAULT_LIMIT_BUFFER } from '#/foundations/build/appConstants'
-import { useDeepEqualMemo, useStatePlusLiveValueRef } from '#/foundations/hooks'
+import { useDeepEqualMemo, useLiveValueRef, useStatePlusLiveValueRef } from '#/foundations/hooks'
 import type { MangoQuery } from '#/foundations/stateTypes'
 
 const DEFAULT_PAGE_SIZE = 10
+/** After more news than this, such as a first sync, a list lets its place go rather than read them all. */
+const MOST_ROWS_ABOVE_PLACE = 500
 /** Queries with these hang on the moment when the list was opened, so they never come back. */
 const PASSING_FIELDS = /showInUnseenAfter|showInSeenAfter/
 
@@ -44,6 +46,8 @@ interface InfiniteOptions<Item> {
   queryForCount?: MangoQuery
   /** The list stays as it is until it may listen again. */
   areSubscriptionsPaused?: boolean
+  /** Whether the rows shown must stay when others come in above them. */
+  getIsPlaceKept?: () => boolean
   convertStoredDocument?: ConvertStoredDocument<Item>
 }
 
@@ -70,13 +74,15 @@ export function useFindInfinite<K extends Kind>(
     pageSize = DEFAULT_PAGE_SIZE,
     queryForCount,
     areSubscriptionsPaused = false,
+    getIsPlaceKept,
     convertStoredDocument,
   }: InfiniteOptions<ItemOf<K>> = {},
 ): [ItemOf<K>[], InfiniteQueryInfo<ItemOf<K>>] {
   const stableQuery = useDeepEqualMemo(query)
   const isActive = useIsHookEnabled(isEnabled) && Boolean(query)
   const isCacheDisabled = useDatabaseHookSwitch('isPersistentQueryCacheDisabled')
-  const [lastAnswer, setAnswer] = useState<Answer>()
+  const [lastAnswer, setAnswer, answerRef] = useStatePlusLiveValueRef<Answer | undefined>(undefined)
+  const isPlaceKeptRef = useLiveValueRef(getIsPlaceKept)
   const answer = isActive ? lastAnswer : undefined
   const [pageCount, setPageCount, pageCountRef] = useStatePlusLiveValueRef(1)
   const [resetCount, setResetCount] = useState(0)
@@ -116,6 +122,18 @@ export function useFindInfinite<K extends Kind>(
     const run = (isWorthRemembering ? rememberAnswers(liveQuery) : liveQuery).listen({
       onResult(records) {
         const { limit, isAtEnd } = run.answer
+        const shown = answerRef.current?.query === stableQuery ? answerRef.current.records : []
+        const lowest = shown.at(-1)
+        if (
+          lowest &&
+          isPlaceKeptRef.current?.() &&
+          limit < pageCountRef.current * pageSize + MOST_ROWS_ABOVE_PLACE &&
+          run.answer.endsAbove(lowest)
+        ) {
+          run.answer.limit++
+          void run.update()
+          return
+        }
         const news = { query: stableQuery, records, limit, isAtEnd }
         // A list that listens again mostly hears what it shows already.
         setAnswer((last) => (last && isSameAnswer(last, news) ? last : news))
