@@ -270,6 +270,8 @@ export interface PageEvents {
     /** Where the text stands now, until the reader moves it. */
     serializedPosition?: SerializedPosition
   }
+  /** The open document shows another text, such as a mail's own in place of the one made of it. */
+  'content-replaced': undefined
   'report-is-chunked-epub': boolean
   'is-document-ttsable': boolean
 

@@ -18,6 +18,7 @@ const GERMAN = 'Das Archiv der verschwundenen Geräusche'
 const PDF = 'How Quiet Is a Library? A Year of Measurements'
 const BOOK = 'A Walk to Hear'
 const LIGHTHOUSE = 'The Lighthouse Keepers Who Counted Birds'
+const MAIL = 'The Tuesday Ladle: soup is a verb'
 const MARK_LEAD = 0.4
 const getLetters = (text: string) => text.replace(/[^\p{L}]/gu, '')
 
@@ -269,6 +270,25 @@ test('a PDF is heard as its text, and the headphones highlight the paragraph bei
   const words = table.filter(([, , , , index]) => index === paragraph).map(([, , word]) => word)
   await pressMediaKey(phone.page, 'nexttrack')
   await until(async () => expect(await getHighlights(phone.page)).toContain(words.join(' ')))
+})
+
+test('a mail in its own styling is heard as its text, from the paragraph shown', async () => {
+  await open(MAIL)
+  await phone.tap('Document actions')
+  await phone.tap('View original')
+  const text = getText(phone.page)
+  await text
+    .locator('.document-content--original-email td p', { hasText: 'It rained' })
+    .evaluate((paragraph) => scrollBy(0, paragraph.getBoundingClientRect().top - 10))
+  await openMenu(phone)
+  await phone.tap('Listen')
+  await playerBecomes({ isPlaying: true })
+  await text.locator('.document-content', { hasText: 'The method' }).waitFor()
+  const table = await getTable(MAIL)
+  const { playedFrom } = await getPlayer(phone.page)
+  const [, , , , heard] = table.find(([start]) => start > playedFrom! - 0.05)!
+  expect(heard).toBe(table.find(([, , word]) => word === 'rained')![4])
+  await expectMarkOnSpokenWord(table)
 })
 
 const FAILED = /Text-to-speech failed/

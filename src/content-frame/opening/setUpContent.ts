@@ -1,5 +1,6 @@
 import { spreadPaper } from '#/content-frame/chrome/paper'
 import { getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
+import { portalGate } from '#/content-frame/gate'
 import { populateOrRepopulateTTSAbleElements } from '#/content-frame/listening/readAlong'
 import { refreshTableOfContents } from '#/content-frame/navigation/tableOfContents'
 import { setDirections } from '#/content-frame/opening/setDirections'
@@ -55,5 +56,6 @@ function onContentLoaded({ container, isNew }: { container: HTMLElement; isNew: 
   // A book that comes file by file brings its own list, which holds for all of them.
   if (!isChunked) {
     refreshTableOfContents()
+    portalGate.emit('content-replaced')
   }
 }

@@ -1,27 +1,34 @@
 import { togglePDFHtmlViewForDocument } from '#/documents/reading/pdfView'
+import { toggleEmailOriginalStyles } from '#/documents/reading/viewFlags'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { logFailure } from '#/listening/logFailure'
 import { contentFrame, portalGate } from '#/page-channel/contentFrameChannel'
 import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
-import { useIsPDFViewAsHTML } from '#/store/documentHooks'
+import { useIsEmailOriginalView, useIsPDFViewAsHTML } from '#/store/documentHooks'
 
 /** Reads the open document aloud from what is on the screen. */
 export function useStartListening(doc: Pick<Document, 'id' | 'category'> | null): () => void {
   const isPdfAsText = useIsPDFViewAsHTML(doc?.id)
-  return () =>
-    void (
-      doc?.category === Category.PDF && !isPdfAsText
-        ? playTextOfPdf(doc.id)
-        : contentFrame.mobilePlayTtsFromCurrentScrollPosition()
-    ).catch(logFailure)
+  const isOriginalEmail = useIsEmailOriginalView(doc?.id)
+  const start = async () => {
+    if (doc?.category === Category.PDF && !isPdfAsText) {
+      playOnceShown(doc.id, 'doc-content-loaded')
+      await togglePDFHtmlViewForDocument(doc.id, true)
+    } else if (doc && isOriginalEmail) {
+      playOnceShown(doc.id, 'content-replaced')
+      await toggleEmailOriginalStyles(doc.id, { userInteraction: 'tap' })
+    } else {
+      await contentFrame.mobilePlayTtsFromCurrentScrollPosition()
+    }
+  }
+  return () => void start().catch(logFailure)
 }
 
 /** Only the text view can be read aloud. Whoever leaves before it shows doesn't hear the next document. */
-async function playTextOfPdf(docId: string): Promise<void> {
-  await togglePDFHtmlViewForDocument(docId, true)
+function playOnceShown(docId: string, event: 'doc-content-loaded' | 'content-replaced'): void {
   const stopWaiting = () => {
-    portalGate.off('doc-content-loaded', play)
+    portalGate.off(event, play)
     unsubscribe()
   }
   const play = () => {
@@ -33,5 +40,5 @@ async function playTextOfPdf(docId: string): Promise<void> {
       stopWaiting()
     }
   })
-  portalGate.on('doc-content-loaded', play)
+  portalGate.on(event, play)
 }

@@ -32,7 +32,9 @@ export function useWebviewTTSHooks({
   doc: Document | null
   areHooksReady: boolean
 }): void {
-  const docId = areHooksReady ? doc?.id : undefined
+  // A mail in its own styling has other paragraphs than the text that is read out.
+  const isOriginalEmail = doc?.source_specific_data?.email?.originalEmailView
+  const docId = areHooksReady && !isOriginalEmail ? doc?.id : undefined
   const isShown = docId !== undefined
   const chunkId = globalState(({ tts }) =>
     tts?.playingDocId === docId ? tts?.playingChunkId : undefined,
@@ -63,7 +65,7 @@ export function useWebviewTTSHooks({
     autoScrolling,
   ])
   // biome-ignore lint/correctness/useExhaustiveDependencies(docId): the mark may stand from the last text
-  usePush(isShown && !isSpokenHere, () => contentFrame.hideWordBoundaryIndicator(), [docId])
+  usePush(areHooksReady && !isSpokenHere, () => contentFrame.hideWordBoundaryIndicator(), [docId])
 
   const moveIndicator = useCallback(
     ({ position }: Progress) => {
