@@ -627,6 +627,25 @@ describe('page by page', () => {
     expect(await findCutOff('#document-text-content')).toEqual([])
   })
 
+  test('all columns of a table in a mail can be reached, and its pictures keep their shape', async () => {
+    host.isOriginalEmailView = true
+    await host.setStyles({ isPaginatedMode: true, isEmailOriginalView: true })
+    const row = `<tr>${'<td>123456.50 EUR/pound</td>'.repeat(7)}</tr>`
+    const picture = '<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" width="600" height="300">'
+    await host.openArticle(
+      `<table width="600"><tr><td style="padding: 24px">${picture}<table width="900" id="figures">${row.repeat(4)}</table>${paragraphs(30)}</td></tr></table>`,
+      { isPaginatedMode: true },
+    )
+    expect(await findCutOff('td > p')).toEqual([])
+    const cells = host.page.locator('td td')
+    const getRight = () => cells.nth(6).evaluate((cell) => cell.getBoundingClientRect().right)
+    expect(await getRight()).toBeGreaterThan(SCREEN.width)
+    await cells.first().evaluate((cell) => cell.closest('table')!.scrollBy(2000, 0))
+    expect(await getRight()).toBeLessThanOrEqual(SCREEN.width)
+    const { width, height } = (await host.page.locator('td > img').boundingBox())!
+    expect(width / height).toBeCloseTo(2)
+  })
+
   test('a title and a summary that are higher than the screen run on to the next page', async () => {
     await host.setStyles({ isPaginatedMode: true, fontSize: 60 })
     await host.openArticle(paragraphs(3), { isPaginatedMode: true })

@@ -75,6 +75,13 @@ html, body {
 .qv-mobile-web-view table[data-qv-wide] {
   max-height: calc(var(--page-height) * 0.9);
 }
+/* Its width must not count, or the tables around it would be as wide. */
+.document-content--original-email table[data-qv-wide] {
+  display: block !important;
+  width: 0 !important;
+  min-width: 100% !important;
+  overflow: auto !important;
+}
 [data-qv-tall] {
   height: auto !important;
   max-height: none !important;

@@ -17,9 +17,22 @@ export function markWideTables(container: HTMLElement): void {
       Math.max(getWidth(table), getWidth(table.rows[0])) >
       Math.min(room, getWidth(table.parentElement!)) + 1,
   )
-  for (const table of wide) {
+  for (const table of [...wide, ...findWideTablesOfMail(container)]) {
     table.setAttribute(WIDE_TABLE_ATTRIBUTE, 'true')
   }
+}
+
+/** A mail lies in tables itself, so only the innermost can be figures. They widen all that is around them. */
+function findWideTablesOfMail(container: HTMLElement): HTMLElement[] {
+  const start = container.getClientRects()[0]?.left ?? 0
+  const tables = container.querySelectorAll<HTMLElement>(
+    `.document-content--original-email table:not([${WIDE_TABLE_ATTRIBUTE}], :has(table))`,
+  )
+  return [...tables].filter((table) => {
+    const { left, width } = table.getClientRects()[0] ?? { left: start, width: 0 }
+    // In pages, those further on stand beside the first.
+    return ((left - start) % innerWidth) + width > innerWidth
+  })
 }
 
 export const getWideTable = (node: Node): HTMLElement | null | undefined =>
