@@ -35,3 +35,20 @@ export function fitWidths(attribs: Attributes, limit: number): Attributes {
     ? { ...fitted, width: String(Math.floor(limit)) }
     : fitted
 }
+
+/** A picture that is narrower than its mail wants it, in a cell or on the screen, becomes lower as well. */
+export function keepProportions(attribs: Attributes): Attributes {
+  const { style = '' } = attribs
+  const [width, height] = ['width', 'height'].map((name) => {
+    const styled = new RegExp(`(?:^|;)\\s*${name}\\s*:\\s*([^;!]+)`, 'i').exec(style)?.[1]?.trim()
+    // "width: 100%" says nothing of the shape.
+    const size = styled && !(name === 'width' && styled.endsWith('%')) ? styled : attribs[name]
+    return /^\d+(\.\d+)?(px)?$/.test(size ?? '') ? Number.parseFloat(size!) : 0
+  })
+  return width && height
+    ? {
+        ...attribs,
+        style: `${style && `${style}; `}height: auto; aspect-ratio: ${width} / ${height}`,
+      }
+    : attribs
+}

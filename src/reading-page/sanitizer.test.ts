@@ -62,6 +62,24 @@ test.each([
   )
 })
 
+test.each([
+  ['a title', '<title>Mail</title><body style="margin: 0"><p>x</p></body>', /^<p>x<\/p>$/],
+  [
+    'a dark body',
+    '<body bgcolor="#000" text="#fff" style="margin: 0; background:#111"><p>x</p></body>',
+    /^<div .*style="background-color: #000; color: #fff; background:#111"><p>x<\/p><\/div>$/,
+  ],
+  [
+    'a picture that is too wide',
+    '<img width="600" height="375" style="width: 100%">',
+    /style="width: 100%; height: auto; aspect-ratio: 600 \/ 375"/,
+  ],
+  ['a picture as high as it will be', '<img width="60" height="9" style="height: auto">', /auto"/],
+])('an original mail with %s', (_name, html, expected) => {
+  vi.stubGlobal('innerWidth', 400)
+  expect(qvSanitizeHtml(html, Category.Email, true)).toMatch(expected)
+})
+
 test('a mail that has no original is shown as it was parsed', () => {
   expect(qvSanitizeHtml('<p bgcolor="red">x</p>', Category.Email, true)).toBe(
     '<p bgcolor="red">x</p>',

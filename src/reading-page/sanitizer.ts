@@ -1,6 +1,6 @@
 import sanitizeHtml, { type IOptions, type Transformer } from 'sanitize-html'
 import { Category } from '#/foundations/documents/documentEnums'
-import { fitStyles, fitWidths } from '#/reading-page/originalEmailWidths'
+import { fitStyles, fitWidths, keepProportions } from '#/reading-page/originalEmailWidths'
 import {
   allowVulnerableTags,
   defaultAllowedClasses,
@@ -89,6 +89,7 @@ export function qvSanitizeForOriginalEmails(html: string): string {
   })
   return sanitizeHtml(parseOriginalEmailContent(html) ?? html, {
     ...sharedRules,
+    nonTextTags: [...nonTextTags, 'title'],
     allowedTags: getDefaultAllowedTags(),
     allowedAttributes: getDefaultAllowedAttributes(ORIGINAL_EMAIL_ATTRIBUTES, false),
     allowedClasses: { '*': ['*'] },
@@ -99,7 +100,17 @@ export function qvSanitizeForOriginalEmails(html: string): string {
         ['a', 'div', 'table', 'tr', 'td', 'tbody', 'hr'].map((tag) => [tag, fitTag]),
       ),
       img: (tagName, attribs) =>
-        fitTag(tagName, { ...attribs, referrerpolicy: 'no-referrer', class: 'allow-image-styles' }),
+        fitTag(tagName, {
+          ...keepProportions(attribs),
+          referrerpolicy: 'no-referrer',
+          class: 'allow-image-styles',
+        }),
+      body: (tagName, attribs) => {
+        const style = getBodyColours(attribs)
+        return style
+          ? { tagName: 'div', attribs: { class: 'qv-mail-body', style } }
+          : { tagName, attribs: {} }
+      },
       center: (tagName, attribs) => ({
         tagName,
         attribs: fitStyles(attribs, ['min-width'], limit),
@@ -107,6 +118,19 @@ export function qvSanitizeForOriginalEmails(html: string): string {
     },
   })
 }
+
+/** The letters may be white, and the dark ground nowhere else. */
+const getBodyColours = ({ bgcolor, text, style = '' }: Record<string, string>): string =>
+  [
+    bgcolor && `background-color: ${bgcolor}`,
+    text && `color: ${text}`,
+    ...style
+      .split(';')
+      .map((it) => it.trim())
+      .filter((it) => /^(background|background-color|color)\s*:/i.test(it)),
+  ]
+    .filter(Boolean)
+    .join('; ')
 
 const ORIGINAL_EMAIL_ATTRIBUTES = [
   'style',

@@ -631,7 +631,8 @@ describe('page by page', () => {
     host.isOriginalEmailView = true
     await host.setStyles({ isPaginatedMode: true, isEmailOriginalView: true })
     const row = `<tr>${'<td>123456.50 EUR/pound</td>'.repeat(7)}</tr>`
-    const picture = '<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" width="600" height="300">'
+    const picture =
+      '<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" width="600" height="300">'
     await host.openArticle(
       `<table width="600"><tr><td style="padding: 24px">${picture}<table width="900" id="figures">${row.repeat(4)}</table>${paragraphs(30)}</td></tr></table>`,
       { isPaginatedMode: true },
