@@ -107,9 +107,8 @@ export function qvSanitizeForOriginalEmails(html: string): string {
         }),
       body: (tagName, attribs) => {
         const style = getBodyColours(attribs)
-        return style
-          ? { tagName: 'div', attribs: { class: 'qv-mail-body', style } }
-          : { tagName, attribs: {} }
+        // Without colours it is left out, as any tag that isn't allowed.
+        return { tagName: style ? 'div' : tagName, attribs: { class: 'qv-mail-body', style } }
       },
       center: (tagName, attribs) => ({
         tagName,
