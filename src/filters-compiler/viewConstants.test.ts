@@ -40,6 +40,7 @@ test.each([
 
 test.each([
   ['url:"k%C3%B6ln"', 'url:"k%C3%B6ln"'],
+  ['url:k%C3%B6ln', 'url:k%C3%B6ln'],
   ['tag%3Anews%20AND%20title%3A%22k%C3%B6ln%22', 'tag:news AND title:"köln"'],
 ])('a view saved as %s selects %s', (query, selected) => {
   expect(getQueryOfView({ id: '1', query })).toBe(selected)

@@ -51,8 +51,9 @@ export const isEmptyRssFolder = (view: MaybeView): boolean =>
 /** What a view selects. An empty folder's query selects nothing. */
 export function getQueryOfView(view: MaybeView): string {
   const query = isEmptyRssFolder(view) ? '' : (view?.query ?? '')
-  // Some are stored percent-encoded, which leaves no quote and no space; else the signs are the query's own.
-  return /["\s]/.test(query) ? query : safeDecodeURIComponent(query)
+  // Some are stored percent-encoded, which leaves no quote and no space. Else the signs are the query's own, and
+  // those of an address always are.
+  return /["\s]|\burl\w*:/i.test(query) ? query : safeDecodeURIComponent(query)
 }
 
 const NAMELESS = 'NN'
