@@ -24,6 +24,7 @@ import {
   countSendable,
   dependsOnServer,
   fitToServer,
+  readDeleted,
 } from '#/syncing/background/twoDevices/fitToServer'
 import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/followEdits'
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
@@ -248,7 +249,8 @@ export class UpdatePusher {
       category === Category.Highlight ? children : [],
     )
     const fittedEvents = events.map((event, index) => {
-      const held = { ...known, later: waiting.slice(index + 1) }
+      const deletedCopies = { ...known.deletedCopies, ...readDeleted(event) }
+      const held = { ...known, deletedCopies, later: waiting.slice(index + 1) }
       this.leftAlone.note(event, server, held)
       const remaining = this.undoneBefore.leaveOut(event, server, held.later)
       return fitToServer(this.leftAlone.limitUndo(remaining, server), server, held)

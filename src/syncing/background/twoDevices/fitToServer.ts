@@ -97,8 +97,11 @@ export const dependsOnServer = (event: UserEvent): boolean =>
       ),
   )
 
-/** What the event has deleted, unless that was left out to save room. */
-const readDeleted = ({ dataUpdates }: UserEvent): Record<string, Document> =>
+/**
+ * What the event has deleted, unless that was left out to save room. The device may not hold it as deleted any more:
+ * the Trash may have been emptied since, or an undo has brought it back.
+ */
+export const readDeleted = ({ dataUpdates }: UserEvent): Record<string, Document> =>
   Object.fromEntries(getAddedDocuments(dataUpdates?.reversePatch ?? []))
 
 type Held = Known & Pick<Comparison, 'deletedSincePull'>
@@ -114,9 +117,7 @@ export function fitToServer(
 ): UserEvent {
   const { documents } = server
   const event = limitRenaming(leaveOutOlderPlaces(unfitted, server), documents)
-  // The Trash may have been emptied since.
-  const deletedCopies = { ...held.deletedCopies, ...readDeleted(event) }
-  const dataUpdates = limitCollectiveChange(event, server.state, { ...held, deletedCopies })
+  const dataUpdates = limitCollectiveChange(event, server.state, held)
   if (!dataUpdates) {
     return event
   }
@@ -129,7 +130,7 @@ export function fitToServer(
   const offShortlist = server.apply(leaveShortlist(event, documents))
   const unseen = uniqBy(
     [
-      ...findUnseenAtServer(documents, deletedCopies, held.deletions),
+      ...findUnseenAtServer(documents, held.deletedCopies, held.deletions),
       ...findUnmerged(event, server),
     ],
     'highlight.id',

@@ -187,6 +187,23 @@ test.each<[string, boolean, (phone: TestClient, id: string) => unknown]>([
   }
 })
 
+test('a document stays whose deletion was undone without a connection, while another device had it in hand', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await edit(phone, id, { notes: 'To keep' })
+  await syncInTurn(phone, tablet)
+  phone.goOffline()
+  await remove(phone, [id, 'first', 'second', 'third'], 'full-document-deleted')
+  await phone.undo.undoDocumentAction(phone.lastEvent()!, 'tap')
+  await edit(tablet, id, { title: 'Named meanwhile' })
+  await tablet.sync(3)
+  passTime()
+  phone.goOnline()
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne(id)).toMatchObject({ notes: 'To keep' })
+  }
+})
+
 test('a document that was highlighted since keeps its highlights where its restore was undone without a connection', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   const ids = [id, 'first', 'second', 'third']
