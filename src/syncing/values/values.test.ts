@@ -446,6 +446,26 @@ test('a tag that is taken off and put back before it was sent is not put back wh
   }
 })
 
+test('an undo takes back each tag of an action that was sent in part', async () => {
+  const options = { eventName: 'tagged', userInteraction: 'tap', correlationId: 'both' } as const
+  const created = 1_700_000_000_000
+  const put = (...names: string[]) =>
+    phone.documents.findOneAndIncrementalPatch(
+      'doc',
+      { tags: Object.fromEntries(names.map((name) => [name, { name, created }])) } as never,
+      options,
+    )
+  await makeDocument({})
+  await put('a')
+  await phone.sync(1)
+  await put('a', 'b')
+  await phone.undo.undoDocumentAction(phone.lastEvent()!, 'tap')
+  await syncBoth()
+  for (const { documents } of [phone, tablet]) {
+    expect((await documents.findOne('doc'))!.tags ?? {}).toEqual({})
+  }
+})
+
 test('an older version has queued its places in parts and unguarded', async () => {
   await makeDocument({ readingPosition: at(0.1) })
   await edit(tablet, { readingPosition: at(0.9) }, READ_ON_EVENT_NAME)

@@ -1,6 +1,8 @@
-import { isEqual } from 'lodash-es'
+import { isEqual, partition } from 'lodash-es'
+import { getRemovedId } from '#/foundations/recordPaths'
 import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
+import { getPatch } from '#/syncing/background/stateSyncer/oversizedEvents'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { findTravel } from '#/syncing/values/findTravel'
 import { isHeld } from '#/syncing/values/mergeValues'
@@ -27,13 +29,20 @@ export class UndoneBefore {
     if (!dataUpdates) {
       return event
     }
+    const { forwardPatch, reversePatch } = dataUpdates
     const getKey = ({ path }: JsonPatchOperation) => `${correlationId} ${path}`
-    for (const undo of later.filter((it) => it.correlationId === correlationId && isUndo(it))) {
-      for (const operation of undo.dataUpdates?.forwardPatch ?? []) {
+    if (!isUndo(event)) {
+      const [undos, others] = partition(
+        later.filter((it) => it.correlationId === correlationId),
+        isUndo,
+      )
+      // What is deleted with it, as by a merge of highlights, passes its tags on.
+      const isDeletion = [event, ...others].some((it) => getPatch(it).some(getRemovedId))
+      const undonePaths = isDeletion ? [] : undos.flatMap(getPatch).map(({ path }) => path)
+      for (const operation of forwardPatch.filter(({ path }) => undonePaths.includes(path))) {
         this.known.add(getKey(operation))
       }
     }
-    const { forwardPatch, reversePatch } = dataUpdates
     const isMadeByOthers = ({ path }: JsonPatchOperation) =>
       isUndo(event) &&
       isHeld(state, path) &&
