@@ -49,7 +49,7 @@ export interface ReadingTracker {
     isPassing: boolean,
     hasMoved?: boolean,
   ): void
-  /** The text has opened at this place; without it, as when somebody has listened here, it is yet to be saved. */
+  /** The text has opened at this place; without it, as when somebody has listened on to there, it is yet to be saved. */
   open(place: SerializedPosition | undefined): void
   /** The reader was brought to `depth`, which is no skimming. False when that is far from `readDepth`. */
   startAt(depth: number, readDepth?: number): boolean

@@ -17,30 +17,32 @@ export function useManageTtsPosition(
   doc: Document | null,
   isLoaded: boolean,
   chunks: WebviewDocumentChunk[],
-  keepPlace: () => void,
 ): void {
   const tts = globalState((state) => state.tts)
   const isActive = globalState((state) => state.mobileAppState === 'active')
   const playerState = useTrackPlayerState()
-  const isHeard = useRef(false)
+  const handledState = useRef(playerState)
+  const heardDocId = useRef<string>(undefined)
   const docId = doc?.id
   const ttsPosition = doc?.ttsPosition
   const chunkId = doc?.source_specific_data?.['current_chunk_id'] as string | undefined
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): who opens a text has yet to listen
-  useEffect(() => () => void (isHeard.current = false), [docId])
-
   // biome-ignore lint/correctness/useExhaustiveDependencies: only these tell that the voice has stopped, or that its place was stored
   useEffect(() => {
+    const isNew = playerState !== TrackPlayerState.Loading && playerState !== handledState.current
     const isSilent =
       playerState !== TrackPlayerState.Playing && playerState !== TrackPlayerState.Loading
-    if (!isSilent) {
-      isHeard.current ||= tts !== null && tts.playingDocId === docId
+    if (tts && !isSilent) {
+      heardDocId.current = tts.playingDocId
     }
     // The last spoken place may be stored only after the pause or the stop. Left standing, it would
     // win over all reading that follows.
-    if (isActive && isLoaded && isSilent && isHeard.current && docId && ttsPosition && chunkId) {
-      keepPlace()
+    const isLate = isSilent && heardDocId.current === docId
+    if (!isActive || !(isNew || isLate) || !isLoaded) {
+      return
+    }
+    handledState.current = playerState
+    if (docId && ttsPosition && chunkId) {
       turnIntoReadingPosition(docId, { ...ttsPosition, chunkId }, chunks).catch((error) => {
         logger.error('The spoken place was not stored', { error })
       })

@@ -2,7 +2,11 @@ import { useCallback, useEffect, useRef } from 'react'
 import type { PageEvents, ScrollPositionReport } from '#/content-frame/messages'
 import type { PlaceBeforeAnew } from '#/documents/overrides'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
-import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
+import {
+  updateDocumentTTSPosition,
+  updateReadingPosition,
+  updateScrollPosition,
+} from '#/documents/reading/readingProgress'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
@@ -107,25 +111,26 @@ export function useReadingProgressManager({
 
   /** Called when the page has laid the document out, with where it opened. */
   const init = useCallback(
-    ({
+    async ({
       initialScrollDepth,
       initialReadingDepth,
       serializedPosition,
-    }: PageEvents['doc-content-loaded']): void => {
+    }: PageEvents['doc-content-loaded']): Promise<void> => {
+      const { doc, isTrackingAllowed } = latest.current
       tracker.current?.startAt(initialScrollDepth, initialReadingDepth)
-      tracker.current?.open(serializedPosition)
-      if (latest.current.isTrackingAllowed) {
+      tracker.current?.open(doc?.ttsPosition ? undefined : serializedPosition)
+      if (isTrackingAllowed) {
         reportAgain()
+      }
+      if (doc?.id && doc.ttsPosition !== undefined) {
+        await updateDocumentTTSPosition(doc.id, null, null, null, {
+          eventName: 'reset-doc-tts-on-load',
+          userInteraction: null,
+        })
       }
     },
     [tracker],
   )
-
-  /** Somebody has listened here: the place on the screen is saved, though nobody has moved the text. */
-  const keepPlace = useCallback(() => {
-    tracker.current?.open(undefined)
-    reportAgain()
-  }, [tracker])
 
   const returnToReadingPosition = useCallback(() => {
     // Measured from there on, so that the jump doesn't count as skimming.
@@ -154,7 +159,6 @@ export function useReadingProgressManager({
 
   return {
     init,
-    keepPlace,
     updateReadingPositionCallback: (...report: Parameters<ReadingTracker['report']>) =>
       tracker.current?.report(...report),
     isUserReading: isTrackingAllowed && readerState === 'reading',
