@@ -25,6 +25,8 @@ test('an open card goes on telling how long ago its document was saved', async (
     </NavigationContainer>,
   )
   await screen.findByText('Saved about 2 hours ago')
+  // Its clock starts only after it was drawn.
+  await act(async () => {})
   act(() => void vi.advanceTimersByTime(HOUR_MS))
   screen.getByText('Saved about 3 hours ago')
 })
