@@ -99,7 +99,7 @@ export const DocumentContainer = memo(function DocumentContainer({
     toggleBottomMenu: menu.toggleBottomMenu,
   })
   useTableOfContentsManager(textDoc)
-  useManageTtsPosition(textDoc, ombrelHtmlLoaded, chunks.document)
+  useManageTtsPosition(textDoc, ombrelHtmlLoaded, chunks.document, progress.keepPlace)
   const scroll = useDocumentScrollHandlers({
     doc: currentDoc,
     chunks: chunks.document,
@@ -131,10 +131,7 @@ export const DocumentContainer = memo(function DocumentContainer({
       if (!isDocumentLeft()) {
         void setFocusedDocumentId(docId, { userInteraction: 'unknown' })
       }
-      // The text shows whatever becomes of the bookkeeping.
-      progress.init(depths).catch((error) => {
-        logger.error('Could not begin to track progress', { error })
-      })
+      progress.init(depths)
       setOmbrelHtmlLoaded(true)
       menu.setBottomMenuOpen(false)
       setTimeout(() => setIsMenuHeldBack(false), MENU_HOLD_MS)

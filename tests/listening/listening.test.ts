@@ -174,6 +174,8 @@ test('an article is heard, and the mark follows the sound, also after a jump and
   await expectMarkOnSpokenWord(table, MARK_LEAD - 0.1)
 
   const before = (await getPlayer(phone.page)).position
+  // So does "Follow the voice", which has given way to another button.
+  await phone.sees('Play')
   await phone.finger.scroll({ x: 200, y: 600 }, { x: 200, y: 100 })
   await phone.tap('Listen from here')
   await playerBecomes({ isPlaying: true })

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
 import { overrideDocProps } from '#/documents/overrides'
 import { setCurrentlyReading } from '#/documents/reading/currentlyReading'
@@ -12,6 +12,7 @@ import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
+import { audioPlayer } from '#/platform/audioPlayer'
 import { toggleMobileDeveloperSetting } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
 import type { ClientState } from '#/store/state/stateTree'
@@ -66,6 +67,10 @@ test('who reads on where another device has listened takes the heard place away'
   await listen()
   globalState.setState({ tts: { playingDocId: 'doc', playingChunkId: 'chunk' } as never })
   expect(await read()).toBeDefined()
+  vi.spyOn(audioPlayer, 'getState').mockResolvedValueOnce('paused')
+  expect(await read()).toBeUndefined()
+
+  await listen()
   globalState.setState({ tts: null })
   expect(await read()).toBeUndefined()
 

@@ -7,6 +7,7 @@ import {
 import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
 import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
+import { audioPlayer } from '#/platform/audioPlayer'
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 
@@ -57,21 +58,25 @@ export async function updateReadingPosition(
  * The last position, wherever it was. Where somebody has listened to before, as on another device, is no
  * longer the last.
  */
-export const updateScrollPosition = (
+export async function updateScrollPosition(
   docId: string,
   position: ReadingPosition,
   options: DatabaseUpdateOptions,
-): Promise<UpdateResult> =>
-  updateDocument(
+): Promise<UpdateResult> {
+  const isSpoken =
+    globalState.getState().tts?.playingDocId === docId &&
+    (await audioPlayer.getState()) !== 'paused'
+  return updateDocument(
     docId,
     (doc) => {
       doc.currentScrollPosition = position
-      if (globalState.getState().tts?.playingDocId !== docId) {
+      if (!isSpoken) {
         forgetSpokenPlace(doc)
       }
     },
     { ...options, isUndoable: false },
   )
+}
 
 /** Highlights and notes are not read aloud, so they are left alone. */
 export const updateDocumentTTSPosition = (

@@ -1,4 +1,4 @@
-import { useCallback, useEffect } from 'react'
+import { useCallback, useEffect, useRef } from 'react'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { logFailure } from '#/listening/logFailure'
 import { showUnexpectedErrorAlert } from '#/listening/player/alerts'
@@ -49,6 +49,16 @@ export function useWebviewTTSHooks({
   const offset = useWordBoundaryOffset(docId)
   const boundaries = useSameIfEqual(useTTSWordBoundariesForVoice(docId))
 
+  /** Where it has, the page goes after it also in a pause, as when somebody jumps before the first word is marked. */
+  const playedId = useRef<string>(undefined)
+  useEffect(() => {
+    if (isSpokenHere && playerState === TrackPlayerState.Playing) {
+      playedId.current = docId
+    } else if (playedId.current !== docId) {
+      playedId.current = undefined
+    }
+  }, [docId, isSpokenHere, playerState])
+
   useEffect(() => {
     ttsController.setShownDocument(docId)
     return () => ttsController.setShownDocument(undefined)
@@ -73,7 +83,7 @@ export function useWebviewTTSHooks({
         contentFrame
           .updateWordBoundaryIndicator({
             isAutoScrollEnabled: isFollowed,
-            isPaused,
+            isPaused: isPaused && playedId.current === undefined,
             chunkId,
             position: position + LEAD_SECONDS + offset / 1000,
           })

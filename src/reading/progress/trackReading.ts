@@ -49,8 +49,10 @@ export interface ReadingTracker {
     isPassing: boolean,
     hasMoved?: boolean,
   ): void
-  /** The text has opened at this place; without it, as when somebody has listened on to there, it is yet to be saved. */
+  /** The text has opened at this place. */
   open(place: SerializedPosition | undefined): void
+  /** Somebody has listened on from where the text stands: it is saved, though nobody has moved it. */
+  keepPlace(): void
   /** The reader was brought to `depth`, which is no skimming. False when that is far from `readDepth`. */
   startAt(depth: number, readDepth?: number): boolean
   /**
@@ -153,6 +155,11 @@ export function trackReading(
   return {
     open(place) {
       knownPlace = place
+    },
+    keepPlace() {
+      knownPlace = undefined
+      waiting ??= lastPosition && { position: lastPosition, isRead: false }
+      saveNow()
     },
     report(position, isPassing, hasMoved = false) {
       lastPosition = position

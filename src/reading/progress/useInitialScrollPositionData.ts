@@ -12,9 +12,18 @@ export function useInitialScrollPositionData(
 ): InitialPositionData | undefined {
   // biome-ignore lint/correctness/useExhaustiveDependencies: reading on changes the record
   return useMemo(
-    () => getInitialPositionData(doc && { ...doc, ...getUnsavedPositions(doc.id) }),
+    () => getInitialPositionData(doc && withUnsavedPositions(doc)),
     [doc?.id, isPageReady],
   )
+}
+
+function withUnsavedPositions(doc: Document): Document {
+  const unsaved = getUnsavedPositions(doc.id)
+  return {
+    ...doc,
+    ...unsaved,
+    ttsPosition: unsaved.currentScrollPosition ? undefined : doc.ttsPosition,
+  }
 }
 
 export function getInitialPositionData(doc: Document | null): InitialPositionData | undefined {

@@ -30,9 +30,11 @@ test.each([
     const tts = { playingDocId: 'doc', playingChunkId: 'one' } as GlobalState['tts']
     globalState.setState({ tts, mobileAppState: 'active' })
     livePlayback.setState({ state: 'playing' })
-    const { rerender, unmount } = renderHook((doc) => useManageTtsPosition(doc, true, chunks), {
-      initialProps: unheard,
-    })
+    const keepPlace = vi.fn()
+    const { rerender, unmount } = renderHook(
+      (doc) => useManageTtsPosition(doc, true, chunks, keepPlace),
+      { initialProps: unheard },
+    )
     onTestFinished(unmount)
     act(() => {
       livePlayback.setState({ state })
@@ -42,6 +44,7 @@ test.each([
 
     await waitFor(async () => expect((await library.getDocument('doc'))?.ttsPosition).toBeFalsy())
     expect((await library.getDocument('doc'))?.readingPosition?.scrollDepth).toBe(readDepth)
+    expect(keepPlace).toHaveBeenCalled()
   },
 )
 
@@ -56,7 +59,7 @@ test('coming back to a paused voice whose word has left the text causes no error
   const tts = { playingDocId: 'doc', playingChunkId: 'one' } as GlobalState['tts']
   globalState.setState({ tts, mobileAppState: 'background' })
   livePlayback.setState({ state: 'paused' })
-  const { unmount } = renderHook(() => useManageTtsPosition(heard, true, chunks))
+  const { unmount } = renderHook(() => useManageTtsPosition(heard, true, chunks, () => {}))
   onTestFinished(unmount)
   act(() => globalState.setState({ mobileAppState: 'active' }))
   await waitFor(() => expect(scrollToWord).toHaveBeenCalled())

@@ -17,6 +17,7 @@ export function useManageTtsPosition(
   doc: Document | null,
   isLoaded: boolean,
   chunks: WebviewDocumentChunk[],
+  keepPlace: () => void,
 ): void {
   const tts = globalState((state) => state.tts)
   const isActive = globalState((state) => state.mobileAppState === 'active')
@@ -26,6 +27,9 @@ export function useManageTtsPosition(
   const docId = doc?.id
   const ttsPosition = doc?.ttsPosition
   const chunkId = doc?.source_specific_data?.['current_chunk_id'] as string | undefined
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): who comes back to a text has yet to listen
+  useEffect(() => () => void (heardDocId.current = undefined), [docId])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only these tell that the voice has stopped, or that its place was stored
   useEffect(() => {
@@ -37,12 +41,13 @@ export function useManageTtsPosition(
     }
     // The last spoken place may be stored only after the pause or the stop. Left standing, it would
     // win over all reading that follows.
-    const isLate = isSilent && heardDocId.current === docId
-    if (!isActive || !(isNew || isLate) || !isLoaded) {
+    if (!isActive || !(isNew || isSilent) || !isLoaded) {
       return
     }
     handledState.current = playerState
-    if (docId && ttsPosition && chunkId) {
+    // Who only opens a text doesn't know whether somebody has read on elsewhere since.
+    if (docId && heardDocId.current === docId && ttsPosition && chunkId) {
+      keepPlace()
       turnIntoReadingPosition(docId, { ...ttsPosition, chunkId }, chunks).catch((error) => {
         logger.error('The spoken place was not stored', { error })
       })

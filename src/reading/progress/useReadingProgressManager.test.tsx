@@ -4,6 +4,7 @@ import { afterEach, expect, test } from 'vitest'
 import type { ScrollPositionReport } from '#/content-frame/messages'
 import { overrideDocProps } from '#/documents/overrides'
 import { startTestLibrary } from '#/documents/testLibrary'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type {
   Document,
   TtsPosition,
@@ -68,15 +69,24 @@ test('who opens near it is reading', async () => {
 })
 
 test.each([
-  ['another device may have left it elsewhere', {}, undefined],
-  ['but what one has listened to is kept', { ttsPosition: { textPos: 7 } as TtsPosition }, 0.25],
-])('where a text only opened is not saved: %s', async (_, changes, saved) => {
-  const { library, restAt } = await openDocument(0.2, changes)
-  restAt(0.25, OPENED_AT)
-  cleanup()
-  await library.addDocuments({ id: 'other' })
-  expect((await library.getDocument('doc'))?.currentScrollPosition?.scrollDepth).toBe(saved)
-})
+  ['was left', {}],
+  ['was listened to', { ttsPosition: { textPos: 7 } as TtsPosition }],
+])(
+  'who only opens a text where it %s saves no place, unless they listen on',
+  async (_, changes) => {
+    const { library, result, restAt } = await openDocument(0.2, changes)
+    const getSaved = async () => {
+      act(() => appEventEmitter.emit('content-frame-crashed'))
+      await library.addDocuments({ id: 'other' })
+      const { currentScrollPosition, ttsPosition } = (await library.getDocument('doc'))!
+      return { depth: currentScrollPosition?.scrollDepth, ttsPosition }
+    }
+    restAt(0.25, OPENED_AT)
+    expect(await getSaved()).toEqual({ depth: undefined, ...changes })
+    result.current.keepPlace()
+    expect(await getSaved()).toEqual({ depth: 0.25 })
+  },
+)
 
 test('a place can be made the reading position by hand, and that be undone', async () => {
   const { library, page, result } = await openDocument(0.9)

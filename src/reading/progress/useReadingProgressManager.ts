@@ -2,11 +2,7 @@ import { useCallback, useEffect, useRef } from 'react'
 import type { PageEvents, ScrollPositionReport } from '#/content-frame/messages'
 import type { PlaceBeforeAnew } from '#/documents/overrides'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
-import {
-  updateDocumentTTSPosition,
-  updateReadingPosition,
-  updateScrollPosition,
-} from '#/documents/reading/readingProgress'
+import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
@@ -111,26 +107,21 @@ export function useReadingProgressManager({
 
   /** Called when the page has laid the document out, with where it opened. */
   const init = useCallback(
-    async ({
+    ({
       initialScrollDepth,
       initialReadingDepth,
       serializedPosition,
-    }: PageEvents['doc-content-loaded']): Promise<void> => {
-      const { doc, isTrackingAllowed } = latest.current
+    }: PageEvents['doc-content-loaded']): void => {
       tracker.current?.startAt(initialScrollDepth, initialReadingDepth)
-      tracker.current?.open(doc?.ttsPosition ? undefined : serializedPosition)
-      if (isTrackingAllowed) {
+      tracker.current?.open(serializedPosition)
+      if (latest.current.isTrackingAllowed) {
         reportAgain()
-      }
-      if (doc?.id && doc.ttsPosition !== undefined) {
-        await updateDocumentTTSPosition(doc.id, null, null, null, {
-          eventName: 'reset-doc-tts-on-load',
-          userInteraction: null,
-        })
       }
     },
     [tracker],
   )
+
+  const keepPlace = useCallback(() => tracker.current?.keepPlace(), [tracker])
 
   const returnToReadingPosition = useCallback(() => {
     // Measured from there on, so that the jump doesn't count as skimming.
@@ -159,6 +150,7 @@ export function useReadingProgressManager({
 
   return {
     init,
+    keepPlace,
     updateReadingPositionCallback: (...report: Parameters<ReadingTracker['report']>) =>
       tracker.current?.report(...report),
     isUserReading: isTrackingAllowed && readerState === 'reading',
