@@ -125,7 +125,12 @@ test('who closes the app before the server has answered a sign-out has signed ou
   const server = await serveApp()
   const phone = await openAsPhone(server)
   await inSettings(phone, server.account.email)
-  server.controls.orderFault({ path: '/api/mobile_logout/', delayMs: 10_000, times: 'always' })
+  server.controls.orderFault({
+    path: '/api/mobile_logout/',
+    delayMs: 10_000,
+    dropConnection: 'before',
+    times: 'always',
+  })
   const request = phone.page.waitForRequest('**/api/mobile_logout/')
   await phone.tap('Logout')
   await request
