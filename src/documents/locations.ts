@@ -22,6 +22,7 @@ import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { makeLogger } from '#/foundations/logger'
 import type { MangoQuery, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import {
   fixBadDocumentLocationsValue,
@@ -31,6 +32,8 @@ import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
 import { type CollectiveChange, DOCUMENT_MOVED_EVENT_NAME } from '#/syncing/steeringEvents'
+
+const logger = makeLogger('locations')
 
 const getEnabledLocations = (): DocumentLocation[] =>
   fixBadDocumentLocationsValue(globalState.getState().persistent.settings.documentLocations)
@@ -274,10 +277,10 @@ export async function leaveMissingLocations(
   )
 }
 
-let lastSwitch: Promise<void> = Promise.resolve()
+let lastSwitch: Promise<unknown> = Promise.resolve()
 
 /** Resolves once the documents have followed the last switch, for what counts them by their new locations. */
-export const whenLocationsSwitched = (): Promise<void> => lastSwitch
+export const whenLocationsSwitched = (): Promise<unknown> => lastSwitch
 
 /** Does not wait for the documents to be moved. */
 export function updateDocumentLocationsSetting(
@@ -287,11 +290,11 @@ export function updateDocumentLocationsSetting(
   if (!VALID_DOCUMENT_LOCATIONS_VALUES.some((it) => isEqual(it, newDocumentLocations))) {
     throw new Error('Invalid configuration')
   }
-  lastSwitch = new Promise((resolve) => {
-    void runDocumentLocationsUpdateActions({
-      isDryRun: false,
-      newDocumentLocations,
-      options,
-    }).finally(resolve)
+  lastSwitch = runDocumentLocationsUpdateActions({
+    isDryRun: false,
+    newDocumentLocations,
+    options,
+  }).catch((error) => {
+    logger.error('The documents did not follow the new locations', { error })
   })
 }

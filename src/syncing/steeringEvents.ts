@@ -61,9 +61,12 @@ export const TAG_RENAMED_IN_VIEWS_EVENT_NAME = 'tag-renamed-in-views'
 /** One highlight has taken up the text of those that are deleted. */
 export const HIGHLIGHTS_MERGED_EVENT_NAME = 'highlights-merged'
 
+const UNDO_EVENT = /^(undo|redo)-/
+export const isUndo = ({ name }: { name: string }): boolean => UNDO_EVENT.test(name)
+
 /** These bring deleted documents back. */
 export const recoverDocumentEventName = 'document-recovered'
-export const RESTORING_EVENT = new RegExp(`^(undo-|redo-|${recoverDocumentEventName}$)`)
+export const RESTORING_EVENT = new RegExp(`${UNDO_EVENT.source}|^${recoverDocumentEventName}$`)
 
 /** Undoing one of these puts the focus back on the document that it concerned. */
 export const DOCUMENT_MOVED_EVENT_NAME = 'document-triage-status-updated'

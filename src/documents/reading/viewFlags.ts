@@ -15,9 +15,9 @@ import type { MangoSelector } from '#/foundations/stateTypes'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
-const POLLS_FOR_SUBSCRIPTION = 10
-
 /** How one e-mail, book or video is shown. The choices are synced with the document. */
+
+const POLLS_FOR_SUBSCRIPTION = 10
 
 export const toggleEmailOriginalStyles = (
   docId: string,

@@ -32,7 +32,7 @@ import { LeftAlone } from '#/syncing/background/twoDevices/LeftAlone'
 import { mayBeOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
 import { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { findPassedOver, getExtendedId } from '#/syncing/background/twoDevices/splitExtensions'
-import { UndoneBefore } from '#/syncing/background/twoDevices/UndoneBefore'
+import { UndoneBeforeSent } from '#/syncing/background/twoDevices/UndoneBeforeSent'
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
@@ -74,7 +74,7 @@ export class UpdatePusher {
   nextNetworkPostRetryAt: number | null = null
   private readonly oversized: OversizedUpdates
   private readonly leftAlone = new LeftAlone()
-  private readonly undoneBefore = new UndoneBefore()
+  private readonly undoneBeforeSent = new UndoneBeforeSent()
 
   constructor(
     private readonly records: SyncingRecords,
@@ -252,7 +252,7 @@ export class UpdatePusher {
       const deletedCopies = { ...known.deletedCopies, ...readDeleted(event) }
       const held = { ...known, deletedCopies, later: waiting.slice(index + 1) }
       this.leftAlone.note(event, server, held)
-      const remaining = this.undoneBefore.leaveOut(event, server, held.later)
+      const remaining = this.undoneBeforeSent.leaveOut(event, server, held.later)
       return fitToServer(this.leftAlone.limitUndo(remaining, server), server, held)
     })
     const patch = fittedEvents.flatMap(getPatch)

@@ -18,15 +18,15 @@ type Held = Known & Pick<Comparison, 'deletedSincePull'>
  * The documents of changes that stayed as another device had left them. The undo would take back what that one did.
  */
 export class LeftAlone {
-  /** By the correlation id, which an undo shares, and the event. It's offered for seconds: they needn't outlive the app. */
-  private readonly idsByAction = new Map<string, Map<string, Set<string>>>()
+  /** By the correlation id, which an undo shares. It is offered for seconds, so they needn't outlive the app. */
+  private readonly idsByAction = new Map<string, Set<string>>()
 
   /** The event belongs to an action that has left documents alone, or undoes one. */
   concerns({ correlationId }: UserEvent): boolean {
     return this.idsByAction.has(correlationId)
   }
 
-  /** Before the event is sent. At a further attempt, what held at the last one may not hold any more. */
+  /** Before the event is sent. */
   note(event: UserEvent, { state, documents }: Server, held: Held): void {
     const { correlationId, dataUpdates, name } = event
     if (!dataUpdates) {
@@ -47,23 +47,20 @@ export class LeftAlone {
             getOrigin(name) && documents[id]?.deleted_at && !held.deletedSincePull.includes(id),
         ),
     ]
-    const idsByEvent = this.idsByAction.get(correlationId) ?? new Map<string, Set<string>>()
     if (ids.length > 0) {
-      this.idsByAction.set(correlationId, idsByEvent)
-      idsByEvent.set(event.id, withChildren(ids, held.deletedCopies))
-    } else {
-      idsByEvent.delete(event.id)
+      const known = this.idsByAction.get(correlationId) ?? []
+      this.idsByAction.set(correlationId, withChildren([...known, ...ids], held.deletedCopies))
     }
   }
 
   /** The undo without them. */
   limitUndo(event: UserEvent, { documents }: Server): UserEvent {
-    const idsByEvent = this.idsByAction.get(event.correlationId)
-    if (!idsByEvent || !event.dataUpdates || !RESTORING_EVENT.test(event.name)) {
+    const ids = this.idsByAction.get(event.correlationId)
+    if (!ids || !event.dataUpdates || !RESTORING_EVENT.test(event.name)) {
       return event
     }
     const { forwardPatch, reversePatch } = event.dataUpdates
-    const isLeftAlone = (id = '') => [...idsByEvent.values()].some((ids) => ids.has(id))
+    const isLeftAlone = (id = '') => ids.has(id)
     return {
       ...event,
       dataUpdates: {

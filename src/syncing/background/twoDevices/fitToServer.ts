@@ -8,10 +8,10 @@ import {
   listRestoredIds,
   sendChildLists,
 } from '#/syncing/background/twoDevices/completeRestore'
+import { fillGaps } from '#/syncing/background/twoDevices/fillGaps'
 import type { Comparison } from '#/syncing/background/twoDevices/findCorrection'
 import { editsHighlight, followEdits } from '#/syncing/background/twoDevices/followEdits'
 import { joinFeeds } from '#/syncing/background/twoDevices/joinFeeds'
-import { joinRecords } from '#/syncing/background/twoDevices/joinRecords'
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
 import { leaveShortlist, leavesShortlist } from '#/syncing/background/twoDevices/leaveShortlist'
 import {
@@ -43,12 +43,12 @@ import {
   guardExtensions,
   splitExtensions,
 } from '#/syncing/background/twoDevices/splitExtensions'
-import { isUndo } from '#/syncing/background/twoDevices/UndoneBefore'
 import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
 import {
   FEED_ADDED_EVENT_NAME,
   getOrigin,
+  isUndo,
   LISTENING_DEFAULTS_EVENT_NAME,
 } from '#/syncing/steeringEvents'
 import { isMerged, leaveOutTests, mergeValues } from '#/syncing/values/mergeValues'
@@ -140,7 +140,7 @@ export function fitToServer(
   )
   server.apply(changes.filter((it) => changesChildList(it) || changesLocation(it)))
   const edits = followEdits(changes, server)
-  const joined = joinFeeds(joinRecords(edits, server.state, event.name), server.state, event.name)
+  const joined = joinFeeds(fillGaps(edits, server.state, event.name), server.state, event.name)
   const limited = limitDeletions(joined, server, unseen)
   // Not any sooner: a record that is made here would pass for one that the server has.
   server.apply(changes.filter(changesTagsOrSeen))

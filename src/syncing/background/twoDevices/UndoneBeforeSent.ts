@@ -4,12 +4,9 @@ import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import { getPatch } from '#/syncing/background/stateSyncer/oversizedEvents'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
+import { isUndo } from '#/syncing/steeringEvents'
 import { findTravel } from '#/syncing/values/findTravel'
 import { isHeld } from '#/syncing/values/mergeValues'
-
-const UNDO_EVENT = /^(undo|redo)-/
-
-export const isUndo = ({ name }: UserEvent): boolean => UNDO_EVENT.test(name)
 
 /** A tag, a corrected title or the like. */
 const isMemberOfDocument = ({ path }: JsonPatchOperation): boolean =>
@@ -20,7 +17,7 @@ const isMemberOfDocument = ({ path }: JsonPatchOperation): boolean =>
  * The tags and corrections that were taken back before they were sent: in the end, nobody here has done anything to
  * them, so what other devices have done stays.
  */
-export class UndoneBefore {
+export class UndoneBeforeSent {
   private readonly known = new Set<string>()
 
   /** Without them, and without taking back what another device has changed since. */

@@ -4,7 +4,7 @@ import { LISTENING_DEFAULTS_EVENT_NAME } from '#/syncing/steeringEvents'
 import { makesRecord } from '#/syncing/values/records'
 
 /** An empty record, or a setting that nobody chose, leaves what another device has put there alone. */
-export const joinRecords = (
+export const fillGaps = (
   patch: JsonPatchOperation[],
   serverState: object,
   eventName: string,

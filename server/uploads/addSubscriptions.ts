@@ -1,0 +1,94 @@
+import { parseOpml } from 'feedsmith'
+import { ulid } from 'ulid'
+import { fileFeeds } from '../feeds/fileFeeds'
+import { refreshFeed } from '../feeds/importPosts'
+import type { Library } from '../library/library'
+import { findWebAddress } from '../saving/fetchFromWeb'
+import { savableAddress } from '../saving/savedPages'
+import { UnreadableFileError } from '../saving/UnreadableFileError'
+import type { ServerContext } from '../serverContext'
+
+export const UNKNOWN_KIND = 'Ombrel reads PDF, EPUB and OPML files; this is none of them.'
+
+interface Outline {
+  xmlUrl?: string
+  title?: string
+  text?: string
+  outlines?: Outline[]
+}
+
+/** Feeds already subscribed to keep their names, and are filed as the others are. */
+export async function addSubscriptions(
+  server: ServerContext,
+  library: Library,
+  text: string,
+): Promise<void> {
+  let outlines: Outline[]
+  try {
+    outlines = (parseOpml(text).body?.outlines ?? []) as Outline[]
+  } catch (error) {
+    throw new UnreadableFileError(UNKNOWN_KIND, { cause: error })
+  }
+  const feeds = (await Promise.all(listFeeds(outlines).map(findFeed))).flat()
+  if (feeds.length === 0) {
+    throw new UnreadableFileError('This file lists no feeds.')
+  }
+  const added: string[] = []
+  library.change((draft) => {
+    const subscriptions = draft.member('rssFeeds') ?? {}
+    const ids = new Map(
+      Object.entries(subscriptions).map(([id, { url }]) => [savableAddress(url) ?? url, id]),
+    )
+    for (const { url, name } of feeds) {
+      if (!ids.has(url)) {
+        const id = ulid().toLowerCase()
+        ids.set(url, id)
+        added.push(id)
+        subscriptions[id] = { created: Date.now(), url, name: name || url }
+      }
+    }
+    draft.putMember('rssFeeds', subscriptions)
+    const nameFolder = nameFolders(feeds)
+    const folders = new Map<string, string[]>()
+    for (const feed of feeds.filter((it) => it.folders.length > 0)) {
+      const name = nameFolder(feed)
+      folders.set(name, [...(folders.get(name) ?? []), ids.get(feed.url)!])
+    }
+    for (const [name, feedIds] of folders) {
+      fileFeeds(draft, name, feedIds)
+    }
+  })
+  for (const id of added) {
+    void server.jobs.inBackground(() => refreshFeed(server, library, id))
+  }
+}
+
+interface ListedFeed {
+  url: string
+  name: string
+  /** The names of the folders around it, the outermost first. */
+  folders: string[]
+}
+
+const listFeeds = (outlines: Outline[], folders: string[] = []): ListedFeed[] =>
+  outlines.flatMap(({ xmlUrl: url, text, title = text, outlines: inner = [] }) => [
+    ...(url ? [{ url, name: title && title !== url ? title : '', folders }] : []),
+    ...listFeeds(inner, title ? [...folders, title] : folders),
+  ])
+
+/** The app's folders hold no others. Each is called as the innermost, but where several are, as the way there. */
+function nameFolders(feeds: ListedFeed[]): (feed: ListedFeed) => string {
+  const getPath = ({ folders }: ListedFeed) => folders.join(' / ')
+  const names = [...new Map(feeds.map((it) => [getPath(it), it.folders.at(-1)])).values()]
+  return (feed) => {
+    const name = feed.folders.at(-1)!
+    return names.filter((it) => it === name).length > 1 ? getPath(feed) : name
+  }
+}
+
+/** Nothing where the list has no web address. */
+const findFeed = (feed: ListedFeed): Promise<ListedFeed[]> =>
+  findWebAddress(feed.url).then(
+    ({ href }) => [{ ...feed, url: href }],
+    () => [],
+  )
