@@ -446,6 +446,18 @@ test('a tag that is taken off and put back before it was sent is not put back wh
   }
 })
 
+test('an undo takes back what the server has taken, though its answer was lost', async () => {
+  const created = 1_700_000_000_000
+  const before = { overrides: { title: 'Right' }, tags: { a: { name: 'a', created } } }
+  await makeDocument(before as never)
+  await edit(phone, { overrides: { title: 'Wrong' }, tags: {} } as never)
+  server.controls.orderFault({ ...PUSH, dropConnection: 'after' })
+  await phone.sync(1)
+  await phone.undo.undoDocumentAction(phone.lastEvent()!, 'tap')
+  await syncBoth()
+  await expectOnBoth(before as never)
+})
+
 test('an undo takes back each tag of an action that was sent in part', async () => {
   const options = { eventName: 'tagged', userInteraction: 'tap', correlationId: 'both' } as const
   const created = 1_700_000_000_000

@@ -75,6 +75,8 @@ export class UpdatePusher {
   private readonly oversized: OversizedUpdates
   private readonly leftAlone = new LeftAlone()
   private readonly undoneBeforeSent = new UndoneBeforeSent()
+  /** Of events that no request has held yet. Those of the app's last run aren't known to be. */
+  private readonly untriedIds = new Set<string>()
 
   constructor(
     private readonly records: SyncingRecords,
@@ -92,6 +94,7 @@ export class UpdatePusher {
   }
 
   countQueued(event: UserEvent): void {
+    this.untriedIds.add(event.id)
     this.records.cachedUpdatesStats.serverUpdates += 1
     this.records.countForMerge(toPersistentUpdate(event))
   }
@@ -252,7 +255,8 @@ export class UpdatePusher {
       const deletedCopies = { ...known.deletedCopies, ...readDeleted(event) }
       const held = { ...known, deletedCopies, later: waiting.slice(index + 1) }
       this.leftAlone.note(event, server, held)
-      const remaining = this.undoneBeforeSent.leaveOut(event, server, held.later)
+      const wasTried = !this.untriedIds.has(event.id)
+      const remaining = this.undoneBeforeSent.leaveOut(event, server, { ...held, wasTried })
       return fitToServer(this.leftAlone.limitUndo(remaining, server), server, held)
     })
     const patch = fittedEvents.flatMap(getPatch)
@@ -342,6 +346,9 @@ export class UpdatePusher {
 
   private postEvents(events: UserEvent[]): Promise<void> {
     const { surroundings } = this
+    for (const { id } of events) {
+      this.untriedIds.delete(id)
+    }
     const url = `${surroundings.getServerBaseUrl()}/ombrel/api/state/update/`
     return withTimeLimit(surroundings.requestTimeLimitMs, async (signal) => {
       const response = await surroundings.requestWithAuth(url, {

@@ -20,8 +20,15 @@ const isMemberOfDocument = ({ path }: JsonPatchOperation): boolean =>
 export class UndoneBeforeSent {
   private readonly known = new Set<string>()
 
-  /** Without them, and without taking back what another device has changed since. */
-  leaveOut(event: UserEvent, { state }: ServerState, later: UserEvent[]): UserEvent {
+  /**
+   * Without them, and without taking back what another device has changed since. `wasTried`: the server may have the
+   * event, as the answer can be lost.
+   */
+  leaveOut(
+    event: UserEvent,
+    { state }: ServerState,
+    { later, wasTried }: { later: UserEvent[]; wasTried: boolean },
+  ): UserEvent {
     const { correlationId, dataUpdates } = event
     if (!dataUpdates) {
       return event
@@ -36,8 +43,12 @@ export class UndoneBeforeSent {
       // What is deleted with it, as by a merge of highlights, passes its tags on.
       const isDeletion = [event, ...others].some((it) => getPatch(it).some(getRemovedId))
       const undonePaths = isDeletion ? [] : undos.flatMap(getPatch).map(({ path }) => path)
-      for (const operation of forwardPatch.filter(({ path }) => undonePaths.includes(path))) {
-        this.known.add(getKey(operation))
+      const hasArrived = ({ op, path, value }: JsonPatchOperation) =>
+        wasTried && isEqual(getValueAt(state, path), op === 'remove' ? undefined : value)
+      for (const operation of forwardPatch) {
+        if (undonePaths.includes(operation.path) && !hasArrived(operation)) {
+          this.known.add(getKey(operation))
+        }
       }
     }
     const isMadeByOthers = ({ path }: JsonPatchOperation) =>
