@@ -22,5 +22,5 @@ test.each<[string, () => Promise<Response>]>([
   expect(toasts).toEqual(['Oops! Failed to save document (code: unknown)'])
   expect(await saving).toBeUndefined()
   // The server may have saved it all the same.
-  expect(backgroundCalls).toEqual([['pollLatestState', 10]])
+  expect(backgroundCalls.at(-1)).toEqual(['pollLatestState', 10])
 })

@@ -8,6 +8,8 @@ import { captureException } from '#/platform/crashReporter'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
+const PUSH_LIMIT_MS = 10_000
+
 /** The server fetches the page and makes the document, which arrives by syncing. */
 export async function createDocumentFromUrl({
   url,
@@ -24,6 +26,8 @@ export async function createDocumentFromUrl({
 }): Promise<string | undefined> {
   try {
     const save = async (signal: AbortSignal) => {
+      // A deletion of this page that still waits would take it along.
+      await background.pushAllQueuedUpdates(PUSH_LIMIT_MS)
       const response = await requestWithAuth(`${getServerBaseUrl()}/ombrel/api/add/`, {
         method: 'POST',
         credentials: 'include',

@@ -118,6 +118,18 @@ test('two clients that extend the same highlight in the same moment lose neither
   }
 })
 
+test('a highlight that is made longer and then shorter without a connection stays short', async () => {
+  const { phone, tablet } = await shareThreeHighlights()
+  phone.goOffline()
+  await edit(phone, 'first', { content: 'first second' })
+  await edit(phone, 'first', { content: 'first' })
+  phone.goOnline()
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne('first')).toMatchObject({ content: 'first' })
+  }
+})
+
 test('a highlight that another client deleted keeps the text that it takes up, whatever becomes of its document', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await removeHighlight(phone, 'first')

@@ -2,6 +2,7 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { DataUpdates, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
+import { getPatch } from '#/syncing/background/stateSyncer/oversizedEvents'
 import { getText, holdsText } from '#/syncing/background/twoDevices/findHeir'
 import { isInTrash } from '#/syncing/background/twoDevices/findUnseen'
 import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighlight'
@@ -63,18 +64,24 @@ export const guardExtensions = (
       : []
   })
 
-/** The server tells nobody what it has not taken. */
-export const findPassedOver = (
-  events: UserEvent[],
-  server: Record<string, Document>,
-): UserEvent[] =>
-  events.filter(({ dataUpdates }) =>
-    dataUpdates?.forwardPatch.some((operation) => {
-      const present = server[getExtendedId(operation) ?? '']
+/** The server tells nobody what it has not taken. Of several texts for a highlight, it is to hold the last. */
+export function findPassedOver(events: UserEvent[], server: Record<string, Document>): UserEvent[] {
+  const lastTexts = new Map(
+    events.flatMap(getPatch).flatMap((it) => {
+      const id = getExtendedId(it)
+      return id ? [[id, it] as const] : []
+    }),
+  )
+  return events.filter((event) =>
+    getPatch(event).some((operation) => {
+      const id = getExtendedId(operation) ?? ''
+      const present = server[id]
       return (
         present &&
         !present.deleted_at &&
+        lastTexts.get(id) === operation &&
         !holdsText(getText(present), operation.value as string | undefined)
       )
     }),
   )
+}
