@@ -1,13 +1,5 @@
 import { debounce, range } from 'lodash-es'
-import {
-  type RefObject,
-  useCallback,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
+import { type RefObject, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DigestListItem } from '#/digest/cards/DigestListItem'
 import { ListEndTikTokCard } from '#/digest/cards/endCards'
@@ -36,15 +28,16 @@ export function TikTokList({
   const list = useRef<DocumentListRef>(null)
   const [documents, setDocuments] = useState<ListedDocument[]>([])
   const markAsSeen = useMarkAsSeen(documents)
-  const { height, pitch, page, turnTo, listProps } = usePager(list, {
-    onScroll: (place) => markAsSeen(Math.round(place)),
+  const { height, pitch, page, movedPage, turnTo, listProps } = usePager(list, {
+    cards: documents,
+    onScroll: (place, lastPage) => markAsSeen(lastPage, Math.round(place)),
   })
   const offsets = useMemo(
     () => range(documents.length + 1).map((index) => index * pitch),
     [documents.length, pitch],
   )
   useEvenLayout(list, documents.length, pitch)
-  const snapping = useSnapping(list, offsets)
+  const snapping = useSnapping(list, offsets, { movedPage })
 
   const renderItem = useCallback(
     ({ item: { id } }: { item: ListedDocument }) => (
@@ -110,7 +103,8 @@ function ListEnd({
   items: ListedDocument[]
   onItems: (items: ListedDocument[]) => void
 }) {
-  useEffect(() => onItems(items), [items, onItems])
+  // Before the list reports a place among them.
+  useLayoutEffect(() => onItems(items), [items, onItems])
   return <ListEndTikTokCard height={usePageHeight()} />
 }
 

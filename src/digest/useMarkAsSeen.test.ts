@@ -1,35 +1,96 @@
 // @vitest-environment happy-dom
-import { cleanup, renderHook } from '@testing-library/react'
-import { afterEach, expect, test, vi } from 'vitest'
+import { act, cleanup, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { usePager } from '#/digest/pager/usePager'
+import { useSnapping } from '#/digest/pager/useSnapping'
 import { useMarkAsSeen } from '#/digest/useMarkAsSeen'
 import { markDocumentAsFirstOpened } from '#/documents/documentActions'
 
+vi.mock('@react-navigation/native', () => ({ useIsFocused: () => true }))
 vi.mock('#/documents/documentActions', () => ({ markDocumentAsFirstOpened: vi.fn() }))
 
+beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
   cleanup()
   vi.useRealTimers()
 })
 
-test('what was shown or paged past is seen, not what came in above it', () => {
-  vi.useFakeTimers()
-  const list = (ids: string) => [...ids].map((id) => ({ id }))
-  const { result, rerender } = renderHook(useMarkAsSeen, { initialProps: list('') })
+/** A pager whose cards have a letter each. */
+function openPager(letters: string) {
+  const toCards = (ids: string) => [...ids].map((id) => ({ id }))
   const seen = new Set<string>()
   vi.mocked(markDocumentAsFirstOpened).mockImplementation(async (id) => void seen.add(id))
-  const restOn = (page: number) => {
-    result.current(page)
-    vi.runAllTimers()
-    return [...seen].join('')
+  const scroller = document.createElement('div')
+  const list = { current: { scrollToOffset: vi.fn(), getScrollableNode: () => scroller } }
+  const { result, rerender } = renderHook(
+    (cards) => {
+      const markAsSeen = useMarkAsSeen(cards)
+      const pager = usePager(list, {
+        cards,
+        onScroll: (place, lastPage) => markAsSeen(lastPage, Math.round(place)),
+      })
+      const { movedPage, pitch } = pager
+      useSnapping(
+        list,
+        cards.map((_, index) => index * pitch),
+        { movedPage },
+      )
+      return pager
+    },
+    { initialProps: toCards('') },
+  )
+  const scrollTo = (page: number) => {
+    const { listProps, pitch } = result.current
+    const nativeEvent = { contentOffset: { x: 0, y: page * pitch } }
+    act(() => listProps.onScroll({ nativeEvent } as Parameters<typeof listProps.onScroll>[0]))
   }
-  rerender(list('abcdefg'))
-  rerender(list('1abcdefg'))
+  const person = {
+    change: (ids: string) => rerender(toCards(ids)),
+    scrollTo,
+    restOn(page: number) {
+      scrollTo(page)
+      act(() => vi.runAllTimers())
+      return [...seen].join('')
+    },
+    getPage: () => result.current.page,
+    /** Where the list was put last. */
+    getPutPage: () => scroller.scrollTop / result.current.pitch,
+  }
+  person.change(letters)
+  return person
+}
+
+test('what was shown or paged past is seen, not what came in above it', () => {
+  const { change, restOn } = openPager('abcdefg')
+  change('1abcdefg')
   expect(restOn(1)).toBe('a')
   expect(restOn(4)).toBe('abcd')
-  rerender(list('21abcdefg'))
+  change('21abcdefg')
   expect(restOn(6)).toBe('abcde')
   // The card on the screen is deleted elsewhere, and the next one takes its place.
-  rerender(list('21abcdfg'))
+  change('21abcdfg')
   expect(restOn(7)).toBe('abcdefg')
   expect(restOn(1)).toBe('abcdefg1')
+})
+
+test('the page goes with its card, and the list with it', () => {
+  const { change, restOn, scrollTo, getPage, getPutPage } = openPager('abcdefg')
+  restOn(1)
+  change('123abcd')
+  expect([getPage(), getPutPage()]).toEqual([4, 4])
+  // Who swipes before the list has followed goes on from what it shows.
+  change('456123abcd')
+  scrollTo(5)
+  change('456123abcde')
+  expect(restOn(6)).toBe('ab3')
+})
+
+test('the last page stays the last when posts come in above, and gives way to more below', () => {
+  const { change, restOn, getPage } = openPager('abc')
+  restOn(3)
+  change('12abc')
+  expect(getPage()).toBe(5)
+  change('12abcdef')
+  expect(getPage()).toBe(5)
+  expect(restOn(5)).toBe('abcd')
 })

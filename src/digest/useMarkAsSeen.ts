@@ -1,5 +1,5 @@
 import { debounce } from 'lodash-es'
-import { useEffect, useMemo, useRef } from 'react'
+import { useMemo } from 'react'
 import { markDocumentAsFirstOpened } from '#/documents/documentActions'
 import { useLiveValueRef } from '#/foundations/hooks'
 import type { ListedDocument } from '#/lists/listedDocument'
@@ -9,33 +9,25 @@ const MARK_DELAY_MS = 20
 
 type SeenDocument = Pick<ListedDocument, 'id' | 'firstOpenedAt'>
 
-/**
- * Gives what marks the documents from the one shown last up to a page, once the scrolling rests. What comes
- * in above them has not been on the screen.
- */
+/** Gives what marks the documents from one page to another, once the scrolling rests. */
 export function useMarkAsSeen(documents: SeenDocument[]) {
   const latest = useLiveValueRef(documents)
-  const shown = useRef<{ id?: string; page: number }>({ page: 0 })
-  useEffect(() => {
-    const { id, page } = shown.current
-    if (!documents.some((it) => it.id === id)) {
-      shown.current.id = documents[page]?.id
-    }
-  }, [documents])
-
-  return useMemo(
-    () =>
-      debounce((page: number) => {
-        const lastIndex = latest.current.findIndex(({ id }) => id === shown.current.id)
-        const lastPage = lastIndex < 0 ? shown.current.page : lastIndex
-        const [first, last] = [Math.min(lastPage, page), Math.max(lastPage, page)]
-        for (const { id, firstOpenedAt } of latest.current.slice(first, last + 1)) {
-          if (!firstOpenedAt) {
-            setTimeout(() => void markDocumentAsFirstOpened(id), MARK_DELAY_MS)
-          }
+  return useMemo(() => {
+    // By then others may stand on these pages.
+    const passed = new Set<string>()
+    const markPassed = debounce(() => {
+      for (const { id, firstOpenedAt } of latest.current) {
+        if (passed.has(id) && !firstOpenedAt) {
+          setTimeout(() => void markDocumentAsFirstOpened(id), MARK_DELAY_MS)
         }
-        shown.current = { id: latest.current[page]?.id, page }
-      }, REST_BEFORE_SEEN_MS),
-    [],
-  )
+      }
+      passed.clear()
+    }, REST_BEFORE_SEEN_MS)
+    return (from: number, to: number) => {
+      for (const { id } of latest.current.slice(Math.min(from, to), Math.max(from, to) + 1)) {
+        passed.add(id)
+      }
+      markPassed()
+    }
+  }, [])
 }

@@ -49,7 +49,8 @@ export const DatabasePoweredDocumentList = memo(function DatabasePoweredDocument
   ...rest
 }: DatabasePoweredDocumentListProps) {
   const { maintainVisibleContentPosition: steadying } = rest
-  const getIsPlaceKept = () => steadying?.disabled === false
+  // As the list itself takes it.
+  const getIsPlaceKept = () => !steadying?.disabled
   const { totalCount, ...source } = useDataSource(dataSource, getIsPlaceKept)
   useEffect(() => {
     onTotalItemCountUpdated?.(totalCount)

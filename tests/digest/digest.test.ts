@@ -1,7 +1,8 @@
 import { setTimeout } from 'node:timers/promises'
-import { omit } from 'lodash-es'
+import { omit, range } from 'lodash-es'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
+import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { PHONE } from '../finger'
 import { openAsPhone, type Phone } from '../openAsPhone'
@@ -205,4 +206,48 @@ test('a pull on the first card takes out what has been seen', async () => {
   await restsOn(0)
   await phone.tap('Exit')
   await phone.sees('Feed actions')
+})
+
+test('the shown card stays when posts come in above it, and they stay unseen', async () => {
+  const { email } = server.account
+  const { documents } = await new TestClient(server).pull()
+  const post = Object.values(documents).find((it) => it.triage_status === 'feed')!
+  const addPosts = (name: string, count: number) =>
+    range(count).map((index) => {
+      const id = `${name} ${index}`
+      const saved = { saved_at: Date.now() + index, firstOpenedAt: undefined, children: [] }
+      server.controls.changeDocument(email, id, { ...post, ...saved, title: id })
+      return id
+    })
+  const early = addPosts('early', 25)
+  await phone.leaveAndReturn()
+  await phone.sees('early 24')
+  await phone.tap('Open as digest')
+  await phone.sees('Save to Later')
+  await flick()
+  await restsOn(1)
+  expect(await getShownCard()).toBe('Open early 23')
+
+  const late = addPosts('late', 30)
+  await phone.leaveAndReturn()
+  await restsOn(31)
+  expect(await getShownCard()).toBe('Open early 23')
+  await flick()
+  await restsOn(32)
+  await phone.tap('Previous page')
+  await restsOn(31)
+
+  // Another device works through the feed meanwhile.
+  late.push(...addPosts('last', 5))
+  for (const id of early.slice(5, 10)) {
+    server.controls.changeDocument(email, id, { deleted_at: Date.now() })
+  }
+  await phone.leaveAndReturn()
+  await restsOn(36)
+  await soon(getShownCard).toBe('Open early 23')
+  await flick()
+  await restsOn(37)
+  const isSeen = (id: string) => Boolean(server.controls.readDocument(email, id)!.firstOpenedAt)
+  await soon(() => early.filter(isSeen)).toEqual(['early 22', 'early 23', 'early 24'])
+  expect(late.filter(isSeen)).toEqual([])
 })

@@ -47,7 +47,9 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
     [data, pitch],
   )
   const settleOn = useSettling(entries)
-  const snapping = useSnapping(list, offsets, (offset) => settleOn(getSettledPage(offset, pitch)))
+  const snapping = useSnapping(list, offsets, {
+    onSettle: (offset) => settleOn(getSettledPage(offset, pitch)),
+  })
   const { isViewable, onViewableItemsChanged } = useViewablePages(startPage)
   const { step, title, counter } = getStep(page, digest)
 

@@ -6,9 +6,15 @@ export interface PagedList {
   scrollToOffset(target: { offset: number; animated: boolean }): void
 }
 
+interface SnappingOptions {
+  onSettle?: (offset: number) => void
+  /** Where the shown card stands since others came in above it; the list is put there. */
+  movedPage?: number
+}
+
 /** Makes a list go from one offset to the next, one a flick. Gives properties for that list. */
 export type UseSnapping = (
   list: RefObject<PagedList | null>,
   offsets: number[],
-  onSettle?: (offset: number) => void,
+  options: SnappingOptions,
 ) => Omit<ScrollViewProps, 'maintainVisibleContentPosition'>

@@ -14,26 +14,39 @@ export function usePageHeight(): number {
   return Math.floor(useWindowHeight() - Math.max(top, bottom, MIN_INSET))
 }
 
+interface Card {
+  id: string
+}
+
 interface PagerOptions {
   startPage?: number
-  /** With the place in pages, as a fraction. */
-  onScroll: (place: number) => void
+  /** Where they change: the page goes with its card when others come in above. */
+  cards?: Card[]
+  /** With the place in pages, as a fraction, and the page that showed before. */
+  onScroll: (place: number, lastPage: number) => void
 }
+
+const NO_CARDS: Card[] = []
 
 /** Follows which page of a list of screen-high pages shows, and turns them. */
 export function usePager(
   list: RefObject<PagedList | null>,
-  { startPage = 0, onScroll }: PagerOptions,
+  { startPage = 0, cards = NO_CARDS, onScroll }: PagerOptions,
 ) {
   const height = usePageHeight()
   const pitch = height + ITEM_BOTTOM_MARGIN
-  const [page, setPage] = useState(startPage)
+  const [shown, setShown] = useState<Shown>({ page: startPage, cards, isMoved: false })
+  if (shown.cards !== cards) {
+    setShown(followCard(shown, cards))
+  }
+  const { page, isMoved } = shown
   const isPutBack = useKeptPage(list, page, pitch)
 
   return {
     height,
     pitch,
     page,
+    movedPage: isMoved ? page : undefined,
     turnTo: (target: number) =>
       list.current?.scrollToOffset({ offset: target * pitch, animated: isMotionOn() }),
     listProps: {
@@ -42,12 +55,28 @@ export function usePager(
       onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
         if (!isPutBack.current) {
           const place = nativeEvent.contentOffset.y / pitch
-          setPage(Math.round(place))
-          onScroll(place)
+          const nextPage = Math.round(place)
+          setShown({ page: nextPage, cards, isMoved: false })
+          onScroll(place, isMoved ? nextPage : page)
         }
       },
     },
   }
+}
+
+interface Shown {
+  page: number
+  cards: Card[]
+  /** By other cards; the list has told no place since. */
+  isMoved: boolean
+}
+
+/** The page after the last card goes with that one. */
+function followCard({ page, cards: lastCards, isMoved }: Shown, cards: Card[]): Shown {
+  const lastIndex = Math.min(page, lastCards.length - 1)
+  const index = cards.findIndex(({ id }) => id === lastCards[lastIndex]?.id)
+  const shift = index < 0 ? 0 : index - lastIndex
+  return { page: page + shift, cards, isMoved: isMoved || shift !== 0 }
 }
 
 /** By then a list has laid its pages out anew. */

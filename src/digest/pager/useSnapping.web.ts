@@ -16,7 +16,7 @@ const KEY_DIRECTIONS: Partial<Record<string, number>> = {
 }
 
 /** The browser snaps to marks of their own: the pages come and go, and are used again elsewhere. */
-export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
+export const useSnapping: UseSnapping = (list, offsets, { onSettle, movedPage }) => {
   const latestOnSettle = useLiveValueRef(onSettle)
   const marks = useRef<HTMLElement[]>([])
   /** The page on which a finger came down, until the list rests again. */
@@ -32,8 +32,15 @@ export const useSnapping: UseSnapping = (list, offsets, onSettle) => {
       const mark = (marks.current[index] ??= scroller.appendChild(document.createElement('div')))
       mark.style.cssText = `${MARK_STYLE}; top: ${offset}px`
     }
+    if (movedPage !== undefined && touchedPage.current !== undefined) {
+      touchedPage.current = movedPage
+    }
     offerMarks(marks.current, touchedPage.current)
-  }, [list, offsets])
+    if (movedPage !== undefined) {
+      // The list has followed its card already, but found no mark there.
+      scroller.scroll({ top: offsets[movedPage], behavior: 'instant' })
+    }
+  }, [list, offsets, movedPage])
 
   useEffect(() => {
     const scroller = list.current?.getScrollableNode() as HTMLElement
