@@ -71,8 +71,8 @@ test('a subscription brings its newest posts, then only new ones, and never a de
   expect(await refresh()).toHaveLength(5 + missed.length)
 })
 
-const item = (title: string, { link = `/changing/${title}`, day = 6 } = {}) =>
-  `<item><title>${title}</title><link>${link}</link><pubDate>${day} Jan 2025 09:00:00 GMT</pubDate></item>`
+const item = (title: string, { link = `/changing/${title}`, day = 6, id = '' } = {}) =>
+  `<item><title>${title}</title><link>${link}</link>${id && `<guid isPermaLink="false">${id}</guid>`}${day && `<pubDate>${day} Jan 2025 09:00:00 GMT</pubDate>`}</item>`
 
 /** Gives a function that looks at a feed of these posts and tells what the subscription has brought by then. */
 async function subscribe(id: string, fields = {}) {
@@ -109,6 +109,69 @@ test('a feed that changes all its links brings no second copies, but what is new
     const posts = [...'habcdefg'].map((title) => item(title, { link: `/${title}?visit=${visit}` }))
     expect(await look(...posts)).toBe('abcdeh')
   }
+})
+
+test.each<[string, string[][], string]>([
+  [
+    'the link of the last one',
+    [6, 7, 8].map((day) => [item(`p${day}`, { link: '/today', day, id: `${day}` })]),
+    'p6p7p8',
+  ],
+  [
+    'the link and the title of the last one',
+    [6, 7, 8].map((day) => [item('p', { link: '/today', day, id: `${day}` })]),
+    'ppp',
+  ],
+  [
+    'the link and the id of the last one',
+    [6, 7, 8].map((day) => [item(`p${day}`, { link: '/today', day, id: '1' })]),
+    'p6p7p8',
+  ],
+  [
+    'a corrected title, which its link follows',
+    [[item('a', { id: '1' })], [item('b', { id: '1' }), item('c', { id: '2' })]],
+    'ac',
+  ],
+  [
+    'an id, and a link that counts visits',
+    [1, 2, 3].map((visit) =>
+      [...'ab'].map((title) => item(title, { link: `/${title}?${visit}`, day: 0, id: title })),
+    ),
+    'ab',
+  ],
+  [
+    'an id that changes at every look',
+    [
+      [...'ab'].map((title) => item(title, { id: `${title}1` })),
+      [...'abc'].map((title) => item(title, { id: `${title}2` })),
+      // Corrected, with a new date.
+      [item('d', { id: 'a3', link: '/changing/a', day: 8 }), item('b', { id: 'b3' })],
+    ],
+    'abc',
+  ],
+  [
+    'its place for an id',
+    ['cba', 'dcb', 'edc'].map((titles) =>
+      [...titles].map((title, index) =>
+        item(title, { id: `${index}`, day: title.charCodeAt(0) - 90 }),
+      ),
+    ),
+    'abcde',
+  ],
+  [
+    'the id of all others',
+    ['a', 'ba', 'cba'].map((titles) =>
+      [...titles].map((title) => item(title, { id: '1', day: title.charCodeAt(0) - 90 })),
+    ),
+    'abc',
+  ],
+])('each post comes once where it has %s', async (name, looks, titles) => {
+  const look = await subscribe(name.replaceAll(/\W/g, ''))
+  let found = ''
+  for (const items of looks) {
+    found = await look(...items)
+  }
+  expect(found).toBe(titles)
 })
 
 test('a subscription from before seen posts were noted goes on from the day of its last look', async () => {

@@ -6,12 +6,16 @@ import { log } from '../log'
 import { countWords } from '../saving/countWords'
 import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
-import { type Feed, type FeedPost, identityOf } from './parseFeedText'
+import { keysOf, listUnseenPosts } from './listUnseenPosts'
+import { type Feed, type FeedPost, identityOf, markAddress, markOf } from './parseFeedText'
 import { readFeed } from './readFeed'
 
 const DAY = 86_400_000
 
 const LONGEST_PICTURE_ADDRESS = 4096
+
+/** The key of when the ids of a feed's posts were first noted, beside their links. */
+const IDS_NOTED = 'ids'
 
 /**
  * Adds the `count` newest posts of a new subscription, and later what has appeared since. Posts that were
@@ -28,8 +32,19 @@ export async function importPosts(
     return
   }
   const feed = await readFeed(subscription.url)
-  const unseen = listUnseenPosts(feed.posts, library, feedId)
-  const newPosts = listNewPosts(unseen, library, feedId, count)
+  const dateOf = (key: string) => library.seenPosts.get(`${feedId} ${key}`)
+  const hasNotedIds = dateOf(IDS_NOTED) !== undefined
+  const unseen = listUnseenPosts(
+    feed.posts,
+    dateOf,
+    hasNotedIds ? undefined : listSeenTitles(library, feedId),
+  )
+  const newPosts = listNewPosts(
+    unseen.map((post) => giveOwnAddress(post, dateOf)),
+    library,
+    feedId,
+    count,
+  )
   library.change((draft) => {
     const subscriptions = draft.member('rssFeeds') ?? {}
     const current = subscriptions[feedId]
@@ -37,9 +52,18 @@ export async function importPosts(
     if (!current) {
       return
     }
+    const note = (key: string | undefined, time: number) =>
+      key && draft.seenPosts.set(`${feedId} ${key}`, time)
+    if (feed.posts.length > 0 && !hasNotedIds) {
+      note(IDS_NOTED, Date.now())
+      for (const post of feed.posts) {
+        note(post.id, dateOf(keysOf(post).link) ?? post.published)
+      }
+    }
     for (const post of unseen) {
-      draft.seenPosts.set(keyOfAddress(feedId, post), post.published)
-      draft.seenPosts.set(keyOfTitle(feedId, post), post.published)
+      for (const key of Object.values(keysOf(post))) {
+        note(key, post.published)
+      }
     }
     if (feed.posts.length > 0 && !library.seenPosts.has(feedId)) {
       draft.seenPosts.set(feedId, Math.min(Date.now(), feed.posts.at(-1)!.published))
@@ -62,20 +86,21 @@ export async function importPosts(
   })
 }
 
-const keyOfAddress = (feedId: string, { url }: FeedPost) => `${feedId} ${identityOf(url)}`
-const keyOfTitle = (feedId: string, { published, title }: FeedPost) =>
-  `${feedId} ${published} ${title}`
+const listSeenTitles = ({ seenPosts }: Library, feedId: string) =>
+  new Set(
+    [...seenPosts.keys()]
+      .filter((key) => key.startsWith(`${feedId} `))
+      .map((key) => key.replace(/^\S+ -?\d+ /, '')),
+  )
 
-/** What no look at the feed has found yet. Where links change, posts are known by their title and time. */
-function listUnseenPosts(posts: FeedPost[], library: Library, feedId: string): FeedPost[] {
-  const hasSeen = (key: string) => library.seenPosts.has(key)
-  const isInPlace = (post: FeedPost) => hasSeen(keyOfAddress(feedId, post))
-  // Beside a post that has kept its address, one of the same title and time is another.
-  const titlesInPlace = new Set(posts.filter(isInPlace).map((post) => keyOfTitle(feedId, post)))
-  return posts.filter((post) => {
-    const title = keyOfTitle(feedId, post)
-    return !isInPlace(post) && (!hasSeen(title) || titlesInPlace.has(title))
-  })
+/** Today's weather has the address of yesterday's. */
+function giveOwnAddress(post: FeedPost, dateOf: (key: string) => number | undefined): FeedPost {
+  const { id, link, title } = keysOf(post)
+  if (dateOf(link) === undefined) {
+    return post
+  }
+  const mark = id && dateOf(id) === undefined ? id : markOf(title)
+  return { ...post, url: markAddress(post.url, mark) }
 }
 
 /** The newest of a first look, then all but what is older than the posts of that look. */
@@ -102,7 +127,7 @@ function listNewPosts(
   )
   return unseen
     .filter(({ published }, index) => (start === undefined ? index < count : published >= start))
-    .filter(({ url }) => !held.has(identityOf(url)))
+    .filter(({ url, id = '' }) => !held.has(identityOf(url)) && !held.has(id))
 }
 
 const startOfDay = (time: number) => Math.floor(time / DAY) * DAY

@@ -19,6 +19,8 @@ export interface Feed {
 export interface FeedPost {
   /** No other post of the feed has it. */
   url: string
+  /** The mark of the feed's own id, where that tells the post from others. */
+  id?: string
   title: string
   author: string
   html: string
@@ -34,7 +36,7 @@ const EARLIEST_DATE = Date.UTC(1000, 0)
 const YEAR = 365 * 86_400_000
 const MARK = /#post-[\da-f]{16}$/
 
-/** What a post is known by: the mark of its id where it has no address of its own. */
+/** What tells an address from others: the mark of the post's id where it has no address of its own. */
 export const identityOf = (url: string): string => url.match(MARK)?.[0] ?? url
 
 /** Nothing when the text is no feed. */
@@ -45,19 +47,24 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
   }
   const feed = describeFeed(parsed)
   const base = resolve(feed.base, url) ?? url
+  // Some feeds give all their posts one id.
+  const hasIds = feed.entries.length < 2 || new Set(feed.entries.map(({ id }) => id)).size > 1
   const entries = feed.entries.map((entry) => {
     const entryBase = resolve(entry.base, base) ?? base
-    return { entry, entryBase, link: resolve(entry.link, entryBase) }
+    const link = resolve(entry.link, entryBase)
+    return { entry, entryBase, link, id: (hasIds && entry.id?.trim()) || undefined }
   })
   // All episodes of a podcast may link to its site.
   const idsByLink = new Map<string | undefined, Set<string>>()
-  for (const { entry, link } of entries) {
-    idsByLink.set(link, (idsByLink.get(link) ?? new Set<string>()).add(idOf(entry)))
+  const linksById = new Map<string | undefined, Set<string | undefined>>()
+  for (const { entry, link, id } of entries) {
+    idsByLink.set(link, (idsByLink.get(link) ?? new Set()).add(id ?? describe(entry)))
+    linksById.set(id, (linksById.get(id) ?? new Set()).add(link))
   }
 
   const now = Date.now()
   const posts = new Map<string, FeedPost>()
-  for (const { entry, entryBase, link } of entries) {
+  for (const { entry, entryBase, link, id } of entries) {
     const enclosure = resolve(entry.enclosure, entryBase)
     const hasBase = Boolean(feed.base ?? entry.base ?? entry.contentBase)
     const contentBase = resolve(entry.contentBase, entryBase) ?? entryBase
@@ -66,10 +73,11 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
     const address =
       link && idsByLink.get(link)!.size === 1
         ? link.slice(0, LONGEST_ADDRESS)
-        : markAddress(link ?? enclosure ?? url, idOf(entry))
+        : markAddress(link ?? enclosure ?? url, markOf(id ?? describe(entry)))
     if ((title || html || link || enclosure) && !posts.has(identityOf(address))) {
       posts.set(identityOf(address), {
         url: address,
+        id: id && linksById.get(id)!.size === 1 ? markOf(id) : undefined,
         title: title || address,
         author: toLine({ value: entry.author ?? feed.author }),
         html: html || writeLink(link ?? enclosure) || toHtml({ value: title, type: 'text' }),
@@ -96,13 +104,15 @@ function resolve(address: string | undefined, base: string): string | undefined 
   return target && ['http:', 'https:'].includes(target.protocol) ? target.href : undefined
 }
 
-const idOf = ({ id, title, content, enclosure }: Entry): string =>
-  id ?? JSON.stringify([title?.value, enclosure ?? content?.value])
+const describe = ({ title, content, enclosure }: Entry): string =>
+  JSON.stringify([title?.value, enclosure ?? content?.value])
 
-function markAddress(address: string, id: string): string {
-  const mark = `#post-${createHash('sha256').update(id).digest('hex').slice(0, 16)}`
-  return address.replace(/#.*/, '').slice(0, LONGEST_ADDRESS - mark.length) + mark
-}
+export const markOf = (id: string): string =>
+  `#post-${createHash('sha256').update(id).digest('hex').slice(0, 16)}`
+
+/** Makes an address that several posts have one's own. */
+export const markAddress = (address: string, mark: string): string =>
+  address.replace(/#.*/, '').slice(0, LONGEST_ADDRESS - mark.length) + mark
 
 /** A short note has no title but its first words. */
 function borrowTitle(html: string): string {

@@ -65,8 +65,8 @@ export class Library {
   }
 
   /**
-   * When the posts were published that looks at feeds have found, by feed and post; by feed alone, the oldest
-   * of the first look.
+   * When the posts were published that looks at feeds have found, by feed and each of a post's keys; by feed
+   * alone, the oldest of the first look.
    */
   get seenPosts(): ReadonlyMap<string, number> {
     return this.store.table(this.tableName('seenPosts'))
