@@ -5,7 +5,7 @@ import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { refreshFeeds } from './importPosts'
 import { type KnownFeed, knownFeeds } from './knownFeeds'
-import { readFeed } from './readFeed'
+import { findFeed } from './readFeed'
 
 export function feedCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
@@ -52,7 +52,7 @@ async function feedAt(query: string): Promise<KnownFeed[]> {
     return []
   }
   try {
-    const feed = await readFeed(query)
+    const feed = await findFeed(query)
     const domain = new URL(feed.url).hostname
     return [{ ...feed, domain, image_url: feed.imageUrl }]
   } catch {

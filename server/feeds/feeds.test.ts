@@ -269,6 +269,35 @@ test('a site is found by the feed that it names', async () => {
   expect(await search(`${address}/missing`)).toEqual([])
 })
 
+test('who subscribes by a site has the feed that it names, and no other one that the address names later', async () => {
+  const naming = (path: string) => ({
+    type: 'text/html',
+    body: `<link rel="alternate" type="application/rss+xml" href="${path}">`,
+  })
+  pages['/own.xml'] = rss(51, 52)
+  pages['/main.xml'] = rss(51, 52, 61, 62, 63, 64)
+  pages['/site.xml'] = naming('/own.xml')
+  const client = new TestClient(host.server)
+  const value = { created: 1, url: `${address}/site.xml`, name: '' }
+  await client.push([{ op: 'add', path: '/rssFeeds/site', value }])
+  const look = async () => {
+    await client.fetch('/ombrel/api/trigger_cloud_syncs/')
+    await host.server.controls.finishJobs()
+    const { documents, rssFeeds } = await client.pull()
+    const posts = Object.values(documents).filter(
+      ({ source_specific_data }) => source_specific_data?.rss_feed === 'site',
+    )
+    return [rssFeeds!['site']!.url, posts.length]
+  }
+  expect(await look()).toEqual([`${address}/own.xml`, 2])
+
+  // To sign in to a network, for one.
+  pages['/own.xml'] = naming('/main.xml')
+  expect(await look()).toEqual([`${address}/own.xml`, 2])
+  pages['/own.xml'] = rss(51, 52, 53)
+  expect(await look()).toEqual([`${address}/own.xml`, 3])
+})
+
 test('a feed is read although it calls itself HTML and its posts name themselves in odd ways', async () => {
   const long = `/posts/long?${'x'.repeat(1100)}`
   pages['/Feed.XML'] = {

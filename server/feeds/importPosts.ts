@@ -4,11 +4,12 @@ import type { Library } from '../library/library'
 import { newDocument } from '../library/newDocument'
 import { log } from '../log'
 import { countWords } from '../saving/countWords'
+import { FetchError } from '../saving/fetchFromWeb'
 import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
 import { keysOf, listUnseenPosts } from './listUnseenPosts'
 import { type Feed, type FeedPost, identityOf, markAddress, markOf } from './parseFeedText'
-import { readFeed } from './readFeed'
+import { findFeed, readFeed } from './readFeed'
 
 const DAY = 86_400_000
 
@@ -31,14 +32,24 @@ export async function importPosts(
   if (!subscription) {
     return
   }
-  const feed = await readFeed(subscription.url)
   const dateOf = (key: string) => library.seenPosts.get(`${feedId} ${key}`)
   const hasNotedIds = dateOf(IDS_NOTED) !== undefined
+  // Later, a page in the feed's place may be a network's sign-in, or the home page with the site's main feed.
+  const found = hasNotedIds ? undefined : await findFeed(subscription.url)
+  const feed = found ?? (await readFeed(subscription.url))
   const unseen = listUnseenPosts(
     feed.posts,
     dateOf,
     hasNotedIds ? undefined : listSeenTitles(library, feedId),
   )
+  const isStrange = ({ published }: FeedPost) => published < (subscription.last_updated ?? 0)
+  if (
+    found?.isNamedBySite &&
+    library.seenPosts.has(feedId) &&
+    unseen.filter(isStrange).length > feed.posts.length / 2
+  ) {
+    throw new FetchError('The site names another feed by now.')
+  }
   const newPosts = listNewPosts(
     unseen.map((post) => giveOwnAddress(post, dateOf)),
     library,
@@ -77,6 +88,9 @@ export async function importPosts(
     // Until then, one from a list without names is called by its address.
     if (!current.name || current.name === current.url) {
       current.name = feed.name || current.name
+    }
+    if (found?.isNamedBySite) {
+      current.url = feed.url
     }
     current.description ||= feed.description
     current.image_url ||= feed.imageUrl

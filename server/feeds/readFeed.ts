@@ -9,21 +9,25 @@ const SHORT_FEED = 30_000
 
 const thread = new Thread<typeof parseFeedText>('server/feeds/feedThread.ts')
 
+/** @throws FetchError */
+export const readFeed = async (address: string): Promise<Feed> =>
+  (await fetchAndParse(address)).feed ?? fail()
+
 /**
  * Reads a feed, or the feed that a site names.
  *
  * @throws FetchError
  */
-export async function readFeed(address: string): Promise<Feed> {
+export async function findFeed(address: string): Promise<Feed & { isNamedBySite: boolean }> {
   // Many servers call their feeds HTML, so the text itself decides.
   const { feed, text, url } = await fetchAndParse(address)
   const link = feed ? undefined : findFeedLink(text)
-  const found =
-    link && URL.canParse(link, url) ? (await fetchAndParse(new URL(link, url).href)).feed : feed
-  if (!found) {
-    throw new FetchError('There is no feed at this address.')
-  }
-  return found
+  const named = link && URL.canParse(link, url) && (await readFeed(new URL(link, url).href))
+  return { ...(named || feed || fail()), isNamedBySite: Boolean(named) }
+}
+
+function fail(): never {
+  throw new FetchError('There is no feed at this address.')
 }
 
 async function fetchAndParse(address: string) {
