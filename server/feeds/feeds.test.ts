@@ -159,6 +159,15 @@ test.each<[string, string[][], string]>([
     'abcde',
   ],
   [
+    'an older date than all before, or none',
+    [
+      [item('a')],
+      [item('b', { day: 1 }), item('a')],
+      [item('c').replace('6 Jan 2025 09', '1 Jan 1970 00'), item('b', { day: 1 }), item('a')],
+    ],
+    'abc',
+  ],
+  [
     'the id of all others',
     ['a', 'ba', 'cba'].map((titles) =>
       [...titles].map((title) => item(title, { id: '1', day: title.charCodeAt(0) - 90 })),

@@ -50,12 +50,7 @@ export async function importPosts(
   ) {
     throw new FetchError('The site names another feed by now.')
   }
-  const newPosts = listNewPosts(
-    unseen.map((post) => giveOwnAddress(post, dateOf)),
-    library,
-    feedId,
-    count,
-  )
+  const newPosts = listNewPosts(feed.posts, unseen, library, feedId, count)
   library.change((draft) => {
     const subscriptions = draft.member('rssFeeds') ?? {}
     const current = subscriptions[feedId]
@@ -77,7 +72,10 @@ export async function importPosts(
       }
     }
     if (feed.posts.length > 0 && !library.seenPosts.has(feedId)) {
-      draft.seenPosts.set(feedId, Math.min(Date.now(), feed.posts.at(-1)!.published))
+      draft.seenPosts.set(
+        feedId,
+        Math.min(Date.now(), ...feed.posts.map(({ published }) => published)),
+      )
     }
     // Oldest first, so that the newest post is also the one saved last.
     for (const post of newPosts.reverse()) {
@@ -107,18 +105,9 @@ const listSeenTitles = ({ seenPosts }: Library, feedId: string) =>
       .map((key) => key.replace(/^\S+ -?\d+ /, '')),
   )
 
-/** Today's weather has the address of yesterday's. */
-function giveOwnAddress(post: FeedPost, dateOf: (key: string) => number | undefined): FeedPost {
-  const { id, link, title } = keysOf(post)
-  if (dateOf(link) === undefined) {
-    return post
-  }
-  const mark = id && dateOf(id) === undefined ? id : markOf(title)
-  return { ...post, url: markAddress(post.url, mark) }
-}
-
-/** The newest of a first look, then all but what is older than the posts of that look. */
+/** The newest of a first look, then all but older posts that have moved up where others were taken out. */
 function listNewPosts(
+  posts: FeedPost[],
   unseen: FeedPost[],
   library: Library,
   feedId: string,
@@ -139,9 +128,28 @@ function listNewPosts(
       })
       .map(({ url }) => identityOf(url ?? '')),
   )
-  return unseen
-    .filter(({ published }, index) => (start === undefined ? index < count : published >= start))
+  const known = posts.filter((post) => !unseen.includes(post))
+  const isNewestFirst = known.every(
+    ({ published }, index) => published <= (known[index - 1]?.published ?? published),
+  )
+  const end = isNewestFirst ? posts.lastIndexOf(known.at(-1)!) : 0
+  const newestFirst = unseen.toSorted((a, b) => b.published - a.published)
+  return (
+    start === undefined
+      ? newestFirst.slice(0, count)
+      : newestFirst.filter((it) => it.published >= start || posts.indexOf(it) < end)
+  )
+    .map((post) => giveOwnAddress(post, library, feedId))
     .filter(({ url, id = '' }) => !held.has(identityOf(url)) && !held.has(id))
+}
+
+/** Today's weather has the address of yesterday's. */
+function giveOwnAddress(post: FeedPost, { seenPosts }: Library, feedId: string): FeedPost {
+  const { id, link, title } = keysOf(post)
+  const isSeen = (key: string) => seenPosts.has(`${feedId} ${key}`)
+  return isSeen(link)
+    ? { ...post, url: markAddress(post.url, id && !isSeen(id) ? id : markOf(title)) }
+    : post
 }
 
 const startOfDay = (time: number) => Math.floor(time / DAY) * DAY

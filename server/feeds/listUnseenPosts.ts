@@ -42,8 +42,7 @@ export function listUnseenPosts(
       hasKeptId:
         byId !== undefined &&
         (byLink === undefined || posts.length === 1 ? isLike(byId) : byLink === byId),
-      isUnchanged:
-        post.published === byLink || (hasTitleOf(byLink) && (isUndated || Boolean(earlierTitles))),
+      isUnchanged: post.published === byLink || (isUndated && hasTitleOf(byLink)),
     }
   })
   const keepers = found.filter(({ hasKeptId }) => hasKeptId).length
@@ -52,6 +51,7 @@ export function listUnseenPosts(
   )
   // One alone may be today's weather, with the link and the title of yesterday's.
   const areIdsOfUse =
+    (!earlierTitles || posts.length === 1) &&
     losers.length <= keepers + (losers.some(({ isUnchanged }) => isUnchanged) ? 0 : 1)
 
   const areAllIdsReused = keepers === 0 && found.every(({ byId }) => byId !== undefined)

@@ -12,7 +12,7 @@ export interface Feed {
   name: string
   description: string
   imageUrl: string
-  /** Newest first, as far as the feed tells. */
+  /** In the feed's own order. */
   posts: FeedPost[]
 }
 
@@ -31,7 +31,7 @@ export interface FeedPost {
 /** Apps store no longer addresses. */
 const LONGEST_ADDRESS = 1000
 const LONGEST_BORROWED_TITLE = 80
-/** Programs write the year 1 for "no date", and a post of a mistyped year would stay the newest. */
+/** Programs write the year 1 or the first second of 1970 for "no date", and a post of a mistyped year would stay the newest. */
 const EARLIEST_DATE = Date.UTC(1000, 0)
 const YEAR = 365 * 86_400_000
 const MARK = /#post-[\da-f]{16}$/
@@ -82,8 +82,9 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
         author: toLine({ value: entry.author ?? feed.author }),
         html: html || writeLink(link ?? enclosure) || toHtml({ value: title, type: 'text' }),
         published:
-          entry.dates.map(parseDate).find((date) => date > EARLIEST_DATE && date < now + YEAR) ??
-          now,
+          entry.dates
+            .map(parseDate)
+            .find((date) => date && date > EARLIEST_DATE && date < now + YEAR) ?? now,
       })
     }
   }
@@ -92,7 +93,7 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
     name: toLine(feed.name) || new URL(url).hostname,
     description: toLine(feed.description),
     imageUrl: resolve(feed.image, base) ?? '',
-    posts: [...posts.values()].sort((a, b) => b.published - a.published),
+    posts: [...posts.values()],
   }
 }
 
