@@ -4,14 +4,19 @@ import { readArticle } from './saving/readArticle'
 import { DEFAULT_PORT, startServer } from './startServer'
 import { readLanguageModelSettings } from './whisperkind/languageModel'
 
+const HOUR = 3_600_000
+
 const port = Number(process.env['PORT'] ?? DEFAULT_PORT)
+
+const testControls = process.env['TEST_CONTROLS'] === 'true'
 
 try {
   const server = await startServer({
     port,
     dataFolder: resolve(process.env['DATA_FOLDER'] ?? '.data'),
     appFolder: process.env['APP_FOLDER'] && resolve(process.env['APP_FOLDER']),
-    testControls: process.env['TEST_CONTROLS'] === 'true',
+    testControls,
+    feedPause: testControls ? undefined : HOUR,
     assistant: readLanguageModelSettings(process.env),
   })
   console.log(`Ombrel:   ${server.address}`)

@@ -21,6 +21,7 @@ import { testControlCalls } from './faults/testControlCalls'
 import { TestControls } from './faults/testControls'
 import { feedbackCalls } from './feedback/feedbackCalls'
 import { feedCalls } from './feeds/feedCalls'
+import { watchFeeds } from './feeds/watchFeeds'
 import { FileStore } from './files/fileStore'
 import { jobKinds } from './jobs/jobKinds'
 import { JobRunner } from './jobs/jobRunner'
@@ -59,6 +60,8 @@ export interface ServerOptions {
   pageSize?: number
   /** What a fresh data folder is filled with: the sample library, nothing, or so many documents. */
   library?: LibraryKind
+  /** Ms between the server's own looks at the feeds. Without it, only apps have it look. */
+  feedPause?: number
   /** Without it, the reading assistant can only quote. */
   assistant?: LanguageModelSettings
 }
@@ -137,6 +140,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     const controls = new TestControls(server, fillAfresh)
     answer!(makeApp(server, controls, options))
     resumeWork(server)
+    const stopWatching = options.feedPause ? watchFeeds(server, options.feedPause) : () => {}
     return {
       address,
       account: sampleAccounts.main,
@@ -145,6 +149,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
         return controls
       },
       async close() {
+        stopWatching()
         await closeHttp()
         // What takes longer than a moment is taken up again at the next start.
         await Promise.race([server.jobs.finishAll(), setTimeout(1000, undefined, { ref: false })])

@@ -37,7 +37,8 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
   calls.get('/ombrel/api/suggested_feeds', signedIn, (c) => c.json(knownFeeds(server)))
 
   calls.get('/ombrel/api/trigger_cloud_syncs/', signedIn, (c) => {
-    const { library } = c.var
+    const { account, library } = c.var
+    server.accounts.change(account.id, () => ({ lastVisit: Date.now() }))
     renewDigest(library)
     void server.jobs.inBackground(() => refreshFeeds(server, library))
     return c.json({})

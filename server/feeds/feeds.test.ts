@@ -1,10 +1,11 @@
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import type { Content } from '../library/documentTypes'
 import type { PatchOperation } from '../library/patchJson'
 import { provideTestServer, TestClient } from '../testClient'
 import { serveSite } from '../testSite'
 
 const host = provideTestServer()
+const watchingHost = provideTestServer({ feedPause: 30 })
 
 /** A site elsewhere, whose pages a test can change. */
 const pages: Record<string, { type: string; body: string }> = {}
@@ -341,4 +342,20 @@ test('known feeds leave out the sites that have none', async () => {
     '/ombrel/api/known_rss_feeds?filter%5Bdomain%5D=slowatlas.example%2Cnone.example',
   )
   expect(data.map(({ domain }) => domain)).toEqual(['slowatlas.example'])
+})
+
+test('the server looks at the feeds by itself, but only for those who still use an app', async () => {
+  pages['/watched.xml'] = rss(1)
+  const value = { created: 1, url: `${address}/watched.xml`, name: '' }
+  const clients = ['staff@ombrel.example', undefined].map(
+    (email) => new TestClient(watchingHost.server, email),
+  )
+  for (const client of clients) {
+    await client.push([{ op: 'add', path: '/rssFeeds/watched', value }])
+  }
+  await clients[1]!.fetch('/ombrel/api/trigger_cloud_syncs/')
+  await watchingHost.server.controls.finishJobs()
+  pages['/watched.xml'] = rss(2)
+  await vi.waitFor(async () => expect(await titlesOf(clients[1]!)).toHaveLength(2))
+  expect(await titlesOf(clients[0]!)).toEqual([])
 })

@@ -42,6 +42,9 @@ export async function importPosts(
     dateOf,
     hasNotedIds ? undefined : listSeenTitles(library, feedId),
   )
+  if (hasNotedIds && unseen.length === 0) {
+    return
+  }
   const isStrange = ({ published }: FeedPost) => published < (subscription.last_updated ?? 0)
   if (
     found?.isNamedBySite &&
@@ -195,8 +198,17 @@ export function refreshFeed(
   )
 }
 
-/** Looks for news in all subscriptions. */
+const looks = new WeakMap<Library, Promise<unknown>>()
+
+/** Looks for news in all subscriptions, or waits for the look that is going on. */
 export async function refreshFeeds(server: ServerContext, library: Library): Promise<void> {
-  const feedIds = Object.keys(library.state.rssFeeds ?? {})
-  await Promise.all(feedIds.map((feedId) => refreshFeed(server, library, feedId)))
+  if (!looks.has(library)) {
+    const feedIds = Object.keys(library.state.rssFeeds ?? {})
+    const look = Promise.all(feedIds.map((feedId) => refreshFeed(server, library, feedId)))
+    looks.set(
+      library,
+      look.finally(() => looks.delete(library)),
+    )
+  }
+  await looks.get(library)
 }
