@@ -306,6 +306,10 @@ test('who subscribes by a site has the feed that it names, and no other one that
   expect(await look()).toEqual([`${address}/own.xml`, 2])
   pages['/own.xml'] = rss(51, 52, 53)
   expect(await look()).toEqual([`${address}/own.xml`, 3])
+
+  // As it was before its first look, by the undo of an unsubscribing.
+  await client.push([{ op: 'replace', path: '/rssFeeds/site', value }])
+  expect(await look()).toEqual([`${address}/own.xml`, 3])
 })
 
 test('a feed is read although it calls itself HTML and its posts name themselves in odd ways', async () => {

@@ -34,15 +34,17 @@ export async function importPosts(
   }
   const dateOf = (key: string) => library.seenPosts.get(`${feedId} ${key}`)
   const hasNotedIds = dateOf(IDS_NOTED) !== undefined
+  // What undoes an unsubscribing may bring the subscription as it was before its first look.
+  const isFirstLook = !hasNotedIds || !subscription.last_updated
   // Later, a page in the feed's place may be a network's sign-in, or the home page with the site's main feed.
-  const found = hasNotedIds ? undefined : await findFeed(subscription.url)
+  const found = isFirstLook ? await findFeed(subscription.url) : undefined
   const feed = found ?? (await readFeed(subscription.url))
   const unseen = listUnseenPosts(
     feed.posts,
     dateOf,
     hasNotedIds ? undefined : listSeenTitles(library, feedId),
   )
-  if (hasNotedIds && unseen.length === 0) {
+  if (!isFirstLook && unseen.length === 0) {
     return
   }
   const isStrange = ({ published }: FeedPost) => published < (subscription.last_updated ?? 0)
