@@ -307,6 +307,10 @@ test('who subscribes by a site has the feed that it names, and no other one that
   pages['/own.xml'] = rss(51, 52, 53)
   expect(await look()).toEqual([`${address}/own.xml`, 3])
 
+  await client.push([{ op: 'add', path: '/rssFeeds/twin', value }])
+  expect(await look()).toEqual([`${address}/own.xml`, 3])
+  expect((await client.pull()).rssFeeds).not.toHaveProperty('twin')
+
   // As it was before its first look, by the undo of an unsubscribing.
   await client.push([{ op: 'replace', path: '/rssFeeds/site', value }])
   expect(await look()).toEqual([`${address}/own.xml`, 3])

@@ -63,6 +63,14 @@ export async function importPosts(
     if (!current) {
       return
     }
+    const isTwin = Object.entries(subscriptions).some(
+      ([id, { url }]) => id !== feedId && url === feed.url,
+    )
+    if (found?.isNamedBySite && !current.last_updated && isTwin) {
+      delete subscriptions[feedId]
+      draft.putMember('rssFeeds', subscriptions)
+      return
+    }
     const note = (key: string | undefined, time: number) =>
       key && draft.seenPosts.set(`${feedId} ${key}`, time)
     if (feed.posts.length > 0 && !hasNotedIds) {
