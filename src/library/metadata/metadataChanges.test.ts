@@ -23,6 +23,13 @@ test.each<[string, Document, Partial<Metadata>, object | undefined]>([
   ['nothing', doc, {}, undefined],
   ['what was typed back', doc, { title: 'My Title' }, undefined],
   ['the author alone', doc, { author: 'Ada L.' }, { author: 'Ada L.' }],
+  [
+    'names in one line',
+    doc,
+    { title: 'A\nB\n', author: 'Ada L. ' },
+    { title: 'A B', author: 'Ada L.' },
+  ],
+  ['no blank that a keyboard adds', doc, { author: 'Ada ', summary: 'As it came\n' }, undefined],
   ['no emptied title or author', doc, { title: ' ', author: '' }, undefined],
   ['an emptied summary', doc, { summary: '' }, { summary: '', generated_summary: '' }],
   ['the summary that shows', docWithGeneratedSummary, { summary: 'x' }, { generated_summary: 'x' }],

@@ -21,16 +21,22 @@ export const getMetadata = (doc: EditedDocument): Metadata => ({
   docProgress: getDocumentReadingProgress(doc),
 })
 
+/** Keyboards add a blank after a word that they suggest, and Enter a line break. */
+const toOneLine = (text: string): string => text.trim().replace(/\s*[\r\n]\s*/g, ' ')
+
 /**
  * What there is to store; nothing when all is as it was. `edits` holds only what the person touched:
  * the rest may have been changed elsewhere meanwhile.
  */
 export function getMetadataChanges(doc: EditedDocument, edits: Partial<Metadata>) {
   const current = getMetadata(doc)
-  const { title, author, summary, docProgress } = { ...current, ...edits }
+  const title = toOneLine(edits.title ?? '')
+  const author = toOneLine(edits.author ?? '')
+  const summary = edits.summary?.trim() ?? current.summary
+  const { docProgress } = { ...current, ...edits }
   const changes = {
-    ...(title.trim() !== '' && title !== current.title && { title }),
-    ...(author.trim() !== '' && author !== current.author && { author }),
+    ...(title && title !== current.title && { title }),
+    ...(author && author !== current.author && { author }),
     ...(summary !== current.summary && {
       // In any case: one can be generated later, or has been already without this device knowing.
       generated_summary: summary,

@@ -10,7 +10,7 @@ const QUOTATION_MARK = /["\u201c\u201d]/
  * looked for by what stands between them.
  */
 export function makeFilterQuery(key: string, value: string): string {
-  const compared = QUOTATION_MARK.test(value) ? toIndexKey(value) : value
+  const compared = QUOTATION_MARK.test(value) ? toIndexKey(value) : value.trim()
   return compared
     .split(QUOTATION_MARK)
     .filter((part) => part.trim())

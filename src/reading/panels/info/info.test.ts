@@ -119,6 +119,12 @@ test.each([
   ])
 })
 
+test('the list of an author who was stored with a line break holds their other documents', () => {
+  expect(isListedBy(makeFilterQuery('author', 'Mikael Aalto \n'))({ author: 'Mikael Aalto' })).toBe(
+    true,
+  )
+})
+
 test.each([
   ['en-US', ['en-US', 'en', 'en-gb']],
   ['en-EU', ['en-EU', 'en', 'en-GB']],
