@@ -58,6 +58,8 @@ export interface UnsavedNote {
   ownerId: string
   text: string
   knownText: string
+  /** What it holds if `knownText` is still on its way. */
+  earlierText?: string
 }
 
 export function getUnsavedNote({
@@ -67,7 +69,10 @@ export function getUnsavedNote({
   sentText,
 }: NoteDraft): UnsavedNote | null {
   const knownText = sentText ?? storedText ?? text
-  return ownerId === null || text === knownText ? null : { ownerId, text, knownText }
+  if (ownerId === null || text === knownText) {
+    return null
+  }
+  return { ownerId, text, knownText, ...(sentText !== undefined && { earlierText: storedText }) }
 }
 
 export function markAsSent(draft: NoteDraft): NoteDraft {

@@ -4,6 +4,12 @@ import { renderHook, waitFor } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { startTestLibrary } from '#/documents/testLibrary'
 import { partingNote } from '#/platform/partingNote'
+import {
+  followStoredNote,
+  getUnsavedNote,
+  markAsSent,
+  typeInto,
+} from '#/reading/panels/notes/noteDraft'
 import { keepTypedNote, useTypedNote } from '#/reading/panels/notes/typedNote'
 import { globalState } from '#/store/state/globalState'
 
@@ -53,4 +59,23 @@ test('what is being typed while the profile arrives is left to its field', async
   openLibraryOf('ada')
   await setTimeout(100)
   expect(library.sentEvents).toEqual([])
+})
+
+test.each([
+  ['never arrived', 'Go by car'],
+  ['arrived', 'Go by train'],
+  ['arrived below an answer', 'Which train?\n\nGo by train'],
+])('letters typed during a save that %s go on from its text', async (_, notes) => {
+  const library = await startTestLibrary()
+  await library.addDocuments({ id: 'doc', notes })
+  const field = followStoredNote({ ownerId: null, text: '' }, { ownerId: 'doc', text: 'Go by car' })
+  const sent = markAsSent(typeInto(field, 'Go by train'))
+  partingNote('typedNote').write(JSON.stringify(getUnsavedNote(typeInto(sent, 'Go by trains'))))
+  renderHook(useTypedNote)
+  openLibraryOf('tom')
+  await waitFor(async () =>
+    expect(await library.getDocument('doc')).toMatchObject({
+      notes: notes.replace(/Go by .*/, 'Go by trains'),
+    }),
+  )
 })

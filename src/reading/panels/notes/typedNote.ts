@@ -65,20 +65,21 @@ async function saveTypedNote(): Promise<void> {
   if (!kept) {
     return
   }
-  const { ownerId, text, knownText } = kept
+  const { ownerId, text, knownText, earlierText = knownText } = kept
   try {
     // It goes on from a note that may be among them, and would be doubled without it.
     while (!(await background.areKeptChangesBack())) {
       await accountWork.run(() => delay(LOOK_INTERVAL_MS))
     }
     const owner = await getDocument(ownerId)
-    if (owner?.category === Category.Highlight) {
-      const current = await getNoteFromHighlight(owner as Highlight)
-      const joined = joinTexts({ before: knownText, after: text, current })
-      await saveHighlightNote(ownerId, joined, current)
-    } else {
-      await saveDocumentNote(ownerId, text, { userInteraction: null }, knownText)
-    }
+    const isHighlight = owner?.category === Category.Highlight
+    const stored = isHighlight ? await getNoteFromHighlight(owner as Highlight) : owner?.notes
+    // The save before this one may have been lost, too.
+    const current = joinTexts({ before: earlierText, after: knownText, current: stored })
+    const joined = joinTexts({ before: knownText, after: text, current })
+    await (isHighlight
+      ? saveHighlightNote(ownerId, joined, stored ?? '')
+      : saveDocumentNote(ownerId, joined, { userInteraction: null }, stored))
     forgetSavedNote(kept)
   } catch (error) {
     logger.error('The last note was not saved', { error })
