@@ -99,3 +99,45 @@ test('a document gets tags, highlights, a note and a summary', async () => {
   await phone.sees('queues')
   expect(phone.errors).toEqual([])
 }, 240_000)
+
+test('an answer leaves the cursor and a half-written word where they are', async () => {
+  const phone = await openArticle()
+  const { page } = phone
+  const field = phone.find('Add a document note...')
+  await phone.tap('Open the menu')
+  await phone.tap('Notes and tags')
+  await phone.type('Add a document note...', 'Buy a hydrophone. Ask Amara.')
+  await phone.back()
+  await field.waitFor({ state: 'detached' })
+
+  const give = holdAnswer()
+  await phone.tap('Document actions')
+  await phone.tap('Whisperkind')
+  await phone.tap(/thought-provoking questions/)
+  await phone.tap(field)
+  const placeCursor = (start: number, end: number) =>
+    field.evaluate((it: HTMLTextAreaElement, range) => it.setSelectionRange(...range), [
+      start,
+      end,
+    ] as [number, number])
+  await placeCursor(16, 16)
+  await page.keyboard.type(' for')
+  const keyboard = await page.context().newCDPSession(page)
+  const compose = (text: string) =>
+    keyboard.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    })
+  await compose(' de')
+  give('Who listens?')
+  await phone.glimpses('GPT added to document note')
+  await compose(' deep')
+  await page.keyboard.insertText(' deep')
+  await page.keyboard.type(' water')
+  const answered = 'Who listens?\n\nBuy a hydrophone for deep water. Ask Amara.'
+  await expect.poll(() => field.inputValue()).toBe(answered)
+  await page.keyboard.type('s')
+  expect(await field.inputValue()).toBe(answered.replace('water', 'waters'))
+  expect(phone.errors).toEqual([])
+})

@@ -1,18 +1,58 @@
-import { type ComponentProps, useState } from 'react'
+import { type ComponentProps, useRef, useState } from 'react'
 import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
 
-/** One goes on writing where the text ends; from the first move on the cursor is the writer's. */
-export function TextInputFromEnd(
-  props: ComponentProps<typeof SheetThemedTextInput> & { value: string },
-) {
-  const [selection, setSelection] = useState<{ start: number } | undefined>({
-    start: props.value.length,
+interface Selection {
+  start: number
+  end: number
+}
+
+/**
+ * One goes on writing where the text ends; from the first move on the cursor is the writer's. A text that others
+ * change takes it along.
+ */
+export function TextInputFromEnd({
+  onChangeText,
+  ...props
+}: ComponentProps<typeof SheetThemedTextInput> & { value: string }) {
+  const { value } = props
+  const end = { start: value.length, end: value.length }
+  const latestSelection = useRef<Selection>(end)
+  const [shown, setShown] = useState<{ text: string; selection?: Selection }>({
+    text: value,
+    selection: end,
   })
+  let { selection } = shown
+  if (value !== shown.text) {
+    const { current } = latestSelection
+    selection = {
+      start: followPlace(current.start, shown.text, value),
+      end: followPlace(current.end, shown.text, value),
+    }
+    setShown({ text: value, selection })
+  }
   return (
     <SheetThemedTextInput
       {...props}
       selection={selection}
-      onSelectionChange={() => setSelection(undefined)}
+      onChangeText={(text) => {
+        setShown({ text })
+        onChangeText?.(text)
+      }}
+      onSelectionChange={({ nativeEvent }) => {
+        latestSelection.current = nativeEvent.selection
+        setShown((current) => (current.selection ? { text: current.text } : current))
+      }}
     />
   )
+}
+
+/** Where a place in a text is after others have written before, behind or around it. */
+export function followPlace(place: number, before: string, after: string): number {
+  const shorter = Math.min(before.length, after.length)
+  let [start, end] = [0, 0]
+  while (start < shorter && before[start] === after[start]) start++
+  while (end < shorter && before.at(-1 - end) === after.at(-1 - end)) end++
+  const fromEnd = before.length - place
+  const staysBehind = fromEnd <= end && (start <= end || place > start)
+  return staysBehind ? after.length - fromEnd : Math.min(place, start)
 }

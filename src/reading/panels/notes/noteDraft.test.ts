@@ -21,11 +21,11 @@ function openField() {
   return {
     saves,
     save,
-    show(ownerId: string | null, text?: string) {
+    show(ownerId: string | null, text?: string, options?: { isWriting: boolean }) {
       if (ownerId !== draft.ownerId) {
         save()
       }
-      draft = followStoredNote(draft, { ownerId, text })
+      draft = followStoredNote(draft, { ownerId, text }, options)
     },
     type(text: string) {
       draft = typeInto(draft, text)
@@ -151,3 +151,25 @@ test('an answer that lands above a save still under way shows in the field', () 
   field.show('a', 'answer\n\nmine')
   expect(field.text).toBe('answer\n\nmine and more')
 })
+
+test.each([
+  ['an answer', 'answer\n\nold', 'answer\n\nmine', 'answer\n\nmine and more'],
+  ['another device', 'theirs', 'theirs\n\n---\n\nmine', 'theirs\n\n---\n\nmine and more'],
+])(
+  'what %s writes meanwhile comes into the field once its writer rests',
+  (_, news, saved, text) => {
+    const isWriting = { isWriting: true }
+    const field = openField()
+    field.show('a', 'old')
+    field.type('mine')
+    field.show('a', news, isWriting)
+    expect(field.text).toBe('mine')
+    field.save()
+    field.show('a', saved, isWriting)
+    field.type('mine and more')
+    field.show('a', saved, isWriting)
+    expect(field.text).toBe('mine and more')
+    field.show('a', saved)
+    expect(field.text).toBe(text)
+  },
+)

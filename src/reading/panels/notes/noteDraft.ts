@@ -5,7 +5,7 @@ export interface NoteDraft {
   /** Null while the field is closed. */
   ownerId: string | null
   text: string
-  /** The note of the record; absent until it has been read. */
+  /** The note of the record, as far as the field shows it; absent until it has been read. */
   storedText?: string
   /** On its way into the record, which may hold no note at all for a moment. */
   sentText?: string
@@ -19,8 +19,15 @@ export interface StoredNote {
   text: string | undefined
 }
 
-/** The field is for another record now, or its record has changed. What was typed stays. */
-export function followStoredNote(draft: NoteDraft, { ownerId, text }: StoredNote): NoteDraft {
+/**
+ * The field is for another record now, or its record has changed. What was typed stays, and nothing moves under
+ * somebody who is writing: what others have written waits. Saves leave it in the record.
+ */
+export function followStoredNote(
+  draft: NoteDraft,
+  { ownerId, text }: StoredNote,
+  { isWriting = false } = {},
+): NoteDraft {
   if (draft.ownerId !== ownerId) {
     return { ownerId, text: text ?? '', storedText: text }
   }
@@ -32,19 +39,18 @@ export function followStoredNote(draft: NoteDraft, { ownerId, text }: StoredNote
     // An answer may land on top before the field has seen its own save arrive.
     const hasArrived = sentText.trim() && text !== draft.storedText && getTextAbove(sentText, text)
     const arrived = { ...draft, storedText: sentText, sentText: undefined }
-    return hasArrived ? followStoredNote(arrived, { ownerId, text }) : draft
+    return hasArrived ? followStoredNote(arrived, { ownerId, text }, { isWriting }) : draft
   }
   const followed = { ...draft, storedText: text, sentText: undefined }
   if (!draft.wasTypedIn) {
     return { ...followed, text }
   }
-  const isFromElsewhere = draft.sentText === undefined && text !== draft.storedText
-  return isFromElsewhere
-    ? {
-        ...followed,
-        text: joinTexts({ before: draft.storedText, after: draft.text, current: text }),
-      }
-    : followed
+  const isFromElsewhere = sentText === undefined && text !== draft.storedText
+  if (!isFromElsewhere) {
+    return followed
+  }
+  const joined = joinTexts({ before: draft.storedText, after: draft.text, current: text })
+  return isWriting && joined !== draft.text ? draft : { ...followed, text: joined }
 }
 
 export const typeInto = (draft: NoteDraft, text: string): NoteDraft => ({

@@ -24,6 +24,12 @@ test('quick saves leave one note and lose no answer, and a highlight with a note
   // The field hasn't yet shown the answer that has landed on top.
   await saveHighlightNote('noted', 'answer\n\nsecond', 'second')
   await saveHighlightNote('noted', 'second and third', 'second')
-  const noted = (await library.getDocument('noted')) as Highlight
-  expect(await getNoteFromHighlight(noted)).toBe('answer\n\nsecond and third')
+  const readNote = async () =>
+    getNoteFromHighlight((await library.getDocument('noted')) as Highlight)
+  expect(await readNote()).toBe('answer\n\nsecond and third')
+
+  // Nor what another device has made of the note.
+  await saveHighlightNote('noted', 'theirs', 'answer\n\nsecond and third')
+  await saveHighlightNote('noted', 'mine', 'answer\n\nsecond and third')
+  expect(await readNote()).toBe('theirs\n\n---\n\nmine')
 })

@@ -1,11 +1,11 @@
 import { afterOtherNoteWrites } from '#/documents/highlights/afterOtherNoteWrites'
 import { deleteHighlight, updateHighlightNote } from '#/documents/highlights/highlights'
 import { getNoteFromHighlight } from '#/documents/stateGetters'
-import { getTextAbove } from '#/foundations/documents/noteTexts'
+import { joinTexts } from '#/foundations/documents/noteTexts'
 
 const BY_TAP = { userInteraction: 'tap' }
 
-/** An answer that has landed above `knownText`, and that the field hasn't shown yet, stays. */
+/** What others have written since `knownText`, and the field hasn't shown yet, stays. */
 export const saveHighlightNote = (
   highlightId: string,
   text: string,
@@ -13,8 +13,8 @@ export const saveHighlightNote = (
 ): Promise<void> =>
   afterOtherNoteWrites(highlightId, async (highlight) => {
     if (highlight) {
-      const above = getTextAbove(knownText, await getNoteFromHighlight(highlight))
-      const note = text.includes(above) ? text : `${above}\n\n${text}`
+      const current = await getNoteFromHighlight(highlight)
+      const note = joinTexts({ before: knownText, after: text, current })
       await updateHighlightNote(highlight, note, { ...BY_TAP, isUndoable: false })
     } else if (text.trim()) {
       throw new Error('The highlight was deleted while its note was written')

@@ -1,5 +1,5 @@
 import { debounce } from 'lodash-es'
-import { useCallback, useEffect, useMemo } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useMemo, useState } from 'react'
 import { useLiveValueRef, useStatePlusLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { useAppEvent } from '#/foundations/useAppEvent'
@@ -15,12 +15,15 @@ import { forgetSavedNote, keepTypedNote } from '#/reading/panels/notes/typedNote
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
+import { useIsComposing } from '#/ui/text/useIsComposing'
 
 const logger = makeLogger('useNoteDraft')
 
 const TYPING_PAUSE_MS = 1500
 /** Each save goes to the server, too. */
 const LONGEST_WAIT_MS = 10_000
+/** Until then nobody else's words come into the field. */
+const REST_MS = 3000
 const FAILURE_TOAST_MS = 10_000
 
 interface NoteDraftOptions extends StoredNote {
@@ -63,12 +66,23 @@ export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptio
     })
   }, [])
 
-  useEffect(() => {
+  const [isWriting, setIsWriting] = useState(false)
+  const isComposing = useIsComposing()
+  const restSoon = useMemo(() => {
+    const restLater = debounce((): void => {
+      isComposing() ? restLater() : setIsWriting(false)
+    }, REST_MS)
+    return restLater
+  }, [isComposing])
+  useEffect(() => () => restSoon.cancel(), [restSoon])
+
+  // No letter may fall between a new text and its showing.
+  useLayoutEffect(() => {
     if (latestDraft.current.ownerId !== ownerId) {
       saveDraft()
     }
-    setDraft((current) => followStoredNote(current, { ownerId, text: storedText }))
-  }, [ownerId, storedText, saveDraft])
+    setDraft((current) => followStoredNote(current, { ownerId, text: storedText }, { isWriting }))
+  }, [ownerId, storedText, isWriting, saveDraft])
 
   useEffect(() => {
     const note = getUnsavedNote(draft)
@@ -103,7 +117,14 @@ export function useNoteDraft({ ownerId, text: storedText, save }: NoteDraftOptio
   return {
     /** Absent until the note has been read. */
     text: draft.ownerId === ownerId && draft.storedText !== undefined ? draft.text : undefined,
-    setText: useCallback((text: string) => setDraft((current) => typeInto(current, text)), []),
+    setText: useCallback(
+      (text: string) => {
+        setDraft((current) => typeInto(current, text))
+        setIsWriting(true)
+        restSoon()
+      },
+      [restSoon],
+    ),
     saveDraft,
   }
 }
