@@ -1,4 +1,5 @@
 import { type ComponentProps, useRef, useState } from 'react'
+import type { TextInput } from 'react-native'
 import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
 
 interface Selection {
@@ -16,6 +17,7 @@ export function TextInputFromEnd({
 }: ComponentProps<typeof SheetThemedTextInput> & { value: string }) {
   const { value } = props
   const end = { start: value.length, end: value.length }
+  const field = useRef<TextInput & Partial<HTMLTextAreaElement>>(null)
   const latestSelection = useRef<Selection>(end)
   const [shown, setShown] = useState<{ text: string; selection?: Selection }>({
     text: value,
@@ -23,16 +25,20 @@ export function TextInputFromEnd({
   })
   let { selection } = shown
   if (value !== shown.text) {
-    const { current } = latestSelection
+    const { start, end } = latestSelection.current
+    // A browser doesn't report every move of the cursor, but its field knows.
+    const { selectionStart, selectionEnd } = field.current ?? {}
     selection = {
-      start: followPlace(current.start, shown.text, value),
-      end: followPlace(current.end, shown.text, value),
+      start: followPlace(selectionStart ?? start, shown.text, value),
+      end: followPlace(selectionEnd ?? end, shown.text, value),
     }
+    latestSelection.current = selection
     setShown({ text: value, selection })
   }
   return (
     <SheetThemedTextInput
       {...props}
+      ref={field}
       selection={selection}
       onChangeText={(text) => {
         setShown({ text })
