@@ -189,6 +189,11 @@ test.each([
   ['<h3><button aria-expanded="true">The tidal zone<svg></svg></button></h3><p>Dry.</p>', true],
   ['<table><tr><th><button>The tidal zone</button></th></tr><tr><td>Dry</td></tr></table>', true],
   ['<button aria-expanded="false">A tidal zone?</button><div><p>Dry.</p></div>', true],
+  ['<button class="accordion">A tidal zone</button><div><p>Dry.</p></div>', true],
+  ['<p>Mind the <button>play tidal zone</button> here.</p>', true],
+  ['<p><button>Copy tidal zone</button> is a term.</p>', true],
+  ['<ul><li>First the <button>tidal zone</button></li></ul>', true],
+  ['<p>A <button>Copy the tidal zone</button></p>', false],
   ['<h3>Code <button>Link to tidal zone</button></h3><p>Dry.</p>', false],
   ['<p><button>Find a tidal zone</button></p>', false],
   ['<p><button>Share the tidal zone</button> with others</p>', false],
@@ -198,9 +203,12 @@ test.each([
   expect(html).not.toContain('svg')
 })
 
-test('the short answers that a page shows at a tap are kept with their questions', () => {
-  const answer = (id: string, words: string) =>
-    `<h3><button aria-controls="${id}">Is ${id} open?</button></h3><div id="${id}" hidden><p>${words}</p></div>`
+test.each([
+  '<h3><button aria-controls="*">Is * open?</button></h3><div id="*" hidden><p>~</p></div>',
+  '<h3><button aria-expanded="false">Is * open</button></h3><div aria-hidden="true">~</div>',
+  '<div class="header"><button aria-expanded="false"><span>Is * open</span><span>+</span></button></div><div style="display: none">~</div>',
+])('the short answers that a page shows at a tap are kept with their questions: %s', (entry) => {
+  const answer = (id: string, words: string) => entry.replaceAll('*', id).replace('~', words)
   const prose = `<p>${'Some words. '.repeat(60)}</p>`
   const faq = `<div class="accordion">${answer('one', 'Yes.')}${answer('two', 'Never.')}</div>`
   expect(read('', prose + faq + prose).html.match(/Is \w+ open|Yes|Never/g)).toEqual([

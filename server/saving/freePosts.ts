@@ -1,28 +1,29 @@
-import { findHeaviest, measureProse } from './gatherText'
+import { FRAMES, findHeaviest, measureProse } from './gatherText'
 import {
+  getLength,
   getLinkedShare,
   HEADINGS,
   hasSideName,
   hasSiteName,
   hideNames,
-  isOfSite,
-  isProseOfSite,
+  isBar,
   markAsPost,
 } from './partsOfSite'
+import { renameElement } from './renameElement'
 
 const CONTROLS = 'button, a[class*="share"]'
 const COMMENTS = /comments?|repl(y|ies)/gi
-const WORDS = 'p, pre, blockquote, figure, table'
+const WORDS = 'ul, ol, dl, blockquote, figure, table'
 
 /**
  * In a thread each post can be voted on or shared. What stands in all of them alike says nothing against one
  * of them, nor do the names that posts have in common with the comments below a text.
  */
-export function freePosts(document: Document): void {
+export function freePosts(document: Document): Element[] {
   const controls = [...document.body.querySelectorAll(CONTROLS)]
   const prose = measureProse(document)
   if (controls.length === 0 || prose.size === 0) {
-    return
+    return []
   }
   const path = findHeaviest(document.body, prose)
   const kinds = new Map<string, Element[]>()
@@ -36,7 +37,7 @@ export function freePosts(document: Document): void {
     .map(findPosts)
     .find((boxes) => boxes.length > 1 && boxes.some((box) => box.contains(path[0]!)))
   if (!posts) {
-    return
+    return []
   }
   const textPost = posts.find((post) => post.contains(path[0]!))!
   const areComments = path.some(
@@ -47,23 +48,39 @@ export function freePosts(document: Document): void {
     return hasSiteName(names) || hasSideName(names)
   }
 
+  const isExtra = (part: Element, box: Element) =>
+    isBar(part) ||
+    isPortrait(part) ||
+    (part.matches('header, footer, nav, form') && !part.querySelector(HEADINGS)) ||
+    // What holds most of the words is the post, whatever its name.
+    (isNamed(part) && getLength(part) < getLength(box) / 2) ||
+    (getLinkedShare(part) > 0.9 && [...part.querySelectorAll('*')].some(isNamed))
   const free = (box: Element) => {
-    markAsPost(box)
     hideNames(box)
     for (const part of [...box.children].filter((it) => !it.matches(`${HEADINGS}, p, pre`))) {
-      if (prose.has(part) && !isNamed(part)) {
-        free(part)
-      } else if (
-        isNamed(part) ||
-        (!part.matches(`ul, ol, dl, ${WORDS}`) && !part.querySelector(WORDS) && isOfSite(part))
-      ) {
+      if (isExtra(part, box)) {
         part.remove()
+      } else if (part.localName === 'aside') {
+        free(renameElement(part, 'section'))
+      } else if (!part.matches(WORDS)) {
+        free(part)
       }
     }
+    markAsPost(box)
   }
-  posts
-    .filter((post) => prose.has(post) && !isTeaser(post) && !isNamed(post) && isProseOfSite(post))
-    .forEach(free)
+  const isFramed = (post: Element) => post.matches(FRAMES) || post.querySelector(FRAMES) !== null
+  const freed = posts.filter(
+    (post) =>
+      !isTeaser(post) &&
+      !isNamed(findAround(post, (box) => isNamed(box) || box.parentElement!.contains(textPost))) &&
+      // What stands beside the page's only article is none of its posts.
+      (isFramed(post) || !isFramed(textPost)),
+  )
+  if (freed.length < 2) {
+    return []
+  }
+  freed.forEach(free)
+  return freed
 }
 
 function findAround(element: Element, isFound: (box: Element) => boolean): Element {
@@ -89,6 +106,11 @@ function findPosts(controls: Element[]): Element[] {
 
 const getWords = (control: Element): string =>
   control.textContent!.trim() || (control.getAttribute('aria-label') ?? control.className)
+
+const isPortrait = (box: Element): boolean =>
+  getLength(box) === 0 &&
+  box.querySelector('img') !== null &&
+  /avatar|member|portrait|profile|user/i.test(box.outerHTML)
 
 const getNames = (box: Element): string => `${box.className} ${box.id}`
 

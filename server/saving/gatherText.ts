@@ -1,4 +1,4 @@
-import { getLength, getLinkedShare, HEADINGS, isOfSite, isProseOfSite } from './partsOfSite'
+import { getLength, getLinkedShare, HEADINGS, isOfSite, isPost, isProseOfSite } from './partsOfSite'
 
 const PROSE_LENGTH = 60
 
@@ -24,12 +24,17 @@ const getParagraphLength = (element: Element): number =>
         0,
       )
 
-const isParagraph = (element: Element): boolean =>
+export const isParagraph = (element: Element): boolean =>
   element.localName === 'p' || getParagraphLength(element) > PROSE_LENGTH
 
-/** How much prose stands in each element that holds any. */
-export function measureProse(document: Document): Map<Element, number> {
+/** How much prose stands in each element that holds any. The words of a post count however few they are. */
+export function measureProse(document: Document, posts: Element[] = []): Map<Element, number> {
   const prose = new Map<Element, number>()
+  const add = (element: Element, length: number) => {
+    for (let it: Element | null = element; it; it = it.parentElement) {
+      prose.set(it, (prose.get(it) ?? 0) + length)
+    }
+  }
   for (const paragraph of document.querySelectorAll('p, div, section, td')) {
     const length = getParagraphLength(paragraph)
     if (
@@ -37,10 +42,11 @@ export function measureProse(document: Document): Map<Element, number> {
       getLinkedShare(paragraph) < 0.5 &&
       !paragraph.closest('header, footer, nav, aside, form')
     ) {
-      for (let it: Element | null = paragraph; it; it = it.parentElement) {
-        prose.set(it, (prose.get(it) ?? 0) + length)
-      }
+      add(paragraph, length)
     }
+  }
+  for (const post of posts.filter((it) => !prose.has(it))) {
+    add(post, getLength(post))
   }
   return prose
 }
@@ -56,7 +62,7 @@ export function gatherText(
 ): Element {
   const heaviest = findHeaviest(body, prose)
   const frame = heaviest.find(
-    (box) => box.matches(FRAMES) && prose.get(box)! > prose.get(body)! / 2,
+    (box) => box.matches(FRAMES) && !isPost(box) && prose.get(box)! > prose.get(body)! / 2,
   )
   const isText = (part: Element) =>
     heaviest.includes(part) ||

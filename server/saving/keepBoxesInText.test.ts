@@ -26,6 +26,25 @@ test.each([
     '<div><figure><img src="a.png"></figure><figure><img src="b.png"></figure></div>',
     'b.png',
   ],
+  [
+    'pictures beside their words',
+    `<table>${`<tr><td><img src="a.png"></td><td>A chart ${'of the harbour '.repeat(5)}</td></tr>`.repeat(2)}</table>`,
+    'A chart',
+  ],
+  [
+    'a slideshow',
+    `<div class="media"><button>Previous</button>${'<figure><img src="a.png"></figure>'.repeat(2)}<button>Next</button></div>`,
+    'a.png',
+  ],
+  [
+    'pictures beside a button',
+    `<div class="media">${'<figure><img src="a.png"><figcaption>A chart</figcaption></figure>'.repeat(2)}<button>Enlarge</button></div>`,
+    'A chart',
+  ],
+  ['a picture in a button', '<figure><button><img src="a.png"></button></figure>', 'a.png'],
+  ['a heading beside a button', '<div><h2>A chart</h2><button>Copy link</button></div>', 'A chart'],
+  ['who is quoted', '<blockquote><p>High.</p><footer>A chart</footer></blockquote>', 'A chart'],
+  ['who wrote a quotation', `<div class="quote">${prose}<b class="author">Ann</b></div>`, 'Ann'],
 ])('%s between paragraphs: kept', (_, box, words) => {
   expect(extract(`${prose}${box}${prose}`)).toContain(words)
 })
@@ -72,17 +91,19 @@ test.each([
   `<table><tr>${inEach('<td><img src="*.png"><br>Side *</td>')}</tr></table>`,
   `<table><tr>${inEach(`<td><img src="*.png"><br>Side * ${'of the harbour '.repeat(5)}</td>`)}</tr></table>`,
   `<div class="gallery">${inEach('<dl><dt><a href="/side-*/"><img src="*.png"></a></dt><dd>Side *</dd></dl>')}</div>`,
+  `<div>${inEach('<figure><img src="*.png"><figcaption>Side *</figcaption></figure>')}</div>`,
 ])('a gallery is kept with its captions: %s', (gallery) => {
-  const html = extract(prose + gallery + prose)
-  expect(html.match(/[abc]\.png|Side [abc]/g)).toEqual([
-    'a.png',
-    'Side a',
-    'b.png',
-    'Side b',
-    'c.png',
-    'Side c',
-  ])
-  expect(html).toMatch(/<(ul|table|dl)>/)
+  for (const html of [extract(prose + gallery + prose), extract(prose + gallery)]) {
+    expect(html.match(/[abc]\.png|Side [abc]/g)).toEqual([
+      'a.png',
+      'Side a',
+      'b.png',
+      'Side b',
+      'c.png',
+      'Side c',
+    ])
+    expect(html).toMatch(/<(ul|table|dl|figure)>/)
+  }
 })
 
 const chapter = (attributes: string, title: string) =>
@@ -103,6 +124,7 @@ test.each([
   ['<p>A chart</p>', 'aside', true],
   ['<a href="/1">A chart</a>', 'div', true],
   ['<p>A chart</p>', 'aside', false],
+  ['<div><a href="#t1">1</a><div>A chart</div></div>', 'div', true],
 ])('below a text %s in an %s is kept if the text refers to it: %s', (note, tag, isKept) => {
   const link = isKept ? '<p>High water.<a href="#n1">1</a></p>' : ''
   const notes = `<${tag} class="notes"><ol><li id="n1">${note}</li></ol></${tag}>`
@@ -191,6 +213,35 @@ test.each([
   expect(html.match(/Post \d|Follow|tide\(\)|a\.png|menu/g)).toEqual(
     [0, 1, 2].flatMap((index) => [`Post ${index}`, 'Follow', 'tide()', 'a.png']),
   )
+})
+
+const answers = [
+  '<p>Which pump do you have?</p>',
+  `<p>The blue one. ${prose.slice(3, 120)}</p>`,
+  '<p>Follow the manual.</p>',
+  '<p>Take:</p><ul><li>a hose</li></ul>',
+]
+
+test.each([
+  [
+    '<div class="post"><div><a href="/ann">Ann</a></div><div class="text">*</div><div><button>Like</button><button>Reply</button></div></div>',
+    prose,
+  ],
+  [
+    '<article class="message"><div class="body">*</div><footer><button>Reply</button></footer></article>',
+    '',
+  ],
+])('a thread keeps its short posts, too, in their order: %s', (frame, opening) => {
+  const posts = [`<p>It leaks.</p>${opening}`, ...answers].map((it) => frame.replace('*', it))
+  const page = `<title>Leak</title><nav><a href="/">menu</a></nav><main><h1>Leak</h1>${posts.join('')}</main>`
+  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(html.match(/It leaks|Which pump|blue|manual|hose|menu/g)).toEqual([
+    'It leaks',
+    'Which pump',
+    'blue',
+    'manual',
+    'hose',
+  ])
 })
 
 test('comments that can be voted on as the text above them are left out', () => {

@@ -7,6 +7,7 @@ import {
   hasSiteName,
   hideNames,
   isOfSite,
+  isPost,
   isProseOfSite,
 } from './partsOfSite'
 import { renameElement } from './renameElement'
@@ -17,8 +18,13 @@ import { renameElement } from './renameElement'
  * word like "header" or "related" in its id or class.
  */
 export function keepBoxesInText(document: Document, host: string): void {
-  freePosts(document)
-  const prose = measureProse(document)
+  keepSpeakers(document)
+  const posts = freePosts(document)
+  const long = measureProse(document)
+  const prose = measureProse(document, posts)
+  for (const post of posts.filter((it) => !long.has(it))) {
+    ;[...post.children].forEach(keepWhole)
+  }
   if (prose.size === 0) {
     keepOnly(document.querySelector('main, [role="main"]'))
     return
@@ -43,12 +49,13 @@ export function keepBoxesInText(document: Document, host: string): void {
     // Captions may be as long as prose.
     const between = parts
       .slice(first + 1, last + 1)
-      .filter((part) => !prose.has(part) || part.matches('table:has(td + td img)'))
+      .filter((part) => !prose.has(part) || part.matches('table:has(td + td):has(img)'))
     // Below a text stand its notes and sources, or what else there is to read on the site.
     const isSource = (part: Element) =>
       parts[last]!.localName === 'p' && isMostlyLinksOrPictures(part) && leadsAway(part, host)
     const below = last < 0 ? [] : parts.slice(last + 1)
-    for (const part of [...between, ...below.filter((it) => isNote(it) || isSource(it))]) {
+    const isBelow = (part: Element) => isNote(part) || isSource(part) || isGallery(part)
+    for (const part of [...between, ...below.filter(isBelow)]) {
       if (!isOfSite(part) && !isTeaser(part, text)) {
         keepWhole(part)
       }
@@ -63,8 +70,21 @@ export function keepBoxesInText(document: Document, host: string): void {
     text.id = TEXT_ID
     text.className = 'article'
   }
-  if (prose.get(text)! < SHORT_TEXT) {
-    keepOnly(text.closest(FRAMES))
+  const frame = text.closest(FRAMES)
+  if (prose.get(text)! < SHORT_TEXT && frame && !isPost(frame)) {
+    keepOnly(frame)
+  }
+}
+
+/** Who said the words of a quotation: Readability drops every footer, and takes the first name for the author's. */
+function keepSpeakers(document: Document): void {
+  for (const speaker of document.querySelectorAll(
+    'blockquote footer, :is(blockquote, [class*="quote"]) :is(.author, .byline), blockquote + :is(.author, .byline)',
+  )) {
+    hideNames(speaker)
+    if (speaker.localName === 'footer') {
+      renameElement(speaker, 'div')
+    }
   }
 }
 
@@ -105,17 +125,16 @@ function hideNamesOfWords(text: Element, prose: Map<Element, number>): void {
       hideNames(word)
     }
   }
-  for (const code of text.querySelectorAll('pre, code')) {
-    code.querySelectorAll('*').forEach(hideNames)
+  for (const line of text.querySelectorAll('pre, code, p')) {
+    if (line.localName !== 'p' || prose.has(line)) {
+      line.querySelectorAll('*').forEach(hideNames)
+    }
   }
 }
 
 /** Readability judges no sections. */
 function keepWhole(box: Element): void {
   ;[box, ...box.querySelectorAll('*')].forEach(hideNames)
-  if (!isMostlyLinksOrPictures(box) && box.localName !== 'aside') {
-    return
-  }
   for (const part of [box, ...box.querySelectorAll('*')]) {
     if (part.matches('div, aside')) {
       renameElement(part, 'section')
@@ -124,6 +143,9 @@ function keepWhole(box: Element): void {
     }
   }
 }
+
+const isGallery = (box: Element): boolean =>
+  box.querySelector('img') !== null && getLinkedShare(box) < 0.5
 
 const isMostlyLinksOrPictures = (box: Element): boolean =>
   getLinkedShare(box) > 0.2 || box.querySelectorAll('img').length > 1

@@ -1,38 +1,128 @@
-import { HEADINGS } from './partsOfSite'
+import { getLetters } from './findHeadline'
+import { isParagraph } from './gatherText'
+import { getLinkedShare, HEADINGS } from './partsOfSite'
 
-const CONTROL =
-  /^(close|copy|download|edit|follow|hide|like|listen|menu|pause|play|print|save|share|show|subscribe|abspielen|kopieren|teilen|copier|partager|copiar|compartir)( [^\s?]+){0,3}$/i
+/** "Copy", "Copy link" and "Share this with friends", but not "copy number" or "share price". */
+const COMMAND = new RegExp(
+  `^(${[
+    'add|back|bookmark|buy|cancel|clear|close|collapse|comment|copy|delete|dismiss|download|down(vote)?|edit|enlarge',
+    'expand|favou?rite|find|flag|follow|go|hide|jump|like|link|listen|load|log|love|menu|more|next|open|pause|permalink',
+    'pin|play|prev(ious)?|print|quote|read|remove|reply|report|reset|save|search|see|send|share|show|sign|skip|stop',
+    'submit|subscribe|toggle|tweet|up(vote)?|view|vote|watch|zoom',
+    'abspielen|drucken|kopieren|teilen|copier|imprimer|partager|compartir|copiar|imprimir',
+  ].join('|')})( (${[
+    'a|all|an|as|by|for|from|in|it|less|me|more|my|now|on|out|that|the|these|this|to|up|us|via|with|your',
+    'answers?|article|code|comments?|details|full|image|link|menu|page|pdf|photo|picture|post|recipe|section|slide',
+    'snippet|story|thread|transcript|url|video',
+  ].join('|')})( .*)?)?$`,
+  'i',
+)
+const OPENER = /accordion|collaps|expand|faq|question|toggle/i
+const INLINE = 'a, abbr, b, button, cite, code, em, i, small, span, strong, sub, sup'
+const HIDING = /display:\s*none|visibility:\s*hidden/i
 
 /**
  * Readability drops every button, also the questions that open an answer, the words that a page explains at a
- * tap and the headings that sort a table.
+ * tap, the headings that sort a table and the pictures that open a larger one.
  */
 export function keepButtonWords(document: Document): void {
   for (const button of document.querySelectorAll('button')) {
-    const holder = button.closest(`${HEADINGS}, p, li, dt, th, summary`)
-    if (holder ? isPartOfWords(button, holder) : isQuestion(button)) {
-      document.getElementById(button.getAttribute('aria-controls') ?? '')?.removeAttribute('hidden')
+    const answer = findAnswer(button)
+    if (answer) {
+      show(answer)
+    }
+    const holder = button.closest(`${HEADINGS}, p, dt, td, th, summary`)
+    if (isPicture(button)) {
+      button.replaceWith(...button.querySelectorAll('picture, img:not(picture img)'))
+    } else if (isPartOfWords(button) || (answer && !isCommand(button))) {
       for (const sign of button.querySelectorAll('svg, img')) {
         sign.remove()
       }
-      const words = document.createElement(holder ? 'span' : 'h3')
+      const words = document.createElement(holder || !answer ? 'span' : 'h3')
       words.append(...button.childNodes)
       button.replaceWith(words)
     }
   }
 }
 
-/** Controls stand alone in a paragraph or at the end of the words. */
-function isPartOfWords(button: Element, holder: Element): boolean {
-  const words = button.textContent!.trim()
-  const all = holder.textContent!.trim()
-  if (words === all) {
-    return holder.localName === 'th' || (!holder.matches('p, li') && !CONTROL.test(words))
+const isBlock = (node: Node): boolean => node.nodeType === 1 && !(node as Element).matches(INLINE)
+
+const isCommand = (button: Element): boolean =>
+  !getLetters(button.textContent) || COMMAND.test(button.textContent!.trim().replace(/\s+/g, ' '))
+
+function isPartOfWords(button: Element): boolean {
+  let holder = button.parentElement!
+  while (holder.matches(INLINE)) {
+    holder = holder.parentElement!
   }
-  return !all.endsWith(words) && !CONTROL.test(words)
+  const [before, after] = getWordsAround(button, holder)
+  if (!getLetters(before + after)) {
+    return holder.matches(`${HEADINGS}, dt, td, th, summary`) && !isCommand(button)
+  }
+  return (
+    (isParagraph(holder) ||
+      holder.matches(`${HEADINGS}, li, dt, dd, td, th, summary, figcaption`)) &&
+    // Only within a sentence a command is one of its words.
+    (!isCommand(button) || (getLetters(before) !== '' && /^\s*[\p{Ll},.;:]/u.test(after)))
+  )
 }
 
-const isQuestion = (button: Element): boolean =>
-  button.hasAttribute('aria-expanded') &&
-  button.textContent!.trim().endsWith('?') &&
-  !!button.nextElementSibling?.querySelector('p')
+/** In the same line. */
+function getWordsAround(element: Element, holder: Element): [string, string] {
+  const sides: [string, string] = ['', '']
+  for (let it = element; it !== holder; it = it.parentElement!) {
+    for (let node = it.previousSibling; node && !isBlock(node); node = node.previousSibling) {
+      sides[0] = node.textContent + sides[0]
+    }
+    for (let node = it.nextSibling; node && !isBlock(node); node = node.nextSibling) {
+      sides[1] += node.textContent
+    }
+  }
+  return sides
+}
+
+/** It stands after the button, or after the box that holds nothing else. */
+function findAnswer(button: Element): Element | undefined {
+  const words = getLetters(button.textContent)
+  let head = button
+  while (words && getLetters(head.parentElement?.textContent ?? '') === words) {
+    head = head.parentElement!
+  }
+  const controlled = button.getAttribute('aria-controls')
+  const next =
+    (controlled && button.ownerDocument.getElementById(controlled)) || head.nextElementSibling
+  const isOpener =
+    button.hasAttribute('aria-expanded') ||
+    button.hasAttribute('aria-controls') ||
+    button.textContent!.trim().endsWith('?') ||
+    OPENER.test(button.className)
+  return words &&
+    next &&
+    isOpener &&
+    !next.matches('button, nav, form') &&
+    !next.querySelector('nav, form') &&
+    getLetters(next.textContent) &&
+    getLinkedShare(next) < 0.5
+    ? next
+    : undefined
+}
+
+function show(answer: Element): void {
+  answer.removeAttribute('hidden')
+  answer.removeAttribute('aria-hidden')
+  if (HIDING.test(answer.getAttribute('style') ?? '')) {
+    answer.removeAttribute('style')
+  }
+}
+
+/** A photo that opens a larger one, not the sign of what a button does. */
+function isPicture(button: Element): boolean {
+  const figure = button.closest('figure')
+  return figure
+    ? button.querySelector('img') !== null &&
+        [...figure.querySelectorAll('img')].every((it) => it.closest('button'))
+    : !getLetters(button.textContent) &&
+        [...button.querySelectorAll('img')].some((it) =>
+          /\.(avif|jpe?g|webp)\b/i.test(it.getAttribute('src') ?? ''),
+        )
+}

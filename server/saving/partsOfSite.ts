@@ -20,7 +20,8 @@ export const hasSideName = (names: string): boolean => SIDE_NAMES.test(names)
 
 export const isOfSite = (box: Element): boolean =>
   SITE_TAGS.has(box.localName) ||
-  box.querySelector('nav, form, input, button, a :is(h2, h3, h4)') !== null ||
+  isBar(box) ||
+  box.querySelector('nav, form, input, a :is(h2, h3, h4)') !== null ||
   (SIDE_NAMES.test(`${box.className} ${box.id}`) &&
     ['div', 'ul', 'table'].includes(box.localName) &&
     !box.querySelector(HEADINGS)) ||
@@ -31,10 +32,27 @@ export const isOfSite = (box: Element): boolean =>
     SITE_NAMES.test(`${it.className} ${it.id}`),
   )
 
+/** Of buttons, with nothing beside them but links and numbers, as in "3 likes". */
+export function isBar(box: Element): boolean {
+  const controls = [...box.querySelectorAll('button, a')]
+  return (
+    getLength(box) < 300 &&
+    controls.some((it) => it.localName === 'button') &&
+    !box.querySelector('img, embed, video') &&
+    !/\p{L}/u.test(
+      controls
+        .reduce((words, it) => words.replace(it.textContent!, ' '), box.textContent!)
+        .replace(/\d+\s*\p{L}*/gu, ''),
+    )
+  )
+}
+
 const posts = new WeakSet<Element>()
 
 /** Whatever stands in it, the box belongs to the text. */
 export const markAsPost = (box: Element): unknown => posts.add(box)
+
+export const isPost = (box: Element): boolean => posts.has(box)
 
 /** Of a box with prose. A chapter on comments may bear that name, and hold buttons and linked pictures. */
 export function isProseOfSite(box: Element): boolean {
@@ -79,8 +97,9 @@ export function hideNames(element: Element): void {
 
 /** In a gallery each picture may lead to a page of its own, but what stands below it does not. */
 const isCaptioned = (link: Element): boolean => {
-  const caption = link.closest('dl, figure')?.querySelector('dd, figcaption')
-  return Boolean(caption) && getLinkedShare(caption!) < 0.5
+  const holder = link.closest('dl, figure, table')
+  const caption = holder?.querySelector('dd, figcaption') ?? holder ?? link.parentElement!
+  return getLength(caption) > 0 && getLinkedShare(caption) < (holder ? 0.5 : 0.01)
 }
 
 export const getLength = (element: Element): number => element.textContent?.trim().length ?? 0
