@@ -9,10 +9,11 @@ const LATE_ADDRESSES = {
 const ADDRESS = /^(?=[^{}]*$).*[./]/s
 /** Only what is certain: there are pictures of beacons and railway tracks. */
 const COUNTER = /^(https?:)?\/\/[^/]+\/(beacon|collect|pixel|track)\?|[?&]idsite=/i
-const PLACEHOLDER = /^(data:|$)/
+const PLACEHOLDER =
+  /^(data:|$)|(?<![a-z\d])(blank|loader|loading|placeholder|spacer|spinner|transparent)[^/]*\.(gif|png|svg)(\?.*)?$/i
 /** What differs between the addresses of one picture in several sizes. */
 const SIZES =
-  /^(https?:)?\/\/[^/]+|\.(avif|gif|jpe?g|png|webp)(\?.*)?$|(?<![a-z\d])((w|h|q|max|width|height|size|quality)[-_/=]\d{2,}|\d+x\d*)(?![a-z\d])/gi
+  /^(https?:)?\/\/[^/]+|\.(avif|gif|jpe?g|png|webp)(\?.*)?$|(?<=\/)[a-z]+_[^/,]+(,[a-z]+_[^/,]+)+(?=\/)|(?<![a-z\d])((w|h|q|max|width|height|size|quality)[-_/=]\d{2,}|\d+x\d*|\d+px|blur(red)?|full|large|lqip|original|preview|small|thumb(nail)?s?|tiny)(?![a-z\d])/gi
 
 /** Some pages show their pictures only by script, and until then something else or nothing. */
 export function showLatePictures(document: Document): void {
@@ -36,7 +37,10 @@ export function showLatePictures(document: Document): void {
     }
     // The apps know only one address of a picture.
     const sizes = picture.matches('img') && picture.getAttribute('srcset')
-    if (sizes && PLACEHOLDER.test(picture.getAttribute('src') ?? '')) {
+    const [isLate, areSizesLate] = Object.values(LATE_ADDRESSES).map((lateNames) =>
+      lateNames.some((late) => picture.hasAttribute(late)),
+    )
+    if (sizes && ((areSizesLate && !isLate) || PLACEHOLDER.test(getAddress(picture)))) {
       picture.setAttribute('src', sizes.trim().split(/,\s+/).at(-1)!.split(/\s/)[0]!)
     }
   }
