@@ -2,11 +2,11 @@ import { FRAMES, findHeaviest, measureProse } from './gatherText'
 import {
   getLength,
   getLinkedShare,
+  getNames,
   HEADINGS,
-  hasSideName,
-  hasSiteName,
   hideNames,
   isBar,
+  isNamedForSite,
   markAsPost,
 } from './partsOfSite'
 import { renameElement } from './renameElement'
@@ -44,8 +44,8 @@ export function freePosts(document: Document): Element[] {
     (box) => textPost.contains(box) && getNames(box).search(COMMENTS) >= 0,
   )
   const isNamed = (box: Element) => {
-    const names = areComments ? getNames(box).replace(COMMENTS, '') : getNames(box)
-    return hasSiteName(names) || hasSideName(names)
+    const names = getNames(box)
+    return isNamedForSite(box, areComments ? names.replace(COMMENTS, '') : names)
   }
 
   const isExtra = (part: Element, box: Element) =>
@@ -111,8 +111,6 @@ const isPortrait = (box: Element): boolean =>
   getLength(box) === 0 &&
   box.querySelector('img') !== null &&
   /avatar|member|portrait|profile|user/i.test(box.outerHTML)
-
-const getNames = (box: Element): string => `${box.className} ${box.id}`
 
 const isTeaser = (box: Element): boolean =>
   [...box.querySelectorAll(HEADINGS)].some(

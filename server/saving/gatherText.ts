@@ -1,4 +1,13 @@
-import { getLength, getLinkedShare, HEADINGS, isOfSite, isPost, isProseOfSite } from './partsOfSite'
+import {
+  getLength,
+  getLinkedShare,
+  HEADINGS,
+  isEnding,
+  isNamedForSite,
+  isOfSite,
+  isPost,
+  isProseOfSite,
+} from './partsOfSite'
 
 const PROSE_LENGTH = 60
 
@@ -98,7 +107,10 @@ export function gatherText(
     return text
   }
   const first = parts.findIndex((part) => isElement(part) && isText(part))
-  const last = parts.findLastIndex((part) => isElement(part) && isPartOfWhole(part))
+  const end = parts.findLastIndex((part) => isElement(part) && isPartOfWhole(part)) + 1
+  const rest = parts
+    .slice(end)
+    .findIndex((part) => isElement(part) && (prose.has(part) || !isEnding(part)))
   const heading = parts.findIndex(
     (part) => isElement(part) && (part.matches(HEADINGS) || part.querySelector('h1')),
   )
@@ -108,7 +120,7 @@ export function gatherText(
     !(prose.has(part) ? isProseOfSite : isOfSite)(part)
   const whole = text.ownerDocument.createElement('div')
   text.insertBefore(whole, parts[first]!)
-  for (const [index, part] of parts.slice(0, last + 1).entries()) {
+  for (const [index, part] of parts.slice(0, rest < 0 ? undefined : end + rest).entries()) {
     if (isElement(part) ? isText(part) || isBetween(part, index) : index > first) {
       whole.append(...flatten(part))
     }
@@ -127,9 +139,11 @@ export function findHeaviest(body: Element, prose: Map<Element, number>): Elemen
       .filter((box) => isBox(box) || TABLE_PARTS.has(box.localName))
       .sort((a, b) => prose.get(b)! - prose.get(a)!)
     // Comments may be longer than what they are about.
+    const large = boxes.length > 1 ? boxes.filter((box) => prose.get(box)! > size / 20) : []
     const next =
-      (boxes.length > 1 &&
-        boxes.find((box) => prose.get(box)! > size / 20 && !isProseOfSite(box))) ||
+      large.find((box) => !isProseOfSite(box)) ??
+      // An article may hold what else there is to read.
+      large.find((box) => !isNamedForSite(box)) ??
       boxes[0]
     const loose = boxes.reduce((rest, box) => rest - prose.get(box)!, size)
     if (!next || prose.get(next)! < loose) {

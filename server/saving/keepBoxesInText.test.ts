@@ -43,6 +43,11 @@ test.each([
   ],
   ['a picture in a button', '<figure><button><img src="a.png"></button></figure>', 'a.png'],
   ['a heading beside a button', '<div><h2>A chart</h2><button>Copy link</button></div>', 'A chart'],
+  [
+    'the name of a file',
+    '<div class="code-header">A chart<button>Copy</button></div><pre>x = 1</pre>',
+    'A chart',
+  ],
   ['who is quoted', '<blockquote><p>High.</p><footer>A chart</footer></blockquote>', 'A chart'],
   ['who wrote a quotation', `<div class="quote">${prose}<b class="author">Ann</b></div>`, 'Ann'],
 ])('%s between paragraphs: kept', (_, box, words) => {
@@ -93,7 +98,12 @@ test.each([
   `<div class="gallery">${inEach('<dl><dt><a href="/side-*/"><img src="*.png"></a></dt><dd>Side *</dd></dl>')}</div>`,
   `<div>${inEach('<figure><img src="*.png"><figcaption>Side *</figcaption></figure>')}</div>`,
 ])('a gallery is kept with its captions: %s', (gallery) => {
-  for (const html of [extract(prose + gallery + prose), extract(prose + gallery)]) {
+  const pages = [
+    prose + gallery + prose,
+    prose + gallery,
+    block(prose) + block(prose) + block(gallery),
+  ]
+  for (const html of pages.map(extract)) {
     expect(html.match(/[abc]\.png|Side [abc]/g)).toEqual([
       'a.png',
       'Side a',
@@ -176,6 +186,15 @@ test.each(['<p>Low at six, and once more at noon, as far as the birds can tell.<
     expect(html).not.toContain('menu')
   },
 )
+
+test('an article that ends with links to other ones is not given up for its longer comments', () => {
+  const card = '<div class="card"><a href="/1"><h3>A chart</h3></a></div>'
+  const text = `<article><h1>Tides</h1>${prose}${card}</article>`
+  const comments = `<section id="comments"><h2>Comments</h2><div class="comment-1"><p>menu</p>${prose.repeat(3)}</div></section>`
+  const page = `<title>Tides</title>${text.replace('<p>', '<p>First. ')}${comments}`
+  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(html.match(/First|menu/g)).toEqual(['First'])
+})
 
 test('a text without paragraphs is not given up for a paragraph beside it', () => {
   const words = prose.replaceAll('<p>', 'High water. ').replaceAll('</p>', '<br><br>')

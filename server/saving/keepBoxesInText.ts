@@ -2,10 +2,12 @@ import { freePosts } from './freePosts'
 import { FRAMES, gatherText, measureProse } from './gatherText'
 import {
   getLinkedShare,
+  getNames,
   HEADINGS,
   HIDDEN_ID,
   hasSiteName,
   hideNames,
+  isEnding,
   isOfSite,
   isPost,
   isProseOfSite,
@@ -18,7 +20,7 @@ import { renameElement } from './renameElement'
  * word like "header" or "related" in its id or class.
  */
 export function keepBoxesInText(document: Document, host: string): void {
-  keepSpeakers(document)
+  keepLabels(document)
   const posts = freePosts(document)
   const long = measureProse(document)
   const prose = measureProse(document, posts)
@@ -54,7 +56,7 @@ export function keepBoxesInText(document: Document, host: string): void {
     const isSource = (part: Element) =>
       parts[last]!.localName === 'p' && isMostlyLinksOrPictures(part) && leadsAway(part, host)
     const below = last < 0 ? [] : parts.slice(last + 1)
-    const isBelow = (part: Element) => isNote(part) || isSource(part) || isGallery(part)
+    const isBelow = (part: Element) => isNote(part) || isSource(part) || isEnding(part)
     for (const part of [...between, ...below.filter(isBelow)]) {
       if (!isOfSite(part) && !isTeaser(part, text)) {
         keepWhole(part)
@@ -76,14 +78,21 @@ export function keepBoxesInText(document: Document, host: string): void {
   }
 }
 
-/** Who said the words of a quotation: Readability drops every footer, and takes the first name for the author's. */
-function keepSpeakers(document: Document): void {
-  for (const speaker of document.querySelectorAll(
+/**
+ * Who said the words of a quotation, and the file that code stands in. Readability takes the first name for the
+ * author's, and drops whatever is called a header or footer.
+ */
+function keepLabels(document: Document): void {
+  const speakers = document.querySelectorAll(
     'blockquote footer, :is(blockquote, [class*="quote"]) :is(.author, .byline), blockquote + :is(.author, .byline)',
-  )) {
-    hideNames(speaker)
-    if (speaker.localName === 'footer') {
-      renameElement(speaker, 'div')
+  )
+  const files = [...document.querySelectorAll('pre')]
+    .map((code) => code.previousElementSibling)
+    .filter((it) => it?.localName === 'div' && !hasSiteName(getNames(it)))
+  for (const label of [...speakers, ...(files as Element[])]) {
+    hideNames(label)
+    if (label.localName === 'footer') {
+      renameElement(label, 'div')
     }
   }
 }
@@ -143,9 +152,6 @@ function keepWhole(box: Element): void {
     }
   }
 }
-
-const isGallery = (box: Element): boolean =>
-  box.querySelector('img') !== null && getLinkedShare(box) < 0.5
 
 const isMostlyLinksOrPictures = (box: Element): boolean =>
   getLinkedShare(box) > 0.2 || box.querySelectorAll('img').length > 1

@@ -14,22 +14,25 @@ const SITE_TAGS = new Set('script style noscript template nav form header footer
 
 export const HEADINGS = 'h1, h2, h3, h4, h5, h6'
 
+export const getNames = (box: Element): string => `${box.className} ${box.id}`
+
 export const hasSiteName = (names: string): boolean => SITE_NAMES.test(names)
 
-export const hasSideName = (names: string): boolean => SIDE_NAMES.test(names)
+export const isNamedForSite = (box: Element, names = getNames(box)): boolean =>
+  SITE_NAMES.test(names) || SIDE_NAMES.test(names)
 
 export const isOfSite = (box: Element): boolean =>
   SITE_TAGS.has(box.localName) ||
   isBar(box) ||
   box.querySelector('nav, form, input, a :is(h2, h3, h4)') !== null ||
-  (SIDE_NAMES.test(`${box.className} ${box.id}`) &&
+  (SIDE_NAMES.test(getNames(box)) &&
     ['div', 'ul', 'table'].includes(box.localName) &&
     !box.querySelector(HEADINGS)) ||
   [...box.querySelectorAll('a:has(img)')].some((it) => !leadsToPicture(it) && !isCaptioned(it)) ||
   SITE_WORDS.test(box.textContent?.trim() ?? '') ||
   // In code, which may stand outside of any "pre", only remarks are called so.
   [box, ...box.querySelectorAll('[class]:not(span.comment), [id]')].some((it) =>
-    SITE_NAMES.test(`${it.className} ${it.id}`),
+    SITE_NAMES.test(getNames(it)),
   )
 
 /** Of buttons, with nothing beside them but links and numbers, as in "3 likes". */
@@ -54,23 +57,25 @@ export const markAsPost = (box: Element): unknown => posts.add(box)
 
 export const isPost = (box: Element): boolean => posts.has(box)
 
+/** Below the last paragraph stands the end of the text, or else what there is to read on the site. */
+export const isEnding = (part: Element): boolean => getLinkedShare(part) < 0.2 && !isOfSite(part)
+
 /** Of a box with prose. A chapter on comments may bear that name, and hold buttons and linked pictures. */
 export function isProseOfSite(box: Element): boolean {
   if (posts.has(box)) {
     return false
   }
   if (box.localName === 'p') {
-    return SITE_NAMES.test(`${box.className} ${box.id}`)
+    return SITE_NAMES.test(getNames(box))
   }
   const heading = box.querySelector(HEADINGS)
   const isChapter =
     heading !== null &&
     getLetters(box.id).includes(getLetters(heading.textContent)) &&
     getLinkedShare(box) < 0.1
-  const names = isChapter ? box.className : `${box.className} ${box.id}`
+  const names = isChapter ? box.className : getNames(box)
   return (
-    SITE_NAMES.test(names) ||
-    SIDE_NAMES.test(names) ||
+    isNamedForSite(box, names) ||
     (heading
       ? box.querySelector('form, textarea, [class*="comment-"], a :is(h2, h3, h4)') !== null ||
         heading.querySelector('a[href]:not([href*="#"])') !== null
