@@ -56,14 +56,12 @@ export function freePosts(document: Document): Element[] {
     (isNamed(part) && getLength(part) < getLength(box) / 2) ||
     (getLinkedShare(part) > 0.9 && [...part.querySelectorAll('*')].some(isNamed))
   const free = (box: Element) => {
-    hideNames(box)
     for (const part of [...box.children].filter((it) => !it.matches(`${HEADINGS}, p, pre`))) {
       if (isExtra(part, box)) {
         part.remove()
-      } else if (part.localName === 'aside') {
-        free(renameElement(part, 'section'))
       } else if (!part.matches(WORDS)) {
-        free(part)
+        hideNames(part)
+        free(part.localName === 'aside' ? renameElement(part, 'section') : part)
       }
     }
     markAsPost(box)

@@ -75,6 +75,7 @@ export function gatherText(
   )
   const isText = (part: Element) =>
     heaviest.includes(part) ||
+    isPost(part) ||
     heaviest.some((box) => isSameKind(box, part)) ||
     (prose.has(part)
       ? (frame || isParagraph(part) || part.className === '') && !isProseOfSite(part)

@@ -216,6 +216,16 @@ test('a newsletter put together of tables keeps its pictures', () => {
   expect(html.match(/First|a\.png|Last/g)).toEqual(['First', 'a.png', 'Last'])
 })
 
+test('parts of a text stay also where only some of them can be shared', () => {
+  const plain = (words: string) => `<div class="part"><h2>${words}</h2>${prose}</div>`
+  const shared = (words: string) =>
+    `<div class="part"><h2>${words}</h2><button>Copy link</button>${prose}${prose}</div>`
+  const parts = plain('First') + shared('Second') + shared('Third') + plain('Last')
+  const page = `<title>Tides</title><div>${parts}</div>`
+  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(html.match(/First|Second|Third|Last/g)).toEqual(['First', 'Second', 'Third', 'Last'])
+})
+
 const post = (kind: string, words: string) =>
   `<div class="${kind}"><div class="votes"><button>Up</button> 4</div><div class="body"><p>${words} ${prose}</p><p>Follow the tide.</p>
     <div><pre>tide()</pre><button>Copy</button><button>Copy</button></div><p><a href="/file/1"><img src="a.png"></a></p></div>

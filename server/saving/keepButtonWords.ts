@@ -17,6 +17,8 @@ const COMMAND = new RegExp(
   ].join('|')})( .*)?)?$`,
   'i',
 )
+/** Such as "+" or "2x". */
+const SIGN = /^\P{L}*[a-z]?\P{L}*$/iu
 const OPENER = /accordion|collaps|expand|faq|question|toggle/i
 const INLINE = 'a, abbr, b, button, cite, code, em, i, small, span, strong, sub, sup'
 const HIDING = /display:\s*none|visibility:\s*hidden/i
@@ -48,7 +50,7 @@ export function keepButtonWords(document: Document): void {
 const isBlock = (node: Node): boolean => node.nodeType === 1 && !(node as Element).matches(INLINE)
 
 const isCommand = (button: Element): boolean =>
-  !getLetters(button.textContent) || COMMAND.test(button.textContent!.trim().replace(/\s+/g, ' '))
+  SIGN.test(button.textContent!) || COMMAND.test(button.textContent!.trim().replace(/\s+/g, ' '))
 
 function isPartOfWords(button: Element): boolean {
   let holder = button.parentElement!
