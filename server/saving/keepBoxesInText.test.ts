@@ -187,12 +187,20 @@ test.each(['<p>Low at six, and once more at noon, as far as the birds can tell.<
   },
 )
 
-test('an article that ends with links to other ones is not given up for its longer comments', () => {
-  const card = '<div class="card"><a href="/1"><h3>A chart</h3></a></div>'
-  const text = `<article><h1>Tides</h1>${prose}${card}</article>`
-  const comments = `<section id="comments"><h2>Comments</h2><div class="comment-1"><p>menu</p>${prose.repeat(3)}</div></section>`
-  const page = `<title>Tides</title>${text.replace('<p>', '<p>First. ')}${comments}`
-  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+test.each([
+  [
+    'comments',
+    '<div class="card"><a href="/1"><h3>A chart</h3></a></div>',
+    `<section id="comments"><h2>Comments</h2><div class="comment-1"><p>menu</p>${prose.repeat(3)}</div></section>`,
+  ],
+  [
+    'excerpts',
+    '',
+    `<div><h3>More stories</h3><div><h4><a href="/2">menu</a></h4>${prose.repeat(3)}</div></div>`,
+  ],
+])('an article is not given up for the longer %s below it', (_, ending, box) => {
+  const text = `<article><h1>Tides</h1><p>First. ${prose.slice(3, 129)}</p>${ending}</article>`
+  const { html } = extractArticle(`<title>Tides</title>${text}${box}`, 'https://a.example/one')!
   expect(html.match(/First|menu/g)).toEqual(['First'])
 })
 

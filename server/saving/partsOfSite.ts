@@ -78,7 +78,9 @@ export function isProseOfSite(box: Element): boolean {
     isNamedForSite(box, names) ||
     (heading
       ? box.querySelector('form, textarea, [class*="comment-"], a :is(h2, h3, h4)') !== null ||
-        heading.querySelector('a[href]:not([href*="#"])') !== null
+        heading.querySelector('a[href]:not([href*="#"])') !== null ||
+        (SITE_WORDS.test(heading.textContent!.trim()) &&
+          box.querySelector(':is(h2, h3, h4, h5) a[href]:not([href*="#"])') !== null)
       : isOfSite(box))
   )
 }
