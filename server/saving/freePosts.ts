@@ -108,7 +108,8 @@ const getWords = (control: Element): string =>
 const isPortrait = (box: Element): boolean =>
   getLength(box) === 0 &&
   box.querySelector('img') !== null &&
-  /avatar|member|portrait|profile|user/i.test(box.outerHTML)
+  (/avatar/i.test(box.outerHTML) ||
+    [box, ...box.querySelectorAll('*')].some((it) => /member|profile|user/i.test(getNames(it))))
 
 const isTeaser = (box: Element): boolean =>
   [...box.querySelectorAll(HEADINGS)].some(

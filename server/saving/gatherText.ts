@@ -75,7 +75,7 @@ export function gatherText(
   )
   const isText = (part: Element) =>
     heaviest.includes(part) ||
-    isPost(part) ||
+    (isPost(part) && prose.has(part)) ||
     heaviest.some((box) => isSameKind(box, part)) ||
     (prose.has(part)
       ? (frame || isParagraph(part) || part.className === '') && !isProseOfSite(part)
@@ -160,7 +160,9 @@ const isSameKind = (a: Element, b: Element): boolean =>
 /** What holds the parts of a box, or of a table that only puts its cells below one another, as newsletters do. */
 function getInsides(part: Element): Element[] {
   if (part.localName !== 'table') {
-    return isBox(part) && !isParagraph(part) ? [part] : []
+    // The loose words of two short posts would run together.
+    const isWhole = isParagraph(part) || (isPost(part) && getParagraphLength(part) > 0)
+    return isBox(part) && !isWhole ? [part] : []
   }
   const rows = [...part.children].flatMap((child) =>
     child.localName === 'tbody' ? [...child.children] : [child],

@@ -281,6 +281,14 @@ test.each([
   ])
 })
 
+test('short posts do not run together', () => {
+  const posts = ['One.', 'Two.'].map((it) => `<div class="post">${it}<button>Like</button></div>`)
+  const first = `<div class="post">${prose}<button>Like</button></div>`
+  const page = `<title>Tides</title><main>${first}${posts.join('')}</main>`
+  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(html).toMatch(/One\.<.*>Two\./s)
+})
+
 test('comments that can be voted on as the text above them are left out', () => {
   const page = `<title>Tides</title><main>${post('text', `First. ${prose}`)}<div id="comments">${post('comment', 'menu')}</div>
     <div class="card">${post('', '<a href="/1"><h3>menu</h3></a>')}</div><div class="page-footer">${post('', 'menu')}</div></main>`

@@ -85,22 +85,25 @@ function getWordsAround(element: Element, holder: Element): [string, string] {
 
 /** It stands after the button, or after the box that holds nothing else. */
 function findAnswer(button: Element): Element | undefined {
-  const words = getLetters(button.textContent)
-  let head = button
-  while (words && getLetters(head.parentElement?.textContent ?? '') === words) {
-    head = head.parentElement!
-  }
   const controlled = button.getAttribute('aria-controls')
-  const next =
-    (controlled && button.ownerDocument.getElementById(controlled)) || head.nextElementSibling
   const isOpener =
+    controlled ||
     button.hasAttribute('aria-expanded') ||
-    button.hasAttribute('aria-controls') ||
     button.textContent!.trim().endsWith('?') ||
     OPENER.test(button.className)
-  return words &&
-    next &&
-    isOpener &&
+  if (!isOpener || !getLetters(button.textContent)) {
+    return undefined
+  }
+  let head = button
+  while (
+    head.parentElement &&
+    [...head.parentElement.childNodes].every((it) => it === head || !getLetters(it.textContent))
+  ) {
+    head = head.parentElement
+  }
+  const next =
+    (controlled && button.ownerDocument.getElementById(controlled)) || head.nextElementSibling
+  return next &&
     !next.matches('button, nav, form') &&
     !next.querySelector('nav, form') &&
     getLetters(next.textContent) &&
