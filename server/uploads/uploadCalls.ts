@@ -22,6 +22,7 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
   const signedIn = requireSession(server)
   const uploads = () => server.store.table<Upload>('uploads')
+  const running = new Map<string, Promise<void>>()
 
   calls.get('/ombrel/api/sign_s3', signedIn, (c) => {
     const id = randomBytes(16).toString('hex')
@@ -36,7 +37,7 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
     const id = c.req.param('id')
     const upload = uploads().get(id)
     // A picture's address is known to all who see the picture.
-    if (!upload || upload.isPicture) {
+    if (!upload || upload.isPicture || upload.isTaken) {
       return c.notFound()
     }
     try {
@@ -55,29 +56,23 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
     const { library, account } = c.var
     const body = await c.req.json<Record<string, unknown>>().catch(() => undefined)
     const id = String(body?.['ombrel_file_id'] ?? '')
-    const bytes =
-      uploads().get(id)?.accountId === account.id
-        ? await server.files.read(account.id, uploadName(id))
-        : undefined
-    if (!bytes) {
+    const upload = uploads().get(id)
+    if (upload?.accountId !== account.id) {
       return c.json({ error: 'This file was never uploaded.' }, 400)
     }
-    const fileName = String(body?.['file_name'] ?? '')
+    // Who has lost the answer asks once more; browsers do so by themselves.
+    if (!upload.isTaken && !running.has(id)) {
+      const taking = takeUpload(server, library, upload, id, String(body?.['file_name'] ?? ''))
+      running.set(
+        id,
+        taking.finally(() => running.delete(id)),
+      )
+    }
     try {
-      if (/\.(opml|xml)$/i.test(fileName)) {
-        await addSubscriptions(server, library, decodeText(bytes))
-      } else if (/\.csv$/i.test(fileName)) {
-        // Only some systems know the kind of these files, and apps send those elsewhere.
-        addPages(server, library, bytes)
-      } else {
-        await addDocument(server, library, bytes, fileName)
-      }
+      await running.get(id)
       return c.json({})
     } catch (error) {
       return refuseUnreadable(c, error)
-    } finally {
-      await server.files.remove(account.id, uploadName(id))
-      server.store.write([['uploads', id]])
     }
   })
 
@@ -145,6 +140,34 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
   })
 
   return calls
+}
+
+async function takeUpload(
+  server: ServerContext,
+  library: Library,
+  upload: Upload,
+  id: string,
+  fileName: string,
+): Promise<void> {
+  const bytes = await server.files.read(upload.accountId, uploadName(id))
+  let isTaken = false
+  try {
+    if (!bytes) {
+      throw new UnreadableFileError('This file was never uploaded.')
+    }
+    if (/\.(opml|xml)$/i.test(fileName)) {
+      await addSubscriptions(server, library, decodeText(bytes))
+    } else if (/\.csv$/i.test(fileName)) {
+      // Only some systems know the kind of these files, and apps send those elsewhere.
+      addPages(server, library, bytes)
+    } else {
+      await addDocument(server, library, bytes, fileName)
+    }
+    isTaken = true
+  } finally {
+    await server.files.remove(upload.accountId, uploadName(id))
+    server.store.write([isTaken ? ['uploads', id, { ...upload, isTaken }] : ['uploads', id]])
+  }
 }
 
 function refuseUnreadable(c: Context, error: unknown): Response {

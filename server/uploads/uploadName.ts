@@ -1,6 +1,8 @@
 export interface Upload {
   accountId: string
   isPicture?: boolean
+  /** It is in the library. */
+  isTaken?: boolean
 }
 
 /** The name under which an upload is kept. */

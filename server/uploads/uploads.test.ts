@@ -30,15 +30,17 @@ test.each([
 ])('%s is opened and becomes a document', async (name, type, category, title) => {
   const client = new TestClient(host.server)
   const { finish } = await upload(client, name, type, await sample(name))
-  expect((await finish()).status).toBe(200)
-  const document = Object.values((await client.pull()).documents).find(
+  // Who has lost the answer asks again, even while the work goes on.
+  const answers = [...(await Promise.all([finish(), finish()])), await finish()]
+  expect(answers.map(({ status }) => status)).toEqual([200, 200, 200])
+  const documents = Object.values((await client.pull()).documents).filter(
     (candidate) => candidate.category === category,
-  )!
+  )
+  expect(documents).toHaveLength(1)
+  const document = documents[0]!
   expect(document).toMatchObject({ title, triage_status: 'new' })
   const raw = await client.fetch(`/ombrel/document_raw_content/${document.parsed_doc_id}`)
   expect((await raw.arrayBuffer()).byteLength).toBe((await sample(name)).byteLength)
-  // Once is enough: the place of an upload can't be filled again.
-  expect((await finish()).status).toBe(400)
 })
 
 test('a broken book, an unknown file and another account’s upload are refused', async () => {

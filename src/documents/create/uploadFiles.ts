@@ -93,15 +93,18 @@ async function uploadToStorage(file: PickedFile): Promise<void> {
   const storing = await putFile(file.uri, url, file.mimeType)
   await requireOk(processUnparsedResponse(storing), 'Request to s3')
 
-  const registering = await requestWithAuth(`${getServerBaseUrl()}/ombrel/upload_files/`, {
-    ...AUTHENTICATED,
-    method: 'POST',
-    body: JSON.stringify({
-      content_type: file.mimeType,
-      ombrel_file_id: fileId,
-      file_name: file.name,
-    }),
-  })
+  const register = () =>
+    requestWithAuth(`${getServerBaseUrl()}/ombrel/upload_files/`, {
+      ...AUTHENTICATED,
+      method: 'POST',
+      body: JSON.stringify({
+        content_type: file.mimeType,
+        ombrel_file_id: fileId,
+        file_name: file.name,
+      }),
+    })
+  // Where only the answer was lost, the server has the document already, and makes no second one.
+  const registering = await register().catch(register)
   await requireOk(registering, 'Request to qv backend')
 
   const isFeedList = /\.(opml|xml)$/i.test(file.name)
