@@ -1,6 +1,7 @@
 import { keyBy } from 'lodash-es'
 import { describe, expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { DiskFullError } from '#/platform/sqlite/errors'
 import { ItemStoreEvent } from '#/syncing/gates/backgroundPortalEvents'
 import { makeDevice, type TestClient, type TestDevice } from '#/syncing/testClient.node'
 import {
@@ -300,4 +301,45 @@ test('local data goes only when nothing is lost, or when the person says so', as
     expect(await answer).toBe(isConfirmed)
     expect(await client.syncer.pusher.foregroundToServerUpdatesStillQueued()).toBe(unsentCount)
   }
+})
+
+/** Gives what makes room again. */
+function fillDevice({ database }: TestClient): () => void {
+  const { state_syncing_updates } = database.collections
+  const writes = (['bulkUpsert', 'deleteByIds'] as const).map((name) =>
+    vi.spyOn(state_syncing_updates, name).mockRejectedValue(new DiskFullError('full')),
+  )
+  return () => writes.forEach((write) => void write.mockRestore())
+}
+
+test('what a full device has sent counts as sent, goes once, and is noted when there is room', async () => {
+  const client = await signIn()
+  const [id] = (await client.documents.findAllIds()) as [string]
+  client.goOffline()
+  await pinView(client, 'sent')
+  await edit(client, id, { title: 'Sent' })
+  const makeRoom = fillDevice(client)
+  client.goOnline()
+  await client.sync(30)
+  expect(server.controls.events()).toHaveLength(2)
+  expect(await client.confirmLocalDataCanGo()).toBe(true)
+
+  makeRoom()
+  await client.sync(12)
+  const { records } = client.syncer
+  expect(await records.getAllUpdatesFromDisk(0)).toEqual([])
+  expect(await records.getAllUpdatesFromDisk(1)).toHaveLength(1)
+})
+
+test('changes that are given up on a full device are asked about once', async () => {
+  const client = await signIn()
+  client.goOffline()
+  await pinView(client, 'unsent')
+  fillDevice(client)
+  const answer = client.confirmLocalDataCanGo()
+  const alert = await vi.waitUntil(() => client.shownAlerts.pop())
+  alert.buttons.find(({ text }) => text === 'Discard changes')?.onPress?.()
+  expect(await answer).toBe(true)
+  await client.background.clearAllLocalData(false)
+  expect(client.shownAlerts).toEqual([])
 })

@@ -3,6 +3,7 @@ import type { UserEvent } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { captureException } from '#/platform/crashReporter'
 import { DiskFullError } from '#/platform/sqlite/errors'
+import { findStateSyncer } from '#/syncing/background/currentSyncer'
 import { keepUpdates, UnknownAccountError } from '#/syncing/background/keptUpdates'
 import { parseUpdate } from '#/syncing/background/stateSyncer/SyncingRecords'
 
@@ -46,6 +47,7 @@ function askWhetherToTryAgain(error: unknown): Promise<boolean> {
 }
 
 async function findUnsentEvents(): Promise<UserEvent[]> {
-  const updates = await findUnsentUpdates()
+  const records = findStateSyncer()?.records
+  const updates = (await findUnsentUpdates()).filter(({ id }) => !records?.isSettled(id))
   return updates.flatMap(({ value }) => parseUpdate(value)?.eventForServer ?? [])
 }

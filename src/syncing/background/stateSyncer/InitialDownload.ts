@@ -63,8 +63,7 @@ export class InitialDownload {
    * the server has accepted comes with its own state; what it has not is still to be sent.
    */
   private async removeLeftovers(): Promise<void> {
-    const pushedRows = await this.records.getAllUpdatesFromDisk(1)
-    await this.records.deleteUpdates(pushedRows.map(({ id }) => id))
+    await this.records.giveUpSent()
     const { documents } = this.database.collections
     if ((await documents.countAll()) > 0) {
       await documents.deleteAll({

@@ -1,4 +1,4 @@
-import { chunk, keyBy, partition, sortBy, union } from 'lodash-es'
+import { chunk, compact, keyBy, partition, sortBy, union } from 'lodash-es'
 import type { Database } from '#/database/database'
 import { getStorage } from '#/database/live/storedQueries'
 import { Category } from '#/foundations/documents/documentEnums'
@@ -45,6 +45,12 @@ export class SyncingRecords {
     updates: 0,
     patches: 0,
   }
+
+  /**
+   * What was sent or given up while the device was too full to write that down: the rows that it will
+   * have, or null for none. Until then those that are stored don't count.
+   */
+  private readonly settled = new Map<string, StoredUpdate | null>()
 
   constructor(private readonly database: Database) {}
 
@@ -118,7 +124,9 @@ export class SyncingRecords {
   /** Oldest first. A row that can't be read is reported and removed: it would block all others. */
   async readUpdates(sentToServer: SentToServer): Promise<StoredUpdate[]> {
     const rows = await this.getAllUpdatesFromDisk(sentToServer)
-    const parsed = rows.map(({ id, value }) => ({ id, update: parseUpdate(value) }))
+    const parsed = rows
+      .filter(({ id }) => !this.isSettled(id))
+      .map(({ id, value }) => ({ id, update: parseUpdate(value) }))
     const [readable, unreadable] = partition(
       parsed,
       (row): row is StoredUpdate => row.update !== null,
@@ -127,7 +135,10 @@ export class SyncingRecords {
       const ids = unreadable.map(({ id }) => id)
       logger.error('Stored updates cannot be read, removing them', { ids })
       captureMessage('Stored updates cannot be read, removing them', { ids, sentToServer })
-      await this.deleteUpdates(ids)
+      await this.giveUp(ids)
+    }
+    if (sentToServer === 1) {
+      readable.push(...compact([...this.settled.values()]))
     }
     for (const { update } of readable) {
       // The clock may have been set back since the start in which it was made.
@@ -139,7 +150,7 @@ export class SyncingRecords {
   async countQueuedUpdates(): Promise<number> {
     const { cachedUpdatesStats } = this
     cachedUpdatesStats.serverUpdates = await this.updateCollection.count({
-      selector: { sentToServer: 0 },
+      selector: { sentToServer: 0, id: { $nin: [...this.settled.keys()] } },
     })
     return cachedUpdatesStats.serverUpdates
   }
@@ -160,21 +171,50 @@ export class SyncingRecords {
   }
 
   async noteAsSent(updates: StoredUpdate[]): Promise<void> {
-    const [documentUpdates, otherUpdates] = partition(updates, ({ update }) =>
-      isDocumentUpdate(update),
-    )
-    await Promise.all([
-      this.deleteUpdates(documentUpdates.map(({ id }) => id)),
-      // These wait to be merged into the cached state.
-      this.putUpdates(
-        otherUpdates.map(({ id, update }) => {
-          const { eventForServer: _, ...rest } = update
-          return { id, update: rest }
-        }),
-        1,
-      ),
-    ])
+    for (const { id, update } of updates) {
+      const { eventForServer: _, ...rest } = update
+      // The others wait to be merged into the cached state.
+      this.settled.set(id, isDocumentUpdate(update) ? null : { id, update: rest })
+    }
     this.cachedUpdatesStats.serverUpdates -= updates.length
+    await this.storeSettled()
+  }
+
+  async giveUp(ids: string[]): Promise<void> {
+    for (const id of ids) {
+      this.settled.set(id, null)
+    }
+    await this.storeSettled()
+  }
+
+  async giveUpSent(): Promise<void> {
+    const rows = await this.getAllUpdatesFromDisk(1)
+    await this.giveUp([...this.settled.keys(), ...rows.map(({ id }) => id)])
+  }
+
+  isSettled(id: string): boolean {
+    return this.settled.has(id)
+  }
+
+  /** False when it has to be tried again. */
+  async storeSettled(): Promise<boolean> {
+    const settled = [...this.settled]
+    if (settled.length === 0) {
+      return true
+    }
+    try {
+      await Promise.all([
+        this.deleteUpdates(settled.flatMap(([id, row]) => (row ? [] : [id]))),
+        this.putUpdates(compact(settled.map(([, row]) => row)), 1),
+      ])
+    } catch (error) {
+      logger.warn('Could not note what was sent', { error: String(error) })
+      return false
+    }
+    for (const [id] of settled) {
+      this.settled.delete(id)
+    }
+    return true
   }
 
   /** Counts an update that the cached state lacks. */

@@ -139,7 +139,7 @@ export class UpdatePusher {
   }
 
   async discardQueuedUpdates(): Promise<void> {
-    await this.records.deleteUpdates(await this.getQueuedUpdateKeysForServer(true))
+    await this.records.giveUp(await this.getQueuedUpdateKeysForServer(true))
     this.oversized.forget()
     await this.records.countQueuedUpdates()
   }
@@ -153,6 +153,8 @@ export class UpdatePusher {
     }
     let updates = await this.takeNextUpdates()
     if (updates.length === 0) {
+      const isNoted = await this.records.storeSettled()
+      this.nextNetworkPostRetryAt = isNoted ? null : this.surroundings.now() + FURTHER_RETRY_MS
       return
     }
     let part: UserEvent | undefined
