@@ -6,7 +6,8 @@ import { closeText, openText } from './reading/byFinger'
 const PUSH = { method: 'POST', path: '/ombrel/api/state/update/' }
 const CONTENTS = { path: '/ombrel/api/documents/content' }
 
-test('without room the app opens what it has, says what it cannot save, and loses no change', async () => {
+/** With an archived article that the server doesn't know of yet. */
+async function setUp() {
   const server = await serveApp()
   server.controls.orderFault({ ...CONTENTS, status: 503, times: 'always' })
   const phone = await openAsPhone(server)
@@ -33,7 +34,12 @@ test('without room the app opens what it has, says what it cannot save, and lose
   // It closes once the change is stored.
   await phone.seesNo(page.getByRole('dialog'))
   await phone.seesNo(row('How Maps Learned'))
+  return { server, phone, row, archive, reopenWithRoomFor }
+}
 
+test('without room the app opens what it has, says what it cannot save, and loses no change', async () => {
+  const { server, phone, row, archive, reopenWithRoomFor } = await setUp()
+  const { page } = phone
   await reopenWithRoomFor(0)
   await phone.sees(/Ombrel needs some free storage/)
   await reopenWithRoomFor(8000)
@@ -45,6 +51,14 @@ test('without room the app opens what it has, says what it cannot save, and lose
   await archive('A Queue Is a Promise')
   await phone.glimpses('Not saved: no storage left')
   await phone.tap('Close')
+  await phone.seesNo('Not saved: no storage left')
+  await phone.tap(page.getByRole('tab', { name: 'Search' }))
+  await phone.tap(/Short reads/)
+  await phone.tap('View actions')
+  await phone.tap('Edit name and description')
+  await phone.type(page.getByRole('textbox', { name: 'Name' }), 'Quick ones')
+  await phone.tap('Save')
+  await phone.glimpses('Not saved: no storage left')
 
   await reopenWithRoomFor(1e9)
   server.controls.clearFaults()
@@ -53,4 +67,14 @@ test('without room the app opens what it has, says what it cannot save, and lose
     .poll(() => server.controls.acceptedEvents().map(({ name }) => name))
     .toContain('document-triage-status-updated')
   expect(phone.errors).toEqual([])
+})
+
+test('without room, too, who has sent all changes signs out', async () => {
+  const { server, phone, reopenWithRoomFor } = await setUp()
+  await reopenWithRoomFor(8000)
+  await phone.tap(phone.page.getByRole('tab', { name: 'Account' }))
+  server.controls.clearFaults()
+  await phone.tap(server.account.email)
+  await phone.tap('Logout')
+  await phone.page.getByText('Sign up for free').waitFor()
 })

@@ -22,8 +22,18 @@ export const handleStateUpdateSideEffects = lateBound<HandleStateUpdateSideEffec
 /** Told of each event that was put into the server's queue together with a change of documents. */
 export const onUserEventQueued = lateBound<(userEvent: UserEvent) => void>('onUserEventQueued')
 
-/** Tells a person that what they have just done to documents could not be stored. */
+/** Tells a person that what they have just done could not be stored. */
 export const tellOfFailedWrite = lateBound<(error: unknown) => void>('tellOfFailedWrite')
+
+/** What people do can be undone. Of the rest, such as a place in a text, they need not hear. */
+export function tellIfAskedFor(
+  error: unknown,
+  { isUndoable, userInteraction }: Partial<StateUpdateOptions>,
+): void {
+  if (userInteraction && isUndoable !== false) {
+    tellOfFailedWrite(error)
+  }
+}
 
 /** Hears why the database could not answer; of a damaged file a person is told, as it shows less than they have. */
 export const onFailedOperation = lateBound<(error: unknown) => void>('onFailedOperation')

@@ -7,6 +7,7 @@ import {
 } from '#/documents/persistentStateMutators'
 import { toastSuccess } from '#/documents/toastSuccess'
 import { JobType } from '#/foundations/documents/documentEnums'
+import { makeLogger } from '#/foundations/logger'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import { runSave } from '#/foundations/network/runningSaves'
 import type { FilteredView, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
@@ -15,6 +16,10 @@ import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
+
+const logger = makeLogger('filteredViews')
+const logFailure = (error: unknown) =>
+  logger.error('Could not change a view', { error: String(error) })
 
 /** Saved views. The public copy of a shared one, its bundle, is kept in step by server jobs. */
 
@@ -103,9 +108,9 @@ export async function updateFilteredViews(
   await updateBundles(idsOfChangedBundles, true)
 }
 
-/** Does not wait for the write. */
+/** Does not wait for the write. If it fails, the person is told. */
 export function updateFilteredView(view: FilteredViewChanges, options: Options): void {
-  void updateFilteredViews([view], options)
+  updateFilteredViews([view], options).catch(logFailure)
 }
 
 export async function removeFilteredViews(
@@ -138,9 +143,9 @@ export async function removeFilteredViews(
   }
 }
 
-/** Does not wait for the write. */
+/** Likewise. */
 export function removeFilteredView(viewId: string, options: Options): void {
-  void removeFilteredViews([viewId], { showToast: true, ...options })
+  removeFilteredViews([viewId], { showToast: true, ...options }).catch(logFailure)
 }
 
 export interface AddedBundle {

@@ -4,7 +4,6 @@ import {
   tellOfFailedWrite,
 } from '#/database/upperRoomCalls'
 import { networkDetector } from '#/foundations/network/networkDetector'
-import { DiskFullError } from '#/platform/sqlite/errors'
 import { setNetworkStatus } from '#/store/networkStatus'
 import { setActiveSchemaMigration } from '#/store/settings/settings'
 import { globalState } from '#/store/state/globalState'
@@ -27,7 +26,8 @@ export function registerStore(): void {
   })
   databaseSetActiveSchemaMigration.register(setActiveSchemaMigration)
   tellOfFailedWrite.register((error) => {
-    const isFull = error instanceof DiskFullError
+    // From the other half of the app it comes without its class.
+    const isFull = error instanceof Error && error.name === 'DiskFullError'
     const content = isFull ? 'Not saved: no storage left' : 'The change could not be saved'
     createToast({ content, category: 'error' })
   })

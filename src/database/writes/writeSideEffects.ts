@@ -4,7 +4,7 @@ import type { RawCollection } from '#/database/rawCollection'
 import {
   type HandleStateUpdateSideEffects,
   onUserEventQueued,
-  tellOfFailedWrite,
+  tellIfAskedFor,
 } from '#/database/upperRoomCalls'
 import {
   type ChangeEvent,
@@ -102,10 +102,7 @@ export async function performDatabaseUpdatesWithSideEffects<T>(
     }
     return { ...answers[0], queryResult }
   } catch (error) {
-    // What people do can be undone. Of the rest, such as a place in a text, they need not hear.
-    if (options.userInteraction && options.isUndoable !== false) {
-      tellOfFailedWrite(error)
-    }
+    tellIfAskedFor(error, options)
     throw error
   } finally {
     stopAccompanying()

@@ -7,7 +7,6 @@ import { replaceListOnScreen } from '#/library/views/replaceListOnScreen'
 import { useChangeView } from '#/library/views/useChangeView'
 import { ViewFormBottomSheet } from '#/library/views/ViewFormBottomSheet'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
-import { createToast } from '#/store/toasts'
 
 const logger = makeLogger('viewSheets')
 
@@ -29,7 +28,6 @@ export function SaveViewSheet() {
       })
     } catch (error) {
       logger.error('Could not save the view', { error })
-      createToast({ content: 'The view could not be saved', category: 'error' })
     }
   }
   return (

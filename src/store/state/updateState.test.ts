@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { tellOfFailedWrite } from '#/database/upperRoomCalls'
 import { backgroundGate } from '#/foundations/portalGate'
 import type { JsonPatchPair, StateUpdateOptions, UserEvent } from '#/foundations/stateTypes'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
@@ -70,7 +71,12 @@ test('an abandoned write leaves no trace, a failed one only its error', async ()
   unsubscribe()
 })
 
-test('a change stays when it could not be queued', async () => {
+test.each([
+  ['a person asked for is told of', options, 1],
+  ['nobody asked for is not', { ...options, userInteraction: null }, 0],
+])('a change stays when it could not be queued, and one that %s', async (_, options, count) => {
+  const tell = vi.fn()
+  tellOfFailedWrite.register(tell)
   queueUpdateFromForeground.register(async () => {
     throw new Error('not set up')
   })
@@ -78,6 +84,7 @@ test('a change stays when it could not be queued', async () => {
     state.persistent.experience = 1
   }, options)
   await expect(write).rejects.toThrow('not set up')
+  expect(tell).toHaveBeenCalledTimes(count)
   expect(globalState.getState().persistent.experience).toBe(1)
   expect(userEventsState.getState().userEvents).toHaveLength(1)
 })

@@ -1,5 +1,6 @@
 import { produce } from 'immer'
 import { isEqual } from 'lodash-es'
+import { tellIfAskedFor } from '#/database/upperRoomCalls'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { makeLogger } from '#/foundations/logger'
 import type { JsonPatchPair, StateUpdateOptions, UserEvent } from '#/foundations/stateTypes'
@@ -68,7 +69,12 @@ export async function updateState(
     saveClientState()
   }
   if (userEvent?.dataUpdates) {
-    await queueUpdateFromForeground({ userEvent, options })
+    try {
+      await queueUpdateFromForeground({ userEvent, options })
+    } catch (error) {
+      tellIfAskedFor(error, options)
+      throw error
+    }
   }
   return { userEvent }
 }
