@@ -10,6 +10,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
 import * as crashReporter from '#/platform/crashReporter'
 import { databaseExists, openDatabase } from '#/platform/sqlite'
+import { DiskFullError } from '#/platform/sqlite/errors'
 import { DocumentSearchEngine, documentSearchEngine as engine } from '#/search/documentSearchEngine'
 import {
   getTypeOfChange,
@@ -18,7 +19,7 @@ import {
 } from '#/search/indexMiddleware'
 import { registerSearch } from '#/search/registerSearch'
 import { SchemaMigrator } from '#/search/schemaMigrator'
-import { createSqliteDatabase } from '#/search/searchDatabase'
+import { createSqliteDatabase, type MobileSqliteDatabase } from '#/search/searchDatabase'
 import type { IndexableDocument } from '#/search/searchDocument'
 import { globalState } from '#/store/state/globalState'
 import { undoDocumentAction } from '#/syncing/foreground/undo'
@@ -387,4 +388,19 @@ test('an index of a newer app is left alone, and can be used again when that is 
   await expect(find('title')).rejects.toThrow('Unknown search schema version: 2')
   await Cache.setItem('searchSchemaVersion', 1)
   expect(await find('title')).toEqual([])
+})
+
+test('who hands over a text hears when there is no room for it', async () => {
+  await engine.upsertDocuments([article('first')])
+  const { connection } = (engine as unknown as { db: MobileSqliteDatabase }).db
+  // No more than it has.
+  await connection.run('PRAGMA max_page_count = 1')
+  const html_content = Array.from({ length: 50_000 }, (_, index) => `word${index}`).join(' ')
+  const second = article('second', { html_content })
+  await expect(engine.upsertDocuments([second])).rejects.toThrow(DiskFullError)
+  expect(await find('first')).toEqual(['first'])
+
+  await connection.run('PRAGMA max_page_count = 1000000')
+  await engine.upsertDocuments([second])
+  expect(await find('word49999')).toEqual(['second'])
 })

@@ -2,7 +2,7 @@ import { escape as escapeHtml, isEqual, mapValues } from 'lodash-es'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
 import { captureException } from '#/platform/crashReporter'
-import { DiskImageMalformedError } from '#/platform/sqlite/errors'
+import { DiskFullError, DiskImageMalformedError } from '#/platform/sqlite/errors'
 import { extractTextContent, toIndexedText } from '#/search/extractTextContent'
 import { prepareSearchQuery } from '#/search/prepareSearchQuery'
 import { SchemaMigrator } from '#/search/schemaMigrator'
@@ -269,7 +269,14 @@ export class DocumentSearchEngine {
 
   async prepareDatabase(): Promise<void> {
     await this.db.init()
-    await this.db.executeTogether(SCHEMA.map((query) => ({ query })))
+    try {
+      await this.db.executeTogether(SCHEMA.map((query) => ({ query })))
+    } catch (error) {
+      // What is in the index can be found on a full device too.
+      if (!(error instanceof DiskFullError)) {
+        throw error
+      }
+    }
   }
 
   private start(opening: Promise<void>): Promise<void> {

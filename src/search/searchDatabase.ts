@@ -1,6 +1,10 @@
 import { captureException } from '#/platform/crashReporter'
 import * as sqlite from '#/platform/sqlite'
-import { DatabaseClosedError, DiskImageMalformedError } from '#/platform/sqlite/errors'
+import {
+  DatabaseClosedError,
+  DiskFullError,
+  DiskImageMalformedError,
+} from '#/platform/sqlite/errors'
 import type { SqliteDatabase, SqliteRow, SqliteValue } from '#/platform/sqlite/types'
 
 export interface Statement {
@@ -10,7 +14,7 @@ export interface Statement {
 
 /**
  * A database that is only an index: a failed statement is reported and skipped, and a failed select
- * finds nothing. Of a corrupt file the caller hears.
+ * finds nothing. Of a corrupt file the caller hears, and of a write for which there is no room.
  */
 export class MobileSqliteDatabase {
   private openConnection: SqliteDatabase | undefined
@@ -61,6 +65,9 @@ export class MobileSqliteDatabase {
     } catch (error) {
       // Fails when SQLite has rolled back by itself.
       await connection.run('ROLLBACK;').catch(() => {})
+      if (error instanceof DiskFullError) {
+        throw error
+      }
       reportFailure(error, current)
     }
   }

@@ -157,3 +157,40 @@ test('on a full device no text is fetched for nothing, until there is room', asy
   writing.mockRestore()
   await whenAllLoaded()
 })
+
+test.each([
+  ['in the same run', false],
+  ['at the next start', true],
+])(
+  'texts that a full index could not take count as missing, and are indexed %s',
+  async (_, isRestarted) => {
+    const { CacheManager } = await import('#/database/cache')
+    const { DiskFullError } = await import('#/platform/sqlite/errors')
+    const { setItem } = CacheManager.prototype
+    const checkingRoom = vi
+      .spyOn(CacheManager.prototype, 'setItem')
+      .mockImplementation(async function (this: typeof CacheManager.prototype, key, value) {
+        if (key === 'roomCheck') {
+          throw new DiskFullError('full')
+        }
+        await setItem.call(this, key, value)
+      })
+    const indexing = vi.spyOn(client.indexedDocuments, 'push').mockImplementation(() => {
+      throw new DiskFullError('full')
+    })
+    await loadAhead()
+    const getState = () => client.background.getLoadedContentState()
+    await vi.waitFor(async () => expect(await getState()).toHaveProperty('hasLoadedAny', true))
+    expect(indexing).toHaveBeenCalledTimes(1)
+    if (isRestarted) {
+      await client.close()
+      await start()
+    }
+    expect(await getState()).toHaveProperty('hasLoadedAll', false)
+    indexing.mockRestore()
+    checkingRoom.mockRestore()
+    await loadAhead()
+    await whenAllLoaded()
+    expect(new Set(getIndexedIds())).toEqual(new Set([1, 2]))
+  },
+)

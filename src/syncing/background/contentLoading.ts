@@ -34,6 +34,10 @@ export function followContents(): void {
     ({ items }: { items: DocumentContentItem[] }) =>
       onDocumentContentsReceived(items).catch((error) => {
         logger.error('Could not index contents', { error: String(error), count: items.length })
+        if (error.name === 'DiskFullError') {
+          documentContent.loadAgainWithRoom(items)
+          loadMissing(FIRST_PAUSE_MS)
+        }
       }),
   )
   networkDetector.on('online', lookForMissingContents)

@@ -142,6 +142,12 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
     }
   }
 
+  /** For items that the device has, but had no room to make use of. */
+  loadAgainWithRoom(items: Item[]): void {
+    this.isFull = true
+    this.backlog.add(items.map(this.getId))
+  }
+
   private async runLoadAllPass(): Promise<void> {
     const { backlog, clearingCount } = this
     const pass = await backlog.choosePass()
@@ -156,12 +162,12 @@ export class CacheBackedStore<Item extends object> extends EventEmitter2 {
           await this.emitAsync(ItemStoreEvent.ReceivedFromServer, { items })
           this.assertIsNotCleared(clearingCount)
         }
+        await backlog.keepMissingIds()
         await backlog.keepResumePoint(pass, nextCursor)
         this.emitLoadedStatusChangedEvent()
       },
     })
     this.assertIsNotCleared(clearingCount)
-    await backlog.keepMissingIds()
     await backlog.endPass(pass)
     this.emitLoadedStatusChangedEvent()
   }
