@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { idOf } from '../../server/sample-library/sampleShelf'
 import { serveApp } from '../app'
@@ -68,4 +69,27 @@ test('the link that started the app is followed once, and again when it is press
   phone.pressLink(link)
   await phone.sees(isWebView)
   expect(countSaves()).toBe(4)
+})
+
+test('what another device reads opens at the start, but not later', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const { controls, account } = server
+  const settings = controls.readState(account.email)['settings'] as object
+  controls.changeState(account.email, {
+    settings: { ...settings, defaultPage: 'currentlyReading' },
+    currentlyReadingId: null,
+  })
+  const phone = await startPhone(server)
+  await phone.sees('Inbox')
+  phone.restart()
+  await phone.tap('Library')
+  phone.leave()
+  controls.changeState(account.email, { currentlyReadingId: idOf('The Surveyor’s Apprentice') })
+  phone.comeBack()
+  await phone.sees('Continue: The Surveyor’s Apprentice')
+  await setTimeout(1000)
+  await phone.seesNo(isWebView)
+
+  phone.restart()
+  await phone.sees(isWebView)
 })

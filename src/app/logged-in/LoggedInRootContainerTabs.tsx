@@ -41,7 +41,7 @@ export function LoggedInRootContainerTabs() {
   const { width } = useWindowDimensions()
   const drawerWidth = Math.min(MAX_DRAWER_WIDTH, 0.9 * width)
   const isStill = useMobileAreAnimationsDisabled()
-  const firstPage = useStartPlace()
+  const { firstPage, endStart } = useStartPlace()
   const isClientStateLoaded = globalState((state) => state.clientStateLoaded)
   const canSwipeDrawer = globalState(
     ({ mobileActiveTab }) => mobileActiveTab === 'library' || mobileActiveTab === 'feed',
@@ -58,7 +58,13 @@ export function LoggedInRootContainerTabs() {
     return null
   }
   return (
-    <Animated.View style={[styles.fill, OWN_LAYER, movement]}>
+    <Animated.View
+      style={[styles.fill, OWN_LAYER, movement]}
+      onStartShouldSetResponderCapture={() => {
+        endStart()
+        return false
+      }}
+    >
       <View ref={tabs} style={styles.fill} aria-hidden={isReading}>
         <Drawer.Navigator
           drawerContent={({ navigation }) => {

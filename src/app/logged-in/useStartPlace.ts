@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { type RefObject, useEffect, useRef, useState } from 'react'
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { DefaultPage } from '#/foundations/screenEnums'
 import { getStartLink } from '#/platform/links'
@@ -13,13 +13,16 @@ import {
 import { userDefaults } from '#/store/settings/nativeSettings'
 import { globalState } from '#/store/state/globalState'
 
-/** The page that the app starts with, and what takes its place when a notification or a link started it. */
-export function useStartPlace(): string | null {
+/**
+ * The page that the app starts with, and what takes its place when a notification or a link started it. `endStart` is
+ * called as soon as somebody touches the app.
+ */
+export function useStartPlace(): { firstPage: string | null; endStart: () => void } {
   const [firstPage] = useState(() => userDefaults.get('defaultPage'))
   const wasNotificationTapped = useDigestFromNotification()
-  useReopenedDocument(firstPage, wasNotificationTapped)
+  const endStart = useReopenedDocument(firstPage, wasNotificationTapped)
   useDefaultPageInNativeSettings()
-  return firstPage
+  return { firstPage, endStart }
 }
 
 /** The next start needs it before the library has loaded. */
@@ -34,28 +37,33 @@ function useDefaultPageInNativeSettings(): void {
   }, [defaultPage])
 }
 
-/** For those who want to start where they stopped reading. */
+/** For those who want to start where they stopped reading. Once the start is over, nothing opens by itself. */
 function useReopenedDocument(
   firstPage: string | null,
   wasNotificationTapped: RefObject<boolean>,
-): void {
+): () => void {
   const { navigateToDocById } = useDocumentNavigation()
-  const isDone = useRef(firstPage !== DefaultPage.CurrentlyReading)
-  const documentId = globalState(({ clientStateLoaded, persistentStateLoaded, persistent }) =>
-    clientStateLoaded && persistentStateLoaded ? persistent.currentlyReadingId : null,
-  )
+  const isStarting = useRef(firstPage === DefaultPage.CurrentlyReading)
+  const isLoaded = globalState((state) => state.clientStateLoaded && state.persistentStateLoaded)
   useEffect(() => {
-    if (!documentId || isDone.current) {
+    if (!isLoaded || !isStarting.current) {
       return
     }
-    isDone.current = true
+    isStarting.current = false
+    const { currentlyReadingId } = globalState.getState().persistent
+    if (!currentlyReadingId) {
+      return
+    }
     void getStartLink().then((link) => {
       if (!link && !wasNotificationTapped.current) {
         void setFocusedDocumentListQuery(getCurrentlyReadingListQuery())
-        void navigateToDocById(documentId)
+        void navigateToDocById(currentlyReadingId)
       }
     })
-  }, [documentId, navigateToDocById, wasNotificationTapped])
+  }, [isLoaded, navigateToDocById, wasNotificationTapped])
+  return useCallback(() => {
+    isStarting.current = false
+  }, [])
 }
 
 function useDigestFromNotification(): RefObject<boolean> {
