@@ -1,7 +1,7 @@
 import {
   continueRtlLine,
   type LinePiece,
-  readPdfLine,
+  readPdfLines,
 } from '../../src/foundations/text/readPdfLine'
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
@@ -127,10 +127,11 @@ function joinLines(items: TextItem[]): Line[] {
     }
     isNew = hasEOL
   }
-  return lines
-    .map((pieces) => {
-      const [{ height: size, bottom }] = pieces as [LinePiece]
-      return { text: readPdfLine(pieces), size, bottom }
+  const pageText = items.map(({ str }) => str).join('')
+  return readPdfLines(lines, pageText)
+    .map((text, index) => {
+      const { height: size, bottom } = lines[index]![0]!
+      return { text, size, bottom }
     })
     .filter(({ text }) => text.trim())
 }

@@ -3,7 +3,7 @@ import {
   beginsRtlLine,
   continueRtlLine,
   type LinePiece,
-  readPdfLine,
+  readPdfLines,
 } from '#/foundations/text/readPdfLine'
 import { gate } from '#/pdf-frame/gate'
 import type { SelectedText } from '#/pdf-frame/messages'
@@ -69,7 +69,7 @@ function describe(selected: Range, layer: Element, view: PDFPageView): SelectedT
       }
     }
   }
-  const text = cleanText(lines.map(readPdfLine).join('\n'))
+  const text = cleanText(readPdfLines(lines, layer.textContent).join('\n'))
   return { page: Number(view.id), text, boxes: joinIntoLines(runs) }
 }
 

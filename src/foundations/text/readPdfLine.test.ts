@@ -3,7 +3,7 @@ import {
   beginsRtlLine,
   continueRtlLine,
   type LinePiece,
-  readPdfLine,
+  readPdfLines,
 } from '#/foundations/text/readPdfLine'
 
 const place = (text: string, left: number, bottom = 0): LinePiece => ({
@@ -27,7 +27,17 @@ test.each<[string, string, LinePiece[]]>([
   ['a quotation in English', 'He said “שלום עולם” (twice).', draw('He said “', 'עולם', ' ', 'שלום', '” (twice).')],
   ['words that were drawn from the right', 'כך נפתח הספר', [place('כך', 40), place(' ', 50), place('נפתח', 20), place(' ', 30), place('הספר', 0)]],
   ['no such words', 'The ﬁrst  (floor)', draw('The ﬁrst ', ' ', '(floor)')],
-])('%s read "%s"', (_, text, pieces) => expect(readPdfLine(pieces)).toBe(text))
+])('%s read "%s"', (_, text, pieces) => expect(readPdfLines([pieces], '')).toEqual([text]))
+
+// biome-ignore format: a table
+test.each<[string, string, string, ...LinePiece[][]]>([
+  ['on a page in English', 'hello: שלום', 'Words for travellers', draw('hello: ', 'שלום')],
+  ['on a page in Hebrew', 'שלום: hello', 'מילים לנוסעים', draw('hello', ' :', 'שלום')],
+  ['of a sentence in English', 'It begins: בראשית ברא אלהים.', 'בראשית ברא', draw('It begins: ', 'אלהים', ' ', 'ברא', ' ', 'בראשית', '.')],
+  ['of a sentence in Hebrew', 'The Old Man and the Sea הוא ספר.', 'Books', draw('.', 'ספר', ' ', 'הוא', ' ', 'The Old Man and the Sea')],
+  ['of a paragraph', 'In it: שלום עולם, we said', 'Words', draw('In it: ', 'שלום'), [place('עולם', 0, -12), place(', we said', 10, -12)]],
+])('a line %s is read from its side', (_, text, pageText, ...lines) =>
+  expect(readPdfLines(lines, pageText).join(' ')).toBe(text))
 
 test('a vowel or a slanted word ends no line of Arabic', () => {
   const line = [place('ُ', 4, 1)]
@@ -35,7 +45,7 @@ test('a vowel or a slanted word ends no line of Arabic', () => {
   line.push(place('ﻟ', 10))
   expect(continueRtlLine(line, place('ﺎ', 30))).toBe(true)
   line.push(place('ﻣ', 40))
-  expect(readPdfLine(line)).toBe('ما لهُ')
+  expect(readPdfLines([line], '')).toEqual(['ما لهُ'])
   expect(continueRtlLine(line, place('ﺎ', 0, -20))).toBe(false)
   expect(beginsRtlLine(line, place('ُ', 4, -19))).toBe(true)
   expect(continueRtlLine(draw('One'), place('two', 10))).toBe(false)

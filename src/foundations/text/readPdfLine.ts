@@ -1,3 +1,5 @@
+import { sum } from 'lodash-es'
+
 /** A piece of a line as the PDF library gives it: its own letters are in the order in which they are read. */
 export interface LinePiece {
   text: string
@@ -59,24 +61,73 @@ export function continueRtlLine(line: LinePiece[], piece: LinePiece): boolean {
   return true
 }
 
+/** From 0 to 1, and half where there are no letters. */
+function getRtlShare(text: string): number {
+  const letters = text.match(/\p{L}/gu) ?? []
+  return letters.length > 0
+    ? letters.filter((letter) => RTL_CHARACTER.test(letter)).length / letters.length
+    : 0.5
+}
+
+/** Lines so close are of one paragraph, in heights of their letters. */
+const MAX_LINE_STEP = 1.6
+
+const CLOSING_MARK = /[.,:;!?،؛؟]/
+
+/** Above 0 where a comma or a full stop stands at the left end of a line, below where one stands at the right. */
+function getMarksAtEnds(line: LinePiece[]): number {
+  const drawn = line
+    .filter((piece) => !isBlankOrMark(piece))
+    .sort((one, other) => one.left - other.left)
+    .map(({ text, isRightToLeft }) => turn(text, isRightToLeft).trim())
+    .join('')
+  return (
+    Number(CLOSING_MARK.test(drawn.at(0) ?? '')) - Number(CLOSING_MARK.test(drawn.at(-1) ?? ''))
+  )
+}
+
+/**
+ * Lines that follow each other on a page. Where no sentence ends tells from which side a paragraph is read, its letters
+ * do; but the more English the page, the more of the paragraph may be a quotation.
+ */
+export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
+  const paragraphs: LinePiece[][][] = []
+  let last: LinePiece | undefined
+  for (const line of lines) {
+    const first = line[0]
+    if (first && last && getStep(last, first) < MAX_LINE_STEP) {
+      paragraphs.at(-1)!.push(line)
+    } else {
+      paragraphs.push([line])
+    }
+    last = first ?? last
+  }
+  const rtlShareOfPage = getRtlShare(pageText)
+  return paragraphs.flatMap((paragraph) => {
+    const text = paragraph.map(joinTexts).join('')
+    const isRtl =
+      RTL_CHARACTER.test(text) &&
+      (sum(paragraph.map(getMarksAtEnds)) || getRtlShare(text) + rtlShareOfPage - 1) >= 0
+    return paragraph.map((line) => readLine(line, isRtl))
+  })
+}
+
 /**
  * Most programs draw a line of Hebrew or Arabic from the left, word by word or letter by letter, and the pieces
  * come as they were drawn. What was drawn from the right is in order already.
  */
-export function readPdfLine(pieces: LinePiece[]): string {
+function readLine(pieces: LinePiece[], isRtl: boolean): string {
   const text = joinTexts(pieces)
   if (!RTL_CHARACTER.test(text)) {
     return text
   }
-  const words = text.split(/\s+/).filter((word) => /\p{L}/u.test(word))
-  const isLineRtl = words.filter((word) => RTL_CHARACTER.test(word)).length >= words.length / 2
   let read = ''
   let drawn = ''
   /** Since the last piece with letters. */
   let between: LinePiece[] = []
   let last: LinePiece | undefined
   const endPart = () => {
-    read += turn(drawn, isLineRtl, mirror) + joinTexts(between)
+    read += turn(drawn, isRtl, mirror) + joinTexts(between)
     drawn = ''
   }
   for (const piece of pieces) {
