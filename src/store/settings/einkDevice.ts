@@ -32,7 +32,10 @@ export function useIsEInkDevice(): boolean {
 /** Mounted once, behind the sign-in: chooses for the person until they chose themselves. */
 export function useSetEinkDefaultSettingsIfNeeded(): void {
   const isClientStateLoaded = globalState(({ clientStateLoaded }) => clientStateLoaded)
-  const isDecided = globalState(({ client }) => client.mobileIsEinkModeEnabled !== null)
+  const isDecided = globalState(
+    // A fast screen gets high contrast in place of e-ink mode.
+    ({ client }) => (client.mobileIsEinkModeEnabled ?? client.isHighContrastMode) !== null,
+  )
   const isEInkDevice = useIsEInkDevice()
   useEffect(() => {
     if (isClientStateLoaded && isEInkDevice && !isDecided) {
