@@ -41,6 +41,8 @@ test.each([
 test.each([
   ['url:"k%C3%B6ln"', 'url:"k%C3%B6ln"'],
   ['url:k%C3%B6ln', 'url:k%C3%B6ln'],
+  ['url:plaintext.example%20AND%20tag:writing', 'url:plaintext.example AND tag:writing'],
+  ['url:%22plaintext.example%22', 'url:"plaintext.example"'],
   ['tag%3Anews%20AND%20title%3A%22k%C3%B6ln%22', 'tag:news AND title:"köln"'],
 ])('a view saved as %s selects %s', (query, selected) => {
   expect(getQueryOfView({ id: '1', query })).toBe(selected)

@@ -51,9 +51,11 @@ export const isEmptyRssFolder = (view: MaybeView): boolean =>
 /** What a view selects. An empty folder's query selects nothing. */
 export function getQueryOfView(view: MaybeView): string {
   const query = isEmptyRssFolder(view) ? '' : (view?.query ?? '')
-  // Some are stored percent-encoded, which leaves no quote and no space. Else the signs are the query's own, and
-  // those of an address always are.
-  return /["\s]|\burl\w*:/i.test(query) ? query : safeDecodeURIComponent(query)
+  // Some are stored percent-encoded, which leaves no quote and no space. Else the signs are the query's own, and so are
+  // those of a single address.
+  const isEncoded =
+    !/["\s]/.test(query) && (!/\burl\w*:/i.test(query) || /%20(and|or)%20|:%22/i.test(query))
+  return isEncoded ? safeDecodeURIComponent(query) : query
 }
 
 const NAMELESS = 'NN'
