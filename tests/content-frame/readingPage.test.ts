@@ -59,6 +59,27 @@ describe('an article', () => {
     expect(await host.page.isVisible('.document-root')).toBe(true)
   })
 
+  test('that is a mail in its own styling lies on the whole of its ground', async () => {
+    host.isOriginalEmailView = true
+    await host.setStyles({ isEmailOriginalView: true })
+    const picture = '<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" width="640" height="9">'
+    await host.openArticle(
+      `<body bgcolor="#101820" text="#fff"><table width="640" cellpadding="10" cellspacing="0"><tr><td style="padding: 0">${picture}</td></tr><tr><td>${paragraphs(3)}</td></tr></table></body>`,
+    )
+    const getEnds = (selector: string) =>
+      host.page.$eval(selector, (it) => {
+        const { left, right } = it.getBoundingClientRect()
+        return [left, right]
+      })
+    const [ground, table] = [await getEnds('.qv-mail-body'), await getEnds('table')]
+    host.isOriginalEmailView = false
+    await host.setStyles({})
+    expect([ground, table]).toEqual([
+      [0, SCREEN.width],
+      [10, SCREEN.width - 10],
+    ])
+  })
+
   test('shows its new text when it was fetched again', async () => {
     await host.openArticle(paragraphs(3))
     await host.openAgainWith('<p>New words</p>')
