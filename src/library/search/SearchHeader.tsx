@@ -18,6 +18,7 @@ export function SearchHeader({
   search: {
     searchQuery,
     setSearchQuery,
+    searchAgain,
     executedSearchQuery,
     searchResult,
     isLoadingSearchResults,
@@ -43,6 +44,7 @@ export function SearchHeader({
               setSearchQuery={setSearchQuery}
               placeHolder="Search your Library"
               showCancel={false}
+              onSubmit={searchAgain}
               onFocus={() => onFieldFocusChanged(true)}
               onBlur={() => onFieldFocusChanged(false)}
             />

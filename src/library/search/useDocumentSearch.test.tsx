@@ -86,6 +86,20 @@ test('clearing the field forgets the result at once, and the same text is search
   await type(result, 'owl')
 })
 
+test('the same text is searched again on demand, and what was found stays meanwhile', async () => {
+  const { result } = renderHook(() => useDocumentSearch(''))
+  await type(result, 'owl')
+  await act(async () => searches.get('owl')!.resolve(makeResult('owl')))
+  searches.clear()
+  act(() => result.current.searchAgain())
+  expect(result.current).toMatchObject({
+    isLoadingSearchResults: false,
+    searchResult: makeResult('owl'),
+  })
+  await act(async () => searches.get('owl')!.resolve(makeResult('owls')))
+  expect(result.current.searchResult).toEqual(makeResult('owls'))
+})
+
 test('a page of an older result is dropped', async () => {
   const page = new DeferredPromise<SearchResult>()
   vi.spyOn(documentSearchEngine, 'loadMoreResultRows').mockReturnValue(page)

@@ -17,6 +17,8 @@ const TYPING_PAUSE_MS = 400
 export interface DocumentSearch {
   searchQuery: string
   setSearchQuery: (query: string) => void
+  /** For what has come into the library, or back into it, since the last answer. */
+  searchAgain: () => void
   /** What was last searched for, or is being searched for now. */
   executedSearchQuery: string
   searchResult: SearchResult | null
@@ -106,6 +108,11 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
   return {
     searchQuery,
     setSearchQuery,
+    searchAgain: () => {
+      if (searchQuery !== '') {
+        void search(searchQuery)
+      }
+    },
     executedSearchQuery,
     searchResult,
     isLoadingSearchResults: answeredQuery !== searchQuery,

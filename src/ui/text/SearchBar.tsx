@@ -17,6 +17,7 @@ interface SearchBarProps {
   placeHolder?: string
   showCancel?: boolean
   autoFocus?: boolean
+  onSubmit?: () => void
   onFocus?: () => void
   onBlur?: () => void
   ref?: Ref<TextInput>
@@ -31,6 +32,7 @@ export function SearchBar({
   placeHolder = 'Search',
   showCancel = true,
   autoFocus = false,
+  onSubmit,
   onFocus,
   onBlur,
   ref,
@@ -63,6 +65,7 @@ export function SearchBar({
           maxFontSizeMultiplier={MaxFontSizeMultiplier.BASE}
           autoFocus={autoFocus}
           autoCapitalize="none"
+          onSubmitEditing={onSubmit}
           onFocus={() => {
             tap()
             onFocus?.()
