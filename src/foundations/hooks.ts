@@ -55,14 +55,3 @@ export function useThrottle<F extends (...args: any[]) => any>(
     [waitMs, leading, trailing, ...extraDependencies],
   )
 }
-
-export function useRunOnce(isReady: boolean, run: () => Promise<void>): void {
-  const hasRun = useRef(false)
-  // biome-ignore lint/correctness/useExhaustiveDependencies(run): it runs once
-  useEffect(() => {
-    if (isReady && !hasRun.current) {
-      hasRun.current = true
-      void run()
-    }
-  }, [isReady])
-}

@@ -1,10 +1,9 @@
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { database } from '#/database/database'
 import { getLastUpdatedMangoQueryFromView } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import type { FilterQueryToken } from '#/filters-compiler/parser'
 import { isFilteringBySingleFeedOrByFeedTrueAndSingleFeed } from '#/filters-compiler/viewConstants'
 import type { DocumentWithTransientData } from '#/foundations/documents/documentTypes'
-import { useRunOnce } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import type { FilteredView, MangoQuery, Profile, SortRule } from '#/foundations/stateTypes'
 import { getWords } from '#/foundations/text/text'
@@ -56,7 +55,7 @@ export function useFilteredViewsStats({
   const [hasFinishedCounts, setHasFinishedCounts] = useState(false)
   const [hasFinishedLastUpdate, setHasFinishedLastUpdate] = useState(false)
 
-  useRunOnce(true, async () => {
+  useRunOnce(async () => {
     const queries = views.map((view) => {
       const query = getLastUpdatedMangoQueryFromView(view, documentLocations)
       if (!query) {
@@ -181,3 +180,14 @@ export const useIsFilteringBySingleFeedOrByFeedTrueAndSingleFeed = ({
   filterTokens: FilterQueryToken[] | null | undefined
 }): boolean =>
   useMemo(() => isFilteringBySingleFeedOrByFeedTrueAndSingleFeed({ filterTokens }), [filterTokens])
+
+function useRunOnce(run: () => Promise<void>): void {
+  const hasRun = useRef(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies(run): it runs once
+  useEffect(() => {
+    if (!hasRun.current) {
+      hasRun.current = true
+      void run()
+    }
+  }, [])
+}

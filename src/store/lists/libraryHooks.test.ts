@@ -84,7 +84,19 @@ test("feeds come newest first with their unseen documents' number, once wanted",
   ])
   rerender({ isEnabled: true })
   await waitFor(() => expect(result.current.hasFinishedCounts).toBe(true))
-  expect(result.current.feedsWithStats.map(({ docsCount }) => docsCount)).toEqual([2, 0])
+  const getCounts = () => result.current.feedsWithStats.map(({ docsCount }) => docsCount)
+  expect(getCounts()).toEqual([2, 0])
+})
+
+test('a feed that comes back has its number, and a new one none until it has documents', async () => {
+  const quiet = { url: 'a', name: 'Quiet' }
+  await setPersistent({ rssFeeds: { quiet } })
+  const { result } = renderHook(() => useFeedsStats())
+  await waitFor(() => expect(result.current.hasFinishedCounts).toBe(true))
+  const rssFeeds = { quiet, new: { url: 'c', name: 'New' }, feed: { url: 'b', name: 'Feed' } }
+  await setPersistent({ rssFeeds })
+  const getCounts = () => result.current.feedsWithStats.map(({ docsCount }) => docsCount)
+  await waitFor(() => expect(getCounts()).toEqual([0, undefined, 2]))
 })
 
 test('feeds with one address are told apart', () => {

@@ -1,5 +1,5 @@
 import { isEqual, keyBy, mapValues, orderBy, partition } from 'lodash-es'
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { database } from '#/database/database'
 import { type QueryInfo, type QuerySubscriptionResult, useFindAll } from '#/database/live/hooks'
 import { convertQueryToDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
@@ -15,7 +15,6 @@ import {
 } from '#/filters-compiler/viewConstants'
 import { type DocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
 import type { GlobalTag } from '#/foundations/documents/documentTypes'
-import { useRunOnce } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import type { FilteredView, MangoQuery, RssFeed, SortRule } from '#/foundations/stateTypes'
 import { type CurrentSortRuleParams, getCurrentSortRule } from '#/store/lists/currentSortRule'
@@ -137,7 +136,7 @@ export function makeFeedUrlsUnique(feeds: Record<string, RssFeed>): Record<strin
 
 export type RssFeedWithStats = RssFeed & { id: string; docsCount?: number }
 
-/** The feeds, newest first, with their numbers of unseen documents: counted once, one by one. */
+/** The feeds, newest first, with their numbers of unseen documents: each counted once, one by one. */
 export function useFeedsStats({ isEnabled = true }: { isEnabled?: boolean } = {}): {
   feedsWithStats: RssFeedWithStats[]
   hasFinishedCounts: boolean
@@ -155,8 +154,9 @@ export function useFeedsStats({ isEnabled = true }: { isEnabled?: boolean } = {}
   const [counts, setCounts] = useState<Record<string, number>>({})
   const [hasFinishedCounts, setHasFinishedCounts] = useState(false)
 
-  useRunOnce(isEnabled, async () => {
-    for (const { id } of feeds) {
+  const countedIds = useRef(new Set<string>())
+  const countFeeds = async (ids: string[]) => {
+    for (const id of ids) {
       const { mangoQuery } = convertQueryToDatabaseQuery({
         query: getFeedItemQueryFromFeedId(id),
         splitBy: SplitByKey.Seen,
@@ -168,10 +168,22 @@ export function useFeedsStats({ isEnabled = true }: { isEnabled?: boolean } = {}
       const count =
         mangoQuery &&
         (await countDocuments(mangoQuery, `Error getting count result for feedId: ${id}`))
-      setCounts((current) => ({ ...current, [id]: count ?? 0 }))
+      // The posts of a feed that was added just now are still to come.
+      if (count || !hasFinishedCounts) {
+        setCounts((current) => ({ ...current, [id]: count ?? 0 }))
+      }
     }
     setHasFinishedCounts(true)
-  })
+  }
+  // A feed may come later, such as by the undo of its deletion.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(countFeeds): what it reads is of this moment
+  useEffect(() => {
+    const newIds = feeds.map(({ id }) => id).filter((id) => !countedIds.current.has(id))
+    if (isEnabled && (newIds.length > 0 || feeds.length === 0)) {
+      countedIds.current = new Set([...countedIds.current, ...newIds])
+      void countFeeds(newIds)
+    }
+  }, [isEnabled, feeds])
 
   const feedsWithStats = useMemo(
     () => feeds.map((feed) => (feed.id in counts ? { ...feed, docsCount: counts[feed.id] } : feed)),
