@@ -31,7 +31,10 @@ export interface FeedPost {
 /** Apps store no longer addresses. */
 const LONGEST_ADDRESS = 1000
 const LONGEST_BORROWED_TITLE = 80
-/** Programs write the year 1 or the first second of 1970 for "no date", and a post of a mistyped year would stay the newest. */
+/**
+ * Programs write the year 1 or the first second of 1970 for "no date", and a post of a mistyped year would stay the
+ * newest.
+ */
 const EARLIEST_DATE = Date.UTC(1000, 0)
 const YEAR = 365 * 86_400_000
 const MARK = /#post-[\da-f]{16}$/
