@@ -78,10 +78,12 @@ test('results begin at the top, and show their matches as the text has them', as
       Math.max(...[...document.querySelectorAll('div')].map((it) => it.scrollTop)),
     )
   await expect.poll(() => isFound(page, 'the')).toBe(true)
-  for (let stroke = 0; stroke < 4; stroke++) {
+  // More rows come as one scrolls on.
+  const scrollOn = async () => {
     await phone.finger.scroll({ x: 200, y: 750 }, { x: 200, y: 200 })
+    return readOffset()
   }
-  await expect.poll(readOffset).toBeGreaterThan(1800)
+  await expect.poll(scrollOn).toBeGreaterThan(1800)
   await searchField(page).fill('water')
   await page.getByText('Results for "water"').waitFor()
   await expect.poll(readOffset).toBe(0)
