@@ -195,7 +195,7 @@ test('what hangs on a deleted record is purged no sooner than that', async () =>
     },
   })
   const rows = [
-    remove(document!, 0),
+    remove(document!, 1),
     remove(highlight!, 5000, document),
     remove(note!, 5000, highlight),
     remove(other!, 5000, makeNote(9)),
