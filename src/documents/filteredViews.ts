@@ -17,13 +17,13 @@ import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
-const logger = makeLogger('filteredViews')
-const logFailure = (error: unknown) =>
-  logger.error('Could not change a view', { error: String(error) })
-
 /** Saved views. The public copy of a shared one, its bundle, is kept in step by server jobs. */
 
 type Options = StateUpdateOptionsWithoutEventName & { showToast?: boolean }
+
+const logger = makeLogger('filteredViews')
+const logFailure = (error: unknown) =>
+  logger.error('Could not change a view', { error: String(error) })
 
 const CHANGEABLE_FIELDS = [
   'name',
@@ -143,7 +143,7 @@ export async function removeFilteredViews(
   }
 }
 
-/** Likewise. */
+/** Does not wait for the write. If it fails, the person is told. */
 export function removeFilteredView(viewId: string, options: Options): void {
   removeFilteredViews([viewId], { showToast: true, ...options }).catch(logFailure)
 }

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { audioPlayer } from '#/platform/audioPlayer'
-import type { PlaybackState } from '#/platform/audioPlayer/types'
+import { type PlaybackState, SILENT_STATES } from '#/platform/audioPlayer/types'
 import { globalState } from '#/store/state/globalState'
 import type { GlobalState } from '#/store/state/stateTree'
 
@@ -17,11 +17,10 @@ export type TrackPlayerState = (typeof TrackPlayerState)[keyof typeof TrackPlaye
 export const livePlayback = create<{ state: PlaybackState }>(() => ({ state: 'none' }))
 
 export function convertTrackPlayerPlaybackState(state: PlaybackState): TrackPlayerState {
+  if (SILENT_STATES.includes(state)) {
+    return TrackPlayerState.Paused
+  }
   switch (state) {
-    case 'paused':
-    case 'ready':
-    case 'ended':
-      return TrackPlayerState.Paused
     case 'loading':
     case 'buffering':
       return TrackPlayerState.Loading

@@ -14,13 +14,21 @@ test.each<[string, () => Promise<Response>]>([
   ],
 ])('a link is told to be lost when %s', async (_name, answer) => {
   const { toasts, backgroundCalls } = await startTestLibrary()
-  vi.spyOn(globalThis, 'fetch').mockImplementation(answer)
+  vi.spyOn(globalThis, 'fetch').mockImplementation(() => {
+    backgroundCalls.push(['save'])
+    return answer()
+  })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const saving = createDocumentFromUrl({ url: 'https://example.com/' })
   await vi.advanceTimersByTimeAsync(60_000)
   expect(toasts).toEqual(['Oops! Failed to save document (code: unknown)'])
   expect(await saving).toBeUndefined()
-  // The server may have saved it all the same.
-  expect(backgroundCalls.at(-1)).toEqual(['pollLatestState', 10])
+  expect(backgroundCalls).toEqual([
+    // A deletion of this page that still waits would take the new document along.
+    ['pushAllQueuedUpdates', 10_000],
+    ['save'],
+    // The server may have saved it all the same.
+    ['pollLatestState', 10],
+  ])
 })

@@ -67,8 +67,11 @@ test('who reads on where another device has listened takes the heard place away'
   await listen()
   globalState.setState({ tts: { playingDocId: 'doc', playingChunkId: 'chunk' } as never })
   expect(await read()).toBeDefined()
-  vi.spyOn(audioPlayer, 'getState').mockResolvedValueOnce('paused')
-  expect(await read()).toBeUndefined()
+  for (const state of ['paused', 'ended'] as const) {
+    await listen()
+    vi.spyOn(audioPlayer, 'getState').mockResolvedValueOnce(state)
+    expect(await read()).toBeUndefined()
+  }
 
   await listen()
   globalState.setState({ tts: null })

@@ -8,6 +8,7 @@ import { type DocumentOperationOptions, updateDocument } from '#/documents/updat
 import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
 import { audioPlayer } from '#/platform/audioPlayer'
+import { SILENT_STATES } from '#/platform/audioPlayer/types'
 import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 
@@ -65,7 +66,7 @@ export async function updateScrollPosition(
 ): Promise<UpdateResult> {
   const isSpoken =
     globalState.getState().tts?.playingDocId === docId &&
-    (await audioPlayer.getState()) !== 'paused'
+    !SILENT_STATES.includes(await audioPlayer.getState())
   return updateDocument(
     docId,
     (doc) => {

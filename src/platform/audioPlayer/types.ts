@@ -13,6 +13,9 @@ export interface AudioTrack {
 export type PlaybackState =
   'none' | 'ready' | 'playing' | 'paused' | 'stopped' | 'loading' | 'buffering' | 'error' | 'ended'
 
+/** A track is there, and nothing of it is heard or awaited. */
+export const SILENT_STATES: readonly PlaybackState[] = ['ready', 'paused', 'ended']
+
 /** In seconds; the duration is 0 until it is known. */
 export interface Progress {
   position: number
