@@ -6,7 +6,7 @@ import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/findUnseen'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
-import { getOrigin } from '#/syncing/steeringEvents'
+import { getOrigin, isUndo } from '#/syncing/steeringEvents'
 
 /** With a connection, a change has been sent by then. */
 const MOST_MS_ON_THE_WAY = 60_000
@@ -77,7 +77,7 @@ export function listMovedButDeletedWithOthers(
   event: UserEvent,
   documents: Record<string, Document>,
 ): string[] {
-  if (getOrigin(event.name) || !mayBeOvertaken(event)) {
+  if (getOrigin(event.name) || isUndo(event) || !mayBeOvertaken(event)) {
     return []
   }
   const deleted = Object.values(documents).filter((it) => it.deleted_at && !it.parent)

@@ -59,6 +59,30 @@ test.each<[string, (phone: TestClient, ids: string[]) => unknown, object | null]
   },
 )
 
+test('who has moved a list without a connection, and taken that back, brings nothing back that was deleted', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const ids = ['undone', 'other']
+  for (const id of ids) {
+    await add(phone, makeDocument(id))
+  }
+  await syncInTurn(phone, tablet)
+  tablet.goOffline()
+  await tablet.documents.findByIdsAndIncrementalModify(
+    ids,
+    (it) => ({ ...it, triage_status: 'later', last_status_update: Date.now() }) as Document,
+    { eventName: 'move-all-docs-to-new-status', userInteraction: 'tap' },
+  )
+  await tablet.undo.undoDocumentAction(tablet.lastEvent()!, 'tap')
+  passTime()
+  await remove(phone, ids)
+  await phone.sync(3)
+  tablet.goOnline()
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findByIds(ids)).toEqual([])
+  }
+})
+
 test('where a text was left without a connection holds, unless another device has opened it since', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   const readTo = async (client: TestClient, scrollDepth: number) => {
