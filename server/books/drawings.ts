@@ -4,7 +4,7 @@ import type { BookArchive } from './BookArchive'
 import { parseXhtml, textOf, withoutPrefixes } from './markup'
 
 /** Of a drawing in the text the apps keep only paths and pictures. */
-const OTHER_SHAPES = /<(?:rect|circle|ellipse|line|polyline|polygon|text|use|g)[\s/>]/
+export const OTHER_SHAPES = /<(?:rect|circle|ellipse|line|polyline|polygon|text|use|g)[\s/>]/
 
 const NAMESPACES = {
   xmlns: 'http://www.w3.org/2000/svg',
@@ -35,7 +35,7 @@ export function replaceDrawings(xhtml: string, complete: (svg: string) => string
   return result + source.slice(start)
 }
 
-function toPicture(svg: string): string {
+export function toPicture(svg: string): string {
   const opening = svg.slice(0, svg.indexOf('>'))
   // A file of its own must declare what the chapter declared for it.
   const prefixes = [...svg.matchAll(/\s(?!xml)([\w-]+):[\w-]+\s*=/g)].map(([, name]) => name)

@@ -247,3 +247,17 @@ test.each([
   const picture = `<img src="${DOT}"><noscript><img src="${address}"></noscript>`
   expect(read('', `<p>Some words.</p><figure>${picture}</figure>`).html).toContain(address)
 })
+
+test('a chart becomes a picture that shows all of it, and an icon stays in its line', () => {
+  const fill = '<defs><linearGradient id="sea"><stop/></linearGradient></defs>'
+  const bar = '<g><rect width="60" height="90" fill="url(#sea)"/><text y="99">March</text></g>'
+  const { html } = read(
+    '',
+    `<p>Some words <svg viewBox="0 0 24 24"><g><path d="M4 4h9"/></g></svg></p>
+    <figure><svg viewBox="0 0 400 200">${fill}${bar}</svg></figure>`,
+  )
+  expect(html).toContain('<path d="M4 4h9"')
+  const [, chart = ''] = /<img src="data:image\/svg\+xml;base64,([^"]+)"/.exec(html) ?? []
+  const drawn = Buffer.from(chart, 'base64').toString()
+  expect(drawn).toMatch(/<linearGradient id="sea">.*<rect .*>March<\/text>/)
+})

@@ -8,6 +8,7 @@ import { findAboveText } from './findAboveText'
 import { findHeadline, isSameText } from './findHeadline'
 import { bringBackNames, keepBoxesInText } from './keepBoxesInText'
 import { keepButtonWords } from './keepButtonWords'
+import { keepDrawings } from './keepDrawings'
 import { getLength } from './partsOfSite'
 import { showLatePictures } from './showLatePictures'
 import { startOfDay } from './startOfDay'
@@ -75,6 +76,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   embedPlayers(document)
   showTextForNoScripts(document)
   showLatePictures(document)
+  keepDrawings(document)
   keepButtonWords(document)
   keepBoxesInText(document, new URL(url).hostname)
   const found = new Readability<Element | null>(document, {
