@@ -24,3 +24,16 @@ test('a plain text keeps its paragraphs, lists, code and angle brackets', () => 
   expect(html).toContain('- first<br>- second')
   expect(html).toMatch(/<pre>\s*make all\nmake test<\/pre>/)
 })
+
+const PLACES = 'the harbour of the old town, the mill on the northern hill, the bridge'
+const LONG_WORDS = 'Each paragraph of this letter is one line, however long it has become. '.repeat(
+  2,
+)
+
+test.each([
+  ['a table', [`2026,${PLACES}`, `2027,${PLACES}`]],
+  ['a log', [`2026-12-28 ${PLACES} is open`, `2026-12-29 The gate is closed`]],
+  ['a letter without wrapped lines', [LONG_WORDS.trim(), `${LONG_WORDS}It ends here.`]],
+])('%s keeps its lines', (_, lines) => {
+  expect(textToPage(lines.join('\n'))).toContain(`<p>${lines.join('<br>')}</p>`)
+})

@@ -2,6 +2,8 @@ import { escapeHtml } from '../pages/escapeHtml'
 
 /** Whoever wraps lines by hand fills them about so far. */
 const WRAPPED_LINE = 55
+/** Longer ones are each a paragraph, or an entry of a log. */
+const LONGEST_WRAPPED_LINE = 100
 
 /** A plain text as a page: wrapped lines run on, and what is laid out by blanks stays as it is. */
 export function textToPage(text: string): string {
@@ -19,10 +21,19 @@ function writeBlock(block: string): string {
   if (lines.some((line) => /^\s|\S(?: {2,}|\t)\S/.test(line.replace(/([.!?]) {2}/g, '$1 ')))) {
     return `<pre>${escapeHtml(block)}</pre>`
   }
+  const isWrapped = lines.every((line) => line.length <= LONGEST_WRAPPED_LINE) && !isTable(lines)
   const html = lines.map((line, index) => {
     const next = lines[index + 1]
-    const runsOn = line.length >= WRAPPED_LINE && next && !/^([-*•]|\d+[.)])\s/.test(next)
+    const runsOn =
+      isWrapped && line.length >= WRAPPED_LINE && next && !/^([-*•]|\d+[.)])\s/.test(next)
     return escapeHtml(line) + (next === undefined ? '' : runsOn ? ' ' : '<br>')
   })
   return `<p>${html.join('')}</p>`
+}
+
+/** Each line has as many values, three at least, or begins with a date or number. */
+function isTable(lines: string[]): boolean {
+  const [count = 0, ...others] = lines.map((line) => line.split(/[,;|]/).length)
+  const isAligned = count > 2 && others.every((it) => it === count)
+  return lines.length > 1 && (isAligned || lines.every((line) => /^\W?\d/.test(line)))
 }
