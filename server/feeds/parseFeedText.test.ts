@@ -104,6 +104,11 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<p>A &lt; B</p>' },
   ],
   [
+    'a picture that a script would show',
+    json({ id: '1', content_html: '<img src="data:image/gif;base64,R0" data-src="/pics/a.png">' }),
+    { html: expect.stringContaining(' src="https://site.example/pics/a.png"') },
+  ],
+  [
     'a video',
     json({ id: '1', content_html: '<iframe src="//www.youtube.com/embed/a"></iframe>' }),
     { html: '<embed src="https://www.youtube.com/embed/a">' },

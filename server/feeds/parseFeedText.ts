@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers } from '../content/embedPlayers'
 import { escapeHtml } from '../pages/escapeHtml'
+import { showLatePictures } from '../saving/showLatePictures'
 import { describeFeed, type Entry } from './describeFeed'
 import { toHtml, toLine } from './feedTexts'
 import { parseUntidyFeed } from './parseUntidyFeed'
@@ -141,7 +142,7 @@ function parseDate(date: unknown): number {
 
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
 function prepareForApps(html: string, base: string): string {
-  if (!/\s(src|srcset|href)\s*=/i.test(html)) {
+  if (!/[\s-](src|srcset|href|original)\s*=/i.test(html)) {
     return html
   }
   const complete = (address: string) =>
@@ -150,6 +151,10 @@ function prepareForApps(html: string, base: string): string {
       : address
   const content = parseFragment(html)
   let isChanged = embedPlayers(content)
+  if (/\sdata-(lazy-src|original|src)/i.test(html)) {
+    showLatePictures(content)
+    isChanged = true
+  }
   for (const element of content.querySelectorAll('*')) {
     for (const attribute of element.attributes) {
       const { name, value } = attribute
