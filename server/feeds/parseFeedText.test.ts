@@ -109,6 +109,11 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: expect.stringContaining(' src="https://site.example/pics/a.png"') },
   ],
   [
+    'a smiley that is a picture',
+    json({ id: '1', content_html: '<p>Ha <img class="wp-smiley" src="//a.b/1f642" alt="🙂"></p>' }),
+    { html: '<p>Ha 🙂</p>' },
+  ],
+  [
     'a video',
     json({ id: '1', content_html: '<iframe src="//www.youtube.com/embed/a"></iframe>' }),
     { html: '<embed src="https://www.youtube.com/embed/a">' },

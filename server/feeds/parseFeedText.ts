@@ -151,7 +151,7 @@ function prepareForApps(html: string, base: string): string {
       : address
   const content = parseFragment(html)
   let isChanged = embedPlayers(content)
-  if (/\sdata-(lazy-src|original|src)/i.test(html)) {
+  if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {
     showLatePictures(content)
     isChanged = true
   }
