@@ -18,6 +18,8 @@ interface Entry extends Attempt {
   begunAt: number
   /** The places of its own among the accepted events. */
   arrivals: number[]
+  /** Where one of them has come once more, as after a lost answer. */
+  cameAgainAt: number
   /** Documents; a note gets its id only as it is written, so its operation could not name it. */
   madeIds: Set<string>
   /** Counted in reports of all clients. */
@@ -77,6 +79,7 @@ export class Ledger {
       isDone: false,
       begunAt,
       arrivals: [],
+      cameAgainAt: 0,
       madeIds: new Set(),
       startedAt: this.reports++,
       endedAt: Number.POSITIVE_INFINITY,
@@ -102,11 +105,14 @@ export class Ledger {
 
   /** An event that comes again keeps the place of its first time. */
   accepted(eventId: string, operationId: string, patch: PatchOperation[] = []): void {
+    const entry = this.entries.get(operationId)
     if (this.acceptedEventIds.has(eventId)) {
+      if (entry) {
+        entry.cameAgainAt = this.acceptedEventIds.size
+      }
       return
     }
     this.acceptedEventIds.add(eventId)
-    const entry = this.entries.get(operationId)
     entry?.arrivals.push(this.acceptedEventIds.size)
     for (const { op, path } of patch) {
       const [, id] = /^\/documents\/([^/]+)$/.exec(path) ?? []
@@ -222,12 +228,11 @@ export class Ledger {
         )
       })
 
-    /** A document that went with others comes back to who had moved it without having heard of that. */
+    /** A document that went with others comes back to who has moved it without having heard of that. */
     const wasMovedUnheard = (id: string, { device, arrivals: [place = 0] }: Entry): boolean =>
       entries.some(
         (it) =>
           it.device !== device &&
-          it.begunAt < place &&
           it.arrivals.some((arrival) => arrival > place) &&
           it.adds.some((added) => matches(added, `location ${id}`)),
       )
@@ -361,6 +366,9 @@ export class Ledger {
               (kind === 'document' && it === documentClaim(library.documents[id]?.parent ?? '')) ||
               (!isByHand(entry) && it === entry.removes[0]),
           ),
+        ) &&
+        !entries.some(
+          (it) => it.cameAgainAt > (entry.arrivals[0] ?? 0) && it.adds.includes(claim),
         ) &&
         !wasSavedElsewhere(isByHand(entry) ? claim : entry.removes[0]!, entry) &&
         !(isByHand(entry) && wasExtendedElsewhere(entry))

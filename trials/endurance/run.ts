@@ -147,6 +147,8 @@ class Run {
   private readonly refusalsInARow: Tally = {}
   private readonly faults: Tally = {}
   private latestEvents: Event[] = []
+  /** By the run itself, since the server's log was read. */
+  private readonly deliveredAgain = new Set<string>()
   private readonly clients: Client[]
   /** The run's own, to look at the server. */
   private readonly sessionId: string
@@ -278,6 +280,7 @@ class Run {
   /** As a request does that was held up on its way, long after the client has sent it anew. */
   private async deliverAgain(event: Event): Promise<void> {
     const before = await this.readServerLibrary()
+    this.deliveredAgain.add(event.id)
     await this.askServer(PUSH, { events: [event], schemaVersion: 10 })
     for (const difference of findDifferences(await this.readServerLibrary(), before)) {
       this.losses.push(`"${event.name}", delivered again, changed ${difference}`)
@@ -328,7 +331,9 @@ class Run {
     }
     await this.server.controls.finishJobs()
     const { controls } = this.server
-    const events = controls.acceptedEvents() as Event[]
+    const events = (controls.acceptedEvents() as Event[]).filter(
+      ({ id }) => !this.deliveredAgain.delete(id),
+    )
     for (const { id, name, correlationId, userInteraction, dataUpdates } of events) {
       const interaction = userInteraction?.name ?? ''
       const operationId =
