@@ -9,7 +9,13 @@ const watchingHost = provideTestServer({ feedPause: 30 })
 
 /** A site elsewhere, whose pages a test can change. */
 const pages: Record<string, { type: string; body: string }> = {}
+const redirects: Record<string, [status: number, path: string]> = {}
 const { address, close } = await serveSite((request, response) => {
+  const [status, location] = redirects[request.url!] ?? []
+  if (status) {
+    response.writeHead(status, { location }).end()
+    return
+  }
   const page = pages[request.url!]
   response.writeHead(page ? 200 : 404, { 'content-type': page?.type ?? 'text/plain' })
   response.end(page?.body)
@@ -366,4 +372,26 @@ test('the server looks at the feeds by itself, but only for those who still use 
   pages['/watched.xml'] = rss(2)
   await vi.waitFor(async () => expect(await titlesOf(clients[1]!)).toHaveLength(2))
   expect(await titlesOf(clients[0]!)).toEqual([])
+})
+
+test.each([
+  ['for good', 301, 'ab'],
+  ['for a while', 302, 'a'],
+])('a feed that has moved %s is read where it is', async (_, status, titles) => {
+  const [path, newPath] = [`/moved-${status}.xml`, `/new-${status}.xml`]
+  const look = await subscribe(`moved-${status}`)
+  await look(item('a'))
+  redirects[path] = [status, newPath]
+  pages[newPath] = { ...pages[path]! }
+  await look()
+  pages[newPath].body = pages[newPath].body.replace('</channel>', `${item('b')}$&`)
+  delete redirects[path]
+  expect(await look(item('a'))).toBe(titles)
+})
+
+test('who subscribes to a feed once more, by an address that leads to it, gets no second copies', async () => {
+  const look = await subscribe('direct')
+  await look(item('a'))
+  redirects['/detour.xml'] = [301, '/direct.xml']
+  expect(await (await subscribe('detour'))()).toBe('')
 })

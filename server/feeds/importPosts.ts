@@ -44,7 +44,7 @@ export async function importPosts(
     dateOf,
     hasNotedIds ? undefined : listSeenTitles(library, feedId),
   )
-  if (!isFirstLook && unseen.length === 0) {
+  if (!isFirstLook && unseen.length === 0 && !feed.movedTo) {
     return
   }
   const isStrange = ({ published }: FeedPost) => published < (subscription.last_updated ?? 0)
@@ -56,6 +56,7 @@ export async function importPosts(
     throw new FetchError('The site names another feed by now.')
   }
   const newPosts = listNewPosts(feed.posts, unseen, library, feedId, count)
+  const newUrl = found?.isNamedBySite ? feed.url : feed.movedTo
   library.change((draft) => {
     const subscriptions = draft.member('rssFeeds') ?? {}
     const current = subscriptions[feedId]
@@ -64,9 +65,9 @@ export async function importPosts(
       return
     }
     const isTwin = Object.entries(subscriptions).some(
-      ([id, { url }]) => id !== feedId && url === feed.url,
+      ([id, { url }]) => id !== feedId && url === newUrl,
     )
-    if (found?.isNamedBySite && !current.last_updated && isTwin) {
+    if (!current.last_updated && isTwin) {
       delete subscriptions[feedId]
       draft.putMember('rssFeeds', subscriptions)
       return
@@ -100,9 +101,7 @@ export async function importPosts(
     if (!current.name || current.name === current.url) {
       current.name = feed.name || current.name
     }
-    if (found?.isNamedBySite) {
-      current.url = feed.url
-    }
+    current.url = newUrl ?? current.url
     current.description ||= feed.description
     current.image_url ||= feed.imageUrl
     current.db_feed_id ||= feedId

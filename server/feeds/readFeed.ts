@@ -9,8 +9,11 @@ const SHORT_FEED = 30_000
 
 const thread = new Thread<typeof parseFeedText>('server/feeds/feedThread.ts')
 
+/** `movedTo`: where the site wants to be asked from now on. */
+type FoundFeed = Feed & { movedTo?: string }
+
 /** @throws FetchError */
-export const readFeed = async (address: string): Promise<Feed> =>
+export const readFeed = async (address: string): Promise<FoundFeed> =>
   (await fetchAndParse(address)).feed ?? fail()
 
 /**
@@ -18,7 +21,7 @@ export const readFeed = async (address: string): Promise<Feed> =>
  *
  * @throws FetchError
  */
-export async function findFeed(address: string): Promise<Feed & { isNamedBySite: boolean }> {
+export async function findFeed(address: string): Promise<FoundFeed & { isNamedBySite: boolean }> {
   // Many servers call their feeds HTML, so the text itself decides.
   const { feed, text, url } = await fetchAndParse(address)
   const link = feed ? undefined : findFeedLink(text)
@@ -31,12 +34,10 @@ function fail(): never {
 }
 
 async function fetchAndParse(address: string) {
-  const { bytes, charset, url } = await fetchFromWeb(address)
+  const { bytes, charset, url, movedTo } = await fetchFromWeb(address)
   const file = { text: decodeText(bytes, charset), url }
-  return {
-    ...file,
-    feed: bytes.length < SHORT_FEED ? parseFeedText(file) : await thread.call(file),
-  }
+  const feed = bytes.length < SHORT_FEED ? parseFeedText(file) : await thread.call(file)
+  return { ...file, feed: feed && { ...feed, movedTo } }
 }
 
 function findFeedLink(page: string): string | undefined {

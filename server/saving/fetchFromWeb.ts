@@ -2,10 +2,14 @@ const TIME_LIMIT = 15_000
 const SIZE_LIMIT = 30_000_000
 /** Of asking whether a site speaks HTTPS. */
 const PROBE_LIMIT = 4000
+const MOST_REDIRECTS = 20
+const MOVED_FOR_GOOD = [301, 308]
 
 export interface FetchedFile {
   /** After redirects. */
   url: string
+  /** Where the site wants to be asked from now on. */
+  movedTo?: string
   /** Without parameters, lower case. */
   contentType: string
   charset?: string
@@ -23,7 +27,7 @@ export async function fetchFromWeb(address: string): Promise<FetchedFile> {
   const url = await findWebAddress(address)
   const signal = AbortSignal.timeout(TIME_LIMIT)
   try {
-    const response = await fetch(url, {
+    const { response, movedTo } = await follow(url, {
       signal,
       headers: {
         accept: 'text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8',
@@ -40,6 +44,7 @@ export async function fetchFromWeb(address: string): Promise<FetchedFile> {
       .split(';')
     return {
       url: response.url || url.href,
+      movedTo,
       contentType: contentType.trim(),
       charset: parameters
         .join(';')
@@ -55,6 +60,27 @@ export async function fetchFromWeb(address: string): Promise<FetchedFile> {
       signal.aborted ? `${url.host} did not answer in time.` : `${url.host} could not be reached.`,
       { cause: error },
     )
+  }
+}
+
+async function follow(
+  url: URL,
+  request: RequestInit,
+): Promise<{ response: Response; movedTo?: string }> {
+  let movedTo: string | undefined
+  let isForGood = true
+  for (let redirects = 0; ; redirects++) {
+    const response = await fetch(url, { ...request, redirect: 'manual' })
+    const location = response.headers.get('location')
+    if (!/^3/.test(String(response.status)) || !location || redirects === MOST_REDIRECTS) {
+      return { response, movedTo }
+    }
+    await response.body?.cancel()
+    url = new URL(location, url)
+    isForGood &&= MOVED_FOR_GOOD.includes(response.status)
+    if (isForGood) {
+      movedTo = url.href
+    }
   }
 }
 
