@@ -189,7 +189,7 @@ function makeDocument(
     summary: text.slice(0, 300),
     image_url: picture ?? null,
     favicon_url: feed.imageUrl || null,
-    published_date: startOfDay(post.published),
+    published_date: post.day,
     parsed_doc_id: Number(contentId),
     word_count: countWords(text),
     source_specific_data: { rss_feed: feedId },

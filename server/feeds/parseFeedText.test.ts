@@ -129,6 +129,11 @@ test.each<[string, string, Partial<FeedPost>]>([
     { url: 'https://www.other.example/a' },
   ],
   [
+    'a day that is another one elsewhere',
+    rss('<title>A</title><pubDate>Mon, 28 Dec 2026 22:55:00 -1000</pubDate>'),
+    { published: Date.UTC(2026, 11, 29, 8, 55), day: Date.UTC(2026, 11, 28) },
+  ],
+  [
     'the year 1 for a date',
     atom(
       '<title>A</title><published>0001-01-01T00:00:00Z</published><updated>2020-01-02</updated>',

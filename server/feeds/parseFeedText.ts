@@ -3,6 +3,7 @@ import { parseFragment } from '../content/contentDom'
 import { embedPlayers } from '../content/embedPlayers'
 import { escapeHtml } from '../pages/escapeHtml'
 import { showLatePictures } from '../saving/showLatePictures'
+import { startOfDay } from '../saving/startOfDay'
 import { describeFeed, type Entry } from './describeFeed'
 import { toHtml, toLine } from './feedTexts'
 import { parseUntidyFeed } from './parseUntidyFeed'
@@ -27,6 +28,8 @@ export interface FeedPost {
   html: string
   /** Ms. */
   published: number
+  /** Midnight UTC of the day that the publisher names. */
+  day: number
 }
 
 /** Apps store no longer addresses. */
@@ -37,7 +40,8 @@ const LONGEST_BORROWED_TITLE = 80
  * newest.
  */
 const EARLIEST_DATE = Date.UTC(1000, 0)
-const YEAR = 365 * 86_400_000
+const DAY = 86_400_000
+const YEAR = 365 * DAY
 const MARK = /#post-[\da-f]{16}$/
 
 /** What tells an address from others: the mark of the post's id where it has no address of its own. */
@@ -79,16 +83,19 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
         ? link.slice(0, LONGEST_ADDRESS)
         : markAddress(link ?? enclosure ?? url, markOf(id ?? describe(entry)))
     if ((title || html || link || enclosure) && !posts.has(identityOf(address))) {
+      const date = entry.dates.map(String).find((it) => {
+        const time = parseDate(it)
+        return time && time > EARLIEST_DATE && time < now + YEAR
+      })
+      const published = date === undefined ? now : parseDate(date)
       posts.set(identityOf(address), {
         url: address,
         id: id && linksById.get(id)!.size === 1 ? markOf(id) : undefined,
         title: title || address,
         author: toLine({ value: entry.author ?? feed.author }),
         html: html || writeLink(link ?? enclosure) || toHtml({ value: title, type: 'text' }),
-        published:
-          entry.dates
-            .map(parseDate)
-            .find((date) => date && date > EARLIEST_DATE && date < now + YEAR) ?? now,
+        published,
+        day: startOfDay(date ?? '') ?? Math.floor(published / DAY) * DAY,
       })
     }
   }
@@ -135,8 +142,7 @@ const writeLink = (address: string | undefined) =>
   address && `<p><a href="${escapeHtml(address)}">${escapeHtml(address)}</a></p>`
 
 /** The day is still right where the name of the weekday or of the time zone is unknown. */
-function parseDate(date: unknown): number {
-  const text = String(date ?? '')
+function parseDate(text: string): number {
   return Date.parse(text) || Date.parse(text.replace(/^\D*,|\s[A-Z]{1,5}$/g, ''))
 }
 
