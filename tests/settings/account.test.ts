@@ -43,6 +43,7 @@ describe('the owner of an account', () => {
     await expect.poll(canSave, { timeout: 20_000 }).toBe(true)
     await Promise.all([answerTo('unheard'), phone.type('Enter email', 'unheard')])
     expect(await canSave()).toBe(false)
+    await expect.poll(canSave, { timeout: 20_000 }).toBe(true)
 
     await phone.type('Enter email', 'edge2')
     await phone.tap('Save')

@@ -21,6 +21,8 @@ import { SheetThemedText } from '#/ui/text/ThemedText'
 import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
 import { useTheme } from '#/ui/theming'
 
+const RETRY_MS = 3000
+
 const SHEET = SubMenu.ChangeImportEmailAddress
 
 const close = () => void setMobileSubmenuOpen(SHEET, false)
@@ -29,16 +31,23 @@ function useNameCheck(name: string): NameCheck | undefined {
   const isOpen = useMobileSubmenuOpen(SHEET)
   const [check, setCheck] = useState<NameCheck>()
   useEffect(() => {
-    let isWanted = isOpen
-    if (isWanted) {
+    if (!isOpen) {
+      return
+    }
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let isWanted = true
+    const ask = () =>
       background.checkIfNonceExists(name).then(
         (exists) => isWanted && setCheck({ name, exists: Boolean(exists) }),
-        // Without an answer the name stays unchecked, and can't be saved.
-        () => {},
+        // Until there is an answer the name can't be saved.
+        () => {
+          timer = isWanted ? setTimeout(ask, RETRY_MS) : undefined
+        },
       )
-    }
+    void ask()
     return () => {
       isWanted = false
+      clearTimeout(timer)
     }
   }, [name, isOpen])
   return check
