@@ -193,6 +193,14 @@ test('saving metadata keeps what another device changed meanwhile', async () => 
   await phone.tap(tab('Later'))
   await phone.longPress(row('The Error Message'))
   await phone.tap('Edit metadata')
+  await phone.type('Author', 'Somebody')
+  // This sheet goes then, and comes back with what was typed.
+  await phone.tap('Language')
+  await phone.sees('Document language')
+  await phone.back()
+  await phone.longPress(row('The Error Message'))
+  await phone.tap('Edit metadata')
+  await expect.poll(() => phone.page.getByLabel('Author').inputValue()).toBe('Somebody')
   await phone.type('Author', 'Somebody Else')
 
   const readingPosition = { scrollDepth: 0.6, serializedPosition: null }

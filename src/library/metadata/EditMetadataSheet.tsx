@@ -117,7 +117,11 @@ function SheetOfDocument({ doc }: { doc: EditedDocument }) {
         <Pressable
           role="button"
           aria-label="Language"
-          onPress={() => void setMobileSubmenuOpen(SubMenu.EditLanguageSheet, true)}
+          onPress={() => {
+            // The other sheet takes this one's place, and nothing typed is to be lost.
+            void save()
+            void setMobileSubmenuOpen(SubMenu.EditLanguageSheet, true)
+          }}
         >
           <Field title="Language">
             <SheetThemedText size={17} style={styles.text}>
