@@ -1,5 +1,13 @@
 import { debounce, range } from 'lodash-es'
-import { type RefObject, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import {
+  type RefObject,
+  useCallback,
+  useInsertionEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DigestListItem } from '#/digest/cards/DigestListItem'
 import { ListEndTikTokCard } from '#/digest/cards/endCards'
@@ -79,9 +87,10 @@ export function TikTokList({
 /**
  * The list measures only the pages that it draws, and can't be told the size of the others. Left at
  * their old height when the device is turned, they would push all later pages off their offsets.
+ * This comes before the list itself goes on with its first visible page.
  */
 function useEvenLayout(list: RefObject<DocumentListRef | null>, count: number, pitch: number) {
-  useLayoutEffect(() => {
+  useInsertionEffect(() => {
     for (const index of range(count)) {
       const layout = list.current?.getLayout(index)
       if (layout) {

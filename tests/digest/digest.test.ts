@@ -251,3 +251,26 @@ test('the shown card stays when posts come in above it, and they stay unseen', a
   await soon(() => early.filter(isSeen)).toEqual(['early 22', 'early 23', 'early 24'])
   expect(late.filter(isSeen)).toEqual([])
 })
+
+test('a card that glides arrives, and no other is seen, when the window changes meanwhile', async () => {
+  const { width, height } = PHONE.viewport!
+  const sizes = [
+    { width: height, height: width },
+    // As by the browser's own bars.
+    { width, height: height - 56 },
+  ]
+  for (const [index, size] of sizes.entries()) {
+    const page = 38 + index
+    await flick()
+    await soon(getPlace).toBeGreaterThan(page - 1)
+    await phone.page.setViewportSize(size)
+    await restsOn(page)
+    await phone.page.setViewportSize(PHONE.viewport!)
+    await restsOn(page)
+  }
+  await flick()
+  await restsOn(40)
+  const isSeen = (index: number) =>
+    server.controls.readDocument(server.account.email, `early ${index}`)!.firstOpenedAt
+  await soon(() => range(25).filter(isSeen)).toEqual([19, 20, 21, 22, 23, 24])
+})

@@ -8,7 +8,7 @@ import { type DigestEntries, getStep, TITLE_CARD } from '#/digest/daily/digestEn
 import { EndPicture } from '#/digest/daily/EndPicture'
 import { useSettling } from '#/digest/daily/useSettling'
 import { PagerFrame } from '#/digest/pager/PagerFrame'
-import { END_CARD_EXTRA, getSettledPage, ITEM_BOTTOM_MARGIN } from '#/digest/pager/pageGeometry'
+import { END_CARD_EXTRA, ITEM_BOTTOM_MARGIN } from '#/digest/pager/pageGeometry'
 import { usePager } from '#/digest/pager/usePager'
 import { useSnapping } from '#/digest/pager/useSnapping'
 import { useTheme } from '#/ui/theming'
@@ -38,7 +38,7 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
 
   const list = useRef<FlatList<string>>(null)
   const [isNearEnd, setIsNearEnd] = useState(startPage === entries.length)
-  const { height, pitch, page, turnTo, listProps } = usePager(list, {
+  const { height, pitch, page, getRestingPage, turnTo, listProps } = usePager(list, {
     startPage,
     onScroll: (place) => setIsNearEnd(place >= entries.length - END_PICTURE_REACH),
   })
@@ -48,7 +48,7 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
   )
   const settleOn = useSettling(entries)
   const snapping = useSnapping(list, offsets, {
-    onSettle: (offset) => settleOn(getSettledPage(offset, pitch)),
+    onSettle: (offset) => settleOn(getRestingPage(offset)),
   })
   const { isViewable, onViewableItemsChanged } = useViewablePages(startPage)
   const { step, title, counter } = getStep(page, digest)

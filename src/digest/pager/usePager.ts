@@ -1,7 +1,7 @@
 import { useIsFocused } from '@react-navigation/native'
-import { type RefObject, useEffect, useRef, useState } from 'react'
+import { type RefObject, useCallback, useLayoutEffect, useRef, useState } from 'react'
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
-import { ITEM_BOTTOM_MARGIN, MIN_INSET } from '#/digest/pager/pageGeometry'
+import { getSettledPage, ITEM_BOTTOM_MARGIN, MIN_INSET } from '#/digest/pager/pageGeometry'
 import type { PagedList } from '#/digest/pager/snapping.types'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { isMotionOn } from '#/store/window/animationTiming'
@@ -35,29 +35,45 @@ export function usePager(
 ) {
   const height = usePageHeight()
   const pitch = height + ITEM_BOTTOM_MARGIN
-  const [shown, setShown] = useState<Shown>({ page: startPage, cards, isMoved: false })
+  const [shown, setShown] = useState<Shown>({
+    place: startPage,
+    isForward: true,
+    cards,
+    isMoved: false,
+  })
   if (shown.cards !== cards) {
     setShown(followCard(shown, cards))
   }
-  const { page, isMoved } = shown
-  const isPutBack = useKeptPage(list, page, pitch)
+  const { isMoved } = shown
+  const page = Math.round(shown.place)
+  const nextRest = getNextRest(shown)
+  const kept = useKeptPage(list, nextRest, pitch)
 
   return {
     height,
     pitch,
     page,
     movedPage: isMoved ? page : undefined,
-    turnTo: (target: number) =>
-      list.current?.scrollToOffset({ offset: target * pitch, animated: isMotionOn() }),
+    /** The page on which the list has come to rest. */
+    getRestingPage: (offset: number) =>
+      kept.isPutBack() ? getSettledPage(offset, pitch) : nextRest,
+    turnTo(target: number) {
+      kept.putBack()
+      list.current?.scrollToOffset({ offset: target * pitch, animated: isMotionOn() })
+    },
     listProps: {
       scrollEventThrottle: 50,
       showsVerticalScrollIndicator: false,
+      onTouchStart: kept.putBack,
       onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
-        if (!isPutBack.current) {
+        if (!kept.isPutBack()) {
+          kept.putBackAtRest()
+        } else {
           const place = nativeEvent.contentOffset.y / pitch
-          const nextPage = Math.round(place)
-          setShown({ page: nextPage, cards, isMoved: false })
-          onScroll(place, isMoved ? nextPage : page)
+          // A list tells the last place twice.
+          const isForward = place === shown.place ? shown.isForward : place > shown.place
+          setShown({ place, isForward, cards, isMoved: false })
+          onScroll(place, isMoved ? Math.round(place) : page)
         }
       },
     },
@@ -65,43 +81,65 @@ export function usePager(
 }
 
 interface Shown {
-  page: number
+  /** In pages, as a fraction while the list moves. */
+  place: number
+  isForward: boolean
   cards: Card[]
   /** By other cards; the list has told no place since. */
   isMoved: boolean
 }
 
+/** In pages: offsets come rounded to the device's pixels. */
+const TOLERANCE = 0.01
+
+/** The page that shows, or to which the list glides. */
+const getNextRest = ({ place, isForward }: Shown): number =>
+  isForward ? Math.ceil(place - TOLERANCE) : Math.floor(place + TOLERANCE)
+
 /** The page after the last card goes with that one. */
-function followCard({ page, cards: lastCards, isMoved }: Shown, cards: Card[]): Shown {
-  const lastIndex = Math.min(page, lastCards.length - 1)
+function followCard(shown: Shown, cards: Card[]): Shown {
+  const { place, cards: lastCards, isMoved } = shown
+  const lastIndex = Math.min(Math.round(place), lastCards.length - 1)
   const index = cards.findIndex(({ id }) => id === lastCards[lastIndex]?.id)
   const shift = index < 0 ? 0 : index - lastIndex
-  return { page: page + shift, cards, isMoved: isMoved || shift !== 0 }
+  return { ...shown, place: place + shift, cards, isMoved: isMoved || shift !== 0 }
 }
 
-/** By then a list has laid its pages out anew. */
+/** By then a list has laid its pages out anew, and one that glides has told so. */
 const LAYOUT_MS = 150
 
-/** The page stays when the device is turned, and while another screen hides the list. */
+/**
+ * The page stays when the device is turned, and while another screen hides the list. A glide goes on
+ * to its place in the old layout, wherever the list is put meanwhile. So the list is put back when it
+ * rests or is touched, and until then its offsets say nothing.
+ */
 function useKeptPage(list: RefObject<PagedList | null>, page: number, pitch: number) {
-  const latestPage = useLiveValueRef(page)
   const isFocused = useIsFocused()
+  /** The pitch with which the list's offsets are measured, once it has been put back. */
   const laidOutFor = useRef<number | null>(pitch)
-  const isPutBack = useRef(false)
-  useEffect(() => {
-    if (isFocused && laidOutFor.current === pitch) {
-      return
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const isPutBack = () => laidOutFor.current === pitch
+  const putBack = () => {
+    if (isFocused && !isPutBack()) {
+      clearTimeout(timer.current)
+      laidOutFor.current = pitch
+      list.current?.scrollToOffset({ offset: page * pitch, animated: false })
     }
-    isPutBack.current = true
-    laidOutFor.current = null
-    if (isFocused) {
-      const timer = setTimeout(() => {
-        list.current?.scrollToOffset({ offset: latestPage.current * pitch, animated: false })
-        laidOutFor.current = pitch
-        isPutBack.current = false
-      }, LAYOUT_MS)
-      return () => clearTimeout(timer)
+  }
+  const latestPutBack = useLiveValueRef(putBack)
+  const putBackAtRest = useCallback(() => {
+    clearTimeout(timer.current)
+    const own = setTimeout(() => {
+      // A busy list tells only before the next frame that it has moved.
+      requestAnimationFrame(() => timer.current === own && latestPutBack.current())
+    }, LAYOUT_MS)
+    timer.current = own
+  }, [])
+  useLayoutEffect(() => {
+    if (!isFocused || laidOutFor.current !== pitch) {
+      laidOutFor.current = null
+      putBackAtRest()
     }
-  }, [list, pitch, isFocused])
-  return isPutBack
+  }, [pitch, isFocused, putBackAtRest])
+  return { isPutBack, putBack, putBackAtRest }
 }
