@@ -344,6 +344,7 @@ export interface PageEvents {
   'invalid-selection-completed': undefined
   'valid-manual-selection-completed': FinishedSelection
   'invalid-manual-selection-completed': undefined
+  'too-long-selection-completed': undefined
   'element-double-clicked': { selectionInfo?: SelectionInfo }
   'highlight-resize-state-updated': HighlightResizeState
   /** Where a finger can take the edges of the active highlight. */

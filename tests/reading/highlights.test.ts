@@ -69,3 +69,24 @@ test('a word that was only selected is no highlight of the document that is open
   await openText(phone, 'A Queue Is a Promise')
   await phone.seesNo('Highlight')
 })
+
+test('who selects too much for a highlight is told so, and keeps what is selected', async () => {
+  const phone = await openAsPhone(await serveApp())
+  await phone.tap('Library')
+  await openText(phone, TITLE)
+  await select(phone, 'vacuum')
+  const selected = await getText(phone.page)
+    .locator('#document-text-content')
+    .evaluate((content) => {
+      content.append('Much more. '.repeat(1000))
+      getSelection()!.selectAllChildren(content)
+      return String(getSelection())
+    })
+  await phone.glimpses('Highlights must be under 10,000 characters in length')
+  expect(
+    await getText(phone.page)
+      .locator('body')
+      .evaluate(() => String(getSelection())),
+  ).toBe(selected)
+  expect(await getHighlights(phone.page)).toEqual([])
+})

@@ -44,6 +44,8 @@ function report(finalEventName: string, mouse: { isAltPressed?: boolean }): void
   }
   if (isValid) {
     portalGate.emit('valid-selection-completed', { ...payload, finalEventName })
+  } else if (reason === 'too-long') {
+    portalGate.emit('too-long-selection-completed')
   }
 }
 

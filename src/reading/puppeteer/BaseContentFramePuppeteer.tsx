@@ -13,6 +13,7 @@ import {
   useContentFrameStatus,
 } from '#/reading/puppeteer/contentFrameStatus'
 import {
+  explainLongestHighlight,
   type HighlightArguments,
   type HighlightedView,
   highlight,
@@ -98,6 +99,7 @@ export const BaseContentFramePuppeteer = memo(function BaseContentFramePuppeteer
           })
         }
       },
+      'too-long-selection-completed': explainLongestHighlight,
       'element-double-clicked': ({ selectionInfo }) =>
         void highlightHere({ selectionInfo, userInteraction: 'double-tap' }),
       'create-highlight': (highlightArguments) => void highlightHere(highlightArguments),

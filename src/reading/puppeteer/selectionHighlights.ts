@@ -103,6 +103,13 @@ function getSource(
   }
 }
 
+export function explainLongestHighlight(): void {
+  createToast({
+    content: 'Highlights must be under 10,000 characters in length',
+    category: 'error',
+  })
+}
+
 /** Gives the id of the new or surviving highlight; null when none was made. */
 export async function highlight(
   view: HighlightedView,
@@ -141,10 +148,7 @@ export async function highlight(
     throw new Error(`No selectionInfo (from ${source.name})`)
   }
   if (selectionInfo.isHighlightableRangeResult.reason === 'too-long') {
-    createToast({
-      content: 'Highlights must be under 10,000 characters in length',
-      category: 'error',
-    })
+    explainLongestHighlight()
     void operations.readingPage?.clearSelection()
     return null
   }
