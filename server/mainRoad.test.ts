@@ -94,7 +94,7 @@ test('changes still reach other clients after a restart with the clock set back'
 
 test('a saved address becomes a readable document', async () => {
   const client = new TestClient(host.server)
-  const url = `${host.server.address}/samples/articles/why-bread-needs-time`
+  const url = `${host.server.address}/samples/articles/why-bread-needs-time?from=${'mail'.repeat(99)}`
   const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
   const again = await client.post('/ombrel/api/add/', { url })
   expect(await again.json()).toEqual({ id })

@@ -3,6 +3,7 @@ import { sanitiseBookText } from '../content/sanitiseContent'
 import type { Chunk, Document } from '../library/documentTypes'
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
+import { shorten } from '../saving/shorten'
 import { startOfDay } from '../saving/startOfDay'
 import { embedPictures } from './drawings'
 import { findAll } from './markup'
@@ -84,9 +85,9 @@ export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare)
     spine: [...chapters.keys()].map(({ internalId }) => internalId),
     html: new TextEncoder().encode(joined.join('\n')),
     fields: {
-      title: book.title.slice(0, 350),
-      author: book.author.slice(0, 250),
-      summary: book.description.slice(0, 2000),
+      title: shorten(book.title, 350),
+      author: shorten(book.author, 250),
+      summary: shorten(book.description, 2000),
       language: book.language.slice(0, 30),
       published_date: startOfDay(book.publishedDate),
       image_url: book.cover ? addressOf(book.cover.filename) : '',

@@ -23,7 +23,7 @@ const { address, close } = await serveSite((request, response) => {
 afterAll(close)
 
 const post = (number: number) =>
-  `<item><title>Post &amp; ${number}</title><link>/posts/${number}</link><pubDate>${new Date(Date.UTC(2025, 0, number)).toUTCString()}</pubDate><description>&lt;p&gt;Text of ${number}&lt;/p&gt;</description></item>`
+  `<item><title>Post &amp; ${number}</title><link>/posts/${number}</link><pubDate>${new Date(Date.UTC(2025, 0, number)).toUTCString()}</pubDate><description>&lt;p&gt;Text of ${number}${' and so on'.repeat(30)}&lt;/p&gt;</description></item>`
 const rss = (...numbers: number[]) => ({
   type: 'application/rss+xml',
   body: `<rss version="2.0"><channel><title>News</title><link>${address}</link><description>All of it</description>${numbers.map(post).join('')}</channel></rss>`,
@@ -54,7 +54,7 @@ test('a subscription brings its newest posts, then only new ones, and never a de
     url: `${address}/posts/7`,
     category: 'rss',
     triage_status: 'feed',
-    summary: 'Text of 7',
+    summary: `Text of 7${' and so on'.repeat(28)} and so…`,
     published_date: Date.UTC(2025, 0, 7),
     source_specific_data: { rss_feed: 'feed1' },
   })

@@ -5,6 +5,7 @@ import { newDocument } from '../library/newDocument'
 import { log } from '../log'
 import { countWords } from '../saving/countWords'
 import { FetchError } from '../saving/fetchFromWeb'
+import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
 import { keysOf, listUnseenPosts } from './listUnseenPosts'
@@ -182,11 +183,11 @@ function makeDocument(
     category: 'rss',
     triage_status: 'feed',
     saved_at: savedAt,
-    title: post.title.slice(0, 350),
-    author: post.author.slice(0, 250),
+    title: shorten(post.title, 350),
+    author: shorten(post.author, 250),
     url: post.url,
-    site_name: feed.name.slice(0, 350),
-    summary: text.slice(0, 300),
+    site_name: shorten(feed.name, 350),
+    summary: shorten(text, 300),
     image_url: picture ?? null,
     favicon_url: feed.imageUrl || null,
     published_date: post.day,

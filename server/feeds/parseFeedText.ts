@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers } from '../content/embedPlayers'
 import { escapeHtml } from '../pages/escapeHtml'
+import { shorten } from '../saving/shorten'
 import { showLatePictures } from '../saving/showLatePictures'
 import { startOfDay } from '../saving/startOfDay'
 import { describeFeed, type Entry } from './describeFeed'
@@ -127,15 +128,8 @@ export const markAddress = (address: string, mark: string): string =>
   address.replace(/#.*/, '').slice(0, LONGEST_ADDRESS - mark.length) + mark
 
 /** A short note has no title but its first words. */
-function borrowTitle(html: string): string {
-  const signs = [...toLine({ value: html, type: 'html' })]
-  return signs.length > LONGEST_BORROWED_TITLE
-    ? `${signs
-        .slice(0, LONGEST_BORROWED_TITLE)
-        .join('')
-        .replace(/\s\S{0,20}$/, '')}…`
-    : signs.join('')
-}
+const borrowTitle = (html: string): string =>
+  shorten(toLine({ value: html, type: 'html' }), LONGEST_BORROWED_TITLE)
 
 /** Apps take a post without any text for a failure. */
 const writeLink = (address: string | undefined) =>

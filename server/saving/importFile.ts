@@ -5,6 +5,7 @@ import type { readOrRefuse } from '../pdfs/pdfThread'
 import { rawFileName } from '../pdfs/rawFile'
 import type { ServerContext } from '../serverContext'
 import { Thread } from '../threads/Thread'
+import { shorten } from './shorten'
 import { readOrThrow } from './UnreadableFileError'
 
 /** A manual of some thousand drawn pages is honest work. */
@@ -42,8 +43,8 @@ export async function importPdf(
   const text = await readOrThrow(pdfThread.call(bytes))
   library.change((draft) => draft.putContent({ id: contentId, status: 'success', html: text.html }))
   return {
-    ...(text.title && { title: text.title.slice(0, 350) }),
-    ...(text.author && { author: text.author.slice(0, 250) }),
+    ...(text.title && { title: shorten(text.title, 350) }),
+    ...(text.author && { author: shorten(text.author, 250) }),
     word_count: text.wordCount,
     source_specific_data: {
       pdf: { pdf_to_html_parsing_status: text.html ? 'success' : 'fail' },

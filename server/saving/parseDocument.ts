@@ -8,6 +8,7 @@ import { decodeText } from './decodeText'
 import { fetchFromWeb } from './fetchFromWeb'
 import { importFile } from './importFile'
 import { readArticle } from './readArticle'
+import { shorten } from './shorten'
 import { standInForVideo } from './standInForVideo'
 import { textToPage } from './textToPage'
 
@@ -36,7 +37,7 @@ export async function parseDocument(
   })
 
   // Apps would wait for ever for the pages of a PDF that never came.
-  const title = url.slice(0, 350)
+  const title = shorten(url, 350)
   let found: Partial<Document> = { title, ...asArticle(url) }
   try {
     found = { title, ...(await readAddress(server, library, url, contentId, givenHtml)) }
@@ -127,7 +128,8 @@ export function fillIn(
 ): void {
   for (const [name, value] of Object.entries(found)) {
     const present = document[name as keyof Document]
-    const isGuess = name === 'category' || (name === 'title' && present === document.url)
+    const isGuess =
+      name === 'category' || (name === 'title' && present === shorten(document.url ?? '', 350))
     if (isGuess || present === undefined || present === null || present === '') {
       Object.assign(document, { [name]: value })
     }

@@ -8,6 +8,7 @@ import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, findWebAddress } from './fetchFromWeb'
 import { categoryOfAddress, parseDocument } from './parseDocument'
 import { savableAddress, savedPages } from './savedPages'
+import { shorten } from './shorten'
 
 /** Whoever got no answer soon asks once more. */
 const REPEATED_WITHIN_MS = 600_000
@@ -41,7 +42,7 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     }
     const document = newDocument({
       url,
-      title: url.slice(0, 350),
+      title: shorten(url, 350),
       category: categoryOfAddress(url),
       triage_status: firstLibraryLocation(library.state),
       source: String(body?.source ?? '').slice(0, 50),

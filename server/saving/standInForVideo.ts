@@ -3,6 +3,7 @@ import { renderTranscript } from '../sample-library/markup'
 import { decodeText } from './decodeText'
 import { fetchFromWeb } from './fetchFromWeb'
 import { readArticle } from './readArticle'
+import { shorten } from './shorten'
 
 const LINES = [
   'This is a stand-in transcript, written by your own Ombrel server.',
@@ -22,7 +23,7 @@ export async function standInForVideo(
   const language = new URL(url).searchParams.get('qv_yt_language') ?? 'en'
   return {
     document: {
-      title: found?.title ?? url.slice(0, 350),
+      title: found?.title ?? shorten(url, 350),
       author: found?.author ?? '',
       site_name: 'YouTube',
       summary: found?.summary ?? '',

@@ -2,6 +2,7 @@ import type { Library } from '../library/library'
 import { makeTags, newDocument } from '../library/newDocument'
 import { categoryOfAddress, parseDocument } from '../saving/parseDocument'
 import { savedPages } from '../saving/savedPages'
+import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import type { ImportedPage } from './readInstapaperList'
 
@@ -16,7 +17,7 @@ export function savePages(server: ServerContext, library: Library, pages: Import
     .map(({ url, title, location, savedAt, tags, notes }) =>
       newDocument({
         url,
-        title: title.slice(0, 350),
+        title: shorten(title, 350),
         category: categoryOfAddress(url),
         triage_status: location,
         source: IMPORT_SOURCE,

@@ -9,6 +9,7 @@ import { rawFileName } from '../pdfs/rawFile'
 import { requireSession, takeSession } from '../requireSession'
 import { decodeText } from '../saving/decodeText'
 import { importFile } from '../saving/importFile'
+import { shorten } from '../saving/shorten'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { addSubscriptions, UNKNOWN_KIND } from './addSubscriptions'
@@ -198,7 +199,7 @@ async function addDocument(
     throw new UnreadableFileError(UNKNOWN_KIND)
   }
   const document = newDocument({
-    title: fileName.replace(/\.\w+$/, '').slice(0, 350),
+    title: shorten(fileName.replace(/\.\w+$/, ''), 350),
     source: 'Ombrel upload',
     ...Object.fromEntries(Object.entries(found).filter(([, value]) => value !== '')),
     category: found.category!,
