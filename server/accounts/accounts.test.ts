@@ -233,6 +233,19 @@ test('who forgot the password finds a link at the terminal, and nobody learns wh
   expect((await open(link, '', { password })).status).toBe(404)
 })
 
+test('who got no answer to a sign-up signs up again, but for no account in use and no other password', async () => {
+  const form = { first_name: 'Una', email: 'una@ombrel.example', password1: 'long enough' }
+  const signUp = async (password1 = form.password1) =>
+    (await open('/api/mobile_signup/', '', { ...form, password1 })).status
+  expect(await signUp()).toBe(200)
+  expect(await signUp()).toBe(200)
+  expect(await signUp('another one')).toBe(400)
+  await new TestClient(host.server, form.email).push([
+    { op: 'replace', path: '/onboardedAt', value: 1 },
+  ])
+  expect(await signUp()).toBe(400)
+})
+
 test('a second tap on "sign up" makes no second account', async () => {
   const form = { first_name: 'Ida', email: 'ida@ombrel.example', password1: 'long enough' }
   const answers = await Promise.all([1, 2].map(() => open('/api/mobile_signup/', '', form)))

@@ -16,6 +16,12 @@ export function signUpCall(server: ServerContext): Hono<RequestEnv> {
     const email = String(fields['email'] ?? '').trim()
     const password = String(fields['password1'] ?? '')
 
+    // The answer to the first try may have been lost. An account in use is signed in to, not up for.
+    const made = await server.accounts.checkPassword(email, password)
+    if (made && server.libraryOf(made.id).state.onboardedAt === null) {
+      return c.json({ sessionid: server.accounts.startSession({ accountId: made.id }) })
+    }
+
     const errors: Record<string, string[]> = {}
     if (!firstName) {
       errors['first_name'] = ['Please tell us your first name.']
