@@ -45,6 +45,17 @@ test('above and below are offered for a row that stood in the list as the menu o
   await phone.seesNo('Delete all documents')
 })
 
+test('nothing is offered for what stands above the first row of a list', async () => {
+  const [first] = (await findOnServer(({ triage_status }) => triage_status === 'new')).sort(
+    (a, b) => Number(b.saved_at) - Number(a.saved_at),
+  )
+  await phone.longPress(row(first!.title as string))
+  await phone.tap('Bulk actions')
+  await phone.sees('Delete below documents')
+  expect(await phone.find('Delete above documents').count()).toBe(0)
+  await phone.tap('Done')
+})
+
 test('mails of a sender are ended from one of them, which stays, once that is confirmed', async () => {
   await phone.tap(row('The Tuesday Ladle'))
   await pressInBars(phone, 'Document info')

@@ -4,7 +4,8 @@ import {
   markDocumentsAsOpenOrUnopen,
   newMoveAllDocsToNewStatus,
 } from '#/documents/bulk/bulkActions'
-import { type ListPart, makeTakenQuery, type TakenList } from '#/documents/bulk/takeList'
+import { makeTakenQuery, type TakenList } from '#/documents/bulk/takeList'
+import type { SliceDirection } from '#/filters-compiler/sliceDocListQuery'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import { makeLogger } from '#/foundations/logger'
 import { BulkActionType, SubMenu } from '#/foundations/screenEnums'
@@ -57,30 +58,28 @@ function ActionGroups() {
   if (!list) {
     return null
   }
-  const makeGroup = (type: BulkActionType, part?: ListPart) => {
-    const docQuery = makeTakenQuery(list, part)
-    return docQuery ? (
-      <Fragment key={type}>
-        <ListDivider label={groupTitleByBulkType[type]} />
-        <ActionGroup docQuery={docQuery} range={aboveBelowOrAll(type)} />
-      </Fragment>
-    ) : null
-  }
+  const place = cutoffDocId ? list.ids.indexOf(cutoffDocId) : -1
+  const makeGroup = (type: BulkActionType, direction?: SliceDirection) => (
+    <Fragment key={type}>
+      <ListDivider label={groupTitleByBulkType[type]} />
+      <ActionGroup
+        docQuery={makeTakenQuery(list, direction && { direction, cutoffDocId: cutoffDocId! })}
+        range={aboveBelowOrAll(type)}
+      />
+    </Fragment>
+  )
+  const hasBelow = place >= 0 && place < list.ids.length - 1
   return (
     <>
       {makeGroup(BulkActionType.AllDocs)}
-      {cutoffDocId ? (
-        <>
-          {makeGroup(BulkActionType.AboveFocusedDoc, { direction: 'above', cutoffDocId })}
-          {makeGroup(BulkActionType.BelowFocusedDoc, { direction: 'below', cutoffDocId })}
-        </>
-      ) : null}
+      {place > 0 ? makeGroup(BulkActionType.AboveFocusedDoc, 'above') : null}
+      {hasBelow ? makeGroup(BulkActionType.BelowFocusedDoc, 'below') : null}
     </>
   )
 }
 
 interface ActionGroupProps {
-  docQuery: MangoQuery
+  docQuery: MangoQuery | undefined
   range: 'all' | 'above' | 'below'
 }
 
