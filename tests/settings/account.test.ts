@@ -120,6 +120,7 @@ describe('the owner of an account', () => {
     await phone.tap('Delete my account')
     server.controls.orderFault({ path: '/ombrel/delete_account', status: 500 })
     await erase()
+    await phone.glimpses('Oops! Failed to erase Ombrel content (code: 500)')
     await Promise.all([restart(), erase()])
     await phone.sees('Sign in')
     expect(phone.errors).toEqual([])

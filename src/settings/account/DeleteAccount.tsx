@@ -1,9 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { showAlert } from '#/platform/alerts'
-import { isAccepted } from '#/settings/requestServer'
+import { getFailureCode, requestServer } from '#/settings/requestServer'
 import { ActionRow, SettingsScreen } from '#/settings/SettingsScreen'
 import { logout } from '#/sign-in/session/logout'
+import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 import { List } from '#/ui/list/List'
 import { ThemedText } from '#/ui/text/ThemedText'
@@ -14,15 +15,20 @@ const ACCESS_ENDS = 'Access to Corvalen and Corvalen Ombrel will be revoked.'
 const EVERYTHING =
   'documents, highlights, tags, notes, preferences, statistics, and any other information associated with your account'
 
-async function removeAndSignOut(path: string): Promise<void> {
-  if (await isAccepted(path, { method: 'POST' })) {
-    // Else they would be kept for the next sign-in, and bring back some of what was erased.
-    await background.discardQueuedUpdates().finally(() => logout())
+async function removeAndSignOut(path: string, purpose: string): Promise<void> {
+  try {
+    await requestServer(path, { method: 'POST' })
+  } catch (error) {
+    const content = `Oops! Failed to ${purpose} (code: ${getFailureCode(error)})`
+    createToast({ category: 'error', content })
+    return
   }
+  // Else they would be kept for the next sign-in, and bring back some of what was erased.
+  await background.discardQueuedUpdates().finally(() => logout())
 }
 
-const eraseOmbrelContent = () => removeAndSignOut('/ombrel/delete_account')
-const deleteAccount = () => removeAndSignOut('/api/delete_account/')
+const eraseOmbrelContent = () => removeAndSignOut('/ombrel/delete_account', 'erase Ombrel content')
+const deleteAccount = () => removeAndSignOut('/api/delete_account/', 'delete account')
 
 const askFirst = (question: string, loss: string, text: string, onPress: () => void) =>
   showAlert(
