@@ -7,7 +7,7 @@ import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, findWebAddress } from './fetchFromWeb'
 import { categoryOfAddress, parseDocument } from './parseDocument'
-import { savableAddress, savedPages } from './savedPages'
+import { findSavableAddress, savedPages } from './savedPages'
 import { shorten } from './shorten'
 
 /** Whoever got no answer soon asks once more. */
@@ -20,7 +20,7 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     const body = await c.req.json<{ url?: unknown; source?: unknown }>().catch(() => undefined)
     let url: string | undefined
     try {
-      url = savableAddress((await findWebAddress(String(body?.url ?? ''))).href)
+      url = await findSavableAddress((await findWebAddress(String(body?.url ?? ''))).href)
     } catch (error) {
       if (error instanceof FetchError) {
         return c.json({ error: error.message }, 400)

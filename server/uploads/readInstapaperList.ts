@@ -1,5 +1,5 @@
 import type { DocumentLocation } from '../library/documentTypes'
-import { savableAddress } from '../saving/savedPages'
+import { readWebAddress } from '../saving/savedPages'
 
 export interface ImportedPage {
   url: string
@@ -21,7 +21,7 @@ export function readInstapaperList(text: string): ImportedPage[] {
     const row: Partial<Record<Column, string>> = Object.fromEntries(
       columns.map((name, index) => [name, cells[index]]),
     )
-    const url = savableAddress(row.url ?? '')
+    const url = readWebAddress(row.url ?? '')
     const seconds = Number(row.timestamp)
     return url
       ? [

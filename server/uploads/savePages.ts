@@ -1,7 +1,9 @@
+import { createHash } from 'node:crypto'
 import type { Library } from '../library/library'
 import { makeTags, newDocument } from '../library/newDocument'
+import { escapeHtml } from '../pages/escapeHtml'
 import { categoryOfAddress, parseDocument } from '../saving/parseDocument'
-import { savedPages } from '../saving/savedPages'
+import { findSavableAddress, savedPages } from '../saving/savedPages'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import type { ImportedPage } from './readInstapaperList'
@@ -9,34 +11,57 @@ import type { ImportedPage } from './readInstapaperList'
 /** Marks documents that wait for their turn to be read. */
 export const IMPORT_SOURCE = 'Ombrel import'
 
-/** Saves a list from elsewhere; pages that the library has are left alone. */
-export function savePages(server: ServerContext, library: Library, pages: ImportedPage[]): void {
-  const known = new Set(savedPages(library).keys())
-  const documents = pages
-    .filter(({ url }) => !known.has(url) && known.add(url))
-    .map(({ url, title, location, savedAt, tags, notes }) =>
-      newDocument({
-        url,
+/**
+ * Saves a list from elsewhere; pages that the library has are left alone. Where an address is too long to be stored,
+ * the text of the document is the link.
+ */
+export async function savePages(
+  server: ServerContext,
+  library: Library,
+  pages: ImportedPage[],
+): Promise<void> {
+  const found = await Promise.all(
+    pages.map(async (page) => {
+      const url = await findSavableAddress(page.url).catch(() => undefined)
+      return { ...page, url, link: page.url, key: url ?? idOfLink(page.url) }
+    }),
+  )
+  const known = new Set([
+    ...savedPages(library).keys(),
+    ...library.liveDocuments().map(({ id }) => id),
+  ])
+  const documents = found
+    .filter(({ key }) => !known.has(key) && known.add(key))
+    .map(({ url, link, key, title, location, savedAt, tags, notes }) => ({
+      link,
+      document: newDocument({
+        ...(url ? { url } : { id: key, parsed_doc_id: server.clock.stamp() }),
         title: shorten(title, 350),
-        category: categoryOfAddress(url),
+        category: url ? categoryOfAddress(url) : 'article',
         triage_status: location,
         source: IMPORT_SOURCE,
         tags: makeTags(tags),
         notes,
         ...(savedAt && { saved_at: savedAt }),
       }),
-    )
+    }))
   library.change((draft) => {
-    for (const document of documents) {
+    for (const { link, document } of documents) {
+      if (!document.url) {
+        const html = `<p><a href="${escapeHtml(link)}">${escapeHtml(document.title!)}</a></p>`
+        draft.putContent({ id: String(document.parsed_doc_id), status: 'success', html })
+      }
       draft.putDocument(document)
     }
   })
   parseOneByOne(
     server,
     library,
-    documents.map(({ id }) => id),
+    documents.map(({ document }) => document.id),
   )
 }
+
+const idOfLink = (link: string) => createHash('sha256').update(link).digest('hex').slice(0, 26)
 
 /** A list may name a thousand pages of one site. */
 export function parseOneByOne(server: ServerContext, library: Library, ids: string[]): void {

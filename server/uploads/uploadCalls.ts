@@ -84,7 +84,7 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
       return c.json({ error: 'The form holds no file.' }, 400)
     }
     try {
-      addPages(server, c.var.library, Buffer.from(await file.arrayBuffer()))
+      await addPages(server, c.var.library, Buffer.from(await file.arrayBuffer()))
       return c.json({})
     } catch (error) {
       return refuseUnreadable(c, error)
@@ -160,7 +160,7 @@ async function takeUpload(
       await addSubscriptions(server, library, decodeText(bytes))
     } else if (/\.csv$/i.test(fileName)) {
       // Only some systems know the kind of these files, and apps send those elsewhere.
-      addPages(server, library, bytes)
+      await addPages(server, library, bytes)
     } else {
       await addDocument(server, library, bytes, fileName)
     }
@@ -179,12 +179,12 @@ function refuseUnreadable(c: Context, error: unknown): Response {
   throw error
 }
 
-function addPages(server: ServerContext, library: Library, list: Buffer): void {
+async function addPages(server: ServerContext, library: Library, list: Buffer): Promise<void> {
   const pages = readInstapaperList(decodeText(list))
   if (pages.length === 0) {
     throw new UnreadableFileError('This CSV file lists no pages to save: it needs a column "URL".')
   }
-  savePages(server, library, pages)
+  await savePages(server, library, pages)
 }
 
 async function addDocument(

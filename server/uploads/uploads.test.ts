@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { writeLines, writePdf } from '../../tests/pdf/writePdf'
 import { provideTestServer, TestClient } from '../testClient'
+import { serveSite } from '../testSite'
 import { readInstapaperList } from './readInstapaperList'
 
 const host = provideTestServer()
@@ -199,15 +200,38 @@ test('a list saves the pages that their links would save', async () => {
   for (const url of written) {
     await client.post('/ombrel/api/add/', { url })
   }
-  const tooLong = page('a'.repeat(1000))
-  const list = [...written, post.url, tooLong].map((url) => `${url},,,,`)
+  const list = [...written, post.url].map((url) => `${url},,,,`)
   expect((await importList(client, list)).status).toBe(200)
-  expect((await importList(client, [tooLong])).status).toBe(400)
 
   const urls = Object.values((await client.pull()).documents).map(({ url }) => url)
   const saved = [page(''), page('%C3%A9'), page('post')]
   expect(urls.filter((url) => saved.includes(url!)).sort()).toEqual([...saved, post.url])
-  expect(urls.some((url) => url?.startsWith(page('aaa')))).toBe(false)
+})
+
+test('a link that is too long is saved as where it leads, and in a list at least as a link', async () => {
+  const site = await serveSite((request, response) => {
+    const isTracked = request.url!.startsWith('/click')
+    response.writeHead(isTracked ? 302 : 200, { location: '/letter' }).end('<p>A letter.</p>')
+  })
+  const tracked = `${site.address}/click?${'t'.repeat(1000)}`
+  const endless = `${site.address}/map?${'m'.repeat(1000)}`
+  const client = new TestClient(host.server, 'staff@ombrel.example')
+  expect((await client.post('/ombrel/api/add/', { url: tracked })).status).toBe(200)
+  expect((await client.post('/ombrel/api/add/', { url: endless })).status).toBe(400)
+  const list = [`${tracked},A letter,,,`, `${endless},A map,,,`]
+  expect((await importList(client, list)).status).toBe(200)
+  expect((await importList(client, list)).status).toBe(200)
+  site.close()
+
+  const saved = Object.values((await client.pull()).documents).filter(
+    ({ url, title }) => url === `${site.address}/letter` || title === 'A map',
+  )
+  expect(saved).toHaveLength(2)
+  const map = saved.find(({ url }) => !url)!
+  const { data } = await client.get<{ data: { html: string }[] }>(
+    `/ombrel/api/documents/content?filter%5Bid%5D=${map.parsed_doc_id}`,
+  )
+  expect(data[0]!.html).toBe(`<p><a href="${endless}">A map</a></p>`)
 })
 
 test('a list brings along how its pages were sorted, and what was marked in them', async () => {
