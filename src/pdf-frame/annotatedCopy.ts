@@ -1,6 +1,7 @@
 import { AnnotationEditorType } from 'pdfjs-dist/legacy/build/pdf.mjs'
-import type { PdfPlace, Rgb } from '#/pdf-frame/messages'
-import { getBounds, getCorners } from '#/pdf-frame/selectedLines'
+import { getBounds, type PdfPlace } from '#/foundations/documents/pdfBoxes'
+import type { Rgb } from '#/pdf-frame/messages'
+import { getCorners } from '#/pdf-frame/selectedLines'
 import { getPdf } from '#/pdf-frame/viewer'
 import { bytesToBase64 } from '#/platform/files/base64'
 

@@ -1,18 +1,10 @@
 import type { MessageGate } from '#/content-frame/messages'
+import type { PdfPlace } from '#/foundations/documents/pdfBoxes'
 import type { FilePiece } from '#/platform/files/types'
 
 /** All that the app and the page of the PDF view say to each other. Pages count from 1. */
 
 export const PDF_PORTAL = 'foreground-pdfFrame'
-
-/** Left, bottom, right, top, in the points of the PDF's page: the same at every zoom and rotation. */
-export type Box = [number, number, number, number]
-
-export interface PdfPlace {
-  page: number
-  /** One for each line. */
-  boxes: Box[]
-}
 
 export interface SelectedText extends PdfPlace {
   text: string

@@ -1,6 +1,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import type { PdfPlace } from '#/foundations/documents/pdfBoxes'
 import { gate } from '#/pdf-frame/gate'
-import type { PdfOpening, PdfPlace } from '#/pdf-frame/messages'
+import type { PdfOpening } from '#/pdf-frame/messages'
 import {
   container,
   eventBus,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Box } from '#/pdf-frame/messages'
+import type { Box } from '#/foundations/documents/pdfBoxes'
 import { cleanText, joinIntoLines } from '#/pdf-frame/selectedLines'
 
 test.each([

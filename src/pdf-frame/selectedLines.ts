@@ -1,4 +1,4 @@
-import type { Box } from '#/pdf-frame/messages'
+import { type Box, getBounds } from '#/foundations/documents/pdfBoxes'
 
 /** A PDF knows pieces of text at places; a reader selected lines of words. */
 
@@ -31,13 +31,6 @@ function continues(line: Box, box: Box, isSideways: boolean): boolean {
   const height = Math.min(line[across + 2]! - line[across]!, box[across + 2]! - box[across]!)
   return overlap(across) > height / 2 && -overlap(along) < height * WIDEST_GAP
 }
-
-export const getBounds = (boxes: Box[]): Box => [
-  Math.min(...boxes.map((box) => box[0])),
-  Math.min(...boxes.map((box) => box[1])),
-  Math.max(...boxes.map((box) => box[2])),
-  Math.max(...boxes.map((box) => box[3])),
-]
 
 /** Top left, top right, bottom left, bottom right: the order in which PDF and XFDF want them. */
 export const getCorners = ([left, bottom, right, top]: Box): number[] =>

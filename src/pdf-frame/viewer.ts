@@ -12,8 +12,9 @@ import {
   type PDFPageView,
   PDFViewer,
 } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
+import type { Box } from '#/foundations/documents/pdfBoxes'
 import { gate } from '#/pdf-frame/gate'
-import type { Box, PdfLook } from '#/pdf-frame/messages'
+import type { PdfLook } from '#/pdf-frame/messages'
 
 /** The library's viewer, without forms, editors and scripts. */
 

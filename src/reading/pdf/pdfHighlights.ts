@@ -6,10 +6,11 @@ import {
   ContentRequestLoadingStatus,
 } from '#/foundations/documents/documentEnums'
 import type { Highlight } from '#/foundations/documents/documentTypes'
+import { getBounds } from '#/foundations/documents/pdfBoxes'
+import { getPdfPlace } from '#/foundations/documents/pdfPlaces'
 import { ulid } from '#/foundations/ulid'
 import type { DrawnHighlight, Rgb, SelectedText } from '#/pdf-frame/messages'
-import { getBounds } from '#/pdf-frame/selectedLines'
-import { readBoxes, writeXfdf } from '#/reading/pdf/xfdf'
+import { writeXfdf } from '#/reading/pdf/xfdf'
 
 export const getAnnotationStrokeColor = (isInverted: boolean): Rgb =>
   isInverted ? [193, 157, 24] : [255, 191, 12]
@@ -18,12 +19,9 @@ export const getAnnotationStrokeColor = (isInverted: boolean): Rgb =>
 export const getPdfHighlightOffset = (page: number, bottom: number): number =>
   Number.parseInt(`${page}${1_000_000 - bottom}`, 10)
 
-/** None for a highlight that was made in the text, or whose record says too little. */
-export function toDrawnHighlight({ id, source_specific_data }: Highlight): DrawnHighlight[] {
-  const { id: annotationId, page, data } = source_specific_data?.pdf_highlight ?? {}
-  return annotationId && typeof page === 'number' && Number.isInteger(page) && page >= 1
-    ? [{ id, page, boxes: readBoxes(typeof data === 'string' ? data : '') }]
-    : []
+export function toDrawnHighlight(highlight: Highlight): DrawnHighlight[] {
+  const place = getPdfPlace(highlight)
+  return place ? [{ id: highlight.id, ...place }] : []
 }
 
 /** An annotation belongs to one page, so a selection over several makes a highlight on each. */

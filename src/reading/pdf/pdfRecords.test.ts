@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { startTestLibrary } from '#/documents/testLibrary'
-import type { Box } from '#/pdf-frame/messages'
+import type { Box } from '#/foundations/documents/pdfBoxes'
+import { readBoxes } from '#/foundations/documents/pdfPlaces'
 import { convertPdftronTableOfContentToOurStructure } from '#/reading/pdf/outline'
 import { createPDFHighlight, getPdfHighlightOffset } from '#/reading/pdf/pdfHighlights'
-import { readBoxes, writeXfdf } from '#/reading/pdf/xfdf'
+import { writeXfdf } from '#/reading/pdf/xfdf'
 
 vi.hoisted(() => {
   process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://server.test'

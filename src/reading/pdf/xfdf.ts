@@ -1,7 +1,7 @@
-import { Parser } from 'htmlparser2'
-import { chunk, escape as escapeXml } from 'lodash-es'
-import type { Box, Rgb, SelectedText } from '#/pdf-frame/messages'
-import { getBounds, getCorners } from '#/pdf-frame/selectedLines'
+import { escape as escapeXml } from 'lodash-es'
+import { getBounds } from '#/foundations/documents/pdfBoxes'
+import type { Rgb, SelectedText } from '#/pdf-frame/messages'
+import { getCorners } from '#/pdf-frame/selectedLines'
 
 /** XFDF (ISO 19444-1) is how all clients store a highlight on a PDF's page. Its pages count from 0. */
 
@@ -21,24 +21,4 @@ export function writeXfdf(
     `<contents>${escapeXml(text)}</contents><trn-custom-data bytes="${customData}"/>` +
     '</highlight></annots></xfdf>'
   )
-}
-
-/** Of any kind of annotation: its lines where it names them, else its area. */
-export function readBoxes(xfdf: string): Box[] {
-  const boxes: Box[] = []
-  const onopentag = (name: string, { page, coords, rect }: Record<string, string>) => {
-    // A popup is the window of another annotation's note.
-    if (page !== undefined && name !== 'popup') {
-      const lines = readAreas(coords, 8)
-      boxes.push(...(lines.length > 0 ? lines : readAreas(rect, 4)))
-    }
-  }
-  new Parser({ onopentag }, { xmlMode: true }).end(xfdf)
-  return boxes
-}
-
-function readAreas(text: string | undefined, numbersEach: number): Box[] {
-  return chunk((text ?? '').split(',').map(Number.parseFloat), numbersEach)
-    .filter((numbers) => numbers.length === numbersEach && numbers.every(Number.isFinite))
-    .map((numbers) => getBounds(chunk(numbers, 2).map(([x, y]) => [x!, y!, x!, y!])))
 }

@@ -1,5 +1,7 @@
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
+import { liesWithin } from '#/foundations/documents/pdfBoxes'
+import { getPdfPlace } from '#/foundations/documents/pdfPlaces'
 import { parseSerializedPosition } from '#/foundations/documents/serializedLocations'
 
 const getLetters = (text: string | undefined): string => text?.replace(/\s/g, '') ?? ''
@@ -26,7 +28,11 @@ function isClearlyBefore(a: number[], b: number[]): boolean {
 }
 
 /** The same words may be highlighted elsewhere in the document too. */
-function mayCover(longer: Document, shorter: Document): boolean {
+export function mayCover(longer: Document, shorter: Document): boolean {
+  const [place, innerPlace] = [getPdfPlace(longer), getPdfPlace(shorter)]
+  if (place || innerPlace) {
+    return Boolean(place && innerPlace && liesWithin(innerPlace, place))
+  }
   const [start, end] = getEdges(longer)
   const [innerStart, innerEnd] = getEdges(shorter)
   return !isClearlyBefore(innerStart, start) && !isClearlyBefore(end, innerEnd)
