@@ -59,10 +59,8 @@ async function upsertAndLink<D extends Document>(
           addChild(parent, doc.id, disableWarningForDuplicateChild)
           return { ...parent, children: without(parent.children, ...replacedChildIds) }
         },
-        {
-          errorMessageIfNothingFound: `The parent of a new document is missing (eventName: ${options.eventName}, parentId: ${parentId})`,
-          ...writeOptions,
-        },
+        // Without its parent it is stored too: another device may have deleted that, and both can come back.
+        writeOptions,
       )
     : documents.incrementalUpsert(doc, writeOptions))
 

@@ -3,6 +3,7 @@ import { database } from '#/database/database'
 import { flushTagCounts } from '#/database/tags/globalTagCounts'
 import { onUserEventQueued } from '#/database/upperRoomCalls'
 import { deleteDocumentForUser } from '#/documents/documentActions'
+import { createHighlight } from '#/documents/highlights/highlights'
 import { stopTextToSpeech } from '#/documents/reading/stopTextToSpeech'
 import { DocumentDoesNotExistError, recoverDocument } from '#/documents/remove/recoverDocument'
 import { deleteDocumentById, deleteDocumentsById } from '#/documents/remove/remove'
@@ -115,6 +116,14 @@ test('the trash gives back what an undo had restored below a document that lay t
   await recoverDocument('doc', () => {})
   expect((await library.getDocument('doc'))?.children).toEqual(['highlight-2', 'highlight-1'])
   expect(await presentIds()).toEqual(IDS)
+})
+
+test('a highlight that is made in an open document after its deletion elsewhere comes back with it', async () => {
+  await deleteDocumentForUser('doc', { userInteraction: 'tap' })
+  const details = { parent: 'doc', content: 'Text', html: 'Text', markdown: 'Text' }
+  await createHighlight({ id: 'late', ...details }, {}, { userInteraction: 'tap' })
+  await recoverDocument('doc', () => {})
+  expect((await library.getDocument('doc'))?.children).toContain('late')
 })
 
 test('a tag that came back from the trash with its document goes with its last use', async () => {
