@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { Hono, type MiddlewareHandler } from 'hono'
 import { sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
@@ -21,7 +22,7 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
     const { account, session } = c.var
     const importName = account.importAddresses.at(-1)
     return c.json({
-      profile_id: account.id,
+      profile_id: account.profileId ?? account.id,
       email: account.email,
       first_name: account.firstName,
       last_name: account.lastName,
@@ -89,6 +90,8 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
   calls.post('/ombrel/delete_account', signedIn, ownerOnly, async (c) => {
     // No pull would tell a device what is gone: it has to begin anew.
     server.accounts.endSessionsOf(c.var.account.id)
+    // Devices keep what they could not send for the profile that made it: for this one, nothing is to come back.
+    server.accounts.change(c.var.account.id, () => ({ profileId: randomUUID() }))
     const erased = server.eraseLibrary(c.var.account.id)
     // Before the files are gone: apps can't read an account without settings.
     startNewLibrary(server.libraryOf(c.var.account.id))

@@ -16,6 +16,8 @@ export interface Account {
   originalEmailViews: Record<string, boolean>
   /** Documents already sent to the reader device. */
   sentToKindle: string[]
+  /** Since its library was last erased, in place of `id`. */
+  profileId?: string
   /** When an app last asked for news. */
   lastVisit?: number
 }

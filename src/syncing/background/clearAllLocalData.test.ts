@@ -9,8 +9,11 @@ import {
   edit,
   email,
   makeDocument,
+  markText,
   PUSH,
   pinView,
+  readServerLibrary,
+  remove,
   removeHighlight,
   server,
   setUpDevices,
@@ -66,6 +69,32 @@ test.each(['in use', 'no longer readable'])(
     expect(again.persistent.home).toEqual({ views: ['unsent'] })
   },
 )
+
+test('changes that were never sent do not come back to an account whose library was erased since', async () => {
+  const device = makeDevice()
+  const client = await signIn(device)
+  await client.background.getAndSetProfileData()
+  const [id] = (await client.documents.findAllIds()) as [string]
+  await add(client, markText(id, 'highlight'))
+  await remove(client, [id])
+  await client.undo.undoDocumentAction(client.lastEvent()!, 'tap')
+  await fetch(`${server.address}/ombrel/delete_account`, {
+    method: 'POST',
+    headers: { MOBILESESSION: server.controls.signIn(email) },
+  })
+  await client.sync(1)
+  expect(client.shownAlerts[0]?.message).toContain('not logged in to the correct account')
+  await client.sessionIdStore.clear()
+  await client.background.clearAllLocalData(false)
+
+  const again = await signIn(device)
+  await again.background.getAndSetProfileData()
+  await again.sync()
+  expect((await readServerLibrary()).documents).toEqual({})
+  await add(again, makeDocument('new'))
+  await again.sync()
+  expect(Object.keys((await readServerLibrary()).documents)).toEqual(['new'])
+})
 
 describe('with changes that are still unsent, a library is downloaded anew', () => {
   const signOut = async ({ background, sessionIdStore }: TestClient) => {
