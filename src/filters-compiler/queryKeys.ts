@@ -182,16 +182,13 @@ const selectByOwnOrFoundLanguage = (codes: { $in: string[] }): MangoSelector =>
     $and([{ 'overrides.language': { $eq: null } }, { language: codes }]),
   ])
 
-/**
- * The index has only the beginning of a name, but in lower case also where letters have accents. The rest stands in the
- * documents, and a person's correction in place of what was found.
- */
-const selectAuthor = (name: string): MangoSelector => {
-  const anywhere = makeRegexSelector(name)
+/** The index has only the beginning of a name. A person's correction counts in place of what was found. */
+function selectAuthor(name: string, operator: '$regex' | '$eq' = '$regex'): MangoSelector {
+  const pattern = makeRegexSelector(name)
+  const wanted = operator === '$eq' ? { ...pattern, $regex: `^${pattern.$regex}$` } : pattern
   return $or([
-    { [keyMap.author]: makeRegexSelector(toIndexKey(name)) },
-    { 'overrides.author': anywhere },
-    $and([{ 'overrides.author': { $eq: null } }, { author: anywhere }]),
+    { 'overrides.author': wanted },
+    $and([{ 'overrides.author': { $eq: null } }, { author: wanted }]),
   ])
 }
 
@@ -215,7 +212,9 @@ function convertStringNode(key: StringKey, operator: TypeOperator, value: string
     case '$not':
       return negateQuery(contains)
     default:
-      return { [field]: { [databaseOperator]: operand } }
+      return key === 'author' && databaseOperator === '$eq'
+        ? selectAuthor(value, '$eq')
+        : { [field]: { [databaseOperator]: operand } }
   }
 }
 

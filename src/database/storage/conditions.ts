@@ -1,3 +1,4 @@
+import { escapeRegExp, uniq } from 'lodash-es'
 import type { SqliteValue } from '#/platform/sqlite/types'
 
 /**
@@ -141,44 +142,53 @@ export function bindList(values: readonly SqliteValue[]): Pick<Condition, 'sql' 
     : { sql: values.map(() => '?').join(','), params: [...values] }
 }
 
-const toAsciiLowerCase = (text: string) => text.replace(/[A-Z]+/g, (run) => run.toLowerCase())
+/** SQLite itself ignores the case of ASCII letters only. */
+const getCases = (letter: string): string =>
+  uniq([letter, letter.toLowerCase(), letter.toUpperCase()])
+    .filter((each) => Array.from(each).length === 1)
+    .join('')
+
+const inAnyCase = (text: string, escapeLetter: (letter: string) => string): string =>
+  Array.from(text, (letter) => {
+    const cases = getCases(letter)
+    return cases.length > letter.length ? `[${cases}]` : escapeLetter(letter)
+  }).join('')
 
 /**
- * Literal text anywhere in the field, ASCII letters in any case. Unless a backslash stands before it, ".*" stands
- * for any text.
+ * Literal text anywhere in the field, letters in any case. Unless a backslash stands before them, ".*" stands for any
+ * text, and "^" and "$" for the ends of the field.
  */
 const containsText: Operator = (field, pattern) => {
   if (typeof pattern !== 'string') {
     throw new Error('$regex value is not a string')
   }
-  const parts = ['']
-  for (const [token, escaped] of pattern.matchAll(/\\(.)|\.\*|./gs)) {
-    if (token === '.*') {
+  // Any text stands between them.
+  const parts = ['', '']
+  let isOpen = true
+  for (const [token, end, escaped] of pattern.matchAll(/(^\^|\$$)|\\(.)|\.\*|./gsu)) {
+    if (end === '^') {
+      parts.shift()
+    } else if (end) {
+      isOpen = false
+    } else if (token === '.*') {
       parts.push('')
     } else {
       parts[parts.length - 1] += escaped ?? token
     }
   }
-  const escapedParts = parts.map((part) => part.replace(/[@%_]/g, '@$&'))
-  const wantedParts = parts.map(toAsciiLowerCase)
+  if (isOpen) {
+    parts.push('')
+  }
+  const wanted = new RegExp(
+    `^${parts.map((part) => inAnyCase(part, escapeRegExp)).join('.*')}$`,
+    'su',
+  )
   return {
-    sql: `${field} LIKE ? ESCAPE '@'`,
-    params: [`%${escapedParts.join('%')}%`],
-    matches: (actual) => {
-      if (actual === null) {
-        return false
-      }
-      const text = toAsciiLowerCase(String(actual))
-      let position = 0
-      for (const part of wantedParts) {
-        position = text.indexOf(part, position)
-        if (position === -1) {
-          return false
-        }
-        position += part.length
-      }
-      return true
-    },
+    sql: `${field} GLOB ?`,
+    params: [
+      parts.map((part) => inAnyCase(part, (sign) => sign.replace(/[*?[]/, '[$&]'))).join('*'),
+    ],
+    matches: (actual) => actual !== null && wanted.test(String(actual)),
   }
 }
 

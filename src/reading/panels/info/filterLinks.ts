@@ -1,6 +1,6 @@
 import { format, isValid } from 'date-fns'
 import { uniq } from 'lodash-es'
-import { parseDate, toIndexKey } from '#/filters-compiler/queryKeys'
+import { parseDate } from '#/filters-compiler/queryKeys'
 import { fixDatestamp, parseIntIfString } from '#/foundations/text/dates'
 
 const QUOTATION_MARK = /["\u201c\u201d]/
@@ -10,8 +10,8 @@ const QUOTATION_MARK = /["\u201c\u201d]/
  * looked for by what stands between them.
  */
 export function makeFilterQuery(key: string, value: string): string {
-  const compared = QUOTATION_MARK.test(value) ? toIndexKey(value) : value.trim()
-  return compared
+  return value
+    .trim()
     .split(QUOTATION_MARK)
     .filter((part) => part.trim())
     .map((part) => `${key}:"${part}"`)

@@ -112,9 +112,14 @@ test.each([
   'İsmail Hakkı Baltacıoğlu',
   'İsmail "Hakkı" Baltacıoğlu',
 ])('the list of the author %s holds what they wrote, and nothing else', (author) => {
-  const others = { author: 'Dwayne Al Ada', tags: { x: { name: 'x', created: 0 } } }
-  expect([{ author }, others].map(isListedBy(makeFilterQuery('author', author)))).toEqual([
+  const others = [
+    { author: 'Dwayne Al Ada', tags: { x: { name: 'x', created: 0 } } },
+    // Another one whose name begins alike.
+    { author: `${author.slice(0, -1)}-Jones` },
+  ]
+  expect([{ author }, ...others].map(isListedBy(makeFilterQuery('author', author)))).toEqual([
     true,
+    false,
     false,
   ])
 })
