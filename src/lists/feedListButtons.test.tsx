@@ -13,7 +13,7 @@ afterEach(cleanup)
 
 test.each([
   ['Skip', ['highlight', 'highlighted', 'late', 'noted', 'tagged', 'unseen again']],
-  ['Delete all', ['highlight', 'late', 'unseen again']],
+  ['Delete all', ['late', 'unseen again']],
 ])('deleting the seen items, then "%s", leaves %j', async (choice, expectedIds) => {
   const library = await startTestLibrary()
   const seen = (id: string, rest: Partial<Document> = {}) => ({

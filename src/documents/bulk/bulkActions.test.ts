@@ -151,6 +151,25 @@ test('documents are marked seen and unseen', async () => {
   expect(library.toasts).toEqual(['1 Documents marked as seen', '1 Documents marked as unseen'])
 })
 
+test('the documents of a list are deleted with their annotations, and come back with them', async () => {
+  await library.addDocuments(
+    { id: 'doc', children: ['mark'] },
+    {
+      id: 'mark',
+      category: 'highlight',
+      parent: 'doc',
+      triage_status: undefined,
+      children: ['note'],
+    },
+    { id: 'note', category: 'note', parent: 'mark', triage_status: undefined },
+  )
+  await deleteAllDocumentsInList({ docQuery: { selector: { id: 'doc' } }, options: tap })
+  expect(await database.collections.documents.findIds(ALL)).toEqual([])
+  expect(library.toasts.at(-1)).toBe('1 Documents deleted')
+  await library.pressToastButton()
+  expect(await database.collections.documents.findIds(ALL)).toHaveLength(3)
+})
+
 test('only a location can be moved to', async () => {
   await library.addDocuments({ id: 'doc' })
   await newMoveAllDocsToNewStatus({ docQuery: ALL, newStatus: 'shelf' as 'later', options: tap })

@@ -46,6 +46,10 @@ const undoableToast = (content: string, { updateResult }: BulkProgress): ToastOp
 const updateBatch = (mutator: DocumentMutator) => (ids: string[], options: DatabaseUpdateOptions) =>
   updateDocuments(ids, mutator, { ...options, errorMessageIfNothingFound: false })
 
+/** No list shows highlights whose document is gone. */
+const deleteBatch = (ids: string[], options: DatabaseUpdateOptions) =>
+  deleteDocumentsById(ids, { ...options, shouldDeleteChildren: true })
+
 export async function newMoveAllDocsToNewStatus({
   docQuery,
   newStatus,
@@ -104,7 +108,6 @@ export async function markDocumentsAsOpenOrUnopen({
   })
 }
 
-/** The highlights of the documents stay in the database. */
 export async function deleteAllDocumentsInList({
   docQuery,
   options,
@@ -117,7 +120,7 @@ export async function deleteAllDocumentsInList({
     onDocumentsCounted: (count) => {
       createToast({ content: `Deleting ${count} documents in list`, category: 'default' })
     },
-    applyBulkActionToBatch: deleteDocumentsById,
+    applyBulkActionToBatch: deleteBatch,
     createToastOptions: (progress) =>
       undoableToast(
         progress.isFinished
@@ -221,8 +224,7 @@ export async function safeDeleteDocuments(
     doBulkActionOnDocs({
       docQuery: query,
       options,
-      applyBulkActionToBatch: (ids, batchOptions) =>
-        deleteDocumentsById(ids, { ...batchOptions, shouldDeleteChildren: true }),
+      applyBulkActionToBatch: deleteBatch,
       createToastOptions: (progress) =>
         undoableToast(`${progress.totalDocsToUpdateCount} Documents deleted`, progress),
     })

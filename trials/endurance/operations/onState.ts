@@ -42,6 +42,7 @@ import { listClaimsOfState } from '../listClaims'
 import type { Claim } from '../protocol'
 import type { Random } from '../random'
 import { describeChoice } from './choice'
+import { listWithDescendants } from './descendants'
 import { inBulk, type Operation, type Prepare, STORING_MS } from './operation'
 
 /** Only the newest few are picked, so that the clients get in each other's way. */
@@ -208,12 +209,12 @@ export const onState: Record<string, Prepare> = {
       return undefined
     }
     const { removes = [], mayRemove = [] } = describeRemoval(id)
-    const postIds = await database.collections.documents.findIds({
+    const posts = await database.collections.documents.find({
       selector: { 'source_specific_data.rss_feed': id, triage_status: DocumentLocation.Feed },
     })
     return {
-      removes: [...removes, ...postIds.map(postClaim)],
-      mayRemove: [...mayRemove, ...postIds.map(documentClaim)],
+      removes: [...removes, ...posts.map((post) => postClaim(post.id))],
+      mayRemove: [...mayRemove, ...(await listWithDescendants(posts))],
       act: inBulk((options) => removeFeeds([id], options)),
     }
   },

@@ -38,18 +38,17 @@ export class LeftAlone {
       operations[id]?.every(({ op, path, value }) =>
         isEqual(getValueAt(state, path), op === 'remove' ? undefined : value),
       )
-    const ids = [
-      ...listChangedMeanwhile(event, state, held).filter((id) => !hasArrived(id)),
-      ...dataUpdates.forwardPatch
-        .flatMap((it) => getRemovedId(it) ?? [])
-        .filter(
-          (id) =>
-            getOrigin(name) && documents[id]?.deleted_at && !held.deletedSincePull.includes(id),
-        ),
-    ]
-    if (ids.length > 0) {
+    const changed = listChangedMeanwhile(event, state, held).filter((id) => !hasArrived(id))
+    // Posts are deleted with their feed, what hangs on them is not: each is asked for itself.
+    const deleted = dataUpdates.forwardPatch
+      .flatMap((it) => getRemovedId(it) ?? [])
+      .filter(
+        (id) => getOrigin(name) && documents[id]?.deleted_at && !held.deletedSincePull.includes(id),
+      )
+    if (changed.length + deleted.length > 0) {
       const known = this.idsByAction.get(correlationId) ?? []
-      this.idsByAction.set(correlationId, withChildren([...known, ...ids], held.deletedCopies))
+      const ids = [...known, ...withChildren(changed, held.deletedCopies), ...deleted]
+      this.idsByAction.set(correlationId, new Set(ids))
     }
   }
 

@@ -143,6 +143,34 @@ test('an unsubscription takes posts that its device has not heard of, and its un
   }
 })
 
+test('annotations share the fate of a post whose feed is left without a connection', async () => {
+  const { phone, tablet } = await shareFeed()
+  for (const id of ['saved', 'left']) {
+    await add(phone, markText(id, `${id}-passage`))
+    await edit(phone, id, { children: [`${id}-passage`] })
+    await writeNote(phone, `${id}-passage`, `${id}-thought`)
+  }
+  await syncInTurn(phone, tablet)
+  phone.goOffline()
+  await unsubscribe(phone)
+  const event = phone.lastEvent()!
+  await edit(tablet, 'saved', { triage_status: 'later', last_status_update: Date.now() })
+  await tablet.sync(2)
+  phone.goOnline()
+  await syncInTurn(phone, tablet)
+  const ofSaved = ['saved', 'saved-passage', 'saved-thought']
+  const ofLeft = ['left', 'left-passage', 'left-thought']
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findByIds(ofSaved)).toHaveLength(3)
+    expect(await documents.findByIds(ofLeft)).toEqual([])
+  }
+  await phone.undo.undoDocumentAction(event, 'tap')
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findByIds([...ofSaved, ...ofLeft])).toHaveLength(6)
+  }
+})
+
 test('a post that was saved from the feed and then deleted stays deleted', async () => {
   const { phone, tablet } = await shareFeed()
   phone.goOffline()
