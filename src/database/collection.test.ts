@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { database } from '#/database/database'
 import { makeDocument, recordUserEvent, startTestLibrary } from '#/database/testLibrary'
+import { convertQueryToDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchPair } from '#/foundations/stateTypes'
 
@@ -34,6 +35,22 @@ describe('reads', () => {
     expect(await documents.findOne({ selector: { is_virtual: true } })).toMatchObject({ id: 'a' })
     expect(await documents.count({ selector: {}, limit: 1, skip: 1 })).toBe(3)
     await expect(documents.find(undefined as never)).rejects.toThrow('No parameters given')
+  })
+
+  test('a folder’s digest holds the posts of more feeds than SQLite takes alternatives', async () => {
+    const { documents } = collections
+    const ofFeed = (id: string) => ({ source_specific_data: { rss_feed: id } })
+    await documents.bulkInsert(
+      [makeDocument('a', ofFeed('feed-7')), makeDocument('b', ofFeed('other'))],
+      options,
+    )
+    const feeds = Array.from({ length: 1100 }, (_, index) => `rssSource:"feed-${index}"`)
+    const { mangoQuery } = convertQueryToDatabaseQuery({
+      query: feeds.join(' OR '),
+      seenStatusChangedAtThreshold: 5,
+      isDigestView: true,
+    })
+    expect(await documents.findIds(mangoQuery!)).toEqual(['a'])
   })
 
   test('operations work when they are handed on alone', async () => {

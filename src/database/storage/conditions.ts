@@ -1,4 +1,4 @@
-import { escapeRegExp, uniq } from 'lodash-es'
+import { escapeRegExp, groupBy, map, partition, size, uniq } from 'lodash-es'
 import type { SqliteValue } from '#/platform/sqlite/types'
 
 /**
@@ -273,6 +273,27 @@ function join(conditions: Condition[], word: 'AND' | 'OR'): Condition | undefine
   }
 }
 
+/** What the one field of the selector has to be, where it asks for no more. */
+function getOnlyValue(selector: Selector): unknown {
+  const [wanted] = Object.values(selector)
+  return size(selector) > 1
+    ? undefined
+    : isOperatorMap(wanted) && size(wanted) === 1
+      ? wanted.$eq
+      : wanted
+}
+
+/** A folder may hold more feeds than SQLite takes alternatives, and it looks up a list far sooner. */
+function gatherValues(alternatives: Selector[]): Selector[] {
+  const [values, others] = partition(alternatives, (it) =>
+    ['string', 'number'].includes(typeof getOnlyValue(it)),
+  )
+  const lists = map(groupBy(values, Object.keys), (group, field) => ({
+    [field]: { $in: group.map(getOnlyValue) },
+  }))
+  return [...lists, ...others]
+}
+
 function negate(primaryPath: string, selector: unknown, field: Field): Condition | undefined {
   if (isOperatorMap(selector) && '$regex' in selector) {
     const { sql, params, matches } = compare(field, containsText, String(selector.$regex))
@@ -310,7 +331,8 @@ export function compileSelector(
         : compare(inner, operators.$eq!, value)
     }
     if (key === '$and' || key === '$or') {
-      const parts = (value as Selector[]).map((part) => compileSelector(primaryPath, part, field))
+      const members = key === '$or' && !field ? gatherValues(value) : (value as Selector[])
+      const parts = members.map((part) => compileSelector(primaryPath, part, field))
       return join(
         parts.filter((part) => part !== undefined),
         key === '$and' ? 'AND' : 'OR',

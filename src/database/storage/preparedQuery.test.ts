@@ -91,9 +91,9 @@ describe('SQLite and the test in memory agree on', () => {
     [{ title: { $regex: '^why not\\\\$' } }, 'e'],
     [{ title: { $not: { $regex: 'why' } } }, 'bfg'],
     [{ n: { $not: { $gte: 1, $lt: 11 } } }, 'def'],
-    [{ $or: [{ n: 1 }, { n: 2, flag: false }] }, 'ab'],
+    [{ $or: [{ n: 1 }, { n: { $eq: 10 } }, { n: 2, flag: false }] }, 'abc'],
     [{ $and: [{ n: { $gt: 0 } }, { n: { $lt: 2 } }] }, 'ag'],
-    [{ n: { $or: [{ $eq: 1 }, { $gt: 5 }] } }, 'acd'],
+    [{ n: { $or: [{ $eq: 1 }, { $eq: 2 }, { $gt: 5 }] } }, 'abcd'],
     // A part of a query that came out empty asks for nothing.
     [{ $or: [] }, 'abcdefg'],
     [{ n: 1, $and: [{ $or: [] }] }, 'a'],
