@@ -11,10 +11,7 @@ import {
   useCurrentlyReadingOrPlayingDocument,
   usePartialFirstClassDocument,
 } from '#/store/documentHooks'
-import {
-  getCurrentlyReadingListQuery,
-  setFocusedDocumentListQuery,
-} from '#/store/lists/focusedList'
+import { focusFormerList, getCurrentlyReadingListQuery } from '#/store/lists/focusedList'
 import { useIsHighContrastMode } from '#/store/settings/displayModes'
 import { globalState } from '#/store/state/globalState'
 import { loadingSpinnerAnimation } from '#/ui/animations/loadingSpinnerAnimation'
@@ -53,7 +50,7 @@ export function CurrentlyReadingDocumentBar() {
     return null
   }
   const open = async () => {
-    await setFocusedDocumentListQuery(getCurrentlyReadingListQuery())
+    await focusFormerList(getCurrentlyReadingListQuery())
     await navigateToDoc(document)
   }
   const close = async () => {

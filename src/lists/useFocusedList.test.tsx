@@ -6,7 +6,7 @@ import { expect, test } from 'vitest'
 import { startTestLibrary } from '#/documents/testLibrary'
 import { useFocusedList } from '#/lists/useFocusedList'
 import { setCurrentlyReadingDocumentAndId } from '#/reading/opening/openDocumentState'
-import { setFocusedDocumentListQuery } from '#/store/lists/focusedList'
+import { focusFormerList } from '#/store/lists/focusedList'
 import { globalState } from '#/store/state/globalState'
 
 const shownScreen = {
@@ -36,11 +36,14 @@ test('the list on screen is in force again when a document opened from elsewhere
 
   // As the bar does that leads back to a document.
   await act(async () => {
-    await setFocusedDocumentListQuery(listOfDocument)
+    await focusFormerList(listOfDocument)
     await setCurrentlyReadingDocumentAndId(null, 'doc')
   })
   expect(getQuery()).toEqual(listOfDocument)
-  expect(globalState.getState().listOnScreen).toBeNull()
+  expect(globalState.getState()).toMatchObject({
+    listOnScreen: null,
+    mobileFocusedListState: { routeName: '' },
+  })
   await act(() => setCurrentlyReadingDocumentAndId(null, null))
   await waitFor(() => expect(getQuery()).toEqual(mangoQuery))
 })

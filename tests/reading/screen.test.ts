@@ -340,6 +340,29 @@ test('the button below a text archives it as read to its end, and not the next o
   }
 })
 
+test('the button below a text that is continued from another tab does what suits the text', async () => {
+  const buttonSays = (text: RegExp) =>
+    expect.poll(() => inText('#end-of-reading-text').textContent()).toMatch(text)
+  const goTo = (name: string) => phone.tap(phone.page.getByRole('tab', { name }))
+  await open(MAPS)
+  await buttonSays(/^Archive/)
+  await leave()
+  await goTo('Feed')
+  await phone.tap(phone.page.getByLabel(/^Continue: How Maps/))
+  await waitForText()
+  await buttonSays(/^Archive/)
+  await leave()
+
+  await phone.tap(phone.page.getByRole('article').first())
+  await waitForText()
+  await buttonSays(/^Mark seen/)
+  await leave()
+  await goTo('Library')
+  await phone.tap(phone.page.getByLabel(/^Continue: /))
+  await waitForText()
+  await buttonSays(/^Mark seen/)
+})
+
 test('a mail address is not offered for saving, and is copied where nothing can share it', async () => {
   await open(MAPS)
   await tapNewLink('mailto:a@b.example')

@@ -6,10 +6,7 @@ import { getStartLink } from '#/platform/links'
 import { onNotificationTap } from '#/platform/notifications'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { useClearWay } from '#/reading/opening/useClearWay'
-import {
-  getCurrentlyReadingListQuery,
-  setFocusedDocumentListQuery,
-} from '#/store/lists/focusedList'
+import { focusFormerList, getCurrentlyReadingListQuery } from '#/store/lists/focusedList'
 import { userDefaults } from '#/store/settings/nativeSettings'
 import { globalState } from '#/store/state/globalState'
 
@@ -56,7 +53,7 @@ function useReopenedDocument(
     }
     void getStartLink().then((link) => {
       if (!link && !wasNotificationTapped.current) {
-        void setFocusedDocumentListQuery(getCurrentlyReadingListQuery())
+        void focusFormerList(getCurrentlyReadingListQuery())
         void navigateToDocById(currentlyReadingId)
       }
     })

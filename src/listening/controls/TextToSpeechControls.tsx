@@ -12,7 +12,7 @@ import { textToSpeechDefaultPlaybackRate } from '#/listening/preferences'
 import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import type { Progress } from '#/platform/audioPlayer/types'
 import { useFocusedDocumentId, usePartialDocument } from '#/store/documentHooks'
-import { setFocusedDocumentListQuery } from '#/store/lists/focusedList'
+import { focusFormerList } from '#/store/lists/focusedList'
 import { openTTSRatesSubmenu, openTTSVoicesSubmenu } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import type { TtsState } from '#/store/state/stateTree'
@@ -182,7 +182,7 @@ function TitleRow({
   const theme = useTheme()
   const title = getDocumentOverrideOrReal(document, 'title')
   const open = async () => {
-    await setFocusedDocumentListQuery(globalState.getState().tts?.currentlyPlayingListQuery ?? null)
+    await focusFormerList(globalState.getState().tts?.currentlyPlayingListQuery ?? null)
     await navigateToDocById(document.id)
     await followTheVoice()
   }

@@ -21,14 +21,16 @@ export function useEndOfReading(doc: Document | null, { isReady, isLoaded }: Pag
   const docId = doc?.id
   const nextDocId = useNextDocId(docId)
   const goOn = useGoOn()
-  // In such lists, reading to the end has marked the document as seen, which is all it takes.
+  // In such lists, reading to the end has marked the document as seen, which is all it takes. Where no list tells,
+  // a post that nobody has saved is no more than seen either.
   // Without a document nobody asks, and the screen need not be drawn at each change of tab.
   const isInSeenMode = globalState(
     ({ mobileFocusedListState: { isFeedView, savedFilterView, routeName } }) =>
       docId !== undefined &&
       (isFeedView ||
         savedFilterView?.splitBy === SplitByKey.Seen ||
-        routeName === FilteredViewScreen.SplitBySeenStatusUnseen),
+        routeName === FilteredViewScreen.SplitBySeenStatusUnseen ||
+        (!routeName && doc?.triage_status === DocumentLocation.Feed)),
   )
 
   const label = `${isInSeenMode ? 'Mark seen' : 'Archive'}${nextDocId ? ' and next' : ''}`

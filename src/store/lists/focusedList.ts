@@ -48,6 +48,12 @@ export async function updateFocusedMobileListState({
   )
 }
 
+/** For a document that is opened past the screen of its list, of which only the query is known by then. */
+export async function focusFormerList(query: MangoQuery | null): Promise<void> {
+  await setFocusedDocumentListQuery(query)
+  await updateFocusedMobileListState({ isFeedView: false, isFilteredView: false, routeName: '' })
+}
+
 /** The list from which the document that is being read was opened. */
 export function getCurrentlyReadingListQuery(): MangoQuery | null {
   const { currentlyReadingListQuery } = globalState.getState().persistent
