@@ -14,7 +14,7 @@ const mail = (
   triage_status: Document['triage_status'] = 'feed',
 ) => ({ id, category: 'email' as const, triage_status, source_specific_data: { email } })
 
-test("leaving a sender takes their mails out of the feed, and nobody else's", async () => {
+test("leaving a sender takes their mails out of the feed and nobody else's, until it is undone", async () => {
   const library = await startTestLibrary()
   await library.addDocuments(
     mail('by author', { author_email: 'ada@ombrel.example' }),
@@ -49,4 +49,8 @@ test("leaving a sender takes their mails out of the feed, and nobody else's", as
   ])
   await library.pressToastButton()
   expect(await getIds()).toHaveLength(7)
+  await vi.waitFor(() => expect(library.toasts.at(-1)).toBe('Subscribed to ada@ombrel.example'))
+  expect(Object.values(globalState.getState().persistent.jobs!).at(-1)).toMatchObject({
+    arguments: { from_email: 'ada@ombrel.example', subscribed: false },
+  })
 })

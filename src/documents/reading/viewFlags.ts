@@ -5,13 +5,15 @@ import {
 import { queueJob } from '#/documents/create/queueJob'
 import { updateSourceSpecificData } from '#/documents/sourceSpecificData'
 import type { DocumentOperationOptions } from '#/documents/updateDocument'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import {
   Category,
   DocumentLocation,
   JobType,
   YouTubeEnhancedTranscriptStatus,
 } from '#/foundations/documents/documentEnums'
-import type { MangoSelector } from '#/foundations/stateTypes'
+import type { MangoSelector, UserEvent } from '#/foundations/stateTypes'
+import { ulid } from '#/foundations/ulid'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
@@ -143,14 +145,26 @@ export async function toggleEmailSubscription(
   })
 }
 
-/** Only those in the feed: what was saved to the library stays. */
+/**
+ * As the subscription ends. Only those in the feed: what was saved to the library stays. Who takes this back wants the
+ * subscription too, which only the server can change.
+ */
 export async function removeDocsFromTheSameEmailAddress(address: string): Promise<void> {
-  if (address) {
-    void deleteAllDocumentsInList({
-      docQuery: {
-        selector: { ...isFromSender(address), triage_status: DocumentLocation.Feed },
-      },
-      options: { userInteraction: 'unknown' },
-    })
+  if (!address) {
+    return
   }
+  const correlationId = ulid()
+  const subscribeAgain = ({ events }: { events: UserEvent[] }) => {
+    if (events.some((event) => event.correlationId === correlationId)) {
+      appEventEmitter.off('undid-action', subscribeAgain)
+      void toggleEmailSubscription(address, false, { userInteraction: 'click' })
+    }
+  }
+  appEventEmitter.on('undid-action', subscribeAgain)
+  void deleteAllDocumentsInList({
+    docQuery: {
+      selector: { ...isFromSender(address), triage_status: DocumentLocation.Feed },
+    },
+    options: { userInteraction: 'unknown', correlationId },
+  })
 }
