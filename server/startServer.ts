@@ -257,12 +257,12 @@ function makeApp(
       serveStatic({
         root: options.appFolder,
         onFound(path, c) {
-          if (path.includes('/_expo/static/')) {
-            // Named after its contents. A browser that may keep it also keeps it compiled.
-            c.header('cache-control', 'public, max-age=31536000, immutable')
-          } else if (path.endsWith('.html')) {
+          if (path.endsWith('.html')) {
             // It names the files of its own build, which a new one takes away.
             c.header('cache-control', 'no-cache')
+          } else if (path.includes('/_expo/static/') || new URL(c.req.url).search) {
+            // Its address changes with its contents. A browser that may keep it also keeps it compiled.
+            c.header('cache-control', 'public, max-age=31536000, immutable')
           }
         },
       }),

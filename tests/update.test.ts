@@ -3,7 +3,7 @@ import { cp, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/p
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { appFolder, serveApp } from './app'
 import { Finger } from './finger'
 import { openAsPhone, Phone } from './openAsPhone'
@@ -77,4 +77,13 @@ test('where an update took what an open app still needs, a restart brings it', a
   await openText(phone, TEXT)
   await shareHighlight()
   await phone.sees('Classic')
+})
+
+test('the programs beside the bundle have addresses that change with them', async () => {
+  const { address } = await serveApp()
+  const page = await (await fetch(address)).text()
+  const [, mark] = /partsMark = '(\?\w{16})'/.exec(page) ?? []
+  const worker = await fetch(`${address}/sqlite/worker.js${mark}`)
+  expect(worker.headers.get('cache-control')).toContain('immutable')
+  expect(await worker.text()).toContain(`sqlite3.wasm${mark}`)
 })

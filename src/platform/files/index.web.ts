@@ -99,7 +99,7 @@ const packagedFiles = new Map<string, Blob>()
 
 async function getPackagedFile(path: string): Promise<Blob> {
   if (!packagedFiles.has(path)) {
-    const response = await fetch(`/${path}`)
+    const response = await fetch(`/${path}${window.partsMark}`)
     if (!response.ok) throw new Error(`The app's server has no ${path}: ${response.status}`)
     packagedFiles.set(path, await response.blob())
   }

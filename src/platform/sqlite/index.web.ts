@@ -16,6 +16,8 @@ declare global {
   interface Window {
     /** Started by `public/index.html`. */
     earlyWorkers?: Partial<Record<WorkerName, Worker>>
+    /** Ends the address of each program beside the bundle, and changes with them. */
+    partsMark: string
   }
 }
 
@@ -28,7 +30,8 @@ function createClientOfWorker(name: WorkerName) {
   function startWorker(): Worker {
     const early = window.earlyWorkers?.[name]
     delete window.earlyWorkers?.[name]
-    const started = early ?? new Worker('/sqlite/worker.js', { type: 'module', name })
+    const started =
+      early ?? new Worker(`/sqlite/worker.js${window.partsMark}`, { type: 'module', name })
     let hasStarted = false
     started.onmessage = ({ data }: MessageEvent<WorkerAnswer>) => {
       hasStarted = true
