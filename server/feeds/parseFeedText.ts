@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { changeAddresses } from '../content/changeAddresses'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers } from '../content/embedPlayers'
 import { escapeHtml } from '../pages/escapeHtml'
@@ -159,9 +160,7 @@ function prepareForApps(html: string, base: string): string {
     for (const attribute of element.attributes) {
       const { name, value } = attribute
       if (/^(src|srcset|href)$/i.test(name)) {
-        attribute.value = /srcset/i.test(name)
-          ? value.replace(/([^\s,]\S*[^\s,])(,|\s[^,]*|$)/g, (_, one, size) => complete(one) + size)
-          : complete(value)
+        attribute.value = changeAddresses(name, value, complete)
         isChanged ||= attribute.value !== value
       }
     }

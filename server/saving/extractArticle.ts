@@ -1,18 +1,19 @@
 import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
-import { embedPlayers, PLAYERS } from '../content/embedPlayers'
+import { embedPlayers } from '../content/embedPlayers'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
 import { findAboveText } from './findAboveText'
 import { findHeadline, isSameText } from './findHeadline'
-import { bringBackNames, keepBoxesInText } from './keepBoxesInText'
+import { findText } from './findText'
 import { keepButtonWords } from './keepButtonWords'
 import { keepDrawings } from './keepDrawings'
 import { getLength } from './partsOfSite'
 import { showLatePictures } from './showLatePictures'
 import { startOfDay } from './startOfDay'
 import { tidyLine } from './tidyLine'
+import { tidyText } from './tidyText'
 
 export interface Article {
   title: string
@@ -29,9 +30,12 @@ export interface Article {
   feedUrl?: string
 }
 
-/** Readability overlooks an author whose box is named after a header. */
-const AUTHOR =
-  '[itemprop="author"] [itemprop="name"], .p-author, .author .fn, .byline, [rel="author"]:not([href="/"])'
+/** Who wrote the text, and else what is only named after an author. */
+const AUTHORS = [
+  '[itemprop="author"] [itemprop="name"], .p-author, .author .fn, .byline, [rel="author"]:not([href="/"])',
+  '[itemprop*="author"], [class*="author" i]',
+]
+const LONGEST_NAME = 100
 
 /** The readable part of a web page; nothing when the page has none. */
 export function extractArticle(page: string, url: string): Article | undefined {
@@ -60,7 +64,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
     findAboveText(document, 'time[datetime]:not([itemprop="dateModified"])')?.getAttribute(
       'datetime',
     )
-  const authorAbove = findAboveText(document, AUTHOR)?.textContent
+  const authorAbove = AUTHORS.map(
+    (selector) => findAboveText(document, selector)?.textContent ?? '',
+  ).find((line) => line.trim() && line.length < LONGEST_NAME)
 
   const feedLink = document
     .querySelector(
@@ -78,18 +84,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
   showLatePictures(document)
   keepDrawings(document)
   keepButtonWords(document)
-  keepBoxesInText(document, new URL(url).hostname)
-  const found = new Readability<Element | null>(document, {
-    allowedVideoRegex: PLAYERS,
-    // The outermost element is Readability's own wrapper.
-    serializer: (node) => (node as Element).firstElementChild,
-  }).parse()
-  if (!found?.content?.innerHTML) {
-    return undefined
-  }
-  const text = found.content
-  bringBackNames(text)
-  const foundTitle = found.title ?? ''
+  const facts = readFacts(document)
+  const foundTitle = facts.title ?? ''
   // Readability takes what stands before a colon or a hyphen for the site's name.
   const isCut =
     pageTitle.endsWith(foundTitle) &&
@@ -98,34 +94,50 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const title =
     findHeadline(isCut ? pageTitle : foundTitle, headings, meta('og:site_name')) ||
     tidyLine(headings[0] ?? '')
-  // Readability knows a title that is repeated above the text only in Latin letters.
-  const heading = text.querySelector('h1, h2')
-  if (heading && isSameText(heading.textContent, title)) {
-    heading.remove()
-  }
+  const author = withoutBy(tidyLine(facts.byline || (authorAbove ?? '')))
+
+  const text = findText(document, title, new URL(url).hostname)
+  tidyText(text, base)
+  const heading = [...text.querySelectorAll('h2')].find((it) => isSameText(it.textContent, title))
+  heading?.remove()
   shortenInnerLinks(text, url)
-  const author = withoutBy(tidyLine(found.byline || (authorAbove ?? '')))
   const first = text.querySelector('p')
-  const isExcerptOpening = first?.textContent?.trim() === found.excerpt
-  // Readability mostly leaves the author's line where it was.
   if (first && author && isSameText(withoutBy(first.textContent ?? ''), author)) {
     first.remove()
   }
-  const opening = text.querySelector('p')
+  if (!text.innerHTML.trim()) {
+    return undefined
+  }
+  const lines = [...text.querySelectorAll('p:not(figure p)')]
+  const opening = lines.find((it) => /\p{P}\s*$/u.test(it.textContent!)) ?? lines[0]
   return {
     title: (title || url).slice(0, 350),
     author: author.slice(0, 250),
-    siteName: (found.siteName || new URL(url).hostname.replace(/^www\./, '')).slice(0, 350),
+    siteName: (facts.siteName || new URL(url).hostname.replace(/^www\./, '')).slice(0, 350),
     summary: tidyLine(
-      isExcerptOpening && opening ? readWords(opening) : (found.excerpt ?? ''),
+      facts.excerpt === NO_TEXT ? (opening ? readWords(opening) : '') : (facts.excerpt ?? ''),
     ).slice(0, 2000),
     imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
-    language: (found.lang || language).slice(0, 30),
-    publishedDate: startOfDay(found.publishedTime || (published ?? '')),
+    language: language.slice(0, 30),
+    publishedDate: startOfDay(facts.publishedTime || (published ?? '')),
     html: text.innerHTML,
     wordCount: countWords(readWords(text)),
     feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
   }
+}
+
+const NO_TEXT = '-'
+
+/** What the page says of itself. Readability reads it only where there is some text. */
+function readFacts(document: Document) {
+  const parts = document.querySelectorAll(
+    'head > title, meta, script[type="application/ld+json"], h1, h2',
+  )
+  const { document: page } = parseHTML(
+    `<html><head></head><body>${[...parts].map((it) => it.outerHTML).join('')}<p>${NO_TEXT}</p></body></html>`,
+  )
+  page.head.append(...page.querySelectorAll('title, meta'))
+  return new Readability(page as unknown as Document).parse()!
 }
 
 /** Longer than a hint that the page needs scripts. */
@@ -145,7 +157,7 @@ function showTextForNoScripts(document: Document): void {
   }
 }
 
-/** Readability completes every link, also one to a note in the same text. */
+/** Of links that are whole, also one to a note in the same text. */
 function shortenInnerLinks(article: Element, url: string): void {
   const start = `${new URL(url).href.split('#')[0]}#`
   const targets = new Set(

@@ -1,5 +1,5 @@
 import { getLetters } from './findHeadline'
-import { isParagraph } from './gatherText'
+import { SENTENCE } from './measureText'
 import { getLinkedShare, HEADINGS } from './partsOfSite'
 
 /** "Copy", "Copy link" and "Share this with friends", but not "copy number" or "share price". */
@@ -24,8 +24,8 @@ const INLINE = 'a, abbr, b, button, cite, code, em, i, small, span, strong, sub,
 const HIDING = /display:\s*none|visibility:\s*hidden/i
 
 /**
- * Readability drops every button, also the questions that open an answer, the words that a page explains at a
- * tap, the headings that sort a table and the pictures that open a larger one.
+ * No button stays in a saved text, but for its words: the questions that open an answer, the words that a page
+ * explains at a tap, the headings that sort a table and the pictures that open a larger one.
  */
 export function keepButtonWords(document: Document): void {
   for (const button of document.querySelectorAll('button')) {
@@ -51,6 +51,13 @@ const isBlock = (node: Node): boolean => node.nodeType === 1 && !(node as Elemen
 
 const isCommand = (button: Element): boolean =>
   SIGN.test(button.textContent!) || COMMAND.test(button.textContent!.trim().replace(/\s+/g, ' '))
+
+const isParagraph = (element: Element): boolean =>
+  element.localName === 'p' ||
+  [...element.childNodes].reduce(
+    (sum, node) => sum + (node.nodeType === 3 ? node.textContent!.trim().length : 0),
+    0,
+  ) > SENTENCE
 
 function isPartOfWords(button: Element): boolean {
   let holder = button.parentElement!

@@ -1,113 +1,145 @@
 import { getLetters } from './findHeadline'
+import { SENTENCE, type Size } from './measureText'
 
-/** What a site puts between an author's paragraphs, by the names of its boxes and by their first words. */
+/** Of boxes that a site puts around and between an author's paragraphs, and fills with sentences, too. */
 const SITE_NAMES =
-  /(?<![a-z])(ads?|advert\w*|author|bio|breadcrumbs?|byline|comments?|cookies?|dateline|follow|menu|meta|nav\w*|newsletter|pagination|popular|promo\w*|recirc\w*|recommend\w*|related\w*|shar(e|ing)\w*|signup|social|sponsor\w*|subscri\w+|tags?|teasers?|toc|trending|widget)(?![a-z])/i
+  /(?<![a-z])(ads?|advert\w*|author-?(bio|box|card|info)|about-(the-)?author|avatar|consent|cookies?|footer|gdpr|modal|newsletter|outbrain|paywall|popup|recirc\w*|recommend\w*|related\w*|side-?bar|signup|sponsor\w*|subscri\w+|taboola)(?![a-z])/i
+/** Of what others wrote below the text. A single remark may be the author's. */
+const TALK_NAMES =
+  /(?<![a-z])(comments|comment-(form|list|section|thread)s?|commentaires|comentarios|disqus|kommentare|respond|responses)(?![a-z])/i
+/** Of lines that say who wrote the text and when. */
+const LINE_NAMES =
+  /(?<![a-z])(author|banner|byline|copyright|dateline|disclaimer|masthead|(?<!-)meta|(article|entry|page|post)-meta|shar(e|ing)\w*|social|toc)(?![a-z])/i
+/** Of boxes with links. A restaurant's menu has none. */
+const BAR_NAMES =
+  /(?<![a-z])(about|bio|breadcrumbs?|follow|legal|menu|nav\w*|pager|pagination|popular|promo\w*|repl(y|ies)|tags?|trending)(?![a-z])/i
+/** The first words of its lists. */
 const SITE_WORDS =
-  /^(advertisement|also read|contents|follow|(in|on) this (article|page)|more (about|from|on|stories)|most read|popular|read (also|more|next|this)|recommended|related|share|sign up|subscribe|table of contents|trending|you (may|might)|inhalt|lesen sie|mehr zum|teilen|verwandte|(à )?lire aussi|partager|sommaire|sur le même|compartir|lee también|relacionad|te puede)/i
+  /^((advertisement|also read|contents|follow|(in|on) this (article|page)|more (about|from|on|stories)|most read|popular|read (also|more|next|this)|recommended|related|share|sign up|subscribe|table of contents|trending|you (may|might)|inhalt|lesen sie|mehr zum|teilen|(à )?lire aussi|partager|sommaire|sur le même|compartir|lee también|te puede)(?!\p{L})|verwandte|relacionad)/iu
 
-/** Of boxes that stand beside the text. */
-const SIDE_NAMES =
-  /(?<![a-z])(about|banner|consent|copyright|disclaimer|disqus|footer|gdpr|header|hidden|legal|masthead|modal|popup|repl(y|ies)|respon(d|ses?)|side-?bar)(?![a-z])/i
-
-const SITE_TAGS = new Set('script style noscript template nav form header footer'.split(' '))
-
+/** What nobody reads, wherever it stands. */
+export const TOOLS =
+  'dialog, iframe, link, meta, nav, noscript, object, script, select, style, template, textarea, [role="dialog"]'
 export const HEADINGS = 'h1, h2, h3, h4, h5, h6'
+const FIELD = 'form input:not([type="hidden"])'
+const WHOLE = new Set(
+  'h1 h2 h3 h4 h5 h6 pre code svg math blockquote table dl picture video audio embed'.split(' '),
+)
 
-export const getNames = (box: Element): string => `${box.className} ${box.id}`
+/** Whatever its parts are called, they are the author's. */
+export const isWhole = (part: Element): boolean => WHOLE.has(part.localName)
 
-export const hasSiteName = (names: string): boolean => SITE_NAMES.test(names)
+export interface Page {
+  host: string
+  headline: Element | undefined
+  sizes: Map<Element, Size>
+  size: Size
+}
 
-export const isNamedForSite = (box: Element, names = getNames(box)): boolean =>
-  SITE_NAMES.test(names) || SIDE_NAMES.test(names)
-
-export const isOfSite = (box: Element): boolean =>
-  SITE_TAGS.has(box.localName) ||
-  isBar(box) ||
-  box.querySelector('nav, form, input, a :is(h2, h3, h4)') !== null ||
-  (SIDE_NAMES.test(getNames(box)) &&
-    ['div', 'ul', 'table'].includes(box.localName) &&
-    !box.querySelector(HEADINGS)) ||
-  [...box.querySelectorAll('a:has(img)')].some((it) => !leadsToPicture(it) && !isCaptioned(it)) ||
-  SITE_WORDS.test(box.textContent?.trim() ?? '') ||
-  // In code, which may stand outside of any "pre", only remarks are called so.
-  [box, ...box.querySelectorAll('[class]:not(span.comment), [id]')].some((it) =>
-    SITE_NAMES.test(getNames(it)),
+/** Only what is certain: readers lose nothing by a line of the site, but much by a paragraph of the text. */
+export function isOfSite(part: Element, { host, headline, sizes, size: page }: Page): boolean {
+  if (isWhole(part) || (headline && part.contains(headline))) {
+    return false
+  }
+  const size = sizes.get(part)!
+  const { words, linked, prose } = size
+  const names = `${part.className} ${part.id}`
+  if (
+    (/^(header|footer)$/.test(part.localName) || /(?<![a-z])footer(?![a-z])/i.test(names)) &&
+    !part.closest('article, main, section')
+  ) {
+    return true
+  }
+  const isNamed = SITE_NAMES.test(names) && (part.localName !== 'p' || linked > 0)
+  if (prose > 0) {
+    return (
+      (((TALK_NAMES.test(names) && prose < page.prose) || (isNamed && prose < page.prose / 2)) &&
+        !isChapter(part, size)) ||
+      (linked > 0 && SITE_WORDS.test(getFirstWords(part)) && hasTeaser(part, host))
+    )
+  }
+  return (
+    isHidden(part, size) ||
+    ((isNamed ||
+      TALK_NAMES.test(names) ||
+      LINE_NAMES.test(names) ||
+      isBar(part, size) ||
+      (linked > words / 4 &&
+        (BAR_NAMES.test(names) ||
+          SITE_WORDS.test(getFirstWords(part)) ||
+          (words < BAR && part.querySelector(FIELD)))) ||
+      // A page may be a list of such links.
+      (linked > words * 0.9 && page.linked < page.words * 0.8 && hasTeaser(part, host))) &&
+      !isInText(part))
   )
+}
+
+/** Longer ones hold more than controls. */
+const BAR = 300
+
+/** A chapter on comments may bear that name. */
+function isChapter(box: Element, { words, linked }: Size): boolean {
+  const heading = getLetters(box.querySelector(HEADINGS)?.textContent ?? '')
+  const name = getLetters(box.id)
+  return (
+    name !== '' &&
+    heading !== '' &&
+    (heading.includes(name) || name.includes(heading)) &&
+    linked < words / 4 &&
+    !box.querySelector('form, textarea, [class*="comment"]')
+  )
+}
+
+/** What a tab or a slide shows later belongs to the text, and so does the rest of a long line. */
+const isHidden = (part: Element, { words, linked }: Size): boolean =>
+  (part.getAttribute('aria-hidden') === 'true' ||
+    (words - linked < SENTENCE &&
+      (part.hasAttribute('hidden') ||
+        /display:\s*none|visibility:\s*hidden/i.test(part.getAttribute('style') ?? '')))) &&
+  part.getAttribute('role') !== 'tabpanel' &&
+  part.localName !== 'img' &&
+  !part.querySelector('img, pre, table')
 
 /** Of buttons, with nothing beside them but links and numbers, as in "3 likes". */
-export function isBar(box: Element): boolean {
-  const controls = [...box.querySelectorAll('button, a')]
+function isBar(box: Element, { words }: Size): boolean {
+  const controls = words < BAR ? [...box.querySelectorAll('button, a')] : []
   return (
-    getLength(box) < 300 &&
     controls.some((it) => it.localName === 'button') &&
     !box.querySelector('img, embed, video') &&
     !/\p{L}/u.test(
       controls
-        .reduce((words, it) => words.replace(it.textContent!, ' '), box.textContent!)
+        .reduce((rest, it) => rest.replace(it.textContent!, ' '), box.textContent!)
         .replace(/\d+\s*\p{L}*/gu, ''),
     )
   )
 }
 
-const posts = new WeakSet<Element>()
+/** In a sentence, below a quotation, or the name of a tab. */
+const isInText = (part: Element): boolean =>
+  part.previousElementSibling?.localName === 'blockquote' ||
+  part.closest('[role="tablist"], [role="note"], [class*="quote"]') !== null ||
+  part.parentElement!.closest('p') !== null
 
-/** Whatever stands in it, the box belongs to the text. */
-export const markAsPost = (box: Element): unknown => posts.add(box)
-
-export const isPost = (box: Element): boolean => posts.has(box)
-
-/** Below the last paragraph stands the end of the text, or else what there is to read on the site. */
-export const isEnding = (part: Element): boolean => getLinkedShare(part) < 0.2 && !isOfSite(part)
-
-/** Of a box with prose. A chapter on comments may bear that name, and hold buttons and linked pictures. */
-export function isProseOfSite(box: Element): boolean {
-  if (posts.has(box)) {
-    return false
-  }
-  if (box.localName === 'p') {
-    return SITE_NAMES.test(getNames(box))
-  }
-  const heading = box.querySelector(HEADINGS)
-  const isChapter =
-    heading !== null &&
-    getLetters(box.id).includes(getLetters(heading.textContent)) &&
-    getLinkedShare(box) < 0.1
-  const names = isChapter ? box.className : getNames(box)
-  return (
-    isNamedForSite(box, names) ||
-    (heading
-      ? box.querySelector('form, textarea, [class*="comment-"], a :is(h2, h3, h4)') !== null ||
-        heading.querySelector('a[href]:not([href*="#"])') !== null ||
-        (SITE_WORDS.test(heading.textContent!.trim()) &&
-          box.querySelector(':is(h2, h3, h4, h5) a[href]:not([href*="#"])') !== null)
-      : isOfSite(box))
+/** A picture or a heading that leads to another page of the site. */
+const hasTeaser = (box: Element, host: string): boolean =>
+  [...box.querySelectorAll('a')].some(
+    (link) =>
+      leadsAround(link, host) &&
+      getLength(link) > 0 &&
+      (link.closest('h2, h3, h4, h5') ?? link.querySelector('h2, h3, h4, h5, img')),
   )
+
+/** To another page of the site, and not to a place in the text or a post of a thread. */
+export function leadsAround(link: Element, host: string): boolean {
+  const href = link.getAttribute('href') || '#'
+  return !href.includes('#') && (!/^(https?:)?\/\//.test(href) || href.includes(host))
 }
 
-const leadsToPicture = (link: Element): boolean =>
-  /\.(avif|gif|jpe?g|png|webp)\b/i.test(link.getAttribute('href') ?? '')
-
-export const HIDDEN_ID = 'data-hidden-id'
-
-/** From Readability, which judges a box by them. */
-export function hideNames(element: Element): void {
-  // The class of a picture says whether it is loaded late.
-  if (!['img', 'picture'].includes(element.localName)) {
-    if (element.id) {
-      element.setAttribute(HIDDEN_ID, element.id)
-      element.removeAttribute('id')
-    }
-    element.removeAttribute('class')
-  }
-}
-
-/** In a gallery each picture may lead to a page of its own, but what stands below it does not. */
-const isCaptioned = (link: Element): boolean => {
-  const holder = link.closest('dl, figure, table')
-  const caption = holder?.querySelector('dd, figcaption') ?? holder ?? link.parentElement!
-  return getLength(caption) > 0 && getLinkedShare(caption) < (holder ? 0.5 : 0.01)
-}
+/** Of the first line. */
+const getFirstWords = (node: Node): string =>
+  node.nodeType === 3
+    ? node.textContent!.trim()
+    : [...node.childNodes].reduce((words, it) => words || getFirstWords(it), '')
 
 export const getLength = (element: Element): number => element.textContent?.trim().length ?? 0
 

@@ -2,11 +2,13 @@ import { renameElement } from './renameElement'
 
 /** Where scripts find the addresses that they put in as the reader comes near. */
 const LATE_ADDRESSES = {
-  src: ['data-src', 'data-lazy-src', 'data-original'],
+  src: ['data-src', 'data-lazy-src', 'data-lazy', 'data-original'],
   srcset: ['data-srcset', 'data-lazy-srcset'],
 }
 /** Not a word such as "false", nor a pattern whose "{width}" a script fills in. */
 const ADDRESS = /^(?=[^{}]*$).*[./]/s
+/** Whatever the attribute is called. */
+const PICTURE = /^[^\s{}]+\.(avif|gif|jpe?g|png|webp)(\?\S*)?$/i
 /** Only what is certain: there are pictures of beacons and railway tracks. */
 const COUNTER = /^(https?:)?\/\/[^/]+\/(beacon|collect|pixel|track)\?|[?&]idsite=/i
 const PLACEHOLDER =
@@ -34,21 +36,26 @@ export function showLatePictures(document: ParentNode): void {
   }
   for (const picture of document.querySelectorAll('img, source')) {
     for (const [name, lateNames] of Object.entries(LATE_ADDRESSES)) {
-      // Readability would take them for addresses, too.
-      for (const late of lateNames) {
-        if (!ADDRESS.test(picture.getAttribute(late) ?? '')) {
-          picture.removeAttribute(late)
-        }
-      }
-      const address = lateNames.map((late) => picture.getAttribute(late)).find(Boolean)
+      const address = lateNames
+        .map((late) => picture.getAttribute(late) ?? '')
+        .find((it) => ADDRESS.test(it))
       if (address) {
         picture.setAttribute(name, address)
       }
     }
+    const other = [...picture.attributes].find(
+      ({ name, value }) => name.startsWith('data-') && PICTURE.test(value),
+    )
+    if (other && picture.matches('img') && PLACEHOLDER.test(getAddress(picture))) {
+      picture.setAttribute('src', other.value)
+    }
     // The apps know only one address of a picture.
-    const sizes = picture.matches('img') && picture.getAttribute('srcset')
+    const sizes =
+      picture.matches('img') &&
+      (picture.getAttribute('srcset') ||
+        picture.closest('picture')?.querySelector('source')?.getAttribute('srcset'))
     const [isLate, areSizesLate] = Object.values(LATE_ADDRESSES).map((lateNames) =>
-      lateNames.some((late) => picture.hasAttribute(late)),
+      lateNames.some((late) => ADDRESS.test(picture.getAttribute(late) ?? '')),
     )
     if (sizes && ((areSizesLate && !isLate) || PLACEHOLDER.test(getAddress(picture)))) {
       picture.setAttribute('src', sizes.trim().split(/,\s+/).at(-1)!.split(/\s/)[0]!)

@@ -295,3 +295,61 @@ test('comments that can be voted on as the text above them are left out', () => 
   const { html } = extractArticle(page, 'https://site.example/posts/one')!
   expect(html.match(/First|menu/g)).toEqual(['First'])
 })
+
+const part = (index: number) => `<p>Part ${index}. ${prose.slice(3, 129)}</p>`
+const inBoxes = (extra: string) =>
+  `<article><h1>Tides</h1><div class="a">${part(0)}${extra}</div><div class="b">${part(1)}${prose}</div><div class="c">${part(2)}</div></article>`
+const row = (content: string) => `<tr><td>${content}</td></tr>`
+const guestPost = (index: number, words: string) =>
+  `<article class="message"><h4><a href="/ann">Ann</a></h4><a href="/p/${index}">#${index}</a><article>Part ${index}. ${words}</article></article>`
+
+test.each([
+  ['a box with an advertisement', inBoxes('<div class="ad-slot">menu</div>')],
+  ['a box with a form', inBoxes('<form><input><button>menu</button></form>')],
+  [
+    'a thread for guests',
+    `<h1>Tides</h1>${['Why?', prose, 'Thanks!'].map((it, i) => guestPost(i, it)).join('')}`,
+  ],
+  [
+    'a list, a table and code beside the box with the text',
+    `<article><h1>Tides</h1><div>${part(0)}${prose}</div><ul><li>Part 1</li></ul><table><tr><td>Part 2</td><td>3</td></tr></table><pre>Part 3</pre></article>`,
+  ],
+  [
+    'a letter whose parts are rows of one table',
+    `<table>${row('<img src="a.png">')}${row(`<h1>Tides</h1>${part(0)}`)}${row(`<table><tr><td><h3>Part 1</h3></td><td>Part 2</td></tr></table>`)}${row(part(3) + prose)}${row('<p>Part 4</p>')}</table>`,
+  ],
+  [
+    'paragraphs that begin like lists of the site',
+    `<article>${['', '', 'Popular with ', 'More from ', ''].map((it, i) => `<div class="text-${i}">${part(i).replace('<p>', `<p>${it}`)}</div>`).join('')}</article>`,
+  ],
+  [
+    'what a tab or a tap shows',
+    `<main>${part(0)}<div role="tabpanel"><pre>Part 1</pre></div><div role="tabpanel" hidden><pre>Part 2</pre></div><p>Part 3<span style="display:none"> and Part 4. ${prose.slice(3, 129)}</span></p></main>`,
+  ],
+  [
+    'a short note in Chinese',
+    '<div><h1>Tides</h1><p>渡轮今晨搁浅。Part 0</p><p>无人受伤。Part 1</p></div><div class="footer"><p>menu 版权所有 © 2024 港口新闻网 未经授权禁止转载 违法和不良信息举报电话</p></div>',
+  ],
+  [
+    'a text before a longer one',
+    `<main><article><h1>Tides</h1>${part(0)}</article><article><h1>menu</h1>${prose}</article></main>`,
+  ],
+  [
+    'a text above comments in German',
+    `<div><h1>Tides</h1>${part(0)}</div><div class="kommentare"><p>menu ${prose}</p></div>`,
+  ],
+  [
+    'short facts above a long text',
+    `<main><h1>Tides</h1><div class="facts"><p>When: Part 0</p></div><div>${part(1)}${prose}</div></main>`,
+  ],
+])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
+  const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
+  const parts = body.match(/Part \d/g)!
+  expect(html.match(/Part \d|menu/g)).toEqual(parts)
+})
+
+test('a poem whose lines have a box each keeps its stanzas', () => {
+  const stanza = '<div>Grey the water</div><div>grey the gull</div>'
+  const html = extract(`${stanza}<div><br></div>${stanza}`)
+  expect(html).toMatch(/gull<\/p><br><p>Grey/)
+})
