@@ -339,6 +339,10 @@ test.each([
     `<div><h1>Tides</h1>${part(0)}</div><div class="kommentare"><p>menu ${prose}</p></div>`,
   ],
   [
+    'chapters named as boxes of the site',
+    `<main><h1>Tides</h1>${part(0)}${prose}<div class="related-work"><h2>Related work</h2>${part(1)}</div><div class="menu"><ul><li>Part 2: soup</li></ul></div></main>`,
+  ],
+  [
     'short facts above a long text',
     `<main><h1>Tides</h1><div class="facts"><p>When: Part 0</p></div><div>${part(1)}${prose}</div></main>`,
   ],

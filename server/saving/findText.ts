@@ -52,7 +52,13 @@ function leaveOutSite(main: Element, headline: Element | undefined, host: string
   }
   remove(TOOLS)
   const sizes = measureText(main)
-  const page = { headline, host, sizes, size: sizes.get(main)! }
+  const kinds = new Map<string, number>()
+  for (const [{ className }, { prose }] of sizes) {
+    if (className) {
+      kinds.set(className, (kinds.get(className) ?? 0) + prose)
+    }
+  }
+  const page = { headline, host, sizes, size: sizes.get(main)!, kinds }
   const visit = (box: Element) => {
     for (const part of [...box.children]) {
       if (isOfSite(part, page)) {

@@ -3,7 +3,9 @@ import { SENTENCE, type Size } from './measureText'
 
 /** Of boxes that a site puts around and between an author's paragraphs, and fills with sentences, too. */
 const SITE_NAMES =
-  /(?<![a-z])(ads?|advert\w*|author-?(bio|box|card|info)|about-(the-)?author|avatar|consent|cookies?|footer|gdpr|modal|newsletter|outbrain|paywall|popup|recirc\w*|recommend\w*|related\w*|side-?bar|signup|sponsor\w*|subscri\w+|taboola)(?![a-z])/i
+  /(?<![a-z])(ads?|advert\w*|author-?(bio|box|card|info)|about-(the-)?author|avatar|footer|modal|newsletter|outbrain|paywall|popup|recirc\w*|recommend\w*|related\w*|side-?bar|signup|sponsor(ed)?|subscri\w+|taboola)(?![a-z])/i
+/** Of boxes that stand around the text, and not in it. */
+const EDGE_NAMES = /(?<![a-z])(consent|cookie|footer|gdpr|side-?bar)(?![a-z])/i
 /** Of what others wrote below the text. A single remark may be the author's. */
 const TALK_NAMES =
   /(?<![a-z])(comments|comment-(form|list|section|thread)s?|commentaires|comentarios|disqus|kommentare|respond|responses)(?![a-z])/i
@@ -34,10 +36,15 @@ export interface Page {
   headline: Element | undefined
   sizes: Map<Element, Size>
   size: Size
+  /** How much prose all boxes of a class hold together. */
+  kinds: Map<string, number>
 }
 
 /** Only what is certain: readers lose nothing by a line of the site, but much by a paragraph of the text. */
-export function isOfSite(part: Element, { host, headline, sizes, size: page }: Page): boolean {
+export function isOfSite(
+  part: Element,
+  { host, headline, sizes, size: page, kinds }: Page,
+): boolean {
   if (isWhole(part) || (headline && part.contains(headline))) {
     return false
   }
@@ -45,7 +52,8 @@ export function isOfSite(part: Element, { host, headline, sizes, size: page }: P
   const { words, linked, prose } = size
   const names = `${part.className} ${part.id}`
   if (
-    (/^(header|footer)$/.test(part.localName) || /(?<![a-z])footer(?![a-z])/i.test(names)) &&
+    (/^(header|footer)$/.test(part.localName) || EDGE_NAMES.test(names)) &&
+    (headline || prose < page.prose / 2) &&
     !part.closest('article, main, section')
   ) {
     return true
@@ -53,7 +61,9 @@ export function isOfSite(part: Element, { host, headline, sizes, size: page }: P
   const isNamed = SITE_NAMES.test(names) && (part.localName !== 'p' || linked > 0)
   if (prose > 0) {
     return (
-      (((TALK_NAMES.test(names) && prose < page.prose) || (isNamed && prose < page.prose / 2)) &&
+      (TALK_NAMES.test(names) && prose < page.prose && !isOnComments(part)) ||
+      (isNamed &&
+        (kinds.get(part.className) ?? prose) < page.prose / 2 &&
         !isChapter(part, size)) ||
       (linked > 0 && SITE_WORDS.test(getFirstWords(part)) && hasTeaser(part, host))
     )
@@ -77,15 +87,19 @@ export function isOfSite(part: Element, { host, headline, sizes, size: page }: P
 /** Longer ones hold more than controls. */
 const BAR = 300
 
+/** With a heading of its own, as in a paper's "Related work". */
+const isChapter = (box: Element, { words, linked }: Size): boolean =>
+  linked < words / 10 &&
+  box.querySelector(HEADINGS) !== null &&
+  !box.querySelector('form, button, textarea')
+
 /** A chapter on comments may bear that name. */
-function isChapter(box: Element, { words, linked }: Size): boolean {
+function isOnComments(box: Element): boolean {
   const heading = getLetters(box.querySelector(HEADINGS)?.textContent ?? '')
   const name = getLetters(box.id)
   return (
     name !== '' &&
-    heading !== '' &&
-    (heading.includes(name) || name.includes(heading)) &&
-    linked < words / 4 &&
+    heading.includes(name) &&
     !box.querySelector('form, textarea, [class*="comment"]')
   )
 }
