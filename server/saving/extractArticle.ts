@@ -10,6 +10,7 @@ import { findText } from './findText'
 import { keepButtonWords } from './keepButtonWords'
 import { keepDrawings } from './keepDrawings'
 import { getLength } from './partsOfSite'
+import { shorten } from './shorten'
 import { showLatePictures } from './showLatePictures'
 import { startOfDay } from './startOfDay'
 import { tidyLine } from './tidyLine'
@@ -111,12 +112,15 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const lines = [...text.querySelectorAll('p:not(figure p)')]
   const opening = lines.find((it) => /\p{P}\s*$/u.test(it.textContent!)) ?? lines[0]
   return {
-    title: (title || url).slice(0, 350),
-    author: author.slice(0, 250),
-    siteName: (facts.siteName || new URL(url).hostname.replace(/^www\./, '')).slice(0, 350),
-    summary: tidyLine(
-      facts.excerpt === NO_TEXT ? (opening ? readWords(opening) : '') : (facts.excerpt ?? ''),
-    ).slice(0, 2000),
+    title: shorten(title || url, 350),
+    author: shorten(author, 250),
+    siteName: shorten(facts.siteName || new URL(url).hostname.replace(/^www\./, ''), 350),
+    summary: shorten(
+      tidyLine(
+        facts.excerpt === NO_TEXT ? (opening ? readWords(opening) : '') : (facts.excerpt ?? ''),
+      ),
+      2000,
+    ),
     imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
     language: language.slice(0, 30),
     publishedDate: startOfDay(facts.publishedTime || (published ?? '')),
