@@ -1,3 +1,4 @@
+import { Parser } from 'htmlparser2'
 import { parseFragment } from '../content/contentDom'
 import { escapeHtml } from '../pages/escapeHtml'
 import { tidyLine } from '../saving/tidyLine'
@@ -36,11 +37,34 @@ export function toLine(text: FeedText = {}): string {
 
 export function toHtml(text: FeedText = {}): string {
   if (isHtml(text)) {
-    return text.value ?? ''
+    return withoutAbyss(text.value ?? '')
   }
   return asText(text)
     .split(/\n\s*\n/)
     .filter((paragraph) => paragraph.trim())
     .map((paragraph) => `<p>${escapeHtml(paragraph.trim()).replace(/\r?\n/g, '<br>')}</p>`)
     .join('\n')
+}
+
+/** Browsers nest no deeper, and programs need minutes for elements that do. */
+const DEEPEST = 500
+
+/** Of a text with elements nested without end, only what can't hold others of its kind stays. */
+function withoutAbyss(html: string): string {
+  let depth = 0
+  let isAbyss = false
+  const parser = new Parser({
+    onopentagname() {
+      depth += 1
+      if (depth > DEEPEST) {
+        isAbyss = true
+        parser.pause()
+      }
+    },
+    onclosetag() {
+      depth -= 1
+    },
+  })
+  parser.end(html)
+  return isAbyss ? html.replace(/<(?!\/?(?:p|br|img)[\s/>])[^>]*(?:>|$)/gi, ' ') : html
 }

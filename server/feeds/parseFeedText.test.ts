@@ -134,6 +134,13 @@ test.each<[string, string, Partial<FeedPost>]>([
     { published: Date.UTC(2026, 11, 29, 8, 55), day: Date.UTC(2026, 11, 28) },
   ],
   [
+    'boxes in boxes without end',
+    rss(
+      `<description><![CDATA[${'<div>'.repeat(200_000)}<p>A <b>b</b></p><img src="//a.b/1.png">]]></description>`,
+    ),
+    { html: expect.stringMatching(/^\s*<p>A\s+b\s+<\/p><img src="https:\/\/a.b\/1.png">$/) },
+  ],
+  [
     'the year 1 for a date',
     atom(
       '<title>A</title><published>0001-01-01T00:00:00Z</published><updated>2020-01-02</updated>',
