@@ -3,7 +3,7 @@ import { Hono, type MiddlewareHandler } from 'hono'
 import { sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
-import { orderPasswordReset } from './passwordReset'
+import { PASSWORD_RESET_LIFETIME } from './passwordReset'
 import { startNewLibrary } from './startNewLibrary'
 
 /** Staff may look at an account, but neither destroy it nor make it their own. */
@@ -58,8 +58,8 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
   calls.post('/ombrel/api/reset_password/', signedIn, ownerOnly, (c) => {
     sendMail(server, c.var.account.id, {
       subject: 'Choose a new password',
-      text: 'This address works once, for an hour.',
-      link: orderPasswordReset(server, c.var.account.id),
+      text: 'An address for this stands here for an hour. It works once.',
+      newPasswordUntil: Date.now() + PASSWORD_RESET_LIFETIME,
     })
     return c.json({})
   })

@@ -193,6 +193,16 @@ test.each([
   expect(await profileOf(mobilesession)).toMatchObject({ email: account.email })
 })
 
+test('staff in somebody’s place don’t find the link for a new password among the mails', async () => {
+  const { email } = host.server.account
+  await new TestClient(host.server).post('/ombrel/api/reset_password/', '')
+  const { cookie } = await signIn('staff@ombrel.example')
+  const acquired = await open(`/impersonate/acquire?email=${email}`, cookie)
+  const mails = await open('/mails/', acquired.cookie)
+  expect(mails.text).toContain(`Mails to ${email}`)
+  expect(mails.text).not.toContain('/accounts/password/')
+})
+
 test('a new password signs out every device but the one that it was chosen on', async () => {
   const { email, password } = host.server.account
   const here = await signIn(email)

@@ -16,22 +16,23 @@ interface PasswordReset {
   expiresAt: number
 }
 
-const LIFETIME = 3_600_000
+export const PASSWORD_RESET_LIFETIME = 3_600_000
 
 const keyOf = (token: string) => createHash('sha256').update(token).digest('hex')
 
 /** Gives the address at which a new password can be chosen, once. */
-export function orderPasswordReset(server: ServerContext, accountId: string): string {
+export function orderPasswordReset(
+  server: ServerContext,
+  accountId: string,
+  expiresAt = Date.now() + PASSWORD_RESET_LIFETIME,
+): string {
   const token = randomBytes(24).toString('hex')
-  const reset: PasswordReset = { accountId, expiresAt: Date.now() + LIFETIME }
+  const reset: PasswordReset = { accountId, expiresAt }
   server.store.write([['passwordResets', keyOf(token), reset]])
   return `${server.address}/accounts/password/${token}`
 }
 
-/**
- * For who can't sign in to read a mail. Not at `/mails/` either, where staff in somebody's place would
- * find it; and a log file would keep it for others.
- */
+/** For who can't sign in to read a mail. A log file would keep it for others. */
 function showAtTerminal(server: ServerContext, { id, email }: Account): void {
   if (process.stdout.isTTY) {
     log.info(`A new password for ${email}, within an hour: ${orderPasswordReset(server, id)}`)

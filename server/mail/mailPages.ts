@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { takeBrowserSession } from '../accounts/browserSession'
+import { orderPasswordReset } from '../accounts/passwordReset'
 import { page } from '../pages/page'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import type { Mail } from './sendMail'
@@ -10,13 +11,20 @@ export function mailPages(server: ServerContext): Hono<RequestEnv> {
     if (!takeBrowserSession(server, c)) {
       return c.redirect('/accounts/login?next=/mails/')
     }
+    const { account, session } = c.var
+    // Staff may look at an account, but not make it their own.
+    const linkOf = ({ link, newPasswordUntil = 0 }: Mail) =>
+      newPasswordUntil > Date.now() && !session.staffAccountId
+        ? orderPasswordReset(server, account.id, newPasswordUntil)
+        : link
     const mails = [...server.store.table<Mail>('mails').values()]
-      .filter(({ accountId }) => accountId === c.var.account.id)
+      .filter(({ accountId }) => accountId === account.id)
       .reverse()
+      .map((mail) => ({ ...mail, link: linkOf(mail) }))
     return c.html(
       page(
         'Mails',
-        html`<h1>Mails to ${c.var.account.email}</h1>
+        html`<h1>Mails to ${account.email}</h1>
 <p class="soft">This server sends no mail. What it would have sent stands here.</p>
 ${mails.length === 0 ? html`<p>Nothing yet.</p>` : ''}
 ${mails.map(

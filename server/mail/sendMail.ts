@@ -7,13 +7,15 @@ export interface Mail {
   subject: string
   text: string
   link?: string
+  /** Until then the mail holds a link to choose a new password, which is never stored. */
+  newPasswordUntil?: number
 }
 
 /** This server sends no mail: its owner reads at `/mails/` what would have been sent. */
 export function sendMail(
   server: ServerContext,
   accountId: string,
-  mail: Pick<Mail, 'subject' | 'text' | 'link'>,
+  mail: Omit<Mail, 'accountId' | 'sentAt'>,
 ): void {
   server.store.write([['mails', ulid(), { accountId, sentAt: Date.now(), ...mail }]])
 }
