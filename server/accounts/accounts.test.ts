@@ -122,6 +122,24 @@ test.each([
   expect(opened.location).toBe(address + path)
 })
 
+test('a picture in a text signs nobody in, and a page in a frame does', async () => {
+  const { address, controls } = host.server
+  const { cookie } = await signIn('staff@ombrel.example')
+  const other = controls.signIn('edge@ombrel.example')
+  for (const path of [
+    `/mwebview?next=/&sidqv=${other}`,
+    '/impersonate/acquire?email=edge@ombrel.example',
+  ]) {
+    const setsCookie = async (target: string) => {
+      const headers = { cookie, 'sec-fetch-dest': target }
+      const answer = await fetch(address + path, { headers, redirect: 'manual' })
+      return answer.headers.has('set-cookie')
+    }
+    expect(await Promise.all(['image', 'embed', 'empty'].map(setsCookie))).not.toContain(true)
+    expect(await Promise.all(['document', 'iframe'].map(setsCookie))).not.toContain(false)
+  }
+})
+
 test('signing up gives a session, or says what is wrong with which field', async () => {
   const path = '/api/mobile_signup/'
   const refused = await open(path, '', {

@@ -1,10 +1,18 @@
-import { type Context, Hono } from 'hono'
+import { type Context, Hono, type MiddlewareHandler } from 'hono'
 import { csrf } from 'hono/csrf'
 import { html } from 'hono/html'
 import { answerWithAppLink } from '../pages/appLink'
 import { page } from '../pages/page'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { readBrowserSession, writeBrowserSession } from './browserSession'
+
+/** Whoever writes a text could otherwise have its pictures sign the readers in to another account. */
+const opensAsPage: MiddlewareHandler<RequestEnv> = async (c, next) => {
+  if (!['document', 'iframe'].includes(c.req.header('sec-fetch-dest') ?? 'document')) {
+    return c.text('This address is a page of its own.', 403)
+  }
+  await next()
+}
 
 /** Where a person proves who they are; each way ends with a link that signs the app in. */
 export function signInPages(server: ServerContext): Hono<RequestEnv> {
@@ -71,7 +79,7 @@ ${path === '/accounts/login' && html`<a href="/accounts/forgotten${new URL(c.req
     )
   })
 
-  pages.get('/impersonate/acquire', (c) => {
+  pages.get('/impersonate/acquire', opensAsPage, (c) => {
     const visitor = readBrowserSession(server, c)
     const staffAccountId = visitor?.session.staffAccountId ?? visitor?.session.accountId
     if (!staffAccountId || !server.accounts.all.get(staffAccountId)?.isStaff) {
@@ -86,7 +94,7 @@ ${path === '/accounts/login' && html`<a href="/accounts/forgotten${new URL(c.req
     return c.redirect(ownAddress(c, c.req.query('next')))
   })
 
-  pages.get('/impersonate/release', (c) => {
+  pages.get('/impersonate/release', opensAsPage, (c) => {
     const visitor = readBrowserSession(server, c)
     if (visitor?.session.staffAccountId) {
       server.accounts.endSession(visitor.id)
@@ -99,7 +107,7 @@ ${path === '/accounts/login' && html`<a href="/accounts/forgotten${new URL(c.req
   })
 
   /** Apps open the server's pages in a browser that has not signed in itself. */
-  pages.get('/mwebview', (c) => {
+  pages.get('/mwebview', opensAsPage, (c) => {
     const sessionId = c.req.query('sidqv')
     if (!sessionId || !server.accounts.findSession(sessionId)) {
       return c.redirect('/accounts/login')
