@@ -41,6 +41,7 @@ import { fillServer, type LibraryKind, sampleAccounts } from './sample-library/f
 import { sampleWeb } from './sample-library/sampleWeb'
 import { savingCalls } from './saving/savingCalls'
 import type { RequestEnv, ServerContext } from './serverContext'
+import { noteOwner } from './sharing/sharedDocuments'
 import { sharingCalls } from './sharing/sharingCalls'
 import { uploadCalls } from './uploads/uploadCalls'
 import { playerCalls } from './videos/playerCalls'
@@ -135,6 +136,12 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
       moveToAddress(server)
     } else {
       await fillAfresh()
+    }
+
+    // Those that were shared before this was noted.
+    for (const accountId of server.accounts.all.keys()) {
+      const documents = server.libraryOf(accountId).liveDocuments()
+      server.store.write(noteOwner(server.store, accountId, documents))
     }
 
     const controls = new TestControls(server, fillAfresh)

@@ -1,6 +1,7 @@
 import type { JsonPieces } from '../records/longJson'
 import type { Change, RecordStore } from '../records/recordStore'
 import type { RevisionClock } from '../records/revisionClock'
+import { noteOwner } from '../sharing/sharedDocuments'
 import type { Chunk, Content, Document, State } from './documentTypes'
 
 /** A record with the time of its last change, which is the server's own. */
@@ -90,6 +91,7 @@ export class Library {
       ...[...draft.documents].map(([key, value]) =>
         this.record('documents', key, { value, updatedAt }),
       ),
+      ...noteOwner(this.store, this.accountId, [...draft.documents.values()]),
       ...[...draft.contents].map(([key, value]): Change => {
         const record = this.record('contents', key, { value, updatedAt })
         const json = draft.jsonOfContents.get(value)

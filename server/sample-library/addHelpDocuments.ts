@@ -1,3 +1,4 @@
+import { ulid } from 'ulid'
 import { renderMarkup } from './markup'
 import type { SampleShelf } from './sampleShelf'
 import { helpDocuments } from './texts/helpDocuments'
@@ -8,6 +9,8 @@ export function addHelpDocuments(shelf: SampleShelf, address: string): void {
     shelf.add(
       'article',
       {
+        // Its public address is made of it.
+        id: ulid().toLowerCase(),
         title,
         author: 'The Ombrel Team',
         url: `${address}/p/${id}/`,

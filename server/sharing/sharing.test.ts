@@ -6,6 +6,30 @@ import { markPassages } from './markPassages'
 
 const host = provideTestServer()
 
+test('a public address shows the document of who shared it first, whoever else has one of its id', async () => {
+  const newcomers = ['new@ombrel.example', 'staff@ombrel.example'].map(
+    (email) => new TestClient(host.server, email),
+  )
+  const ids: string[] = []
+  for (const client of newcomers) {
+    await client.runJob('set-up-new-space')
+    ids.push(...Object.keys((await client.pull()).documents))
+  }
+  expect(new Set(ids).size).toBe(6)
+
+  const put = (client: TestClient, title: string, sharedAt: number | null) => {
+    const value = { id: 'twin', category: 'article', saved_at: 1, title, sharedAt }
+    return client.push([{ op: 'add', path: '/documents/twin', value }])
+  }
+  const open = async () => (await fetch(`${host.server.address}/ombrel/shared/twin`)).text()
+  const [owner, older] = [newcomers[0]!, new TestClient(host.server)]
+  await put(owner, 'The first', 1)
+  await put(older, 'Another', 1)
+  expect(await open()).toContain('<h1>The first</h1>')
+  await put(owner, 'The first', null)
+  expect(await open()).not.toContain('Another')
+})
+
 test('a shared view can be added by others until it is withdrawn, and only its owner changes it', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const owner = new TestClient(host.server)

@@ -10,6 +10,7 @@ import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { findBundle } from './bundles'
 import { markPassages } from './markPassages'
+import { findShared } from './sharedDocuments'
 
 export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
@@ -59,17 +60,18 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
 
   /** Open to everybody who has the address, for as long as the owner shares the document. */
   calls.get('/ombrel/shared/:id', (c) => {
-    for (const { id } of server.accounts.all.values()) {
-      const library = server.libraryOf(id)
-      const document = library.document(c.req.param('id'))
-      if (document?.sharedAt) {
-        const text = library.contents.get(String(document.parsed_doc_id))?.value.html?.trim()
-        const highlights = highlightsOf(library, document)
-        const { title = '', author }: Document = { ...document, ...document.overrides }
-        return c.html(
-          page(
-            title,
-            html`<h1>${title}</h1><p class="soft">${author}</p>
+    const shared = findShared(server, c.req.param('id'))
+    if (!shared) {
+      return c.notFound()
+    }
+    const { library, document } = shared
+    const text = library.contents.get(String(document.parsed_doc_id))?.value.html?.trim()
+    const highlights = highlightsOf(library, document)
+    const { title = '', author }: Document = { ...document, ...document.overrides }
+    return c.html(
+      page(
+        title,
+        html`<h1>${title}</h1><p class="soft">${author}</p>
 ${
   text
     ? html`<div dir="auto">${raw(markPassages(text, highlights))}</div>`
@@ -80,12 +82,9 @@ ${highlights.map((highlight) => {
   const { note } = describeHighlight(library, highlight)
   return html`${showPassage(highlight)}${note && html`<p class="lines">${note}</p>`}`
 })}`,
-            { isWide: true },
-          ),
-        )
-      }
-    }
-    return c.notFound()
+        { isWide: true },
+      ),
+    )
   })
 
   return calls
