@@ -31,6 +31,7 @@ import { stateCalls } from './library/stateCalls'
 import { listeningCalls } from './listening/listeningCalls'
 import { log } from './log'
 import { mailPages } from './mail/mailPages'
+import { deleteMailsTo } from './mail/sendMail'
 import { ownPages } from './pages/ownPages'
 import { pictureCalls } from './pictures/pictureCalls'
 import { lockFolder } from './records/lockFolder'
@@ -41,6 +42,7 @@ import { fillServer, type LibraryKind, sampleAccounts } from './sample-library/f
 import { sampleWeb } from './sample-library/sampleWeb'
 import { savingCalls } from './saving/savingCalls'
 import type { RequestEnv, ServerContext } from './serverContext'
+import { withdrawBundlesOf } from './sharing/bundles'
 import { noteOwner } from './sharing/sharedDocuments'
 import { sharingCalls } from './sharing/sharingCalls'
 import { uploadCalls } from './uploads/uploadCalls'
@@ -198,6 +200,9 @@ function makeContext(address: string, options: ServerOptions): ServerContext {
     async eraseLibrary(accountId) {
       libraries.get(accountId)?.close()
       libraries.delete(accountId)
+      withdrawBundlesOf(server, accountId)
+      deleteMailsTo(server, accountId)
+      // Writes the file anew, so that nothing of all this is left in it.
       store.dropTables((name) => name.startsWith(`${accountId}/`))
       await server.files.removeAll(accountId)
     },

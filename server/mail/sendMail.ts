@@ -19,3 +19,11 @@ export function sendMail(
 ): void {
   server.store.write([['mails', ulid(), { accountId, sentAt: Date.now(), ...mail }]])
 }
+
+export function deleteMailsTo(server: ServerContext, accountId: string): void {
+  server.store.write(
+    [...server.store.table<Mail>('mails')]
+      .filter(([, mail]) => mail.accountId === accountId)
+      .map(([id]) => ['mails', id]),
+  )
+}

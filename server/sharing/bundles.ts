@@ -1,5 +1,6 @@
 import type { FilteredView } from '../library/documentTypes'
 import type { Library } from '../library/library'
+import type { Change } from '../records/recordStore'
 import type { ServerContext } from '../serverContext'
 
 /** What others get of a view that its owner shares. */
@@ -48,4 +49,15 @@ export function updateBundle(
       ['bundleOwners', viewId],
     ])
   }
+}
+
+export function withdrawBundlesOf(server: ServerContext, accountId: string): void {
+  server.store.write(
+    [...server.store.table<string>('bundleOwners')]
+      .filter(([, owner]) => owner === accountId)
+      .flatMap(([id]): Change[] => [
+        ['bundles', id],
+        ['bundleOwners', id],
+      ]),
+  )
 }

@@ -164,3 +164,18 @@ test('a document goes to the reader device once, unless it is sent again on purp
   expect(await send(false)).toEqual({ status: 'already_sent' })
   expect(await send(true)).toEqual({ status: 'success' })
 })
+
+test('what an account shared and was sent goes with its content', async () => {
+  const client = new TestClient(host.server, 'edge@ombrel.example')
+  const view = { id: 'view2', name: 'Clinics', query: 'tag:clinic' }
+  await client.push([{ op: 'add', path: '/filteredViews/view2', value: view }])
+  await client.runJob('update-bundle', { filtered_view_id: 'view2', enabled: true })
+  await client.runJob('generate-email-for-app-install')
+  await client.post('/ombrel/delete_account', '')
+
+  const added = await new TestClient(host.server).fetch('/ombrel/add_bundle/view2')
+  expect(added.status).toBe(404)
+  const cookie = `ombrel_session=${host.server.controls.signIn('edge@ombrel.example')}`
+  const mails = await fetch(`${host.server.address}/mails/`, { headers: { cookie } })
+  expect(await mails.text()).toContain('Nothing yet.')
+})
