@@ -13,14 +13,14 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
 
   calls.get('/ombrel/api/known_rss_feeds', signedIn, (c) => {
     const domains = (c.req.query('filter[domain]') ?? '').split(',')
-    const feeds = knownFeeds(server).filter(({ domain }) => domains.includes(domain))
+    const feeds = knownFeeds(server, c.var.library).filter(({ domain }) => domains.includes(domain))
     return c.json(pageOfItems(feeds, c.req.query('page[cursor]'), (feed) => feed))
   })
 
   calls.get('/ombrel/api/rss_feed_search', signedIn, async (c) => {
     const query = (c.req.query('query') ?? '').trim()
     const found = query
-      ? knownFeeds(server).filter((feed) =>
+      ? knownFeeds(server, c.var.library).filter((feed) =>
           `${feed.name} ${feed.domain} ${feed.url}`.toLowerCase().includes(query.toLowerCase()),
         )
       : []
@@ -34,7 +34,9 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
     )
   })
 
-  calls.get('/ombrel/api/suggested_feeds', signedIn, (c) => c.json(knownFeeds(server)))
+  calls.get('/ombrel/api/suggested_feeds', signedIn, (c) =>
+    c.json(knownFeeds(server, c.var.library)),
+  )
 
   calls.get('/ombrel/api/trigger_cloud_syncs/', signedIn, (c) => {
     const { account, library } = c.var

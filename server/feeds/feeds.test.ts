@@ -358,6 +358,28 @@ test('known feeds leave out the sites that have none', async () => {
   expect(data.map(({ domain }) => domain)).toEqual(['slowatlas.example'])
 })
 
+test('a feed that a saved page names is known to its account alone', async () => {
+  const [client, other] = [
+    new TestClient(host.server),
+    new TestClient(host.server, 'edge@ombrel.example'),
+  ]
+  const url = 'https://forge.example/me.atom?token=secret'
+  const html = `<title>Mine</title><link rel="alternate" type="application/atom+xml" href="${url}">
+<article><h1>Mine</h1>${'<p>Nobody else sees this page, nor what it names.</p>'.repeat(20)}</article>`
+  const page = { id: 'mine', category: 'article', saved_at: 1, url: 'https://forge.example/me' }
+  await client.push([{ op: 'add', path: '/documents/mine', value: page }])
+  await client.runJob('parse-new-document', { docId: 'mine', large: { html } })
+  for (const path of [
+    'suggested_feeds',
+    'rss_feed_search?query=forge',
+    'known_rss_feeds?filter%5Bdomain%5D=forge.example',
+  ]) {
+    const ask = async (who: TestClient) => (await who.fetch(`/ombrel/api/${path}`)).text()
+    expect(await ask(client)).toContain(url)
+    expect(await ask(other)).not.toContain('forge')
+  }
+})
+
 test('the server looks at the feeds by itself, but only for those who still use an app', async () => {
   pages['/watched.xml'] = rss(1)
   const value = { created: 1, url: `${address}/watched.xml`, name: '' }

@@ -1,3 +1,4 @@
+import type { Library } from '../library/library'
 import { sites } from '../sample-library/sampleArticle'
 import { feeds } from '../sample-library/texts/feedPosts'
 import type { ServerContext } from '../serverContext'
@@ -11,8 +12,11 @@ export interface KnownFeed {
   image_url: string
 }
 
-/** The feeds of the sample sites and those that saved pages named. */
-export function knownFeeds(server: ServerContext): KnownFeed[] {
+/** Each account has its own: the address of a private feed lets in whoever knows it. */
+const tableOf = ({ accountId }: Library) => `${accountId}/knownFeeds`
+
+/** The feeds of the sample sites and those that the account's saved pages named. */
+export function knownFeeds(server: ServerContext, library: Library): KnownFeed[] {
   const ofSamples = Object.entries(sites).map(([key, { name, host, icon }]) => ({
     domain: host,
     url: `${server.address}/samples/feeds/${key}.xml`,
@@ -20,14 +24,15 @@ export function knownFeeds(server: ServerContext): KnownFeed[] {
     description: feeds.find(({ site }) => site === key)?.description ?? `New on ${name}`,
     image_url: `${server.address}/pictures/${icon}.png`,
   }))
-  return [...ofSamples, ...server.store.table<KnownFeed>('knownFeeds').values()]
+  return [...ofSamples, ...server.store.table<KnownFeed>(tableOf(library)).values()]
 }
 
 export function rememberFeed(
   server: ServerContext,
+  library: Library,
   pageAddress: string,
   feed: Omit<KnownFeed, 'domain'>,
 ): void {
   const domain = new URL(pageAddress).hostname.replace(/^www\./, '')
-  server.store.write([['knownFeeds', domain, { domain, ...feed }]])
+  server.store.write([[tableOf(library), domain, { domain, ...feed }]])
 }

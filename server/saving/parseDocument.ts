@@ -89,6 +89,7 @@ export async function readAddress(
   if (!article) {
     throw new Error('The page holds no article.')
   }
+  putContent({ status: 'success', html: article.html })
   if (article.feedUrl) {
     const feed: Omit<KnownFeed, 'domain'> = {
       url: article.feedUrl,
@@ -96,9 +97,8 @@ export async function readAddress(
       description: '',
       image_url: article.imageUrl,
     }
-    rememberFeed(server, address, feed)
+    rememberFeed(server, library, address, feed)
   }
-  putContent({ status: 'success', html: article.html })
   return {
     title: article.title,
     author: article.author,
