@@ -10,8 +10,9 @@ export function markPassages(html: string, highlights: Document[]): string {
   }
   const root = parseLikeBrowser(clean)
   const text = root.textContent ?? ''
+  const bareText = withoutBlanks(text)
   const passages = highlights
-    .map((highlight) => findPassage(text, highlight))
+    .map((highlight) => findPassage(bareText, highlight))
     .filter((passage) => passage !== undefined)
   const allEdges = passages.flat()
   let end = 0
@@ -41,13 +42,24 @@ export function markPassages(html: string, highlights: Document[]): string {
 
 /** Blanks count differently in what was selected. Of equal passages, the nearest to its place counts. */
 function findPassage(
-  text: string,
+  { signs, places }: ReturnType<typeof withoutBlanks>,
   { content = '', offset = 0 }: Document,
 ): [number, number] | undefined {
-  const words = content.match(/\S+/g)?.map((word) => word.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'))
-  const found = words ? [...text.matchAll(new RegExp(words.join('\\s*'), 'g'))] : []
-  const [nearest] = found.sort((a, b) => Math.abs(a.index - offset) - Math.abs(b.index - offset))
-  return nearest && [nearest.index, nearest.index + nearest[0].length]
+  const wanted = withoutBlanks(content).signs
+  const found: [number, number][] = []
+  let at = wanted ? signs.indexOf(wanted) : -1
+  while (at >= 0) {
+    const end = at + wanted.length
+    found.push([places[at]!, places[end - 1]! + 1])
+    at = signs.indexOf(wanted, end)
+  }
+  return found.sort(([a], [b]) => Math.abs(a - offset) - Math.abs(b - offset))[0]
+}
+
+/** With the place of each sign in the text. */
+function withoutBlanks(text: string): { signs: string; places: number[] } {
+  const places = [...text.matchAll(/\S/g)].map(({ index }) => index)
+  return { signs: text.replace(/\s/g, ''), places }
 }
 
 function textsIn(node: Node): Text[] {

@@ -151,6 +151,12 @@ test.each([
     [{ content: 'One', offset: 7 }, { content: '< two' }],
     '<p>One day.</p><p><mark>One</mark> <mark>&lt; two</mark>.</p>',
   ],
+  [
+    'as long as a book',
+    `<p>Before ${'a '.repeat(200_000)}after</p>`,
+    [{ content: 'a\n'.repeat(200_000) }],
+    `<p>Before <mark>${'a '.repeat(200_000).trim()}</mark> after</p>`,
+  ],
 ])('passages are marked in a text: %s', (_, html, highlights, marked) => {
   expect(markPassages(html, highlights as Document[])).toBe(marked)
 })
