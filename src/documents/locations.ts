@@ -12,7 +12,7 @@ import {
   updateDocument,
   updateDocuments,
 } from '#/documents/updateDocument'
-import { makeDocsWithTagNameQuery } from '#/filters-compiler/selectors'
+import { isFirstClassDocumentQuery, makeDocsWithTagNameQuery } from '#/filters-compiler/selectors'
 import {
   shortListQuery,
   shortListQueryWhenShortlistLocationIsEnabled,
@@ -127,6 +127,11 @@ interface DocumentLocationsUpdateAction {
   description: DocumentLocationsUpdateDescription
 }
 
+/** Both conditions, as the indexes begin with them: at each start the library is asked for what hardly ever is there. */
+const makeLocationQuery = (location: DocumentLocation): MangoQuery => ({
+  selector: { ...isFirstClassDocumentQuery, triage_status: location },
+})
+
 /** What a switch of configuration does to documents. They keep their place in the sort order. */
 export function getDocumentLocationsUpdateActions(
   currentLocations: DocumentLocation[],
@@ -141,7 +146,7 @@ export function getDocumentLocationsUpdateActions(
 
   if (isRemoved(New)) {
     actions.push({
-      query: { selector: { triage_status: New } },
+      query: makeLocationQuery(New),
       action: (doc) => updateDocumentLocationOfDoc(doc, Later, false),
       description: {
         kind: 'move-from-document-location-to-document-location',
@@ -167,7 +172,7 @@ export function getDocumentLocationsUpdateActions(
     })
   } else if (isRemoved(Shortlist)) {
     actions.push({
-      query: { selector: { triage_status: Shortlist } },
+      query: makeLocationQuery(Shortlist),
       action: (doc) => {
         addTagToDocObject(doc, shortListTag)
         updateDocumentLocationOfDoc(doc, Later, false)

@@ -4,7 +4,7 @@ import { leaveMissingLocations } from '#/documents/locations'
 import { makeLogger } from '#/foundations/logger'
 import { foregroundGate } from '#/foundations/portalGate'
 import { registerForegroundMethods } from '#/syncing/foreground/foregroundMethods'
-import { onServerChangesApplied } from '#/syncing/foreground/persistentState'
+import { fitDocumentsToLocations } from '#/syncing/foreground/persistentState'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
 
 const logger = makeLogger('registerDocuments')
@@ -12,7 +12,7 @@ const logger = makeLogger('registerDocuments')
 /** Called once at start-up: what lower rooms call of this one, and what it does when the library is there. */
 export function registerDocuments(): void {
   registerForegroundMethods({ loadImagesAsDataUrlsFromManifest: loadImageDataUrls })
-  onServerChangesApplied.register(leaveMissingLocations)
+  fitDocumentsToLocations.register(leaveMissingLocations)
   foregroundGate.once(BackgroundPortalEvent.PersistentStateLoaded, () => {
     removeDeletedPictures().catch((error) => {
       logger.warn('Could not remove old pictures', { error: String(error) })

@@ -90,7 +90,7 @@ export async function startClient({
   const indexedDocuments: DocumentToIndex[] = []
   registerSyncing()
   registerStore()
-  persistentState.onServerChangesApplied.register(leaveMissingLocations)
+  persistentState.fitDocumentsToLocations.register(leaveMissingLocations)
   persistentState.listenToDocumentLocationsAndFixClientState.register(() => {})
   upperRoomCalls.populateMetadataSearchMiddleware.register(() => {})
   registerForegroundMethods({

@@ -31,9 +31,12 @@ export const listenToDocumentLocationsAndFixClientState = lateBound<() => void>(
   'listenToDocumentLocationsAndFixClientState',
 )
 
-/** What other devices did may not fit the library as it is configured by now. Gets the locations it had before. */
-export const onServerChangesApplied =
-  lateBound<(locationsBefore: string[]) => Promise<void>>('onServerChangesApplied')
+/**
+ * What other devices did may not fit the library as it is configured by now, nor may the documents that
+ * were to follow a switch when the app ended. Gets the locations that the library had before.
+ */
+export const fitDocumentsToLocations =
+  lateBound<(locationsBefore: string[]) => Promise<void>>('fitDocumentsToLocations')
 
 /** Takes the state over that the background has loaded. */
 export async function initPersistentState(persistent: PersistentState): Promise<void> {
@@ -51,6 +54,9 @@ export async function initPersistentState(persistent: PersistentState): Promise<
       userInteraction: null,
     },
   )
+  fitDocumentsToLocations(persistent.settings.documentLocations).catch((error) => {
+    logger.error('The documents did not follow the locations', { error: String(error) })
+  })
 }
 
 /** Applies what changed on the server. None of it goes back there, and none of it can be undone. */
@@ -77,7 +83,7 @@ export async function onBackgroundStateUpdates(updates: PersistentUpdate[]): Pro
   }
   // After a sign-out meanwhile, the defaults would pass for a library that was configured anew.
   if (globalState.getState().persistentStateLoaded) {
-    await onServerChangesApplied(documentLocations)
+    await fitDocumentsToLocations(documentLocations)
   }
 }
 

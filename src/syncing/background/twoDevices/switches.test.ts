@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
-import type { TestClient } from '#/syncing/testClient.node'
+import { makeDevice, type TestClient } from '#/syncing/testClient.node'
 import {
   add,
   edit,
@@ -77,4 +77,22 @@ test('the view of the Shortlist asks for what there is after two switches at onc
     expect(persistent.settings.documentLocations).toEqual(asTag.locations)
     expect(persistent.filteredViews).toMatchObject(filteredViews)
   }
+})
+
+test('documents follow a switch at the next start when the app ended before they were moved', async () => {
+  const device = makeDevice()
+  const phone = await signIn(device)
+  await add(phone, makeDocument('read'))
+  await phone.updateState(
+    ({ persistent }) => {
+      persistent.settings.documentLocations = asTag.locations as never
+    },
+    { eventName: 'document-locations-setting-updated', userInteraction: 'tap' },
+  )
+  await phone.close()
+
+  const restarted = await signIn(device)
+  await expect
+    .poll(() => restarted.documents.findOne('read'))
+    .toMatchObject({ triage_status: 'later' })
 })
