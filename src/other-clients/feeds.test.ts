@@ -1,16 +1,13 @@
 // @vitest-environment happy-dom
 import { renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import {
-  addRssIdsToRssFolder,
-  createRssFolder,
-  updateRssFolderIsCollapsedInMobile,
-} from '#/documents/feeds/feedFolders'
+import { createRssFolder, updateRssFolderIsCollapsedInMobile } from '#/documents/feeds/feedFolders'
 import { addFeed } from '#/documents/feeds/feeds'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import type { RssFolder, RssPinnedItem } from '#/foundations/stateTypes'
 import {
   addPinnedFeed,
+  addRssIdsToRssFolder,
   addRssItemToRssFolder,
   deleteFeedSuggestions,
   getRssFolderOrItem,

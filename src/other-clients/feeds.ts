@@ -188,6 +188,26 @@ export function addPinnedFeed({
   )
 }
 
+export function addRssIdsToRssFolder({
+  rssFolderId,
+  rssSourceIds,
+  options,
+}: {
+  rssFolderId: string
+  rssSourceIds: string[]
+  options: Options
+}): void {
+  void updateState(
+    (state) => {
+      for (const rssSourceId of rssSourceIds) {
+        const rssItem = createPinnedItem(rssSourceId, rssFolderId)
+        addRssItemToRssFolderFromState({ state, rssFolderId, rssItem })
+      }
+    },
+    { ...options, eventName: 'pinned-feed-added' },
+  )
+}
+
 export function addRssItemToRssFolder({
   rssFolderId,
   rssItem,

@@ -1,8 +1,8 @@
-import { saveFilteredView } from '#/documents/filteredViews'
 import {
   addRssItemToRssFolderFromState,
   findRssFolder,
   removeFeedIdFromSidebarFromState,
+  saveFilteredViewToState,
 } from '#/documents/persistentStateMutators'
 import { SplitByKey } from '#/foundations/documents/documentEnums'
 import type {
@@ -32,54 +32,34 @@ export const createPinnedItem = (rssSourceId: string, rssFolderId?: string): Rss
 export const getSidebar = ({ persistent }: GlobalState): RssFolderOrItem[] =>
   persistent.rssFoldersAndItems ?? []
 
+/** One write: a view without its folder would ask for nothing, and stand among the saved ones. */
 export async function createRssFolder(
   name: string,
   pathname: string,
   options: Options,
+  rssSourceIds: string[] = [],
 ): Promise<RssFolder> {
-  const filteredViewId = await saveFilteredView(
-    { name, query: '', splitBy: SplitByKey.Seen, isUnpinned: true },
-    pathname,
-    { userInteraction: 'keypress', showToast: false },
-  )
   const folder: RssFolder = {
     id: ulid().toLowerCase(),
-    filteredViewId,
+    filteredViewId: ulid().toLowerCase(),
     isCollapsedInSidebar: false,
     isCollapsedInMobileSidebar: true,
     childrenRssItems: [],
   }
+  const { id: rssFolderId, filteredViewId: id } = folder
   await updateState(
     (state) => {
+      const view = { id, name, query: '', splitBy: SplitByKey.Seen, isUnpinned: true, rssFolderId }
+      saveFilteredViewToState(state, view, pathname)
       state.persistent.rssFoldersAndItems = [...getSidebar(state), folder]
-      const view = state.persistent.filteredViews?.[filteredViewId]
-      if (view) {
-        view.rssFolderId = folder.id
-      }
-    },
-    { ...options, eventName: 'rss-folder-created' },
-  )
-  return folder
-}
-
-export function addRssIdsToRssFolder({
-  rssFolderId,
-  rssSourceIds,
-  options,
-}: {
-  rssFolderId: string
-  rssSourceIds: string[]
-  options: Options
-}): void {
-  void updateState(
-    (state) => {
       for (const rssSourceId of rssSourceIds) {
         const rssItem = createPinnedItem(rssSourceId, rssFolderId)
         addRssItemToRssFolderFromState({ state, rssFolderId, rssItem })
       }
     },
-    { ...options, eventName: 'pinned-feed-added' },
+    { ...options, eventName: 'rss-folder-created' },
   )
+  return folder
 }
 
 /** Makes these the folder's feeds. Those that stay keep their places, new ones go to the end. */

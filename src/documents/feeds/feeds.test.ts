@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import {
-  addRssIdsToRssFolder,
   createRssFolder,
   updateFeedIdsInFolder,
   updateFoldersAssociatedToFeed,
@@ -85,11 +84,12 @@ describe('the feed sidebar', () => {
   let folder: RssFolder
   beforeEach(async () => {
     library.setPersistentState({ rssFoldersAndItems: [pinned] })
-    folder = await createRssFolder('Folder', '', options)
-    addRssIdsToRssFolder({ rssFolderId: folder.id, rssSourceIds: ['a', 'b'], options })
+    folder = await createRssFolder('Folder', '', options, ['a', 'b'])
   })
 
-  test('a folder and its view know each other', () => {
+  test('a folder, its view and its feeds are one change', () => {
+    expect(library.sentEvents).toHaveLength(1)
+    expect(sidebar()).toEqual(['p', ['a', 'b']])
     expect(state().filteredViews?.[folder.filteredViewId]).toMatchObject({
       rssFolderId: folder.id,
       splitBy: 'seen',

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { xor } from 'lodash-es'
 import { useRef, useState } from 'react'
 import { View } from 'react-native'
-import { addRssIdsToRssFolder, createRssFolder } from '#/documents/feeds/feedFolders'
+import { createRssFolder } from '#/documents/feeds/feedFolders'
 import { getView } from '#/documents/stateGetters'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
@@ -48,10 +48,7 @@ export function AddFeedFolderSheet() {
     }
     isCreating.current = true
     try {
-      const { id, filteredViewId } = await createRssFolder(name, '', BY_CLICK)
-      if (feedIds.length > 0) {
-        addRssIdsToRssFolder({ rssFolderId: id, rssSourceIds: feedIds, options: BY_CLICK })
-      }
+      const { filteredViewId } = await createRssFolder(name, '', BY_CLICK, feedIds)
       navigation.navigate(
         ...inTab('Feed', 'FeedFilteredViewDocumentList', {
           screen: FilteredViewScreen.SplitBySeenStatusUnseen,

@@ -1,10 +1,6 @@
 import { without } from 'lodash-es'
 import { useState } from 'react'
-import {
-  addRssIdsToRssFolder,
-  createRssFolder,
-  updateFoldersAssociatedToFeed,
-} from '#/documents/feeds/feedFolders'
+import { createRssFolder, updateFoldersAssociatedToFeed } from '#/documents/feeds/feedFolders'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { holdsTyped } from '#/foundations/text/text'
@@ -57,8 +53,7 @@ export function ManageFoldersForFeedSheet() {
           options: BY_TAP,
         })
         if (markedIds.includes(NEW_FOLDER_ID)) {
-          const { id } = await createRssFolder(newFolderName, '', { userInteraction: 'click' })
-          addRssIdsToRssFolder({ rssFolderId: id, rssSourceIds: [feedId], options: BY_TAP })
+          await createRssFolder(newFolderName, '', { userInteraction: 'click' }, [feedId])
         }
       }
       close()
