@@ -2,6 +2,7 @@ import { difference, isEqual } from 'lodash-es'
 import type { DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { updateDocumentLocationOfDoc } from '#/documents/documentMutators'
+import { followLater } from '#/documents/followingDocuments'
 import { getLocationLink } from '#/documents/locationLink'
 import { updateFilteredViewInState } from '#/documents/persistentStateMutators'
 import { addTagToDocObject, removeTagFromDocObject } from '#/documents/tags/tagRecords'
@@ -282,11 +283,6 @@ export async function leaveMissingLocations(
   )
 }
 
-let lastSwitch: Promise<unknown> = Promise.resolve()
-
-/** Resolves once the documents have followed the last switch, for what counts them by their new locations. */
-export const whenLocationsSwitched = (): Promise<unknown> => lastSwitch
-
 /** Does not wait for the documents to be moved. */
 export function updateDocumentLocationsSetting(
   newDocumentLocations: DocumentLocation[],
@@ -295,11 +291,9 @@ export function updateDocumentLocationsSetting(
   if (!VALID_DOCUMENT_LOCATIONS_VALUES.some((it) => isEqual(it, newDocumentLocations))) {
     throw new Error('Invalid configuration')
   }
-  lastSwitch = runDocumentLocationsUpdateActions({
-    isDryRun: false,
-    newDocumentLocations,
-    options,
-  }).catch((error) => {
+  followLater(
+    runDocumentLocationsUpdateActions({ isDryRun: false, newDocumentLocations, options }),
+  ).catch((error) => {
     logger.error('The documents did not follow the new locations', { error })
   })
 }

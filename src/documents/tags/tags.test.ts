@@ -13,6 +13,7 @@ import {
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { renameTagInQuery } from '#/filters-compiler/tagNames'
 import { globalState } from '#/store/state/globalState'
+import { TAG_RENAMED_IN_VIEWS_EVENT_NAME } from '#/syncing/steeringEvents'
 
 const tap = { userInteraction: 'tap' }
 
@@ -112,5 +113,7 @@ describe('renaming', () => {
     expect(await tagNames('doc')).toEqual([])
     expect(globalState.getState().persistent.filteredViews?.v?.query).toBe('tag:"B"')
     expect(new Set(library.sentEvents.map(({ correlationId }) => correlationId)).size).toBe(1)
+    // An app that ends meanwhile leaves documents that can be renamed again, but no view of a tag that is gone.
+    expect(library.sentEvents[0]?.name).toBe(TAG_RENAMED_IN_VIEWS_EVENT_NAME)
   })
 })

@@ -2,6 +2,7 @@ import { chunk } from 'lodash-es'
 import type { DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { doBulkActionOnDocs } from '#/documents/bulk/bulkRunner'
+import { followLater } from '#/documents/followingDocuments'
 import { getDocument } from '#/documents/stateGetters'
 import {
   addTagNamesToRecentlyUsedTags,
@@ -195,7 +196,7 @@ export async function renameTags({
     }
   }
 
-  // Last, as what a view holds is counted when its query changes.
+  // First: if the app ends meanwhile, the rest can be renamed again, but not what asks for a tag that is gone.
   const renameInViews = () =>
     updateState(
       ({ persistent }) => {
@@ -211,7 +212,7 @@ export async function renameTags({
       { ...writeOptions, eventName: TAG_RENAMED_IN_VIEWS_EVENT_NAME },
     )
   await Promise.all([
-    Promise.all(prevTagNames.map(renameInDocuments)).then(renameInViews),
+    followLater(renameInViews().then(() => Promise.all(prevTagNames.map(renameInDocuments)))),
     removeTagNamesFromRecentlyUsedTags(prevTagNames, writeOptions),
     addTagNamesToRecentlyUsedTags([cleanTagName], writeOptions),
   ])

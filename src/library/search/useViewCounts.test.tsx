@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { renderHook, waitFor } from '@testing-library/react'
+import { act, renderHook, waitFor } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
 import { updateDocumentLocationsSetting } from '#/documents/locations'
+import { renameTags } from '#/documents/tags/tags'
 import { startTestLibrary } from '#/documents/testLibrary'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { FilteredView } from '#/foundations/stateTypes'
@@ -39,4 +40,18 @@ test('the shortlist is counted anew once another configuration has moved its doc
   await waitFor(() => expect(result.current.viewsCountMap).toEqual({ shortlist: 1 }))
   updateDocumentLocationsSetting([Feed, Later, Archive], { userInteraction: 'tap' })
   await waitFor(() => expect(result.current.viewsCountMap).toEqual({ shortlist: 2 }))
+})
+
+test('a view is counted anew once all documents have the new name of its tag', async () => {
+  const library = await startTestLibrary()
+  library.setPersistentState({ filteredViews: { v: { id: 'v', name: 'v', query: 'tag:old' } } })
+  const tags = { old: { name: 'old', created: MIN_TIMESTAMP } }
+  await library.addDocuments(
+    ...Array.from({ length: 120 }, (_, index) => ({ id: `${index}`, tags })),
+  )
+  const { result } = renderHook(() => useViewCounts(useSavedFilteredViews(), true))
+  await waitFor(() => expect(result.current.viewsCountMap).toEqual({ v: 120 }))
+  const options = { userInteraction: 'tap' }
+  await act(() => renameTags({ prevTagNames: ['old'], newTagName: 'new', options }))
+  await waitFor(() => expect(result.current.viewsCountMap).toEqual({ v: 120 }))
 })

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { database } from '#/database/database'
-import { whenLocationsSwitched } from '#/documents/locations'
+import { whenDocumentsFollowed } from '#/documents/followingDocuments'
 import { getLastUpdatedMangoQueryFromView } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import { makeLogger } from '#/foundations/logger'
 import type { FilteredView } from '#/foundations/stateTypes'
@@ -108,7 +108,7 @@ async function countView(
   ...context: [documentLocations: ReturnType<typeof useDocumentLocations>, seenThreshold: number]
 ): Promise<number> {
   const query = getLastUpdatedMangoQueryFromView(view, ...context)
-  await whenLocationsSwitched()
+  await whenDocumentsFollowed()
   try {
     return query ? await database.collections.documents.count(query) : 0
   } catch (error) {
