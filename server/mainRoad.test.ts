@@ -126,6 +126,7 @@ test('a page that is saved again comes to the inbox as it is, also when it is as
     url,
     triage_status: 'archive',
     saved_at_history: [1_700_000_000_000],
+    parsed_doc_id: 1,
   })
   const own = { tags: { work: { name: 'work' } }, readingPosition: { scrollDepth: 0.5 } }
   await client.push([{ op: 'add', path: '/documents/old', value: { ...old, ...own } }])
@@ -146,6 +147,9 @@ test('a page that is saved again comes to the inbox as it is, also when it is as
   await save()
   expect((await client.pull()).documents['old']).toEqual(documents['old'])
   await client.push([{ op: 'replace', path: '/documents/old/triage_status', value: 'archive' }])
+  // Asked for before, by an app that ended without the answer.
+  await client.post('/ombrel/api/add/', { url, waited_ms: 5000 })
+  expect((await client.pull()).documents['old']!.triage_status).toBe('archive')
   await save()
   expect((await client.pull()).documents['old']!.triage_status).toBe('new')
 })

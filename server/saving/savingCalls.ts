@@ -17,7 +17,9 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
 
   calls.post('/ombrel/api/add/', requireSession(server), async (c) => {
-    const body = await c.req.json<{ url?: unknown; source?: unknown }>().catch(() => undefined)
+    const body = await c.req
+      .json<{ url?: unknown; source?: unknown; waited_ms?: unknown }>()
+      .catch(() => undefined)
     let url: string | undefined
     try {
       url = await findSavableAddress((await findWebAddress(String(body?.url ?? ''))).href)
@@ -33,7 +35,7 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     const { library } = c.var
     const saved = savedPages(library).get(url)
     if (saved) {
-      saveAgain(library, saved)
+      saveAgain(library, saved, Math.max(Number(body?.waited_ms) || 0, 0))
       const contentId = String(saved.parsed_doc_id)
       if (library.contents.get(contentId)?.value.status === 'fail') {
         server.jobs.inBackground(() => reparseDocuments(server, library, contentId))
@@ -55,11 +57,21 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   return calls
 }
 
-/** The page comes to where new ones go, with all that was done to it. */
-function saveAgain(library: Library, { id, triage_status, saved_at }: Document): void {
+/**
+ * The page comes to where new ones go, with all that was done to it.
+ *
+ * @param waitedMs Of an app that ended before the answer came, and asks again at its next start.
+ *   What it asked for may have been saved, and moved since.
+ */
+function saveAgain(
+  library: Library,
+  { id, triage_status, saved_at }: Document,
+  waitedMs: number,
+): void {
   const location = firstLibraryLocation(library.state)
   const now = Date.now()
-  if (triage_status === location && now - saved_at < REPEATED_WITHIN_MS) {
+  const isRepeated = now - saved_at < REPEATED_WITHIN_MS + waitedMs
+  if (isRepeated && (waitedMs > 0 || triage_status === location)) {
     return
   }
   library.change((draft) => {

@@ -1,8 +1,10 @@
 import { loadImageDataUrls } from '#/documents/chunks'
+import { resumeSavingLinks } from '#/documents/create/createDocumentFromUrl'
 import { removeDeletedPictures } from '#/documents/highlights/deletedPictures'
 import { leaveMissingLocations } from '#/documents/locations'
 import { makeLogger } from '#/foundations/logger'
 import { foregroundGate } from '#/foundations/portalGate'
+import { globalState } from '#/store/state/globalState'
 import { registerForegroundMethods } from '#/syncing/foreground/foregroundMethods'
 import { fitDocumentsToLocations } from '#/syncing/foreground/persistentState'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
@@ -18,4 +20,11 @@ export function registerDocuments(): void {
       logger.warn('Could not remove old pictures', { error: String(error) })
     })
   })
+  const stop = globalState.subscribe(
+    (state) => state.clientStateLoaded && state.persistentStateLoaded,
+    () => {
+      stop()
+      resumeSavingLinks()
+    },
+  )
 }

@@ -1,12 +1,14 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { createDocumentFromUrl } from '#/documents/create/createDocumentFromUrl'
+import { forgetLink } from '#/documents/create/unsavedLinks'
 import { uploadFile } from '#/documents/create/uploadFile'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { isOneHttpUrl } from '#/foundations/text/urls'
 import { readClipboardText } from '#/platform/clipboard'
 import { setMobileSubmenuOpen } from '#/store/sheets'
+import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { CopyIcon, DownloadIcon, GlobeIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
@@ -22,7 +24,9 @@ const close = () => void setMobileSubmenuOpen(SubMenu.AddDocument, false)
 export function AddDocumentSheet() {
   const [typedUrl, setTypedUrl] = useState<string>()
   /** Waits here for another try. */
-  const [failedUrl, setFailedUrl] = useState('')
+  const failedUrl = globalState(
+    ({ client }) => client.unsavedLinks.findLast(({ hasFailed }) => hasFailed)?.url ?? '',
+  )
   const url = typedUrl ?? failedUrl
   const navigation = useNavigation()
   const add = async () => {
@@ -31,11 +35,11 @@ export function AddDocumentSheet() {
       return
     }
     close()
-    const id = await createDocumentFromUrl({ url })
-    setFailedUrl(id === undefined ? url : '')
+    await forgetLink(failedUrl)
+    await createDocumentFromUrl({ url })
   }
   const cancel = () => {
-    setFailedUrl('')
+    void forgetLink(failedUrl)
     close()
   }
   const paste = async () => {

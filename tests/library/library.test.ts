@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { serveApp } from '../app'
-import { openAsPhone } from '../openAsPhone'
+import { Finger } from '../finger'
+import { openAsPhone, Phone } from '../openAsPhone'
 
 test('saves a link, and deletes what stands above a document', async () => {
   const server = await serveApp()
@@ -26,6 +27,46 @@ test('saves a link, and deletes what stands above a document', async () => {
   await phone.glimpses('2 Documents deleted')
   await phone.sees(maps)
   await phone.seesNo(saved)
+})
+
+test('a link that was on its way as the app ended is saved at the next start, or waits in the field', async () => {
+  const server = await serveApp()
+  const first = await openAsPhone(server)
+  const context = first.page.context()
+  const link = `${server.address}/samples/articles/on-keeping-a-commonplace-book`
+  const saved = (phone: Phone) =>
+    phone.page.getByRole('article', { name: 'On Keeping a Commonplace Book' })
+  const add = async (phone: Phone, url: string) => {
+    await phone.tap('Library')
+    await phone.tap('Add document')
+    await phone.type('Add link', url)
+    const request = phone.page.waitForRequest('**/ombrel/api/add/')
+    await phone.tap('Add')
+    await request
+  }
+  const startAgain = async (phone: Phone) => {
+    const page = await context.newPage()
+    await phone.page.close()
+    await page.goto(server.address)
+    return new Phone(page, await Finger.on(page))
+  }
+  const silence = { path: '/ombrel/api/add/', delayMs: 20_000, dropConnection: 'before' } as const
+  server.controls.orderFault(silence)
+  await add(first, link)
+  const second = await startAgain(first)
+  await second.sees(saved(second))
+
+  server.controls.orderFault(silence)
+  server.controls.orderFault({ path: '/ombrel/api/add/', status: 500 })
+  await add(second, `${link}?again`)
+  const third = await startAgain(second)
+  await third.glimpses(/Failed to save document/)
+  const fourth = await startAgain(third)
+  await fourth.tap('Library')
+  await fourth.tap('Add document')
+  expect(await fourth.find('Add link').inputValue()).toBe(`${link}?again`)
+  await fourth.tap('Add')
+  await expect.poll(() => saved(fourth).count()).toBe(2)
 })
 
 test('a query becomes a view with tabs of its own, and goes again', async () => {

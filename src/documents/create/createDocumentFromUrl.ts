@@ -1,14 +1,18 @@
 import { database } from '#/database/database'
+import { forgetLink, markLinkAsFailed, noteLink } from '#/documents/create/unsavedLinks'
 import { FAQ_DOC_URL } from '#/foundations/build/appConstants'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import { runSave } from '#/foundations/network/runningSaves'
 import { ANSWER_LIMIT_MS, withTimeLimit } from '#/foundations/network/withTimeLimit'
 import { captureException } from '#/platform/crashReporter'
+import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
 const PUSH_LIMIT_MS = 10_000
+
+const underWay = new Set<string>()
 
 /** The server fetches the page and makes the document, which arrives by syncing. */
 export async function createDocumentFromUrl({
@@ -17,13 +21,18 @@ export async function createDocumentFromUrl({
   toastContent = 'Document saved.',
   buttonText,
   onButtonClick,
+  askedAt,
 }: {
   url: string
   source?: string
   toastContent?: string
   buttonText?: string
   onButtonClick?: (docId: string) => void
+  /** Of a link that an earlier run of the app may have sent already. */
+  askedAt?: number
 }): Promise<string | undefined> {
+  underWay.add(url)
+  await noteLink({ url, source, askedAt: askedAt ?? Date.now() })
   try {
     const save = async (signal: AbortSignal) => {
       // A deletion of this page that still waits would take it along.
@@ -31,12 +40,13 @@ export async function createDocumentFromUrl({
       const response = await requestWithAuth(`${getServerBaseUrl()}/ombrel/api/add/`, {
         method: 'POST',
         credentials: 'include',
-        body: JSON.stringify({ url, source }),
+        body: JSON.stringify({ url, source, waited_ms: askedAt && Date.now() - askedAt }),
         signal,
       })
       return (await response.json()) as { id: string }
     }
     const { id } = await runSave(() => withTimeLimit(ANSWER_LIMIT_MS, save))
+    await forgetLink(url)
     createToast({
       content: toastContent,
       category: 'success',
@@ -45,11 +55,22 @@ export async function createDocumentFromUrl({
     })
     return id
   } catch (error) {
+    await markLinkAsFailed(url)
     toastFailedRequest('Failed to save document', error, { source })
     return undefined
   } finally {
+    underWay.delete(url)
     // Without an answer in time, the server may save it all the same.
     void background.pollLatestState(10)
+  }
+}
+
+/** Saves the links that were on their way as the app ended. */
+export function resumeSavingLinks(): void {
+  for (const { url, source, askedAt, hasFailed } of globalState.getState().client.unsavedLinks) {
+    if (!hasFailed && !underWay.has(url)) {
+      void createDocumentFromUrl({ url, source, askedAt })
+    }
   }
 }
 

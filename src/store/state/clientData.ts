@@ -48,7 +48,9 @@ async function installClientState(saved: SavedClientState | null | undefined): P
 
   await updateState(
     (state) => {
-      state.client = client
+      // A link from outside may have come before.
+      const unsavedLinks = [...client.unsavedLinks, ...state.client.unsavedLinks]
+      state.client = { ...client, unsavedLinks }
       state.clientStateLoaded = true
     },
     { eventName: 'client-settings-updated', isUndoable: false, userInteraction: null },

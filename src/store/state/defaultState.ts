@@ -115,6 +115,7 @@ export function getDefaultClientState({
     documents: {},
     documentCoverDimensionsMap: {},
     recentSearches: [],
+    unsavedLinks: [],
     isHighContrastMode: null,
     mobileAreAnimationsDisabled: null,
     mobileIsEinkModeEnabled: null,
