@@ -179,6 +179,15 @@ test('a document that the app saved itself is parsed from the page that the app 
   })
 })
 
+test('a document whose app ended before it asked for the text gets it when its address is saved again', async () => {
+  const client = new TestClient(host.server)
+  const url = `${host.server.address}/samples/articles/why-bread-needs-time?half`
+  await client.push([{ op: 'add', path: '/documents/half', value: article('half', { url }) }])
+  await client.post('/ombrel/api/add/', { url, waited_ms: 5000 })
+  await host.server.controls.finishJobs()
+  expect((await client.pull()).documents['half']).toMatchObject({ site_name: 'Kitchen Physics' })
+})
+
 test('a page whose reading was cut short is read after the next start', async () => {
   let answersAt = 2
   const site = await serveSite((_, response) => {

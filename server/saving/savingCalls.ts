@@ -37,7 +37,10 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     if (saved) {
       saveAgain(library, saved, Math.max(Number(body?.waited_ms) || 0, 0))
       const contentId = String(saved.parsed_doc_id)
-      if (library.contents.get(contentId)?.value.status === 'fail') {
+      if (!saved.parsed_doc_id) {
+        // The app that made it never came to ask for its text.
+        server.jobs.inBackground(() => parseDocument(server, library, saved.id))
+      } else if (library.contents.get(contentId)?.value.status === 'fail') {
         server.jobs.inBackground(() => reparseDocuments(server, library, contentId))
       }
       return c.json({ id: saved.id })

@@ -7,6 +7,7 @@ import {
 } from '#/documents/create/createDocument'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { globalState } from '#/store/state/globalState'
+import { queueUpdateFromForeground as storeQueue } from '#/store/syncingCalls'
 
 test.each([
   ['https://example.com/a/paper.pdf', 'pdf'],
@@ -53,6 +54,18 @@ describe('saving an address', () => {
       'queue-server-job',
     ])
     expect(library.sentEvents[0]?.correlationId).toBe(library.sentEvents[1]?.correlationId)
+    expect(globalState.getState().client.unsavedLinks).toEqual([])
+  })
+
+  test('is noted until the server has been asked for the text', async () => {
+    const links = () => globalState.getState().client.unsavedLinks
+    const stopQueueing = new Error('The app ends')
+    storeQueue.register(() => Promise.reject(stopQueueing))
+    await expect(saveNewDocument({ url }, tap)).rejects.toBe(stopQueueing)
+    expect(links()).toMatchObject([{ url }])
+
+    await saveNewDocument({ url: `${url}?2`, shouldQueueJob: false }, tap)
+    expect(links()).toMatchObject([{ url }])
   })
 
   test('twice, also at the same time, makes one document', async () => {

@@ -2,6 +2,7 @@ import { isEqual, omit, without } from 'lodash-es'
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { queueJob } from '#/documents/create/queueJob'
+import { forgetLink, noteLink } from '#/documents/create/unsavedLinks'
 import type { DocumentOperationOptions } from '#/documents/updateDocument'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { Category, DocumentLocation, JobType } from '#/foundations/documents/documentEnums'
@@ -177,6 +178,9 @@ async function saveUnlessPresent(
     return { id: savedDocument.id, wasAlreadySaved: true }
   }
 
+  if (shouldQueueJob) {
+    await noteLink({ url, source: fields.source ?? '', askedAt: Date.now() })
+  }
   const doc = createDocumentRecord(fields)
   const { userEvent } = await upsertDocument(
     doc,
@@ -189,6 +193,7 @@ async function saveUnlessPresent(
       jobArguments: { docId: doc.id, large: { html } },
       options: { ...options, correlationId: options.correlationId ?? userEvent?.correlationId },
     })
+    await forgetLink(url)
   }
   return { id: doc.id, wasAlreadySaved: false }
 }

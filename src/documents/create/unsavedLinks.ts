@@ -2,7 +2,7 @@ import { globalState } from '#/store/state/globalState'
 import type { UnsavedLink } from '#/store/state/stateTree'
 import { updatePropertyInClientState } from '#/store/state/updateState'
 
-/** Before it is saved: the app may end meanwhile, and then goes on at its next start. */
+/** Before it is saved: the app may end meanwhile, and then goes on with it at its next start. */
 export const noteLink = (link: UnsavedLink): Promise<void> =>
   change((links) => [...links.filter(({ url }) => url !== link.url), link])
 
