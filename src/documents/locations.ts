@@ -1,4 +1,4 @@
-import { difference, isEqual } from 'lodash-es'
+import { difference, intersection, isEqual } from 'lodash-es'
 import type { DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { updateDocumentLocationOfDoc } from '#/documents/documentMutators'
@@ -25,6 +25,7 @@ import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type { MangoQuery, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
+import { accountNote } from '#/store/accountNote'
 import {
   fixBadDocumentLocationsValue,
   VALID_DOCUMENT_LOCATIONS_VALUES,
@@ -188,6 +189,9 @@ export function getDocumentLocationsUpdateActions(
   return actions
 }
 
+/** What the library had before a switch that its documents have yet to follow: the app may end meanwhile. */
+const getSwitchNote = () => accountNote<{ locationsBefore: string[] }>('locationsSwitch')
+
 const getShortlistQuery = (locations: DocumentLocation[]): string =>
   locations.includes(DocumentLocation.Shortlist)
     ? shortListQueryWhenShortlistLocationIsEnabled
@@ -215,6 +219,7 @@ export async function runDocumentLocationsUpdateActions({
     )
   }
 
+  getSwitchNote().write({ locationsBefore: currentLocations })
   await updateState(
     (state) => {
       state.persistent.settings.documentLocations = newDocumentLocations
@@ -232,6 +237,7 @@ export async function runDocumentLocationsUpdateActions({
     { ...options, eventName: 'document-locations-setting-updated' },
   )
   await moveDocuments(actions, { userInteraction: 'tap' })
+  getSwitchNote().write(null)
   return actions.map(({ description }) => description)
 }
 
@@ -272,8 +278,10 @@ export async function leaveMissingLocations(
   locationsBefore: string[] = getEnabledLocations(),
 ): Promise<void> {
   const locations = getEnabledLocations()
+  const unfinished = getSwitchNote().read()
   await fitShortlistView(locations)
-  const added = difference(locations, fixBadDocumentLocationsValue(locationsBefore))
+  const known = fixBadDocumentLocationsValue(locationsBefore)
+  const added = difference(locations, intersection(known, unfinished?.locationsBefore ?? known))
   await moveDocuments(
     getDocumentLocationsUpdateActions(
       difference(Object.values(DocumentLocation), added),
@@ -281,6 +289,9 @@ export async function leaveMissingLocations(
     ),
     { isUndoable: false, userInteraction: null },
   )
+  if (unfinished) {
+    getSwitchNote().write(null)
+  }
 }
 
 /** Does not wait for the documents to be moved. */

@@ -2,7 +2,7 @@ import { isEmpty, isEqual, omit } from 'lodash-es'
 import { updateReadingPosition, updateScrollPosition } from '#/documents/reading/readingProgress'
 import type { ReadingPosition } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
-import { accountNote } from '#/reading/accountNote'
+import { accountNote } from '#/store/accountNote'
 import { READ_ON_EVENT_NAME } from '#/syncing/steeringEvents'
 
 /** Positions are noted down until the database has them: the app may be closed before that. */

@@ -3,7 +3,6 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { onAppStateChange } from '#/platform/appState'
-import { useAccountOfNotes } from '#/reading/accountNote'
 import {
   noteTextPosition,
   saveTextPosition,
@@ -15,6 +14,7 @@ import {
   type TrackingOptions,
   trackReading,
 } from '#/reading/progress/trackReading'
+import { useAccountOfNotes } from '#/store/accountNote'
 
 /** One tracker for as long as the document is open, whatever becomes of the options. */
 export function useReadingProgressTracking(

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeDevice, type TestClient } from '#/syncing/testClient.node'
 import {
@@ -79,20 +79,29 @@ test('the view of the Shortlist asks for what there is after two switches at onc
   }
 })
 
-test('documents follow a switch at the next start when the app ended before they were moved', async () => {
-  const device = makeDevice()
-  const phone = await signIn(device)
-  await add(phone, makeDocument('read'))
-  await phone.updateState(
-    ({ persistent }) => {
-      persistent.settings.documentLocations = asTag.locations as never
-    },
-    { eventName: 'document-locations-setting-updated', userInteraction: 'tap' },
-  )
-  await phone.close()
+test.each([
+  [
+    'the Inbox is gone',
+    ['feed', 'new', 'later', 'archive'],
+    { triage_status: 'new' },
+    asTag,
+    'later',
+  ],
+  ['the Shortlist is a location', asTag.locations, asTag.on, asLocation, 'shortlist'],
+])(
+  'documents follow at the next start when the app ended before they were moved, and %s',
+  async (_, before, known, after, expected) => {
+    const device = makeDevice()
+    const phone = await signIn(device)
+    await switchTo(phone, before)
+    await add(phone, { ...makeDocument('read'), ...known } as Document)
+    vi.spyOn(phone.documents, 'findAndIncrementalModify').mockRejectedValue(new Error('Ended'))
+    await expect(switchTo(phone, after.locations)).rejects.toThrow('Ended')
+    await phone.close()
 
-  const restarted = await signIn(device)
-  await expect
-    .poll(() => restarted.documents.findOne('read'))
-    .toMatchObject({ triage_status: 'later' })
-})
+    const restarted = await signIn(device)
+    await expect
+      .poll(() => restarted.documents.findOne('read'))
+      .toMatchObject({ triage_status: expected })
+  },
+)
