@@ -55,7 +55,9 @@ export async function servePage(entry: string): Promise<{ address: string; close
       response.end(await readFile(`${root}/public${path}`))
     } else {
       response.setHeader('Content-Type', 'text/html')
-      response.end('<!doctype html><div id="root"></div><script src="/script.js"></script>')
+      response.end(
+        '<!doctype html><div id="root"></div><script>partsMark = ""</script><script src="/script.js"></script>',
+      )
     }
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
