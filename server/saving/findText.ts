@@ -58,13 +58,16 @@ function leaveOutSite(main: Element, headline: Element | undefined, host: string
       kinds.set(className, (kinds.get(className) ?? 0) + prose)
     }
   }
-  const page = { headline, host, sizes, size: sizes.get(main)!, kinds }
+  const page = { headline, host, sizes, size: sizes.get(main)!, kinds, hasBegun: false }
   const visit = (box: Element) => {
     for (const part of [...box.children]) {
       if (isOfSite(part, page)) {
         part.remove()
-      } else if (!isWhole(part)) {
-        visit(part)
+      } else {
+        if (!isWhole(part)) {
+          visit(part)
+        }
+        page.hasBegun ||= sizes.get(part)!.prose > 0
       }
     }
   }
@@ -121,6 +124,7 @@ function leaveOutEdges(
       (headings.length > 0 &&
         headings.every((it) => links.some((link) => link.contains(it) || it.contains(link)))) ||
       (part.localName === 'aside' &&
+        (links.length > 0 || headings.length === 0) &&
         sizes.get(part)!.prose === 0 &&
         part.previousElementSibling?.matches('div, section'))
     )
@@ -155,7 +159,9 @@ function leaveOutEdges(
   }
   visit(text)
   // Else the page is a list of such links.
-  if (others.reduce((sum, it) => sum + getWords(it), 0) < getPlain(text)) {
+  const sum = (measure: (part: Element) => number) =>
+    others.reduce((total, it) => total + measure(it), 0)
+  if (sum(getWords) < getPlain(text) - sum(getPlain)) {
     for (const part of others) {
       part.remove()
     }

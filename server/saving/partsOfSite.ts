@@ -3,15 +3,21 @@ import { SENTENCE, type Size } from './measureText'
 
 /** Of boxes that a site puts around and between an author's paragraphs, and fills with sentences, too. */
 const SITE_NAMES =
-  /(?<![a-z])(ads?|advert\w*|author-?(bio|box|card|info)|about-(the-)?author|avatar|footer|modal|newsletter|outbrain|paywall|popup|recirc\w*|recommend\w*|related\w*|side-?bar|signup|sponsor(ed)?|subscri\w+|taboola)(?![a-z])/i
+  /(?<![a-z])(ads?|advert\w*|author-?(bio|box|card|info)|about-(the-)?author|avatar|footer|modal|outbrain|popup|recirc\w*|related\w*|side-?bar|sponsor(ed)?|taboola)(?![a-z])/i
+/** Where something can be ordered. Else it is what subscribers read, or what the author recommends. */
+const OFFER_NAMES = /(?<![a-z])(newsletter|paywall|recommend\w*|signup|subscri\w+)(?![a-z])/i
 /** Of boxes that stand around the text, and not in it. */
-const EDGE_NAMES = /(?<![a-z])(consent|cookie|footer|gdpr|side-?bar)(?![a-z])/i
+const EDGE_NAMES = /(?<![a-z])(consent|cookie|footer|gdpr)(?![a-z])/i
+/** Also of what stands beside it, as in "with-sidebar". */
+const SIDE_NAMES = /(?<![a-z])side-?bar(?![a-z])/i
 /** Of what others wrote below the text. A single remark may be the author's. */
 const TALK_NAMES =
   /(?<![a-z])(comments|comment-(form|list|section|thread)s?|commentaires|comentarios|disqus|kommentare|respond|responses)(?![a-z])/i
-/** Of lines that say who wrote the text and when. */
+/** Of lines that say who wrote the text and when. Within it, they name the authors of other ones. */
+const AUTHOR_NAMES =
+  /(?<![a-z])(author|byline|dateline|(?<![-_])meta|(article|entry|page|post)-meta)(?![a-z])/i
 const LINE_NAMES =
-  /(?<![a-z])(author|banner|byline|copyright|dateline|disclaimer|masthead|(?<!-)meta|(article|entry|page|post)-meta|shar(e|ing)\w*|social|toc)(?![a-z])/i
+  /(?<![a-z])(banner|copyright|disclaimer|masthead|shar(e|ing)\w*|social|toc)(?![a-z])/i
 /** Of boxes with links. A restaurant's menu has none. */
 const BAR_NAMES =
   /(?<![a-z])(about|bio|breadcrumbs?|follow|legal|menu|nav\w*|pager|pagination|popular|promo\w*|repl(y|ies)|tags?|trending)(?![a-z])/i
@@ -38,12 +44,14 @@ export interface Page {
   size: Size
   /** How much prose all boxes of a class hold together. */
   kinds: Map<string, number>
+  /** There was some prose before. */
+  hasBegun: boolean
 }
 
 /** Only what is certain: readers lose nothing by a line of the site, but much by a paragraph of the text. */
 export function isOfSite(
   part: Element,
-  { host, headline, sizes, size: page, kinds }: Page,
+  { host, headline, sizes, size: page, kinds, hasBegun }: Page,
 ): boolean {
   if (isWhole(part) || (headline && part.contains(headline))) {
     return false
@@ -51,21 +59,28 @@ export function isOfSite(
   const size = sizes.get(part)!
   const { words, linked, prose } = size
   const names = `${part.className} ${part.id}`
+  const isAuthors = isChapter(part, size)
+  const isSmall = prose < page.prose / 2
+  const isEdge = /^(header|footer)$/.test(part.localName) || (EDGE_NAMES.test(names) && !isAuthors)
   if (
-    (/^(header|footer)$/.test(part.localName) || EDGE_NAMES.test(names)) &&
-    (headline || prose < page.prose / 2) &&
+    ((isEdge && (headline || isSmall)) || (SIDE_NAMES.test(names) && isSmall)) &&
+    !(part.localName === 'header' && isAuthors) &&
     !part.closest('article, main, section')
   ) {
     return true
   }
-  const isNamed = SITE_NAMES.test(names) && (part.localName !== 'p' || linked > 0)
+  const isNamed =
+    (SITE_NAMES.test(names) ||
+      (OFFER_NAMES.test(names) && (linked > 0 || part.querySelector(FORMS)))) &&
+    (part.localName !== 'p' || linked > 0)
   if (prose > 0) {
     return (
       (TALK_NAMES.test(names) && prose < page.prose && !isOnComments(part)) ||
-      (isNamed &&
-        (kinds.get(part.className) ?? prose) < page.prose / 2 &&
-        !isChapter(part, size)) ||
-      (linked > 0 && SITE_WORDS.test(getFirstWords(part)) && hasTeaser(part, host))
+      (isNamed && (kinds.get(part.className) ?? prose) < page.prose / 2 && !isAuthors) ||
+      // A chapter on "Popular walks" may lead to some of them.
+      ((linked > words / 5 || !part.closest('article, main')) &&
+        SITE_WORDS.test(getFirstWords(part)) &&
+        hasTeaser(part, host))
     )
   }
   return (
@@ -73,13 +88,17 @@ export function isOfSite(
     ((isNamed ||
       TALK_NAMES.test(names) ||
       LINE_NAMES.test(names) ||
+      (!hasBegun && AUTHOR_NAMES.test(names)) ||
       isBar(part, size) ||
       (linked > words / 4 &&
         (BAR_NAMES.test(names) ||
-          SITE_WORDS.test(getFirstWords(part)) ||
+          (SITE_WORDS.test(getFirstWords(part)) && !isSentence(part)) ||
           (words < BAR && part.querySelector(FIELD)))) ||
       // A page may be a list of such links.
-      (linked > words * 0.9 && page.linked < page.words * 0.8 && hasTeaser(part, host))) &&
+      (linked > words * 0.9 &&
+        page.linked < page.words * 0.8 &&
+        hasTeaser(part, host) &&
+        !part.querySelector('figcaption'))) &&
       !isInText(part))
   )
 }
@@ -87,11 +106,14 @@ export function isOfSite(
 /** Longer ones hold more than controls. */
 const BAR = 300
 
+const FORMS = 'form, button, textarea'
+
 /** With a heading of its own, as in a paper's "Related work". */
 const isChapter = (box: Element, { words, linked }: Size): boolean =>
-  linked < words / 10 &&
-  box.querySelector(HEADINGS) !== null &&
-  !box.querySelector('form, button, textarea')
+  linked < words / 10 && box.querySelector(HEADINGS) !== null && !box.querySelector(FORMS)
+
+/** "Follow the installation guide." tells what to do. */
+const isSentence = (part: Element): boolean => /[.。]\s*$/.test(part.textContent!)
 
 /** A chapter on comments may bear that name. */
 function isOnComments(box: Element): boolean {
@@ -111,6 +133,7 @@ const isHidden = (part: Element, { words, linked }: Size): boolean =>
       (part.hasAttribute('hidden') ||
         /display:\s*none|visibility:\s*hidden/i.test(part.getAttribute('style') ?? '')))) &&
   part.getAttribute('role') !== 'tabpanel' &&
+  !part.previousElementSibling?.matches(`${HEADINGS}, a, [role="button"], summary, dt`) &&
   part.localName !== 'img' &&
   !part.querySelector('img, pre, table')
 
