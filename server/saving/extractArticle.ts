@@ -80,6 +80,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     // A site's name leads to its first page.
     .filter((heading) => !heading.querySelector('a[href="/"]') && !heading.closest('a[href="/"]'))
     .map(({ textContent }) => textContent)
+  const otherHeadings = [...document.querySelectorAll('h2, h3')].map((it) => it.textContent!)
   embedPlayers(document)
   showTextForNoScripts(document)
   showLatePictures(document)
@@ -93,7 +94,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     !meta('og:title', 'twitter:title') &&
     !headings.some((heading) => isSameText(heading, foundTitle))
   const title =
-    findHeadline(isCut ? pageTitle : foundTitle, headings, meta('og:site_name')) ||
+    findHeadline(isCut ? pageTitle : foundTitle, headings, meta('og:site_name'), otherHeadings) ||
     tidyLine(headings[0] ?? '')
   const author = withoutBy(tidyLine(facts.byline || (authorAbove ?? '')))
 

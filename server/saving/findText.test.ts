@@ -346,6 +346,26 @@ test.each([
     'short facts above a long text',
     `<main><h1>Tides</h1><div class="facts"><p>When: Part 0</p></div><div>${part(1)}${prose}</div></main>`,
   ],
+  [
+    'a text beside a sidebar',
+    `<div><h1>Tides</h1></div><div class="with-sidebar"><div>${part(0)}${part(1)}</div><div class="sidebar"><p>menu</p></div></div>`,
+  ],
+  [
+    'a series whose headings are links',
+    `<main><article><h1>Tides</h1>${part(0)}<div><h3><a href="/1">Part 1</a></h3><p>Low.</p></div><div><h3><a href="/2">Part 2</a></h3><p>High.</p></div></article></main>`,
+  ],
+  [
+    'steps that lead to a guide',
+    `<main><h1>Tides</h1>${part(0)}<ol><li>Follow the <a href="/guide">guide for Part 1</a>.</li><li>Part 2</li></ol></main>`,
+  ],
+  [
+    'chapters with a header each',
+    `<div><h1>Tides</h1>${part(0)}<div><header><h2>Part 1</h2></header>${part(2)}</div></div>`,
+  ],
+  [
+    'hidden answers, facts and authors',
+    `<main><h1>Tides</h1><div class="event__meta">Part 0</div>${part(1)}<h3>Open?</h3><p hidden>Part 2</p><h2>Salt</h2><p class="author">Part 3</p></main>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const parts = body.match(/Part \d/g)!

@@ -58,7 +58,11 @@ function leaveOutSite(main: Element, headline: Element | undefined, host: string
       kinds.set(className, (kinds.get(className) ?? 0) + prose)
     }
   }
-  const page = { headline, host, sizes, size: sizes.get(main)!, kinds, hasBegun: false }
+  const page = {
+    ...{ headline, host, sizes, kinds, hasBegun: false },
+    size: sizes.get(main)!,
+    targets: listTargets(main),
+  }
   const visit = (box: Element) => {
     for (const part of [...box.children]) {
       if (isOfSite(part, page)) {
@@ -75,6 +79,11 @@ function leaveOutSite(main: Element, headline: Element | undefined, host: string
   // Until now they told what is a bar of them.
   remove('button, input')
 }
+
+const listTargets = (text: Element): Set<string> =>
+  new Set(
+    [...text.querySelectorAll('a[href^="#"]')].map((link) => link.getAttribute('href')!.slice(1)),
+  )
 
 /** Beside it stand others, such as the next story. Posts of a thread have no headings. */
 function findArticle(
@@ -107,9 +116,7 @@ function leaveOutEdges(
 ): void {
   const getWords = (box: Element) => sizes.get(box)!.words
   const getPlain = (box: Element) => getWords(box) - sizes.get(box)!.linked
-  const targets = new Set(
-    [...text.querySelectorAll('a[href^="#"]')].map((link) => link.getAttribute('href')!.slice(1)),
-  )
+  const targets = listTargets(text)
   const isNote = (part: Element) =>
     [part, ...part.querySelectorAll('[id]')].some((it) => targets.has(it.id))
   const isOther = (part: Element) => {
@@ -122,6 +129,7 @@ function leaveOutEdges(
     return (
       (links.length > 1 && plain < getWords(part) / 10) ||
       (headings.length > 0 &&
+        !part.closest('article') &&
         headings.every((it) => links.some((link) => link.contains(it) || it.contains(link)))) ||
       (part.localName === 'aside' &&
         (links.length > 0 || headings.length === 0) &&

@@ -46,12 +46,14 @@ export interface Page {
   kinds: Map<string, number>
   /** There was some prose before. */
   hasBegun: boolean
+  /** The ids of what the page's links lead to in itself. */
+  targets: Set<string>
 }
 
 /** Only what is certain: readers lose nothing by a line of the site, but much by a paragraph of the text. */
 export function isOfSite(
   part: Element,
-  { host, headline, sizes, size: page, kinds, hasBegun }: Page,
+  { host, headline, sizes, size: page, kinds, hasBegun, targets }: Page,
 ): boolean {
   if (isWhole(part) || (headline && part.contains(headline))) {
     return false
@@ -65,6 +67,7 @@ export function isOfSite(
   if (
     ((isEdge && (headline || isSmall)) || (SIDE_NAMES.test(names) && isSmall)) &&
     !(part.localName === 'header' && isAuthors) &&
+    ![...part.querySelectorAll('li, p')].some(({ id }) => targets.has(id)) &&
     !part.closest('article, main, section')
   ) {
     return true
@@ -113,7 +116,8 @@ const isChapter = (box: Element, { words, linked }: Size): boolean =>
   linked < words / 10 && box.querySelector(HEADINGS) !== null && !box.querySelector(FORMS)
 
 /** "Follow the installation guide." tells what to do. */
-const isSentence = (part: Element): boolean => /[.。]\s*$/.test(part.textContent!)
+const isSentence = (part: Element): boolean =>
+  /[.。]\s*$/.test((part.querySelector('li, p') ?? part).textContent!)
 
 /** A chapter on comments may bear that name. */
 function isOnComments(box: Element): boolean {
@@ -166,10 +170,16 @@ const hasTeaser = (box: Element, host: string): boolean =>
       (link.closest('h2, h3, h4, h5') ?? link.querySelector('h2, h3, h4, h5, img')),
   )
 
+const FILE = /\.(csv|docx?|epub|odt|pdf|pptx?|xlsx?|zip)$/i
+
 /** To another page of the site, and not to a place in the text or a post of a thread. */
 export function leadsAround(link: Element, host: string): boolean {
   const href = link.getAttribute('href') || '#'
-  return !href.includes('#') && (!/^(https?:)?\/\//.test(href) || href.includes(host))
+  return (
+    !href.includes('#') &&
+    !FILE.test(href) &&
+    (!/^(https?:)?\/\//.test(href) || href.includes(host))
+  )
 }
 
 /** Of the first line. */

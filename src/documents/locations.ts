@@ -190,7 +190,7 @@ export function getDocumentLocationsUpdateActions(
 }
 
 /** What the library had before a switch that its documents have yet to follow: the app may end meanwhile. */
-const getSwitchNote = () => accountNote<{ locationsBefore: string[] }>('locationsSwitch')
+const getSwitchNote = () => accountNote<{ locationsBefore: DocumentLocation[] }>('locationsSwitch')
 
 const getShortlistQuery = (locations: DocumentLocation[]): string =>
   locations.includes(DocumentLocation.Shortlist)
