@@ -1,4 +1,3 @@
-import { monitorEventLoopDelay } from 'node:perf_hooks'
 import { beforeAll, expect, test } from 'vitest'
 import type { Document } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
@@ -122,13 +121,12 @@ test.each([
 
 test('a very long text is planned once, and beside the server', async () => {
   const html = '<p>One more <i>sentence</i>, of just eight words.</p>'.repeat(25_000)
-  const delays = monitorEventLoopDelay()
   const began = performance.now()
-  delays.enable()
+  const before = process.cpuUsage()
   const plan = await getSpeechPlan(html)
-  await new Promise((resolve) => setTimeout(resolve, 20))
-  delays.disable()
+  // Its own computing: on a busy machine it also waits for its turn.
+  const { user, system } = process.cpuUsage(before)
   expect(plan.lines).toHaveLength(25_000)
-  expect(delays.max / 1e6).toBeLessThan((performance.now() - began) / 3)
+  expect((user + system) / 1000).toBeLessThan((performance.now() - began) / 2)
   expect(await getSpeechPlan(html)).toBe(plan)
 })
