@@ -152,6 +152,11 @@ test('a page that is saved again comes to the inbox as it is, also when it is as
   expect((await client.pull()).documents['old']!.triage_status).toBe('archive')
   await save()
   expect((await client.pull()).documents['old']!.triage_status).toBe('new')
+
+  await client.push([{ op: 'remove', path: '/documents/old' }])
+  await client.post('/ombrel/api/add/', { url, waited_ms: 5000 })
+  const ofPage = Object.values((await client.pull()).documents).filter((it) => it.url === url)
+  expect(ofPage.filter((it) => !it.deleted_at)).toEqual([])
 })
 
 test('a site without HTTPS is found when its address is typed without a beginning', async () => {

@@ -33,9 +33,14 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
       return c.json({ error: 'This address is too long to be saved.' }, 400)
     }
     const { library } = c.var
+    const waitedMs = Math.max(Number(body?.waited_ms) || 0, 0)
     const saved = savedPages(library).get(url)
+    const deleted = waitedMs > 0 && !saved && findDeleted(library, url, waitedMs)
+    if (deleted) {
+      return c.json({ id: deleted.id })
+    }
     if (saved) {
-      saveAgain(library, saved, Math.max(Number(body?.waited_ms) || 0, 0))
+      saveAgain(library, saved, waitedMs)
       const contentId = String(saved.parsed_doc_id)
       if (!saved.parsed_doc_id) {
         // The app that made it never came to ask for its text.
@@ -59,6 +64,15 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
 
   return calls
 }
+
+/** A page that was saved when it was first asked for, and that somebody has deleted since. */
+const findDeleted = (library: Library, url: string, waitedMs: number): Document | undefined =>
+  [...library.documents.values()]
+    .map(({ value }) => value)
+    .find(
+      (it) =>
+        it.url === url && it.deleted_at && Date.now() - it.saved_at < REPEATED_WITHIN_MS + waitedMs,
+    )
 
 /**
  * The page comes to where new ones go, with all that was done to it.

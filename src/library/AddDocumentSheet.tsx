@@ -35,7 +35,6 @@ export function AddDocumentSheet() {
       return
     }
     close()
-    await forgetLink(failedUrl)
     await createDocumentFromUrl({ url })
   }
   const cancel = () => {

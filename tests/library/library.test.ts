@@ -64,9 +64,15 @@ test('a link that was on its way as the app ended is saved at the next start, or
   const fourth = await startAgain(third)
   await fourth.tap('Library')
   await fourth.tap('Add document')
-  expect(await fourth.find('Add link').inputValue()).toBe(`${link}?again`)
+  const waiting = () => fourth.find('Add link').inputValue()
+  expect(await waiting()).toBe(`${link}?again`)
+  await fourth.type('Add link', `${link}?other`)
   await fourth.tap('Add')
-  await expect.poll(() => saved(fourth).count()).toBe(2)
+  await fourth.glimpses('Document saved.')
+  await fourth.tap('Add document')
+  expect(await waiting()).toBe(`${link}?again`)
+  await fourth.tap('Add')
+  await expect.poll(() => saved(fourth).count()).toBe(3)
 })
 
 test('a query becomes a view with tabs of its own, and goes again', async () => {
