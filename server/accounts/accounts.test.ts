@@ -227,8 +227,12 @@ test('a new password signs out every device but the one that it was chosen on', 
   const otherDevice = new TestClient(host.server)
   const otherAccount = new TestClient(host.server, 'staff@ombrel.example')
   await otherDevice.post('/ombrel/api/reset_password/', '')
-  const [link] = (await open('/mails/', here.cookie)).text.match(/\/accounts\/password\/\w+/)!
+  const readLinks = async () =>
+    (await open('/mails/', here.cookie)).text.match(/\/accounts\/password\/\w+/g) ?? []
+  const [link, secondLink] = [(await readLinks())[0]!, (await readLinks())[0]!]
   expect((await open(link, here.cookie, { password })).status).toBe(200)
+  expect((await open(secondLink, here.cookie)).status).toBe(404)
+  expect(await readLinks()).toEqual([])
 
   expect((await otherDevice.fetch('/ombrel/api/state/')).status).toBe(401)
   expect((await otherAccount.fetch('/ombrel/api/state/')).status).toBe(200)

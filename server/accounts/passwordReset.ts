@@ -4,6 +4,7 @@ import { csrf } from 'hono/csrf'
 import { html } from 'hono/html'
 import type { HtmlEscapedString } from 'hono/utils/html'
 import { log } from '../log'
+import { endPasswordMails } from '../mail/sendMail'
 import { page } from '../pages/page'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import type { Account } from './accounts'
@@ -108,7 +109,14 @@ ${body}
     server.accounts.change(reset.accountId, () => ({ passwordHash }))
     // Whoever knew the old password may be signed in somewhere.
     server.accounts.endSessionsOf(reset.accountId, readBrowserSession(server, c)?.id)
-    server.store.write([['passwordResets', keyOf(token)]])
+    // None of the links that were ordered works any more, nor does a mail give another one.
+    const resets = [...server.store.table<PasswordReset>('passwordResets')]
+    server.store.write(
+      resets
+        .filter(([, { accountId }]) => accountId === reset.accountId)
+        .map(([key]) => ['passwordResets', key]),
+    )
+    endPasswordMails(server, reset.accountId)
     return c.html(page('Done', html`<h1>Your new password is saved</h1>`))
   })
   return pages

@@ -27,3 +27,12 @@ export function deleteMailsTo(server: ServerContext, accountId: string): void {
       .map(([id]) => ['mails', id]),
   )
 }
+
+/** Once a new password was chosen. */
+export function endPasswordMails(server: ServerContext, accountId: string): void {
+  server.store.write(
+    [...server.store.table<Mail>('mails')]
+      .filter(([, mail]) => mail.accountId === accountId && mail.newPasswordUntil)
+      .map(([id, mail]) => ['mails', id, { ...mail, newPasswordUntil: 0 }]),
+  )
+}
