@@ -296,12 +296,12 @@ test('comments that can be voted on as the text above them are left out', () => 
   expect(html.match(/First|menu/g)).toEqual(['First'])
 })
 
-const part = (index: number) => `<p>Part ${index}. ${prose.slice(3, 129)}</p>`
+const line = (index: number) => `<p>Line ${index}. ${prose.slice(3, 129)}</p>`
 const inBoxes = (extra: string) =>
-  `<article><h1>Tides</h1><div class="a">${part(0)}${extra}</div><div class="b">${part(1)}${prose}</div><div class="c">${part(2)}</div></article>`
+  `<article><h1>Tides</h1><div class="a">${line(0)}${extra}</div><div class="b">${line(1)}${prose}</div><div class="c">${line(2)}</div></article>`
 const row = (content: string) => `<tr><td>${content}</td></tr>`
 const guestPost = (index: number, words: string) =>
-  `<article class="message"><h4><a href="/ann">Ann</a></h4><a href="/p/${index}">#${index}</a><article>Part ${index}. ${words}</article></article>`
+  `<article class="message"><h4><a href="/ann">Ann</a></h4><a href="/p/${index}">#${index}</a><article>Line ${index}. ${words}</article></article>`
 
 test.each([
   ['a box with an advertisement', inBoxes('<div class="ad-slot">menu</div>')],
@@ -312,64 +312,64 @@ test.each([
   ],
   [
     'a list, a table and code beside the box with the text',
-    `<article><h1>Tides</h1><div>${part(0)}${prose}</div><ul><li>Part 1</li></ul><table><tr><td>Part 2</td><td>3</td></tr></table><pre>Part 3</pre></article>`,
+    `<article><h1>Tides</h1><div>${line(0)}${prose}</div><ul><li>Line 1</li></ul><table><tr><td>Line 2</td><td>3</td></tr></table><pre>Line 3</pre></article>`,
   ],
   [
     'a letter whose parts are rows of one table',
-    `<table>${row('<img src="a.png">')}${row(`<h1>Tides</h1>${part(0)}`)}${row(`<table><tr><td><h3>Part 1</h3></td><td>Part 2</td></tr></table>`)}${row(part(3) + prose)}${row('<p>Part 4</p>')}</table>`,
+    `<table>${row('<img src="a.png">')}${row(`<h1>Tides</h1>${line(0)}`)}${row(`<table><tr><td><h3>Line 1</h3></td><td>Line 2</td></tr></table>`)}${row(line(3) + prose)}${row('<p>Line 4</p>')}</table>`,
   ],
   [
     'paragraphs that begin like lists of the site',
-    `<article>${['', '', 'Popular with ', 'More from ', ''].map((it, i) => `<div class="text-${i}">${part(i).replace('<p>', `<p>${it}`)}</div>`).join('')}</article>`,
+    `<article>${['', '', 'Popular with ', 'More from ', ''].map((it, i) => `<div class="text-${i}">${line(i).replace('<p>', `<p>${it}`)}</div>`).join('')}</article>`,
   ],
   [
     'what a tab or a tap shows',
-    `<main>${part(0)}<div role="tabpanel"><pre>Part 1</pre></div><div role="tabpanel" hidden><pre>Part 2</pre></div><p>Part 3<span style="display:none"> and Part 4. ${prose.slice(3, 129)}</span></p></main>`,
+    `<main>${line(0)}<div role="tabpanel"><pre>Line 1</pre></div><div role="tabpanel" hidden><pre>Line 2</pre></div><p>Line 3<span style="display:none"> and Line 4. ${prose.slice(3, 129)}</span></p></main>`,
   ],
   [
     'a short note in Chinese',
-    '<div><h1>Tides</h1><p>渡轮今晨搁浅。Part 0</p><p>无人受伤。Part 1</p></div><div class="footer"><p>menu 版权所有 © 2024 港口新闻网 未经授权禁止转载 违法和不良信息举报电话</p></div>',
+    '<div><h1>Tides</h1><p>渡轮今晨搁浅。Line 0</p><p>无人受伤。Line 1</p></div><div class="footer"><p>menu 版权所有 © 2024 港口新闻网 未经授权禁止转载 违法和不良信息举报电话</p></div>',
   ],
   [
     'a text before a longer one',
-    `<main><article><h1>Tides</h1>${part(0)}</article><article><h1>menu</h1>${prose}</article></main>`,
+    `<main><article><h1>Tides</h1>${line(0)}</article><article><h1>menu</h1>${prose}</article></main>`,
   ],
   [
     'a text above comments in German',
-    `<div><h1>Tides</h1>${part(0)}</div><div class="kommentare"><p>menu ${prose}</p></div>`,
+    `<div><h1>Tides</h1>${line(0)}</div><div class="kommentare"><p>menu ${prose}</p></div>`,
   ],
   [
     'chapters named as boxes of the site',
-    `<main><h1>Tides</h1>${part(0)}${prose}<div class="related-work"><h2>Related work</h2>${part(1)}</div><div class="menu"><ul><li>Part 2: soup</li></ul></div></main>`,
+    `<main><h1>Tides</h1>${line(0)}${prose}<div class="related-work"><h2>Related work</h2>${line(1)}</div><div class="menu"><ul><li>Line 2: soup</li></ul></div></main>`,
   ],
   [
     'short facts above a long text',
-    `<main><h1>Tides</h1><div class="facts"><p>When: Part 0</p></div><div>${part(1)}${prose}</div></main>`,
+    `<main><h1>Tides</h1><div class="facts"><p>When: Line 0</p></div><div>${line(1)}${prose}</div></main>`,
   ],
   [
     'a text beside a sidebar',
-    `<div><h1>Tides</h1></div><div class="with-sidebar"><div>${part(0)}${part(1)}</div><div class="sidebar"><p>menu</p></div></div>`,
+    `<div><h1>Tides</h1></div><div class="with-sidebar"><div>${line(0)}${line(1)}</div><div class="sidebar"><p>menu</p></div></div>`,
   ],
   [
     'a series whose headings are links',
-    `<main><article><h1>Tides</h1>${part(0)}<div><h3><a href="/1">Part 1</a></h3><p>Low.</p></div><div><h3><a href="/2">Part 2</a></h3><p>High.</p></div></article></main>`,
+    `<main><article><h1>Tides</h1>${line(0)}<div><h3><a href="/1">Line 1</a></h3><p>Low.</p></div><div><h3><a href="/2">Line 2</a></h3><p>High.</p></div></article></main>`,
   ],
   [
     'steps that lead to a guide',
-    `<main><h1>Tides</h1>${part(0)}<ol><li>Follow the <a href="/guide">guide for Part 1</a>.</li><li>Part 2</li></ol></main>`,
+    `<main><h1>Tides</h1>${line(0)}<ol><li>Follow the <a href="/guide">guide for Line 1</a>.</li><li>Line 2</li></ol></main>`,
   ],
   [
     'chapters with a header each',
-    `<div><h1>Tides</h1>${part(0)}<div><header><h2>Part 1</h2></header>${part(2)}</div></div>`,
+    `<div><h1>Tides</h1>${line(0)}<div><header><h2>Line 1</h2></header>${line(2)}</div></div>`,
   ],
   [
     'hidden answers, facts and authors',
-    `<main><h1>Tides</h1><div class="event__meta">Part 0</div>${part(1)}<h3>Open?</h3><p hidden>Part 2</p><h2>Salt</h2><p class="author">Part 3</p></main>`,
+    `<main><h1>Tides</h1><div class="event__meta">Line 0</div>${line(1)}<h3>Open?</h3><p hidden>Line 2</p><h2>Salt</h2><p class="author">Line 3</p></main>`,
   ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
-  const parts = body.match(/Part \d/g)!
-  expect(html.match(/Part \d|menu/g)).toEqual(parts)
+  const lines = body.match(/Line \d/g)!
+  expect(html.match(/Line \d|menu/g)).toEqual(lines)
 })
 
 test('a poem whose lines have a box each keeps its stanzas', () => {
