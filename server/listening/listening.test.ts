@@ -121,12 +121,11 @@ test.each([
 
 test('a very long text is planned once, and beside the server', async () => {
   const html = '<p>One more <i>sentence</i>, of just eight words.</p>'.repeat(25_000)
-  const began = performance.now()
-  const before = process.cpuUsage()
+  let answers = 0
+  const others = setInterval(() => answers++, 10)
   const plan = await getSpeechPlan(html)
-  // Its own computing: on a busy machine it also waits for its turn.
-  const { user, system } = process.cpuUsage(before)
+  clearInterval(others)
   expect(plan.lines).toHaveLength(25_000)
-  expect((user + system) / 1000).toBeLessThan((performance.now() - began) / 2)
+  expect(answers).toBeGreaterThan(5)
   expect(await getSpeechPlan(html)).toBe(plan)
 })
