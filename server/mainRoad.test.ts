@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { get, type IncomingMessage } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import { ulid } from 'ulid'
 import { expect, test, vi } from 'vitest'
 import type { Content, Document } from './library/documentTypes'
@@ -157,6 +158,19 @@ test('a page that is saved again comes to the inbox as it is, also when it is as
   await client.post('/ombrel/api/add/', { url, waited_ms: 5000 })
   const ofPage = Object.values((await client.pull()).documents).filter((it) => it.url === url)
   expect(ofPage.filter((it) => !it.deleted_at)).toEqual([])
+})
+
+test('a page that is deleted and then asked for again comes, also when the app ended meanwhile', async () => {
+  const client = new TestClient(host.server)
+  const url = 'https://read.example/changed-my-mind'
+  const add = async (waited_ms?: number) =>
+    (await (await client.post('/ombrel/api/add/', { url, waited_ms })).json()) as { id: string }
+  const first = await add()
+  await client.push([{ op: 'remove', path: `/documents/${first.id}` }])
+  await setTimeout(20)
+  const { id } = await add(10)
+  expect(id).not.toBe(first.id)
+  expect((await client.pull()).documents[id]!.deleted_at).toBeUndefined()
 })
 
 test('a site without HTTPS is found when its address is typed without a beginning', async () => {

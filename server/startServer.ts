@@ -17,6 +17,7 @@ import { bookCalls } from './books/bookCalls'
 import { contentCalls } from './content/contentCalls'
 import { discoveryCalls } from './discovery/discoveryCalls'
 import { exportCalls } from './export/exportCalls'
+import { removeKeptExports } from './export/orderedExports'
 import { testControlCalls } from './faults/testControlCalls'
 import { TestControls } from './faults/testControls'
 import { feedbackCalls } from './feedback/feedbackCalls'
@@ -31,7 +32,6 @@ import { stateCalls } from './library/stateCalls'
 import { listeningCalls } from './listening/listeningCalls'
 import { log } from './log'
 import { mailPages } from './mail/mailPages'
-import { deleteMailsTo } from './mail/sendMail'
 import { ownPages } from './pages/ownPages'
 import { pictureCalls } from './pictures/pictureCalls'
 import { lockFolder } from './records/lockFolder'
@@ -149,6 +149,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     const controls = new TestControls(server, fillAfresh)
     answer!(makeApp(server, controls, options))
     resumeWork(server)
+    server.jobs.inBackground(() => removeKeptExports(server))
     const stopWatching = options.feedPause ? watchFeeds(server, options.feedPause) : () => {}
     return {
       address,
@@ -201,7 +202,6 @@ function makeContext(address: string, options: ServerOptions): ServerContext {
       libraries.get(accountId)?.close()
       libraries.delete(accountId)
       withdrawBundlesOf(server, accountId)
-      deleteMailsTo(server, accountId)
       // Writes the file anew, so that nothing of all this is left in it.
       store.dropTables((name) => name.startsWith(`${accountId}/`))
       await server.files.removeAll(accountId)

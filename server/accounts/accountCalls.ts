@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { Hono, type MiddlewareHandler } from 'hono'
-import { sendMail } from '../mail/sendMail'
+import { keepOrderedExports, removeKeptExports } from '../export/orderedExports'
+import { deleteMailsTo, sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { PASSWORD_RESET_LIFETIME } from './passwordReset'
@@ -88,20 +89,26 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
 
   /** Empties the library and keeps the account. */
   calls.post('/ombrel/delete_account', signedIn, ownerOnly, async (c) => {
+    const { account, library } = c.var
+    const keptMails = await keepOrderedExports(server, library)
     // No pull would tell a device what is gone: it has to begin anew.
-    server.accounts.endSessionsOf(c.var.account.id)
+    server.accounts.endSessionsOf(account.id)
     // Devices keep what they could not send for the profile that made it: for this one, nothing is to come back.
-    server.accounts.change(c.var.account.id, () => ({ profileId: randomUUID() }))
-    const erased = server.eraseLibrary(c.var.account.id)
+    server.accounts.change(account.id, () => ({ profileId: randomUUID() }))
+    deleteMailsTo(server, account.id, keptMails)
+    const erased = server.eraseLibrary(account.id)
     // Before the files are gone: apps can't read an account without settings.
-    startNewLibrary(server.libraryOf(c.var.account.id))
+    startNewLibrary(server.libraryOf(account.id))
     await erased
     return c.json({})
   })
 
   calls.post('/api/delete_account/', signedIn, ownerOnly, async (c) => {
-    server.accounts.remove(c.var.account.id)
-    await server.eraseLibrary(c.var.account.id)
+    const { id } = c.var.account
+    server.accounts.remove(id)
+    deleteMailsTo(server, id)
+    await server.eraseLibrary(id)
+    await removeKeptExports(server, id)
     return c.json({})
   })
 

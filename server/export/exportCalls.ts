@@ -1,15 +1,18 @@
 import { Readable } from 'node:stream'
 import { type Context, Hono } from 'hono'
+import { html } from 'hono/html'
+import { ulid } from 'ulid'
 import { takeBrowserSession } from '../accounts/browserSession'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { sendMail } from '../mail/sendMail'
+import { page } from '../pages/page'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { describeHighlight, highlightsOf, tagNamesOf } from './annotationsOf'
-import { filesOf } from './filesOf'
+import { type ExportPath, makeExport } from './makeExport'
+import { hasEnded, readKeptExport } from './orderedExports'
 import { renderTemplate, TemplateError } from './renderTemplate'
-import { type NamedFile, zipFiles } from './zipFiles'
 
 const BLANK_DOCUMENT: Document = { id: '', category: 'article', saved_at: 0 }
 
@@ -33,26 +36,31 @@ export function exportCalls(server: ServerContext): Hono<RequestEnv> {
       text: 'The files that you uploaded:',
       link: '/export-files.zip',
     },
-  ]) {
+  ] satisfies { path: string; text: string; link: ExportPath }[]) {
     calls.get(path, signedIn, (c) => {
-      const mail = { subject: 'Your export is ready', text, link: server.address + link }
-      sendMail(server, c.var.account.id, mail)
+      sendMail(server, c.var.account.id, {
+        subject: 'Your export is ready',
+        text: `${text} The link is good for a week.`,
+        link: `${server.address}${link}?order=${ulid()}`,
+      })
       return c.text('The download link is on its way to you.')
     })
     /** The address in the mail; it opens for the account's owner only. */
     calls.get(link, (c) => {
+      const order = c.req.query('order')
       if (!takeBrowserSession(server, c)) {
-        return c.redirect(`/accounts/login?next=${link}`)
+        return c.redirect(`/accounts/login?next=${link}${order ? `?order=${order}` : ''}`)
       }
-      const { library } = c.var
+      if (order && hasEnded(order)) {
+        const text = html`<h1>This link has ended</h1><p>The app can order a new export.</p>`
+        return c.html(page('This link has ended', text), 410)
+      }
+      const { account, library } = c.var
+      const bytes =
+        (order && readKeptExport(server, account.id, order)) || makeExport(server, library, link)
       c.header('content-disposition', `attachment; filename="ombrel-${link.slice(1)}"`)
-      if (link === '/export.json') {
-        return c.json(recordsOf(library))
-      }
-      const files = filesOf(server, library)
-      const zip = zipFiles(link === '/export.zip' ? withRecords(library, files) : files)
-      c.header('content-type', 'application/zip')
-      return c.body(Readable.toWeb(Readable.from(zip)) as ReadableStream<Uint8Array>)
+      c.header('content-type', `application/${link.split('.')[1]}`)
+      return c.body(Readable.toWeb(Readable.from(bytes)) as ReadableStream<Uint8Array>)
     })
   }
 
@@ -77,17 +85,6 @@ export function exportCalls(server: ServerContext): Hono<RequestEnv> {
   })
 
   return calls
-}
-
-const recordsOf = (library: Library) => ({
-  state: library.state,
-  documents: library.liveDocuments(),
-  contents: [...library.contents.values()].map(({ value }) => value),
-})
-
-async function* withRecords(library: Library, files: AsyncIterable<NamedFile>) {
-  yield { name: 'ombrel-export.json', bytes: Buffer.from(JSON.stringify(recordsOf(library))) }
-  yield* files
 }
 
 async function answerToTemplate(c: Context, answer: () => Promise<Response>): Promise<Response> {

@@ -15,12 +15,15 @@ test('an export holds the uploaded files as they were, for their owner alone', a
   const path = '/ombrel/api/upload_highlight_image/'
   await client.fetch(path, { method: 'POST', body: form })
 
-  const order = async (call: string, email = account.email) => {
-    await client.get(call).catch(() => {})
-    const open = (url: string) =>
-      fetch(url, { headers: { cookie: `ombrel_session=${controls.signIn(email)}` } })
+  const open = (url: string) =>
+    fetch(url, { headers: { cookie: `ombrel_session=${controls.signIn(account.email)}` } })
+  const openLastMailed = async () => {
     const mails = await (await open(`${address}/mails/`)).text()
     return await open(mails.match(/href="([^"]+)"/)![1]!)
+  }
+  const order = async (call: string) => {
+    await client.get(call).catch(() => {})
+    return await openLastMailed()
   }
   const unzip = async (answer: Response) => unzipSync(new Uint8Array(await answer.arrayBuffer()))
 
@@ -45,4 +48,13 @@ test('an export holds the uploaded files as they were, for their owner alone', a
     expect(stranger.headers.get('location')).toBe(`/accounts/login?next=${link}`)
     expect(stranger.headers.get('cache-control')).toBe('no-store')
   }
+
+  await client.get('/ombrel/api/export_full_data/').catch(() => {})
+  for (let erased = 0; erased < 2; erased += 1) {
+    const { status } = await new TestClient(host.server).post('/ombrel/delete_account', '')
+    expect(status).toBe(200)
+  }
+  expect(Object.keys(await unzip(await openLastMailed())).sort()).toEqual(names)
+  await new TestClient(host.server).get('/ombrel/api/export_everything/').catch(() => {})
+  expect(await (await openLastMailed()).json()).toMatchObject({ documents: [] })
 })

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { createWriteStream, existsSync, mkdirSync } from 'node:fs'
+import { createReadStream, createWriteStream, existsSync, mkdirSync } from 'node:fs'
 import { readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
@@ -14,6 +14,12 @@ export class FileStore {
   async read(accountId: string, name: string): Promise<Buffer | undefined> {
     const path = this.path(accountId, name)
     return existsSync(path) ? await readFile(path) : undefined
+  }
+
+  /** For files that memory need not hold. */
+  readStream(accountId: string, name: string): Readable | undefined {
+    const path = this.path(accountId, name)
+    return existsSync(path) ? createReadStream(path) : undefined
   }
 
   async write(accountId: string, name: string, bytes: Uint8Array): Promise<void> {

@@ -4,7 +4,7 @@ import { takeBrowserSession } from '../accounts/browserSession'
 import { orderPasswordReset } from '../accounts/passwordReset'
 import { page } from '../pages/page'
 import type { RequestEnv, ServerContext } from '../serverContext'
-import type { Mail } from './sendMail'
+import { type Mail, mailsTo } from './sendMail'
 
 export function mailPages(server: ServerContext): Hono<RequestEnv> {
   return new Hono<RequestEnv>().get('/mails/', (c) => {
@@ -17,10 +17,9 @@ export function mailPages(server: ServerContext): Hono<RequestEnv> {
       newPasswordUntil > Date.now() && !session.staffAccountId
         ? orderPasswordReset(server, account.id, newPasswordUntil)
         : link
-    const mails = [...server.store.table<Mail>('mails').values()]
-      .filter(({ accountId }) => accountId === account.id)
+    const mails = mailsTo(server, account.id)
       .reverse()
-      .map((mail) => ({ ...mail, link: linkOf(mail) }))
+      .map(([, mail]) => ({ ...mail, link: linkOf(mail) }))
     return c.html(
       page(
         'Mails',

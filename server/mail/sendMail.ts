@@ -20,10 +20,17 @@ export function sendMail(
   server.store.write([['mails', ulid(), { accountId, sentAt: Date.now(), ...mail }]])
 }
 
-export function deleteMailsTo(server: ServerContext, accountId: string): void {
+export const mailsTo = (server: ServerContext, accountId: string): [id: string, mail: Mail][] =>
+  [...server.store.table<Mail>('mails')].filter(([, mail]) => mail.accountId === accountId)
+
+export function deleteMailsTo(
+  server: ServerContext,
+  accountId: string,
+  keptIds: string[] = [],
+): void {
   server.store.write(
-    [...server.store.table<Mail>('mails')]
-      .filter(([, mail]) => mail.accountId === accountId)
+    mailsTo(server, accountId)
+      .filter(([id]) => !keptIds.includes(id))
       .map(([id]) => ['mails', id]),
   )
 }
@@ -31,8 +38,8 @@ export function deleteMailsTo(server: ServerContext, accountId: string): void {
 /** Once a new password was chosen. */
 export function endPasswordMails(server: ServerContext, accountId: string): void {
   server.store.write(
-    [...server.store.table<Mail>('mails')]
-      .filter(([, mail]) => mail.accountId === accountId && mail.newPasswordUntil)
+    mailsTo(server, accountId)
+      .filter(([, mail]) => mail.newPasswordUntil)
       .map(([id, mail]) => ['mails', id, { ...mail, newPasswordUntil: 0 }]),
   )
 }

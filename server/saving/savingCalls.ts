@@ -13,6 +13,9 @@ import { shorten } from './shorten'
 /** Whoever got no answer soon asks once more. */
 const REPEATED_WITHIN_MS = 600_000
 
+/** The time of a link that an app asks for once more is known but for the way here. */
+const ON_ITS_WAY_MS = 60_000
+
 export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
 
@@ -65,14 +68,19 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   return calls
 }
 
-/** A page that was saved when it was first asked for, and that somebody has deleted since. */
-const findDeleted = (library: Library, url: string, waitedMs: number): Document | undefined =>
-  [...library.documents.values()]
+/**
+ * A page that was saved when it was first asked for, and that somebody has deleted since. Not one
+ * that was deleted before: whoever asks for it then wants it back.
+ */
+function findDeleted(library: Library, url: string, waitedMs: number): Document | undefined {
+  const askedAt = Date.now() - waitedMs
+  return [...library.documents.values()]
     .map(({ value }) => value)
     .find(
-      (it) =>
-        it.url === url && it.deleted_at && Date.now() - it.saved_at < REPEATED_WITHIN_MS + waitedMs,
+      ({ url: address, saved_at, deleted_at = 0 }) =>
+        address === url && deleted_at > askedAt && saved_at > askedAt - ON_ITS_WAY_MS,
     )
+}
 
 /**
  * The page comes to where new ones go, with all that was done to it.
