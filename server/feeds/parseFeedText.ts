@@ -3,6 +3,7 @@ import { changeAddresses } from '../content/changeAddresses'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers } from '../content/embedPlayers'
 import { escapeHtml } from '../pages/escapeHtml'
+import { keepSmileys } from '../saving/keepSmileys'
 import { shorten } from '../saving/shorten'
 import { showLatePictures } from '../saving/showLatePictures'
 import { startOfDay } from '../saving/startOfDay'
@@ -153,6 +154,7 @@ function prepareForApps(html: string, base: string): string {
   const content = parseFragment(html)
   let isChanged = embedPlayers(content)
   if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {
+    keepSmileys(content)
     showLatePictures(content)
     isChanged = true
   }

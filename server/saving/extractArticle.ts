@@ -9,6 +9,7 @@ import { findHeadline, isSameText } from './findHeadline'
 import { findText } from './findText'
 import { keepButtonWords } from './keepButtonWords'
 import { keepDrawings } from './keepDrawings'
+import { keepSmileys } from './keepSmileys'
 import { getLength } from './partsOfSite'
 import { shorten } from './shorten'
 import { showLatePictures } from './showLatePictures'
@@ -83,6 +84,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const otherHeadings = [...document.querySelectorAll('h2, h3')].map((it) => it.textContent!)
   embedPlayers(document)
   showTextForNoScripts(document)
+  keepSmileys(document)
   showLatePictures(document)
   keepDrawings(document)
   keepButtonWords(document)

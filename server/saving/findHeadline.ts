@@ -17,7 +17,7 @@ export function findHeadline(
   title: string,
   headings: string[],
   siteName: string,
-  otherHeadings: string[] = [],
+  otherHeadings: string[],
 ): string {
   const whole = tidyLine(title)
   for (const { index, 0: separator } of [...whole.matchAll(SEPARATOR)].reverse()) {

@@ -1,6 +1,6 @@
 import { getLetters } from './findHeadline'
 import { SENTENCE } from './measureText'
-import { getLinkedShare, HEADINGS } from './partsOfSite'
+import { getLength, HEADINGS } from './partsOfSite'
 
 /** "Copy", "Copy link" and "Share this with friends", but not "copy number" or "share price". */
 const COMMAND = new RegExp(
@@ -47,6 +47,10 @@ export function keepButtonWords(document: Document): void {
   }
 }
 
+const getLinkedShare = (element: Element): number =>
+  [...element.querySelectorAll('a')].reduce((sum, link) => sum + getLength(link), 0) /
+  Math.max(1, getLength(element))
+
 const isBlock = (node: Node): boolean => node.nodeType === 1 && !(node as Element).matches(INLINE)
 
 const isCommand = (button: Element): boolean =>
@@ -76,18 +80,18 @@ function isPartOfWords(button: Element): boolean {
   )
 }
 
-/** In the same line. */
+/** In the same line, up to the next word: a line may hold thousands of buttons. */
 function getWordsAround(element: Element, holder: Element): [string, string] {
-  const sides: [string, string] = ['', '']
-  for (let it = element; it !== holder; it = it.parentElement!) {
-    for (let node = it.previousSibling; node && !isBlock(node); node = node.previousSibling) {
-      sides[0] = node.textContent + sides[0]
+  const read = (next: 'previousSibling' | 'nextSibling') => {
+    let words = ''
+    for (let it = element; it !== holder; it = it.parentElement!) {
+      for (let node = it[next]; node && !isBlock(node) && !getLetters(words); node = node[next]) {
+        words = next === 'nextSibling' ? words + node.textContent : node.textContent + words
+      }
     }
-    for (let node = it.nextSibling; node && !isBlock(node); node = node.nextSibling) {
-      sides[1] += node.textContent
-    }
+    return words
   }
-  return sides
+  return [read('previousSibling'), read('nextSibling')]
 }
 
 /** It stands after the button, or after the box that holds nothing else. */

@@ -50,61 +50,88 @@ export interface Page {
   targets: Set<string>
 }
 
+interface Box {
+  part: Element
+  size: Size
+  /** Its class and id. */
+  names: string
+  page: Page
+}
+
 /** Only what is certain: readers lose nothing by a line of the site, but much by a paragraph of the text. */
-export function isOfSite(
-  part: Element,
-  { host, headline, sizes, size: page, kinds, hasBegun, targets }: Page,
-): boolean {
-  if (isWhole(part) || (headline && part.contains(headline))) {
+export function isOfSite(part: Element, page: Page): boolean {
+  if (isWhole(part) || (page.headline && part.contains(page.headline))) {
     return false
   }
-  const size = sizes.get(part)!
-  const { words, linked, prose } = size
-  const names = `${part.className} ${part.id}`
-  const isAuthors = isChapter(part, size)
-  const isSmall = prose < page.prose / 2
-  const isEdge = /^(header|footer)$/.test(part.localName) || (EDGE_NAMES.test(names) && !isAuthors)
-  if (
-    ((isEdge && (headline || isSmall)) || (SIDE_NAMES.test(names) && isSmall)) &&
-    !(part.localName === 'header' && isAuthors) &&
-    ![...part.querySelectorAll('li, p')].some(({ id }) => targets.has(id)) &&
-    !part.closest('article, main, section')
-  ) {
+  const size = page.sizes.get(part)!
+  const box = { part, size, names: `${part.className} ${part.id}`, page }
+  if (isAroundText(box)) {
     return true
   }
-  const isNamed =
-    (SITE_NAMES.test(names) ||
-      (OFFER_NAMES.test(names) && (linked > 0 || part.querySelector(FORMS)))) &&
-    (part.localName !== 'p' || linked > 0)
-  if (prose > 0) {
-    return (
-      (TALK_NAMES.test(names) && prose < page.prose && !isOnComments(part)) ||
-      (isNamed && (kinds.get(part.className) ?? prose) < page.prose / 2 && !isAuthors) ||
-      // A chapter on "Popular walks" may lead to some of them.
-      ((linked > words / 5 || !part.closest('article, main')) &&
-        SITE_WORDS.test(getFirstWords(part)) &&
-        hasTeaser(part, host))
-    )
+  if (size.prose > 0) {
+    return isTalk(box) || isPromotion(box) || isListOfStories(box)
   }
   return (
     isHidden(part, size) ||
-    ((isNamed ||
-      TALK_NAMES.test(names) ||
-      LINE_NAMES.test(names) ||
-      (!hasBegun && AUTHOR_NAMES.test(names)) ||
-      isBar(part, size) ||
-      (linked > words / 4 &&
-        (BAR_NAMES.test(names) ||
-          (SITE_WORDS.test(getFirstWords(part)) && !isSentence(part)) ||
-          (words < BAR && part.querySelector(FIELD)))) ||
-      // A page may be a list of such links.
-      (linked > words * 0.9 &&
-        page.linked < page.words * 0.8 &&
-        hasTeaser(part, host) &&
-        !part.querySelector('figcaption'))) &&
-      !isInText(part))
+    (!isInText(part) &&
+      (hasNameOfSite(box) ||
+        hasNameOfLine(box) ||
+        isBar(part, size) ||
+        isListOfLinks(box) ||
+        isTeaser(box)))
   )
 }
+
+/** The page's head, foot and side. What the text refers to may stand there. */
+function isAroundText({ part, size, names, page }: Box): boolean {
+  const isSmall = size.prose < page.size.prose / 2
+  const isEdge =
+    /^(header|footer)$/.test(part.localName) || (EDGE_NAMES.test(names) && !isChapter(part, size))
+  return (
+    ((isEdge && (page.headline !== undefined || isSmall)) || (SIDE_NAMES.test(names) && isSmall)) &&
+    !(part.localName === 'header' && isChapter(part, size)) &&
+    ![...part.querySelectorAll('li, p')].some(({ id }) => page.targets.has(id)) &&
+    !part.closest('article, main, section')
+  )
+}
+
+/** A paragraph is the author's whatever its name, unless it leads somewhere. */
+const hasNameOfSite = ({ part, size: { linked }, names }: Box): boolean =>
+  (SITE_NAMES.test(names) ||
+    (OFFER_NAMES.test(names) && (linked > 0 || part.querySelector(FORMS) !== null))) &&
+  (part.localName !== 'p' || linked > 0)
+
+const isTalk = ({ part, size: { prose }, names, page }: Box): boolean =>
+  TALK_NAMES.test(names) && prose < page.size.prose && !isOnComments(part)
+
+/** Where boxes of one name hold most of the prose, the text stands in them. */
+const isPromotion = (box: Box): boolean =>
+  hasNameOfSite(box) &&
+  (box.page.kinds.get(box.part.className) ?? box.size.prose) < box.page.size.prose / 2 &&
+  !isChapter(box.part, box.size)
+
+/** A chapter on "Popular walks" may lead to some of them. */
+const isListOfStories = ({ part, size: { words, linked }, page }: Box): boolean =>
+  (linked > words / 5 || !part.closest('article, main')) &&
+  SITE_WORDS.test(getFirstWords(part)) &&
+  hasTeaser(part, page.host)
+
+/** Who wrote the text stands above it. */
+const hasNameOfLine = ({ names, page }: Box): boolean =>
+  TALK_NAMES.test(names) || LINE_NAMES.test(names) || (!page.hasBegun && AUTHOR_NAMES.test(names))
+
+const isListOfLinks = ({ part, size: { words, linked }, names }: Box): boolean =>
+  linked > words / 4 &&
+  (BAR_NAMES.test(names) ||
+    (SITE_WORDS.test(getFirstWords(part)) && !isSentence(part)) ||
+    (words < BAR && part.querySelector(FIELD) !== null))
+
+/** A page may be a list of such links. */
+const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
+  linked > words * 0.9 &&
+  page.size.linked < page.size.words * 0.8 &&
+  hasTeaser(part, page.host) &&
+  !part.querySelector('figcaption')
 
 /** Longer ones hold more than controls. */
 const BAR = 300
@@ -189,7 +216,3 @@ const getFirstWords = (node: Node): string =>
     : [...node.childNodes].reduce((words, it) => words || getFirstWords(it), '')
 
 export const getLength = (element: Element): number => element.textContent?.trim().length ?? 0
-
-export const getLinkedShare = (element: Element): number =>
-  [...element.querySelectorAll('a')].reduce((sum, link) => sum + getLength(link), 0) /
-  Math.max(1, getLength(element))

@@ -17,18 +17,8 @@ const PLACEHOLDER =
 const SIZES =
   /^(https?:)?\/\/[^/]+|\.(avif|gif|jpe?g|png|webp)(\?.*)?$|(?<=\/)[a-z]+_[^/,]+(,[a-z]+_[^/,]+)+(?=\/)|(?<![a-z\d])((w|h|q|max|width|height|size|quality)[-_/=]\d{2,}|\d+x\d*|\d+px|blur(red)?|full|large|lqip|original|preview|small|thumb(nail)?s?|tiny)(?![a-z\d])/gi
 
-/** One sign or several, such as a flag. */
-const SMILEY =
-  /^(?=.*[\p{Extended_Pictographic}\p{RI}])[\p{Extended_Pictographic}\p{Emoji_Component}]+$/u
-
 /** Some pages show their pictures only by script, and until then something else or nothing. */
 export function showLatePictures(document: ParentNode): void {
-  for (const picture of document.querySelectorAll('img[alt]')) {
-    const sign = picture.getAttribute('alt')!
-    if (SMILEY.test(sign)) {
-      picture.replaceWith(sign)
-    }
-  }
   for (const picture of document.querySelectorAll('amp-img, amp-anim')) {
     // In it stands the same for those without scripts.
     picture.replaceChildren()

@@ -1,5 +1,4 @@
 import { get, pick } from 'lodash-es'
-import { toastFailedRequest } from '#/documents/create/createDocumentFromUrl'
 import { queueJob } from '#/documents/create/queueJob'
 import {
   removeFilteredViewFromState,
@@ -14,6 +13,7 @@ import type { FilteredView, StateUpdateOptionsWithoutEventName } from '#/foundat
 import { ulid } from '#/foundations/ulid'
 import { globalState } from '#/store/state/globalState'
 import { updateState } from '#/store/state/updateState'
+import { toastFailedRequest } from '#/store/toastFailedRequest'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 

@@ -104,6 +104,16 @@ export const makeDocument = (id: string): Document => ({
   tags: {},
 })
 
+/** Two clients that both know these documents. */
+export async function shareDocuments(ids: string[]) {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  for (const id of ids) {
+    await add(phone, makeDocument(id))
+  }
+  await syncInTurn(phone, tablet)
+  return { phone, tablet }
+}
+
 /** Two clients that both know a document with the highlights "first", "second" and "third". */
 export async function shareThreeHighlights(device = makeDevice()) {
   const [phone, tablet] = [await signIn(device), await signIn()]

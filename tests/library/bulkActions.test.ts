@@ -205,7 +205,7 @@ test('saving metadata keeps what another device changed meanwhile', async () => 
   await phone.longPress(row('The Error Message'))
   await phone.tap('Edit metadata')
   await phone.type('Author', 'Somebody')
-  // This sheet goes then, and comes back with what was typed.
+  // This sheet goes then, and saves what was typed.
   await phone.tap('Language')
   await phone.sees('Document language')
   await phone.back()

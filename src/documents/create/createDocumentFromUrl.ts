@@ -5,8 +5,8 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import { runSave } from '#/foundations/network/runningSaves'
 import { ANSWER_LIMIT_MS, withTimeLimit } from '#/foundations/network/withTimeLimit'
-import { captureException } from '#/platform/crashReporter'
 import { globalState } from '#/store/state/globalState'
+import { toastFailedRequest } from '#/store/toastFailedRequest'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
@@ -71,19 +71,6 @@ export function resumeSavingLinks(): void {
     if (!hasFailed && !underWay.has(url)) {
       void createDocumentFromUrl({ url, source, askedAt })
     }
-  }
-}
-
-/** Failures that the server did not answer for are reported too. */
-export function toastFailedRequest(
-  what: string,
-  error: unknown,
-  extra: Record<string, unknown>,
-): void {
-  const status = (error as { response?: Response } | undefined)?.response?.status
-  createToast({ content: `Oops! ${what} (code: ${status ?? 'unknown'})`, category: 'error' })
-  if (!status) {
-    captureException(error, extra)
   }
 }
 

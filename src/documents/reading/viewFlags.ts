@@ -146,8 +146,8 @@ export async function toggleEmailSubscription(
 }
 
 /**
- * As the subscription ends. Only those in the feed: what was saved to the library stays. Who takes this back wants the
- * subscription too, which only the server can change.
+ * As the subscription ends. Only those in the feed: what was saved to the library stays. Who takes this back, which
+ * can be done as long as the app runs, wants the subscription too: only the server can change that.
  */
 export async function removeDocsFromTheSameEmailAddress(address: string): Promise<void> {
   if (!address) {

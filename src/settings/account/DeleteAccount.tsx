@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { showAlert } from '#/platform/alerts'
-import { getFailureCode, requestServer } from '#/settings/requestServer'
+import { requestServer } from '#/settings/requestServer'
 import { ActionRow, SettingsScreen } from '#/settings/SettingsScreen'
 import { logout } from '#/sign-in/session/logout'
-import { createToast } from '#/store/toasts'
+import { toastFailedRequest } from '#/store/toastFailedRequest'
 import { background } from '#/syncing/gates/background'
 import { List } from '#/ui/list/List'
 import { ThemedText } from '#/ui/text/ThemedText'
@@ -19,8 +19,7 @@ async function removeAndSignOut(path: string, purpose: string): Promise<void> {
   try {
     await requestServer(path, { method: 'POST' })
   } catch (error) {
-    const content = `Oops! Failed to ${purpose} (code: ${getFailureCode(error)})`
-    createToast({ category: 'error', content })
+    toastFailedRequest(`Failed to ${purpose}`, error)
     return
   }
   // Else they would be kept for the next sign-in, and bring back some of what was erased.

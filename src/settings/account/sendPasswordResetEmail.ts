@@ -1,4 +1,5 @@
-import { getFailureCode, requestServer } from '#/settings/requestServer'
+import { requestServer } from '#/settings/requestServer'
+import { toastFailedRequest } from '#/store/toastFailedRequest'
 import { createToast } from '#/store/toasts'
 
 export async function sendPasswordResetEmail(): Promise<void> {
@@ -8,7 +9,6 @@ export async function sendPasswordResetEmail(): Promise<void> {
       createToast({ category: 'success', content: 'Email sent' })
     }
   } catch (error) {
-    const content = `Oops! Failed to send password reset email (code: ${getFailureCode(error)})`
-    createToast({ category: 'error', content })
+    toastFailedRequest('Failed to send password reset email', error)
   }
 }

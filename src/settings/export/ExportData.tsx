@@ -1,7 +1,7 @@
 import { makeLogger } from '#/foundations/logger'
 import { exportFull } from '#/settings/export/exportRequests'
-import { getFailureCode } from '#/settings/requestServer'
 import { ActionRow, Explanation, SettingsScreen } from '#/settings/SettingsScreen'
+import { getFailureCode } from '#/store/toastFailedRequest'
 import { List } from '#/ui/list/List'
 
 const logger = makeLogger('ExportData')

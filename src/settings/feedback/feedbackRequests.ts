@@ -3,8 +3,9 @@ import { buildSettings } from '#/foundations/build/buildSettings'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { runSave } from '#/foundations/network/runningSaves'
 import { device } from '#/platform/device'
-import { getFailureCode, requestServer } from '#/settings/requestServer'
+import { requestServer } from '#/settings/requestServer'
 import type { FeedbackCategory, FeedbackSubCategory } from '#/store/feedbackEnums'
+import { toastFailedRequest } from '#/store/toastFailedRequest'
 import { createToast } from '#/store/toasts'
 
 /** Each request tells its outcome in a toast, and resolves to whether the server has the report. */
@@ -36,8 +37,7 @@ async function report(
   try {
     await runSave(() => requestServer(path, { method: 'POST', body: JSON.stringify(body) }))
   } catch (error) {
-    const content = `Oops! Failed to report ${subject} (code: ${getFailureCode(error)})`
-    createToast({ category: 'error', content })
+    toastFailedRequest(`Failed to report ${subject}`, error)
     return false
   }
   createToast({ category: 'success', content: thanks })

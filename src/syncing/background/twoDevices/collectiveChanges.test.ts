@@ -13,6 +13,7 @@ import {
   removeHighlight,
   server,
   setUpDevices,
+  shareDocuments,
   shareThreeHighlights,
   signIn,
   syncInTurn,
@@ -303,15 +304,6 @@ describe('undoing what was done to a whole list', () => {
     'once the other device is heard': (client: TestClient) => client.sync(7),
   }
 
-  async function shareList() {
-    const [phone, tablet] = [await signIn(), await signIn()]
-    for (const id of ids) {
-      await add(phone, makeDocument(id))
-    }
-    await syncInTurn(phone, tablet)
-    return { phone, tablet }
-  }
-
   async function expectList(clients: TestClient[], expected: object) {
     for (const { documents } of clients) {
       const present = await documents.findByIds<Document>(ids)
@@ -332,7 +324,7 @@ describe('undoing what was done to a whole list', () => {
   ] as const)(
     'leaves alone what another device did by hand: all %s, undone %s',
     async (action, moment) => {
-      const { phone, tablet } = await shareList()
+      const { phone, tablet } = await shareDocuments(ids)
       const now = Date.now()
       const byHand = { last_status_update: now, firstOpenedAt: now }
       await edit(tablet, 'filed', { ...byHand, triage_status: 'archive' })
@@ -357,7 +349,7 @@ describe('undoing what was done to a whole list', () => {
   test.each(['moved', 'deleted', 'seen'] as const)(
     'takes all of it back although the answer was lost: all %s',
     async (action) => {
-      const { phone, tablet } = await shareList()
+      const { phone, tablet } = await shareDocuments(ids)
       await actions[action](phone)
       const event = phone.lastEvent()!
       server.controls.orderFault({ ...PUSH, dropConnection: 'after' })

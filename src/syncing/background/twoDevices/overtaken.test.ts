@@ -8,14 +8,13 @@ import type { TestClient } from '#/syncing/testClient.node'
 import {
   add,
   edit,
-  makeDocument,
   markText,
   PUSH,
   remove,
   server,
   setUpDevices,
+  shareDocuments,
   shareThreeHighlights,
-  signIn,
   syncInTurn,
   writeNote,
 } from '#/syncing/testDevices.node'
@@ -39,12 +38,8 @@ test.each<[string, (phone: TestClient, ids: string[]) => unknown, object | null]
 ])(
   'a move that waited for a connection holds where another device has %s a whole list since',
   async (_, takeList, other) => {
-    const [phone, tablet] = [await signIn(), await signIn()]
     const ids = ['chosen', 'other']
-    for (const id of ids) {
-      await add(phone, makeDocument(id))
-    }
-    await syncInTurn(phone, tablet)
+    const { phone, tablet } = await shareDocuments(ids)
     tablet.goOffline()
     await move(tablet, 'chosen', 'later')
     passTime()
@@ -60,12 +55,8 @@ test.each<[string, (phone: TestClient, ids: string[]) => unknown, object | null]
 )
 
 test('who has moved a list without a connection, and taken that back, brings nothing back that was deleted', async () => {
-  const [phone, tablet] = [await signIn(), await signIn()]
   const ids = ['undone', 'other']
-  for (const id of ids) {
-    await add(phone, makeDocument(id))
-  }
-  await syncInTurn(phone, tablet)
+  const { phone, tablet } = await shareDocuments(ids)
   tablet.goOffline()
   await tablet.documents.findByIdsAndIncrementalModify(
     ids,
