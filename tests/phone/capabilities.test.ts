@@ -59,6 +59,22 @@ test('an address that was copied in another app is offered on the return, and sa
   await phone.sees('On Keeping a Commonplace Book')
 })
 
+test('an address that was being saved as the app ended is saved at the next start', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const phone = await startPhone(server)
+  await phone.sees('Inbox')
+  phone.leave()
+  const text = `${server.address}/samples/articles/on-keeping-a-commonplace-book`
+  phone.device.clipboard = { text }
+  server.controls.orderFault({ path: '/ombrel/api/add/', delayMs: 600_000, dropConnection: 'before' })
+  phone.comeBack()
+  await phone.tap('Add')
+  await phone.seesNo('Add copied URL to Library?')
+  phone.device.clipboard = {}
+  phone.restart()
+  await phone.sees('On Keeping a Commonplace Book')
+})
+
 test('an address opens above the app or outside, as was chosen; it is shared, and a review asked for', async () => {
   const server = await serveApp({ appFolder: undefined })
   server.controls.orderFault({
