@@ -66,7 +66,11 @@ test('an address that was being saved as the app ended is saved at the next star
   phone.leave()
   const text = `${server.address}/samples/articles/on-keeping-a-commonplace-book`
   phone.device.clipboard = { text }
-  server.controls.orderFault({ path: '/ombrel/api/add/', delayMs: 600_000, dropConnection: 'before' })
+  server.controls.orderFault({
+    path: '/ombrel/api/add/',
+    delayMs: 600_000,
+    dropConnection: 'before',
+  })
   phone.comeBack()
   await phone.tap('Add')
   await phone.seesNo('Add copied URL to Library?')
