@@ -10,7 +10,8 @@ import { findText } from './findText'
 import { keepButtonWords } from './keepButtonWords'
 import { keepDrawings } from './keepDrawings'
 import { keepSmileys } from './keepSmileys'
-import { getLength } from './partsOfSite'
+import { getLength, SITE_PREFIX } from './partsOfSite'
+import { renameElement } from './renameElement'
 import { shorten } from './shorten'
 import { showLatePictures } from './showLatePictures'
 import { startOfDay } from './startOfDay'
@@ -43,8 +44,11 @@ const LONGEST_NAME = 100
 export function extractArticle(page: string, url: string): Article | undefined {
   const { document } = parseHTML(completePage(page)) as unknown as { document: Document }
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
-  // What a template holds is not on the page.
-  for (const element of document.querySelectorAll('base, template:not([shadowrootmode])')) {
+  // What a template holds is not on the page, unless it is the inside of an element of the site's own.
+  for (const element of document.querySelectorAll('template[shadowrootmode]')) {
+    renameElement(element, 'div')
+  }
+  for (const element of document.querySelectorAll('base, template')) {
     element.remove()
   }
   const baseElement = document.createElement('base')
@@ -176,8 +180,9 @@ function shortenInnerLinks(article: Element, url: string): void {
   for (const link of article.querySelectorAll('a[href]')) {
     const href = link.getAttribute('href')!
     const fragment = href.startsWith(start) ? href.slice(start.length) : ''
-    if (fragment && (targets.has(fragment) || targets.has(decode(fragment)))) {
-      link.setAttribute('href', `#${fragment}`)
+    const id = [fragment, decode(fragment), SITE_PREFIX + fragment].find((it) => targets.has(it))
+    if (fragment && id) {
+      link.setAttribute('href', `#${id === decode(fragment) ? fragment : id}`)
     }
   }
 }

@@ -72,7 +72,7 @@ test.each([
   ['https://site.example', false],
   ['https://other.example/share?page=https%3A%2F%2Fsite.example', false],
 ])('a box below the text with links to %s is kept: %s', (site, isKept) => {
-  const sources = `<div><h2>Where to read on</h2>${linksTo(site)}</div>`
+  const sources = `<div><h2>Read more</h2>${linksTo(site)}</div>`
   expect(extract(`${prose}${sources}`).includes('A chart')).toBe(isKept)
 })
 
@@ -151,7 +151,7 @@ test('the short parts beside a long one are kept, what the site adds there is no
       `<div class="prose">${prose.repeat(5)}<h2>Tools</h2>${prose}</div>`,
       '<figure><img src="a.png"></figure>',
       `<div class="epilogue"><p>Last. ${prose}</p></div>`,
-      `<div class="author-box"><p>menu ${prose}</p></div>`,
+      `<div class="author-box"><p>menu ${prose}</p><a href="/ann">menu</a></div>`,
       `<section id="comments"><h2>Comments</h2><div class="comment-1">menu ${prose}</div></section>`,
     ].join(''),
   )
@@ -366,6 +366,30 @@ test.each([
     'hidden answers, facts and authors',
     `<main><h1>Tides</h1><div class="event__meta">Line 0</div>${line(1)}<h3>Open?</h3><p hidden>Line 2</p><h2>Salt</h2><p class="author">Line 3</p></main>`,
   ],
+  [
+    'a short text that only subscribers read, above long comments',
+    `<article><h1>Tides</h1><div class="paywall has-ads">${line(0)}${line(1)}<p><a href="/map">Line 2</a></p></div></article><section id="comments"><h2>Comments</h2><div class="comment">menu ${prose}</div></section>`,
+  ],
+  [
+    'a chapter whose heading gave it the name of a bar',
+    `<main><h1>Tides</h1>${line(0)}<section id="sharing-data"><h2>Sharing data</h2><p>Line 1</p><pre>Line 2</pre></section></main>`,
+  ],
+  [
+    'photos that lead to a larger one, with their words',
+    `<main><h1>Tides</h1>${line(0)}<div><a href="/large.jpg"><img src="a.jpg"><span>Line 1</span></a></div>${line(2)}</main>`,
+  ],
+  [
+    'what a text comes to, and where the site goes on',
+    `<main><h1>Tides</h1>${line(0)}<div><h2><a href="/1">Line 1</a></h2><p>Low.</p></div><h2>How to apply</h2><ol><li><a href="/2">Line 2</a></li></ol><h2>Read more</h2><ul><li><a href="/3">menu</a></li><li><a href="/4">menu</a></li></ul></main>`,
+  ],
+  [
+    'a recipe beside its article',
+    `<main><article><h1>Tides</h1>${line(0)}${prose}</article><section><h2>Soup</h2><ul><li>Line 1: three leeks, cut as thin as the knife allows</li><li>Line 2</li></ul></section><article><h2><a href="/1">menu</a></h2><p>menu</p></article></main>`,
+  ],
+  [
+    'an answer behind a button',
+    `<main><h1>Tides</h1>${line(0)}<div><button>Show answer</button></div><div style="display:none">Line 1</div>${line(2)}</main>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!
@@ -376,4 +400,14 @@ test('a poem whose lines have a box each keeps its stanzas', () => {
   const stanza = '<div>Grey the water</div><div>grey the gull</div>'
   const html = extract(`${stanza}<div><br></div>${stanza}`)
   expect(html).toMatch(/gull<\/p><br><p>Grey/)
+})
+
+test.each([
+  ['<a name="cost"></a><h2>Cost</h2>', 'cost'],
+  ['<span id="cost"></span><h2>Cost</h2>', 'cost'],
+  ['<h2>Cost<a id="user-content-cost"></a></h2>', 'user-content-cost'],
+])('a link within the page leads to %s', (target, id) => {
+  const html = extract(`<p>See <a href="#cost">the cost</a>.</p>${prose}${target}${prose}`)
+  expect(html).toContain(`<a href="#${id}">`)
+  expect(html).toMatch(new RegExp(`(id|name)="${id}"`))
 })

@@ -1,9 +1,22 @@
 import { isSameText } from './findHeadline'
 import { measureText, SENTENCE, type Size } from './measureText'
-import { HEADINGS, isOfSite, isWhole, leadsAround, TOOLS } from './partsOfSite'
+import {
+  beginsAsSite,
+  getLength,
+  HEADINGS,
+  isOfSite,
+  isTalk,
+  isWhole,
+  leadsAround,
+  listTargets,
+  type Page,
+  TOOLS,
+} from './partsOfSite'
 import { renameElement } from './renameElement'
 
 const BOXES = new Set('article aside center div form main section'.split(' '))
+
+const LONGEST_LEAD = 300
 
 const PICTURES = 'img, video, audio, embed, svg'
 
@@ -12,8 +25,12 @@ const PICTURES = 'img, video, audio, embed, svg'
  * for what is certain to be the site's.
  */
 export function findText(document: Document, title: string, host: string): Element {
-  const mains = [...document.querySelectorAll('main, [role="main"]')].filter((it) =>
-    it.textContent!.trim(),
+  for (const part of document.body.querySelectorAll(TOOLS)) {
+    part.remove()
+  }
+  // Some hold only what stands above the text.
+  const mains = [...document.querySelectorAll('main, [role="main"]')].filter(
+    (it) => getLength(it) > Math.min(getLength(document.body) / 20, LONGEST_LEAD),
   )
   const main = mains.length === 1 ? mains[0]! : document.body
   const headings = [...main.querySelectorAll('h1, h2')]
@@ -21,10 +38,16 @@ export function findText(document: Document, title: string, host: string): Eleme
     headings.find((it) => isSameText(it.textContent, title)) ??
     headings.find((it) => it.localName === 'h1' && !it.querySelector('a[href="/"]'))
   unfoldTables(main)
-  leaveOutSite(main, headline, host)
+  leaveOut(isTalk, main, headline, host)
+  leaveOut(isOfSite, main, headline, host)
+  // Until now they told what is a bar of them.
+  for (const control of main.querySelectorAll('button, input')) {
+    control.remove()
+  }
 
   const sizes = measureText(main)
-  const text = findArticle(main, headline, sizes) ?? main
+  const article = findArticle(main, headline, sizes)
+  const text = (article && findWhole(article, main, sizes)) ?? main
   leaveOutEdges(text, headline, sizes, host)
   return text
 }
@@ -35,7 +58,7 @@ function unfoldTables(main: Element): void {
     const rows = [...table.querySelectorAll('tr')]
     if (
       rows.every((row) => row.childElementCount === 1) ||
-      table.querySelector('table, h1, h2, h3, td > p + p + p')
+      table.querySelector('table, td :is(h1, h2, h3), td > p + p + p')
     ) {
       for (const part of [...table.querySelectorAll('td, th, tr, tbody, thead, tfoot'), table]) {
         renameElement(part, 'div')
@@ -44,13 +67,26 @@ function unfoldTables(main: Element): void {
   }
 }
 
-function leaveOutSite(main: Element, headline: Element | undefined, host: string): void {
-  const remove = (selector: string) => {
-    for (const part of main.querySelectorAll(selector)) {
-      part.remove()
+/** Of the notes that the text leads to. */
+function findHolders(main: Element): Set<Element> {
+  const targets = listTargets(main)
+  const holders = new Set<Element>()
+  for (const note of main.querySelectorAll('li[id], p[id]')) {
+    let box = targets.has(note.id) ? note.parentElement : null
+    while (box && !holders.has(box)) {
+      holders.add(box)
+      box = box.parentElement
     }
   }
-  remove(TOOLS)
+  return holders
+}
+
+function leaveOut(
+  isOther: (part: Element, page: Page) => boolean,
+  main: Element,
+  headline: Element | undefined,
+  host: string,
+): void {
   const sizes = measureText(main)
   const kinds = new Map<string, number>()
   for (const [{ className }, { prose }] of sizes) {
@@ -61,12 +97,14 @@ function leaveOutSite(main: Element, headline: Element | undefined, host: string
   const page = {
     ...{ headline, host, sizes, kinds, hasBegun: false },
     size: sizes.get(main)!,
-    targets: listTargets(main),
+    holders: findHolders(main),
   }
+  // Until the end: what opens an answer tells that it is one.
+  const others: Element[] = []
   const visit = (box: Element) => {
-    for (const part of [...box.children]) {
-      if (isOfSite(part, page)) {
-        part.remove()
+    for (const part of box.children) {
+      if (isOther(part, page)) {
+        others.push(part)
       } else {
         if (!isWhole(part)) {
           visit(part)
@@ -76,14 +114,10 @@ function leaveOutSite(main: Element, headline: Element | undefined, host: string
     }
   }
   visit(main)
-  // Until now they told what is a bar of them.
-  remove('button, input')
+  for (const part of others) {
+    part.remove()
+  }
 }
-
-const listTargets = (text: Element): Set<string> =>
-  new Set(
-    [...text.querySelectorAll('a[href^="#"]')].map((link) => link.getAttribute('href')!.slice(1)),
-  )
 
 /** Beside it stand others, such as the next story. Posts of a thread have no headings. */
 function findArticle(
@@ -102,6 +136,32 @@ function findArticle(
     articles.every((it) => it === article || it.querySelector('h1, h2, h3'))
     ? article
     : undefined
+}
+
+/** With what belongs to it but stands beside it, such as a recipe or the hours of a museum. */
+function findWhole(article: Element, main: Element, sizes: Map<Element, Size>): Element {
+  const isOther = (part: Element) => {
+    const { words, linked } = sizes.get(part)!
+    return (
+      linked > words / 3 ||
+      words < SENTENCE ||
+      part.matches('article, aside') ||
+      part.querySelector('article, h1') !== null ||
+      beginsAsSite(part)
+    )
+  }
+  let whole = article
+  for (let box = article; box !== main; box = box.parentElement!) {
+    const beside = [...box.parentElement!.children].filter((it) => it !== box)
+    const others = beside.filter(isOther)
+    if (others.length < beside.length) {
+      whole = box.parentElement!
+    }
+    for (const part of others) {
+      part.remove()
+    }
+  }
+  return whole
 }
 
 /**
@@ -159,8 +219,11 @@ function leaveOutEdges(
     }
     const isText = (part: Element) => !isOther(part) && (getWords(part) > 0 || hasPicture(part))
     const first = parts.findIndex(isText)
-    const last = parts.findLastIndex(isText)
-    others.push(...[...parts.slice(0, first), ...parts.slice(last + 1)].filter(isOther))
+    const isBody = box.localName === 'body'
+    const isEnd = (part: Element) =>
+      isOther(part) && (isBody || part.localName === 'aside' || leadsToMore(part))
+    const last = parts.findLastIndex((it) => isText(it) || (isOther(it) && !isEnd(it)))
+    others.push(...parts.slice(0, first).filter(isOther), ...parts.slice(last + 1).filter(isEnd))
     if (last >= 0 && BOXES.has(parts[last]!.localName)) {
       visit(parts[last]!)
     }
@@ -175,3 +238,7 @@ function leaveOutEdges(
     }
   }
 }
+
+/** A list may also be what the text comes to: its steps, or all that it tells of. */
+const leadsToMore = (part: Element): boolean =>
+  [part, part.previousElementSibling].some((it) => it && beginsAsSite(it))

@@ -1,9 +1,10 @@
 import { getLetters } from './findHeadline'
-import { SENTENCE, type Size } from './measureText'
+import { isInline, SENTENCE, type Size } from './measureText'
 
 /** Of boxes that a site puts around and between an author's paragraphs, and fills with sentences, too. */
 const SITE_NAMES =
-  /(?<![a-z])(ads?|advert\w*|author-?(bio|box|card|info)|about-(the-)?author|avatar|footer|modal|outbrain|popup|recirc\w*|related\w*|side-?bar|sponsor(ed)?|taboola)(?![a-z])/i
+  /(?<![a-z])(author-?(bio|box|card|info)|about-(the-)?author|avatar|footer|modal|popup|recirc\w*|related\w*|side-?bar)(?![a-z])/i
+const AD_NAMES = /(?<![a-z])(ads?|advert\w*|outbrain|sponsor(ed)?|taboola)(?![a-z])/i
 /** Where something can be ordered. Else it is what subscribers read, or what the author recommends. */
 const OFFER_NAMES = /(?<![a-z])(newsletter|paywall|recommend\w*|signup|subscri\w+)(?![a-z])/i
 /** Of boxes that stand around the text, and not in it. */
@@ -12,7 +13,7 @@ const EDGE_NAMES = /(?<![a-z])(consent|cookie|footer|gdpr)(?![a-z])/i
 const SIDE_NAMES = /(?<![a-z])side-?bar(?![a-z])/i
 /** Of what others wrote below the text. A single remark may be the author's. */
 const TALK_NAMES =
-  /(?<![a-z])(comments|comment-(form|list|section|thread)s?|commentaires|comentarios|disqus|kommentare|respond|responses)(?![a-z])/i
+  /(?<![a-z])(comments|comment-(form|list|section|thread)s?|commentaires|comentarios|disqus|kommentare|respond)(?![a-z])/i
 /** Of lines that say who wrote the text and when. Within it, they name the authors of other ones. */
 const AUTHOR_NAMES =
   /(?<![a-z])(author|byline|dateline|(?<![-_])meta|(article|entry|page|post)-meta)(?![a-z])/i
@@ -20,10 +21,21 @@ const LINE_NAMES =
   /(?<![a-z])(banner|copyright|disclaimer|masthead|shar(e|ing)\w*|social|toc)(?![a-z])/i
 /** Of boxes with links. A restaurant's menu has none. */
 const BAR_NAMES =
-  /(?<![a-z])(about|bio|breadcrumbs?|follow|legal|menu|nav\w*|pager|pagination|popular|promo\w*|repl(y|ies)|tags?|trending)(?![a-z])/i
+  /(?<![a-z])(breadcrumbs?|follow|menu|nav\w*|pager|pagination|popular|promo\w*|repl(y|ies)|tags?|trending)(?![a-z])/i
+const LONGEST_PROMOTION = 1000
+
 /** The first words of its lists. */
 const SITE_WORDS =
   /^((advertisement|also read|contents|follow|(in|on) this (article|page)|more (about|from|on|stories)|most read|popular|read (also|more|next|this)|recommended|related|share|sign up|subscribe|table of contents|trending|you (may|might)|inhalt|lesen sie|mehr zum|teilen|(à )?lire aussi|partager|sommaire|sur le même|compartir|lee también|te puede)(?!\p{L})|verwandte|relacionad)/iu
+
+/** Whatever else such a box is called. */
+const TEXT_NAMES =
+  /(?<![a-z])((article|entry|post|story)-?(body|content|text)|article-?body)(?![a-z-])/i
+/** As in "has-ads" and "content-with-sidebar". */
+const OTHER_NAMES = /(?<![a-z])\S*(?<![a-z])(has|no|non|not|with|without)[-_]\S*/gi
+
+/** They lead to other sites. */
+const SHARE_WORDS = /^(follow( us)?|share|teilen|partager|compartir)\P{L}*$/iu
 
 /** What nobody reads, wherever it stands. */
 export const TOOLS =
@@ -46,8 +58,8 @@ export interface Page {
   kinds: Map<string, number>
   /** There was some prose before. */
   hasBegun: boolean
-  /** The ids of what the page's links lead to in itself. */
-  targets: Set<string>
+  /** Of the notes that the text leads to. */
+  holders: Set<Element>
 }
 
 interface Box {
@@ -58,18 +70,39 @@ interface Box {
   page: Page
 }
 
+const lookAt = (part: Element, page: Page): Box => {
+  const size = page.sizes.get(part)!
+  return { part, size, names: readNames(part, size), page }
+}
+
+/** What others wrote below the text: often more than the text itself. */
+export function isTalk(part: Element, page: Page): boolean {
+  const { size, names } = lookAt(part, page)
+  return (
+    size.prose < page.size.prose &&
+    TALK_NAMES.test(names) &&
+    !isWhole(part) &&
+    !(page.headline && part.contains(page.headline))
+  )
+}
+
 /** Only what is certain: readers lose nothing by a line of the site, but much by a paragraph of the text. */
 export function isOfSite(part: Element, page: Page): boolean {
-  if (isWhole(part) || (page.headline && part.contains(page.headline))) {
+  if (
+    isWhole(part) ||
+    part.localName === 'li' ||
+    (page.headline && part.contains(page.headline)) ||
+    page.holders.has(part)
+  ) {
     return false
   }
-  const size = page.sizes.get(part)!
-  const box = { part, size, names: `${part.className} ${part.id}`, page }
+  const box = lookAt(part, page)
+  const { size } = box
   if (isAroundText(box)) {
     return true
   }
   if (size.prose > 0) {
-    return isTalk(box) || isPromotion(box) || isListOfStories(box)
+    return isPromotion(box) || isListOfStories(box)
   }
   return (
     isHidden(part, size) ||
@@ -82,7 +115,25 @@ export function isOfSite(part: Element, page: Page): boolean {
   )
 }
 
-/** The page's head, foot and side. What the text refers to may stand there. */
+/** Of a box's kind, not of its heading or of what stands beside it. */
+function readNames(part: Element, size: Size): string {
+  const names = isNamedByHeading(part, size) ? part.className : `${part.className} ${part.id}`
+  return TEXT_NAMES.test(names) ? '' : names.replace(OTHER_NAMES, '')
+}
+
+/** Chapters on "Sharing data" or "Comments in code" bear such ids, but so do lists of stories and of remarks. */
+function isNamedByHeading(part: Element, { words, linked }: Size): boolean {
+  const name = getLetters(part.id)
+  const heading = getLetters(part.querySelector(HEADINGS)?.textContent ?? '')
+  return (
+    name !== '' &&
+    heading.includes(name) &&
+    linked < words / 2 &&
+    !part.querySelector('form, textarea, [class*="comment"]')
+  )
+}
+
+/** The page's head, foot and side. */
 function isAroundText({ part, size, names, page }: Box): boolean {
   const isSmall = size.prose < page.size.prose / 2
   const isEdge =
@@ -90,24 +141,26 @@ function isAroundText({ part, size, names, page }: Box): boolean {
   return (
     ((isEdge && (page.headline !== undefined || isSmall)) || (SIDE_NAMES.test(names) && isSmall)) &&
     !(part.localName === 'header' && isChapter(part, size)) &&
-    ![...part.querySelectorAll('li, p')].some(({ id }) => page.targets.has(id)) &&
     !part.closest('article, main, section')
   )
 }
 
+/** It leads somewhere or asks for something, or says what it is. Else it is the author's whatever its name. */
+const isOfUse = (part: Element, { linked }: Size): boolean =>
+  linked > 0 || part.querySelector(FORMS) !== null || beginsAsSite(part)
+
 /** A paragraph is the author's whatever its name, unless it leads somewhere. */
-const hasNameOfSite = ({ part, size: { linked }, names }: Box): boolean =>
-  (SITE_NAMES.test(names) ||
-    (OFFER_NAMES.test(names) && (linked > 0 || part.querySelector(FORMS) !== null))) &&
-  (part.localName !== 'p' || linked > 0)
+const hasNameOfSite = ({ part, size, size: { words, linked }, names }: Box): boolean =>
+  (AD_NAMES.test(names) ||
+    (SITE_NAMES.test(names) && isOfUse(part, size)) ||
+    (OFFER_NAMES.test(names) && (linked > words / 10 || part.querySelector(FORMS) !== null))) &&
+  (part.localName !== 'p' || linked > words / 2)
 
-const isTalk = ({ part, size: { prose }, names, page }: Box): boolean =>
-  TALK_NAMES.test(names) && prose < page.size.prose && !isOnComments(part)
-
-/** Where boxes of one name hold most of the prose, the text stands in them. */
+/** Some sentences; the text itself may stand in boxes of such names. */
 const isPromotion = (box: Box): boolean =>
   hasNameOfSite(box) &&
-  (box.page.kinds.get(box.part.className) ?? box.size.prose) < box.page.size.prose / 2 &&
+  (box.page.kinds.get(box.part.className) ?? box.size.prose) <
+    Math.min(LONGEST_PROMOTION, box.page.size.prose / 2) &&
   !isChapter(box.part, box.size)
 
 /** A chapter on "Popular walks" may lead to some of them. */
@@ -117,13 +170,15 @@ const isListOfStories = ({ part, size: { words, linked }, page }: Box): boolean 
   hasTeaser(part, page.host)
 
 /** Who wrote the text stands above it. */
-const hasNameOfLine = ({ names, page }: Box): boolean =>
-  TALK_NAMES.test(names) || LINE_NAMES.test(names) || (!page.hasBegun && AUTHOR_NAMES.test(names))
+const hasNameOfLine = ({ part, size, names, page }: Box): boolean =>
+  (LINE_NAMES.test(names) && isOfUse(part, size)) || (!page.hasBegun && AUTHOR_NAMES.test(names))
 
-const isListOfLinks = ({ part, size: { words, linked }, names }: Box): boolean =>
+const isListOfLinks = ({ part, size: { words, linked }, names, page }: Box): boolean =>
   linked > words / 4 &&
   (BAR_NAMES.test(names) ||
-    (SITE_WORDS.test(getFirstWords(part)) && !isSentence(part)) ||
+    (beginsAsSite(part) &&
+      !isSentence(part) &&
+      (SHARE_WORDS.test(getFirstWords(part)) || hasLinksAround(part, page.host))) ||
     (words < BAR && part.querySelector(FIELD) !== null))
 
 /** A page may be a list of such links. */
@@ -146,27 +201,28 @@ const isChapter = (box: Element, { words, linked }: Size): boolean =>
 const isSentence = (part: Element): boolean =>
   /[.。]\s*$/.test((part.querySelector('li, p') ?? part).textContent!)
 
-/** A chapter on comments may bear that name. */
-function isOnComments(box: Element): boolean {
-  const heading = getLetters(box.querySelector(HEADINGS)?.textContent ?? '')
-  const name = getLetters(box.id)
-  return (
-    name !== '' &&
-    heading.includes(name) &&
-    !box.querySelector('form, textarea, [class*="comment"]')
-  )
-}
-
-/** What a tab or a slide shows later belongs to the text, and so does the rest of a long line. */
+/** What a tab, a slide or an answer shows later belongs to the text, and so does the rest of a long line. */
 const isHidden = (part: Element, { words, linked }: Size): boolean =>
   (part.getAttribute('aria-hidden') === 'true' ||
     (words - linked < SENTENCE &&
       (part.hasAttribute('hidden') ||
         /display:\s*none|visibility:\s*hidden/i.test(part.getAttribute('style') ?? '')))) &&
   part.getAttribute('role') !== 'tabpanel' &&
-  !part.previousElementSibling?.matches(`${HEADINGS}, a, [role="button"], summary, dt`) &&
+  !(linked < words / 2 && isOpened(part)) &&
   part.localName !== 'img' &&
   !part.querySelector('img, pre, table')
+
+/** By what stands before it: a heading, a question or a button. */
+function isOpened(part: Element): boolean {
+  const opener = part.previousElementSibling ?? part.parentElement!.previousElementSibling
+  const controls = 'a, button, summary, [role="button"], [type="button"]'
+  return (
+    opener !== null &&
+    (opener.matches(`${HEADINGS}, dt, ${controls}`) ||
+      opener.querySelector(controls) !== null ||
+      opener.textContent!.trim().endsWith('?'))
+  )
+}
 
 /** Of buttons, with nothing beside them but links and numbers, as in "3 likes". */
 function isBar(box: Element, { words }: Size): boolean {
@@ -186,7 +242,7 @@ function isBar(box: Element, { words }: Size): boolean {
 const isInText = (part: Element): boolean =>
   part.previousElementSibling?.localName === 'blockquote' ||
   part.closest('[role="tablist"], [role="note"], [class*="quote"]') !== null ||
-  part.parentElement!.closest('p') !== null
+  part.parentElement!.closest(isInline(part) ? 'li, p' : 'p') !== null
 
 /** A picture or a heading that leads to another page of the site. */
 const hasTeaser = (box: Element, host: string): boolean =>
@@ -194,10 +250,14 @@ const hasTeaser = (box: Element, host: string): boolean =>
     (link) =>
       leadsAround(link, host) &&
       getLength(link) > 0 &&
-      (link.closest('h2, h3, h4, h5') ?? link.querySelector('h2, h3, h4, h5, img')),
+      (link.closest('h2, h3, h4, h5') ?? link.querySelector('h2, h3, h4, h5')),
   )
 
-const FILE = /\.(csv|docx?|epub|odt|pdf|pptx?|xlsx?|zip)$/i
+const FILE = /\.(avif|csv|docx?|epub|gif|jpe?g|odt|pdf|png|pptx?|svg|webp|xlsx?|zip)$/i
+
+/** A list of books, or of people, leads elsewhere. */
+const hasLinksAround = (part: Element, host: string): boolean =>
+  [...part.querySelectorAll('a')].some((link) => leadsAround(link, host))
 
 /** To another page of the site, and not to a place in the text or a post of a thread. */
 export function leadsAround(link: Element, host: string): boolean {
@@ -216,3 +276,17 @@ const getFirstWords = (node: Node): string =>
     : [...node.childNodes].reduce((words, it) => words || getFirstWords(it), '')
 
 export const getLength = (element: Element): number => element.textContent?.trim().length ?? 0
+
+export const beginsAsSite = (part: Element): boolean => SITE_WORDS.test(getFirstWords(part))
+
+/** Some sites put it before an author's ids, and take it away by a script. */
+export const SITE_PREFIX = 'user-content-'
+
+/** The ids of what its links lead to in itself. */
+export const listTargets = (text: Element): Set<string> =>
+  new Set(
+    [...text.querySelectorAll('a[href^="#"]')].flatMap((link) => {
+      const name = link.getAttribute('href')!.slice(1)
+      return [name, `${SITE_PREFIX}${name}`]
+    }),
+  )

@@ -1,6 +1,6 @@
 import { changeAddresses } from '../content/changeAddresses'
 import { isInline, SENTENCE } from './measureText'
-import { getLength } from './partsOfSite'
+import { getLength, listTargets } from './partsOfSite'
 import { renameElement } from './renameElement'
 
 const ATTRIBUTES = new Set(
@@ -15,10 +15,11 @@ const HOLDERS = new Set(['aside', 'blockquote', 'body', 'li', 'td'])
 const VESSELS = new Set(
   [...BOXES].concat('a aside figure h2 h3 h4 h5 h6 li ol p span ul'.split(' ')),
 )
-const SHOWN = 'img, picture, video, audio, embed, svg, math, hr, br, [id]'
+const SHOWN = 'img, picture, video, audio, embed, svg, math, hr, br, [id], a[name]'
 
 /** Leaves plain markup with whole addresses, as apps show a page far from its site. */
 export function tidyText(text: Element, base: string): void {
+  const targets = listTargets(text)
   for (const heading of text.querySelectorAll('h1')) {
     renameElement(heading, 'h2')
   }
@@ -26,7 +27,9 @@ export function tidyText(text: Element, base: string): void {
     makeParagraphs(box)
   }
   for (const part of [...text.querySelectorAll(':not(svg *, math *)')].reverse()) {
-    if (VESSELS.has(part.localName) && getLength(part) === 0 && !part.querySelector(SHOWN)) {
+    const isTarget = targets.has(part.id || part.getAttribute('name')!)
+    const isEmpty = getLength(part) === 0 && !isTarget && !part.querySelector(SHOWN)
+    if (VESSELS.has(part.localName) && isEmpty) {
       part.replaceWith(...(partsStanzas(part) ? [text.ownerDocument.createElement('br')] : []))
     } else if (BOXES.has(part.localName) && !part.id) {
       part.replaceWith(...part.childNodes)
