@@ -68,6 +68,9 @@ const pickFeedId = (random: Random) =>
       .slice(-FEW),
   )
 
+const namePosts = (feedId: string): string[] =>
+  ['a', 'b', 'c'].map((letter) => `${feedId}${letter}`)
+
 const makePost = (id: string, feedId: string): Document => ({
   id,
   category: Category.RSS,
@@ -171,7 +174,7 @@ export const onState: Record<string, Prepare> = {
   },
 
   'add feed': async (_random, id) => {
-    const postIds = ['a', 'b', 'c'].map((letter) => `${id}${letter}`)
+    const postIds = namePosts(id)
     return {
       adds: [feedClaim(id), ...postIds.flatMap((it) => [documentClaim(it), postClaim(it)])],
       // The import of its posts would take the server to the feed's address.
@@ -214,7 +217,12 @@ export const onState: Record<string, Prepare> = {
     })
     return {
       removes: [...removes, ...posts.map((post) => postClaim(post.id))],
-      mayRemove: [...mayRemove, ...(await listWithDescendants(posts))],
+      // A device may know the feed and not yet its posts.
+      mayRemove: [
+        ...mayRemove,
+        ...(await listWithDescendants(posts)),
+        ...namePosts(id).flatMap((it) => [documentClaim(it), postClaim(it)]),
+      ],
       act: inBulk((options) => removeFeeds([id], options)),
     }
   },
