@@ -17,7 +17,7 @@ import { bookCalls } from './books/bookCalls'
 import { contentCalls } from './content/contentCalls'
 import { discoveryCalls } from './discovery/discoveryCalls'
 import { exportCalls } from './export/exportCalls'
-import { removeKeptExports } from './export/orderedExports'
+import { removeExports } from './export/orderedExports'
 import { testControlCalls } from './faults/testControlCalls'
 import { TestControls } from './faults/testControls'
 import { feedbackCalls } from './feedback/feedbackCalls'
@@ -149,7 +149,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     const controls = new TestControls(server, fillAfresh)
     answer!(makeApp(server, controls, options))
     resumeWork(server)
-    server.jobs.inBackground(() => removeKeptExports(server))
+    server.jobs.inBackground(() => removeExports(server))
     const stopWatching = options.feedPause ? watchFeeds(server, options.feedPause) : () => {}
     return {
       address,

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Hono, type MiddlewareHandler } from 'hono'
-import { keepOrderedExports, removeKeptExports } from '../export/orderedExports'
+import { removeExports } from '../export/orderedExports'
 import { deleteMailsTo, sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
@@ -89,13 +89,12 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
 
   /** Empties the library and keeps the account. */
   calls.post('/ombrel/delete_account', signedIn, ownerOnly, async (c) => {
-    const { account, library } = c.var
-    const keptMails = await keepOrderedExports(server, library)
+    const { account } = c.var
     // No pull would tell a device what is gone: it has to begin anew.
     server.accounts.endSessionsOf(account.id)
     // Devices keep what they could not send for the profile that made it: for this one, nothing is to come back.
     server.accounts.change(account.id, () => ({ profileId: randomUUID() }))
-    deleteMailsTo(server, account.id, keptMails)
+    deleteMailsTo(server, account.id, { isAccountGone: false })
     const erased = server.eraseLibrary(account.id)
     // Before the files are gone: apps can't read an account without settings.
     startNewLibrary(server.libraryOf(account.id))
@@ -106,9 +105,9 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
   calls.post('/api/delete_account/', signedIn, ownerOnly, async (c) => {
     const { id } = c.var.account
     server.accounts.remove(id)
-    deleteMailsTo(server, id)
+    deleteMailsTo(server, id, { isAccountGone: true })
     await server.eraseLibrary(id)
-    await removeKeptExports(server, id)
+    await removeExports(server, id)
     return c.json({})
   })
 

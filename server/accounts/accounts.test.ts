@@ -62,7 +62,7 @@ test('signing out of the app ends the session for the browser too', async () => 
 test('what is for one person alone stays in no browser', async () => {
   const { text, cookie } = await signIn(host.server.account.email)
   const calls = ['/ombrel/api/profile_details/', '/ombrel/api/state/']
-  for (const path of [END, '/export.json', '/mails/', ...calls]) {
+  for (const path of [END, '/mails/', ...calls]) {
     const headers = { cookie, mobilesession: sessionIn(text) }
     const response = await fetch(host.server.address + path, { headers })
     expect([path, response.status, response.headers.get('cache-control')]).toEqual([

@@ -1,7 +1,6 @@
 import { Readable } from 'node:stream'
 import { type Context, Hono } from 'hono'
 import { html } from 'hono/html'
-import { ulid } from 'ulid'
 import { takeBrowserSession } from '../accounts/browserSession'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
@@ -10,8 +9,8 @@ import { page } from '../pages/page'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { describeHighlight, highlightsOf, tagNamesOf } from './annotationsOf'
-import { type ExportPath, makeExport } from './makeExport'
-import { hasEnded, readKeptExport } from './orderedExports'
+import type { ExportPath } from './makeExport'
+import { orderExport, readExport } from './orderedExports'
 import { renderTemplate, TemplateError } from './renderTemplate'
 
 const BLANK_DOCUMENT: Document = { id: '', category: 'article', saved_at: 0 }
@@ -37,30 +36,31 @@ export function exportCalls(server: ServerContext): Hono<RequestEnv> {
       link: '/export-files.zip',
     },
   ] satisfies { path: string; text: string; link: ExportPath }[]) {
-    calls.get(path, signedIn, (c) => {
+    calls.get(path, signedIn, async (c) => {
+      const order = await orderExport(server, c.var.library, link)
       sendMail(server, c.var.account.id, {
         subject: 'Your export is ready',
         text: `${text} The link is good for a week.`,
-        link: `${server.address}${link}?order=${ulid()}`,
+        link: `${server.address}${link}?order=${order}`,
+        isKept: true,
       })
       return c.text('The download link is on its way to you.')
     })
     /** The address in the mail; it opens for the account's owner only. */
     calls.get(link, (c) => {
-      const order = c.req.query('order')
+      const order = c.req.query('order') ?? ''
       if (!takeBrowserSession(server, c)) {
-        return c.redirect(`/accounts/login?next=${link}${order ? `?order=${order}` : ''}`)
+        const next = encodeURIComponent(`${link}?order=${order}`)
+        return c.redirect(`/accounts/login?next=${next}`)
       }
-      if (order && hasEnded(order)) {
+      const bytes = readExport(server, c.var.account.id, order)
+      if (!bytes) {
         const text = html`<h1>This link has ended</h1><p>The app can order a new export.</p>`
         return c.html(page('This link has ended', text), 410)
       }
-      const { account, library } = c.var
-      const bytes =
-        (order && readKeptExport(server, account.id, order)) || makeExport(server, library, link)
       c.header('content-disposition', `attachment; filename="ombrel-${link.slice(1)}"`)
       c.header('content-type', `application/${link.split('.')[1]}`)
-      return c.body(Readable.toWeb(Readable.from(bytes)) as ReadableStream<Uint8Array>)
+      return c.body(Readable.toWeb(bytes) as ReadableStream<Uint8Array>)
     })
   }
 

@@ -40,13 +40,16 @@ test('an export holds the uploaded files as they were, for their owner alone', a
 
   const files = await unzip(await order('/ombrel/api/export_uploaded_files/'))
   expect(Object.keys(files).sort()).toEqual([names[0], names[2]])
-  const documents = await (await order('/ombrel/api/export_everything/')).json()
-  expect(documents).toMatchObject({ documents: [{ category: 'pdf' }] })
+  const records = await order('/ombrel/api/export_everything/')
+  expect(records.headers.get('cache-control')).toBe('no-store')
+  expect(await records.json()).toMatchObject({ documents: [{ category: 'pdf' }] })
 
   for (const link of ['/export.zip', '/export-files.zip']) {
-    const stranger = await fetch(address + link, { redirect: 'manual' })
-    expect(stranger.headers.get('location')).toBe(`/accounts/login?next=${link}`)
+    const stranger = await fetch(`${address}${link}?order=1`, { redirect: 'manual' })
+    const next = encodeURIComponent(`${link}?order=1`)
+    expect(stranger.headers.get('location')).toBe(`/accounts/login?next=${next}`)
     expect(stranger.headers.get('cache-control')).toBe('no-store')
+    expect((await open(`${address}${link}?order=1`)).status).toBe(410)
   }
 
   await client.get('/ombrel/api/export_full_data/').catch(() => {})

@@ -7,6 +7,8 @@ export interface Mail {
   subject: string
   text: string
   link?: string
+  /** Stays when the account's content is erased. */
+  isKept?: boolean
   /** Until then the mail holds a link to choose a new password, which is never stored. */
   newPasswordUntil?: number
 }
@@ -26,11 +28,11 @@ export const mailsTo = (server: ServerContext, accountId: string): [id: string, 
 export function deleteMailsTo(
   server: ServerContext,
   accountId: string,
-  keptIds: string[] = [],
+  { isAccountGone }: { isAccountGone: boolean },
 ): void {
   server.store.write(
     mailsTo(server, accountId)
-      .filter(([id]) => !keptIds.includes(id))
+      .filter(([, { isKept }]) => isAccountGone || !isKept)
       .map(([id]) => ['mails', id]),
   )
 }
