@@ -4,6 +4,7 @@ import {
   beginsAsSite,
   getLength,
   HEADINGS,
+  isHidden,
   isOfSite,
   isTalk,
   isWhole,
@@ -106,7 +107,12 @@ function leaveOut(
       if (isOther(part, page)) {
         others.push(part)
       } else {
-        if (!isWhole(part)) {
+        if (isWhole(part)) {
+          // Formulas and dates may stand there a second time, for programs.
+          others.push(
+            ...[...part.querySelectorAll('span')].filter((it) => isHidden(it, sizes.get(it)!)),
+          )
+        } else {
           visit(part)
         }
         page.hasBegun ||= sizes.get(part)!.prose > 0

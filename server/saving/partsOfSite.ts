@@ -202,13 +202,13 @@ const isSentence = (part: Element): boolean =>
   /[.。]\s*$/.test((part.querySelector('li, p') ?? part).textContent!)
 
 /** What a tab, a slide or an answer shows later belongs to the text, and so does the rest of a long line. */
-const isHidden = (part: Element, { words, linked }: Size): boolean =>
+export const isHidden = (part: Element, { words, linked }: Size): boolean =>
   (part.getAttribute('aria-hidden') === 'true' ||
     (words - linked < SENTENCE &&
       (part.hasAttribute('hidden') ||
         /display:\s*none|visibility:\s*hidden/i.test(part.getAttribute('style') ?? '')))) &&
   part.getAttribute('role') !== 'tabpanel' &&
-  !(linked < words / 2 && isOpened(part)) &&
+  !(linked < words / 2 && !isInline(part) && isOpened(part)) &&
   part.localName !== 'img' &&
   !part.querySelector('img, pre, table')
 
