@@ -111,3 +111,21 @@ test('an answer that never begins is waited for no longer than five minutes', as
   vi.useRealTimers()
   expect(await Promise.race([failure, 'still waiting'])).toMatch('timed out')
 })
+
+test('an answer that stops midway is read no longer than a minute, unless its caller gives it up', async () => {
+  vi.useFakeTimers()
+  fetchMock.mockImplementation(
+    async () =>
+      new Response(new ReadableStream({ start: (body) => body.enqueue(Buffer.from('{')) })),
+  )
+  const inits = [{}, { method: 'POST' }, { signal: new AbortController().signal }]
+  const failures = inits.map(async (init) => {
+    const response = await requestWithAuth('https://a.example/', init)
+    return response.json().catch(String)
+  })
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.useRealTimers()
+  const outcomes = failures.map((failure) => Promise.race([failure, 'still waiting']))
+  const timedOut = expect.stringContaining('timed out')
+  expect(await Promise.all(outcomes)).toEqual([timedOut, timedOut, 'still waiting'])
+})

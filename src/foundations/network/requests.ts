@@ -26,6 +26,9 @@ const CONNECTIVITY_MESSAGES = [
 /** For the beginning of any answer; the assistant may think for minutes. Most callers wait less. */
 const LONGEST_WAIT_MS = 5 * 60_000
 
+/** For the rest of an answer in JSON, which may fall silent midway. */
+const READING_LIMIT_MS = 60_000
+
 /**
  * A request in the name of the signed-in user. Its answer is for them alone: no cache keeps it, and it
  * is given up when their data goes. Only what changes something on the server is heard to its end.
@@ -37,12 +40,10 @@ export async function requestWithAuth(url: string, init: RequestInit = {}): Prom
   const isChange = (init.method ?? 'GET') !== 'GET'
   return isChange
     ? request(url, authorized)
-    : accountWork.run((ending) =>
-        request(url, {
-          ...authorized,
-          signal: init.signal ? endWithFirst(init.signal, ending) : ending,
-        }),
-      )
+    : accountWork.run((ending) => {
+        const signal = init.signal ? endWithFirst(init.signal, ending) : ending
+        return request(url, { ...authorized, signal }, !init.signal)
+      })
 }
 
 /** `AbortSignal.any` is missing in older browsers, and on phones it would go on listening to both. */
@@ -79,13 +80,24 @@ async function authorize(init: RequestInit): Promise<RequestInit> {
   return { cache: 'no-store', ...init, headers }
 }
 
-/** Fails for a refused request and for one without an answer; any other response is the caller's. */
-export async function request(url: string, init?: RequestInit): Promise<Response> {
+/**
+ * Fails for a refused request and for one without an answer; any other response is the caller's. Who
+ * brings a signal decides how long the answer may be read.
+ */
+export async function request(
+  url: string,
+  init?: RequestInit,
+  isReadingLimited = !init?.signal,
+): Promise<Response> {
   let response: Response
   try {
     response = await withTimeLimit(LONGEST_WAIT_MS, () => fetch(url, init))
   } catch (error) {
     throw modifyCaughtError(error)
+  }
+  if (isReadingLimited) {
+    const { json } = response
+    response.json = () => withTimeLimit(READING_LIMIT_MS, () => json.call(response))
   }
   return processUnparsedResponse(response)
 }
