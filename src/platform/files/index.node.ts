@@ -2,8 +2,6 @@ import { nodeDevice } from '#/platform/nodeDevice'
 import { base64ToBytes, bytesToBase64 } from './base64'
 import type { Files } from './types'
 
-export { putBlob as putFile } from './putBlob'
-
 const { files, folders } = nodeDevice
 
 export const documentsDirectory: Files['documentsDirectory'] = 'file:///documents/'
@@ -67,6 +65,12 @@ export const downloadFile: Files['downloadFile'] = async (address, uri, headers)
   const response = await fetch(address, { headers })
   if (response.status < 400) write(uri, new Uint8Array(await response.arrayBuffer()))
   return { status: response.status }
+}
+
+export const putFile: Files['putFile'] = async (uri, address, type) => {
+  const content = await (await fetch(uri)).blob()
+  const body = content.slice(0, content.size, type)
+  return fetch(address, { method: 'PUT', headers: { 'Content-Type': type }, body })
 }
 
 export const getLoadableAddress: Files['getLoadableAddress'] = async (uri) =>

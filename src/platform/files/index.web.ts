@@ -1,8 +1,6 @@
 import { base64ToBytes } from './base64'
 import type { Files } from './types'
 
-export { putBlob as putFile } from './putBlob'
-
 /** Files lie in the browser's origin-private file system, under this folder. */
 const FOLDER = 'documents'
 
@@ -132,18 +130,27 @@ export const deleteFile: Files['deleteFile'] = async (uri) => {
 }
 
 /** A browser itself would wait for good on a connection that has gone dead. */
-const SILENCE_LIMIT_MS = 30_000
-
-export const downloadFile: Files['downloadFile'] = async (address, uri, headers) => {
+async function endOnSilence<T>(
+  limitMs: number,
+  work: (signal: AbortSignal, hear: () => void) => Promise<T>,
+): Promise<T> {
   const silence = new AbortController()
   let timer: ReturnType<typeof setTimeout> | undefined
   const hear = () => {
     clearTimeout(timer)
-    timer = setTimeout(() => silence.abort(), SILENCE_LIMIT_MS)
+    timer = setTimeout(() => silence.abort(), limitMs)
   }
   hear()
   try {
-    const response = await fetch(address, { headers, signal: silence.signal })
+    return await work(silence.signal, hear)
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+export const downloadFile: Files['downloadFile'] = (address, uri, headers) =>
+  endOnSilence(30_000, async (signal, hear) => {
+    const response = await fetch(address, { headers, signal })
     if (response.status < 400) {
       const stream = await openForWriting(uri)
       const pieces = new TransformStream<Uint8Array, Uint8Array>({
@@ -161,9 +168,28 @@ export const downloadFile: Files['downloadFile'] = async (address, uri, headers)
       }
     }
     return { status: response.status }
-  } finally {
-    clearTimeout(timer)
-  }
+  })
+
+/** What counts as sent may still wait in the system's buffers, hence the longer limit; phones have the same. */
+export const putFile: Files['putFile'] = async (uri, address, type) => {
+  const content = await (await fetch(uri)).blob()
+  return endOnSilence(
+    60_000,
+    (signal, hear) =>
+      new Promise((resolve, reject) => {
+        // `fetch` doesn't tell how much has been sent.
+        const request = new XMLHttpRequest()
+        request.open('PUT', address)
+        request.setRequestHeader('Content-Type', type)
+        request.upload.onprogress = hear
+        request.onload = () =>
+          resolve(new Response(request.response || null, { status: request.status }))
+        request.onerror = () => reject(new TypeError('The upload failed'))
+        request.onabort = () => reject(new Error('The upload timed out'))
+        signal.addEventListener('abort', () => request.abort())
+        request.send(content)
+      }),
+  )
 }
 
 export const getLoadableAddress: Files['getLoadableAddress'] = async (uri) =>
