@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { getRefusal } from '#/documents/create/uploadFile'
 import { uploadFiles } from '#/documents/create/uploadFiles'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
@@ -61,6 +61,31 @@ describe('uploading', () => {
       'Upload successful! More than 10 feeds may take a bit longer',
     ])
   })
+
+  test.each([
+    ['a tunnel', 60_000, 'Upload successful'],
+    ['an hour', 3_600_000, 'Oops! Failed to upload file b.pdf'],
+  ])(
+    'asks for the same document again while the answer is lost: %s',
+    async (_, goneForMs, said) => {
+      vi.useFakeTimers()
+      onTestFinished(() => void vi.useRealTimers())
+      const answer = vi.mocked(fetch).getMockImplementation()!
+      const backAt = Date.now() + goneForMs
+      vi.mocked(fetch).mockImplementation(async (input, init) => {
+        const response = await answer(input, init)
+        if (init?.method === 'POST' && Date.now() < backAt) {
+          throw new TypeError('Failed to fetch')
+        }
+        return response
+      })
+      const uploading = uploadFiles([file('b.pdf')])
+      await vi.advanceTimersByTimeAsync(600_000)
+      await uploading
+      expect(library.toasts.slice(1)).toEqual([said])
+      expect(new Set(requests).size).toBe(3)
+    },
+  )
 
   test('hands an exported list to its importer', async () => {
     await uploadFiles([file('links.csv', 'text/csv')])

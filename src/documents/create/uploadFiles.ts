@@ -1,9 +1,12 @@
+import { followsFromAccountEnd } from '#/foundations/accountWork'
+import { delay } from '#/foundations/delay'
 import { makeLogger } from '#/foundations/logger'
 import {
   getServerBaseUrl,
   processUnparsedResponse,
   requestWithAuth,
 } from '#/foundations/network/requests'
+import { withTimeLimit } from '#/foundations/network/withTimeLimit'
 import type { PickedFile } from '#/platform/filePicker/types'
 import { putFile } from '#/platform/files'
 import { createToast } from '#/store/toasts'
@@ -80,6 +83,23 @@ export async function importCsv({ name, mimeType, uri }: PickedFile): Promise<vo
   void background.pollLatestState(5, true)
 }
 
+/** Asks again while no answer comes, as in a tunnel, until it has had some minutes for one. */
+async function askUntilAnswered(ask: (signal: AbortSignal) => Promise<Response>) {
+  const lastAskAt = Date.now() + 5 * 60_000
+  for (;;) {
+    const isLast = Date.now() >= lastAskAt
+    try {
+      return await withTimeLimit(60_000, ask)
+    } catch (error) {
+      const isRefused = error instanceof Error && 'response' in error
+      if (isLast || isRefused || followsFromAccountEnd(error)) {
+        throw error
+      }
+    }
+    await delay(3000)
+  }
+}
+
 async function uploadToStorage(file: PickedFile): Promise<void> {
   const fileName = encodeURIComponent(file.name)
   const type = encodeURIComponent(file.mimeType)
@@ -93,7 +113,8 @@ async function uploadToStorage(file: PickedFile): Promise<void> {
   const storing = await putFile(file.uri, url, file.mimeType)
   await requireOk(processUnparsedResponse(storing), 'Request to s3')
 
-  const register = () =>
+  // Where only the answer was lost, the server has the document already, and makes no second one.
+  const registering = await askUntilAnswered((signal) =>
     requestWithAuth(`${getServerBaseUrl()}/ombrel/upload_files/`, {
       ...AUTHENTICATED,
       method: 'POST',
@@ -102,9 +123,9 @@ async function uploadToStorage(file: PickedFile): Promise<void> {
         ombrel_file_id: fileId,
         file_name: file.name,
       }),
-    })
-  // Where only the answer was lost, the server has the document already, and makes no second one.
-  const registering = await register().catch(register)
+      signal,
+    }),
+  )
   await requireOk(registering, 'Request to qv backend')
 
   const isFeedList = /\.(opml|xml)$/i.test(file.name)
