@@ -23,8 +23,9 @@ const FIT_PAGE_SCRIPT = `(() => {
 const RETRY_MS = 2000
 
 /** Without the server a web view shows an error page that says little, and keeps it. */
-function useIsServerInReach(): boolean {
+function useServerInReach() {
   const [isInReach, setIsInReach] = useState(true)
+  const [losses, setLosses] = useState(0)
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined
     let isOver = false
@@ -36,13 +37,22 @@ function useIsServerInReach(): boolean {
         timer = hasAnswered ? undefined : setTimeout(look, RETRY_MS)
       }
     }
-    void look()
+    if (losses === 0) {
+      void look()
+    } else {
+      // The notice stays long enough to be read.
+      timer = setTimeout(look, RETRY_MS)
+    }
     return () => {
       isOver = true
       clearTimeout(timer)
     }
-  }, [])
-  return isInReach
+  }, [losses])
+  const reportLoss = () => {
+    setIsInReach(false)
+    setLosses((count) => count + 1)
+  }
+  return { isInReach, reportLoss }
 }
 
 type AuthWebViewScreenProps = NativeStackScreenProps<RootStackParams, 'AuthWebView'>
@@ -52,7 +62,7 @@ export function AuthWebViewScreen({ route, navigation }: AuthWebViewScreenProps)
   const { title, url } = route.params
   const isDone = useRef(false)
   const isEmailPage = url.includes('accounts/login')
-  const isServerInReach = useIsServerInReach()
+  const server = useServerInReach()
   const background = { backgroundColor: isEmailPage ? '#1f2023' : 'white' }
 
   useEffect(() => {
@@ -83,11 +93,13 @@ export function AuthWebViewScreen({ route, navigation }: AuthWebViewScreenProps)
   return (
     <QVSafeAreaView style={[styles.fill, background]}>
       <SettingsHeader title={title} canGoBack inverseTheme={!isEmailPage} />
-      {isServerInReach ? (
+      {server.isInReach ? (
         <WebView
           source={{ uri: url }}
           style={[styles.fill, background]}
           shouldNavigate={shouldNavigate}
+          // The other pages lead to other sites.
+          onGone={isEmailPage ? server.reportLoss : undefined}
           injectedJavaScript={FIT_PAGE_SCRIPT}
           accessibilityLabel={title}
         />

@@ -44,7 +44,7 @@ export const WebView: WebViewComponent = ({
       onMessage={onMessage && (({ nativeEvent }) => onMessage(nativeEvent.data))}
       onShouldStartLoadWithRequest={shouldNavigate && (({ url }) => shouldNavigate(url))}
       onLoadStart={isOwnHtml ? noticeOtherPage : undefined}
-      onError={isOwnHtml ? noticeOtherPage : undefined}
+      onError={isOwnHtml ? noticeOtherPage : onGone}
       onLoadEnd={onLoad}
       onRenderProcessGone={onGone}
       applicationNameForUserAgent={userAgentSuffix}

@@ -111,6 +111,10 @@ function ForeignPage({ uri, ...props }: WebViewProps & { uri: string }) {
   }, [])
 
   const onLoad = () => {
+    // The browser's own page for errors can't be looked into, nor can another site's.
+    if (uri.startsWith(`${location.origin}/`) && !frame.current?.contentDocument) {
+      props.onGone?.()
+    }
     frame.current?.contentDocument?.addEventListener('keydown', ({ key }) => {
       if (key === 'Escape') passOnEscape(frame.current)
     })
