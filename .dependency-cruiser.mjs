@@ -87,10 +87,13 @@ export default {
     },
     {
       name: 'server-and-app-are-strangers',
-      comment: 'But both read the lines of a PDF.',
+      comment: 'But both read the lines of a PDF, and write numbers in a plain text.',
       severity: 'error',
       from: { path: '^(src|server)/' },
-      to: { path: '^(src|server)/', pathNot: '^$1/|^src/foundations/text/readPdfLine' },
+      to: {
+        path: '^(src|server)/',
+        pathNot: '^$1/|^src/foundations/text/(readPdfLine|mathInLine)',
+      },
     },
   ],
   options: {

@@ -1,6 +1,11 @@
+import { writeMathInLine } from '../../src/foundations/text/mathInLine'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { inReadingOrder } from './inReadingOrder'
+
+/** A book's notes are addresses in its file, which nobody can open. */
+const LINK_INTO_FILE =
+  /(?<!!)\[((?:[^[\]]|\[[^[\]]*\])*)\]\([^()\s]*\/ombrel\/document_raw_content\/[^()\s]*\)/g
 
 /** What a person added to a document, as templates are given it. */
 
@@ -16,7 +21,10 @@ export function describeHighlight(library: Library, highlight: Document) {
   // Devices that wrote without knowing of each other leave one note each.
   const notes = new Set(childrenOf(library, highlight).map(({ content }) => content))
   return {
-    content: highlight.markdown ?? highlight.content ?? '',
+    content: writeMathInLine(
+      highlight.markdown ?? highlight.content ?? '',
+      highlight.html ?? '',
+    ).replace(LINK_INTO_FILE, '$1'),
     note: [...notes].join('\n\n---\n\n'),
     tags: tagNamesOf(highlight),
   }

@@ -61,3 +61,20 @@ test('an export holds the uploaded files as they were, for their owner alone', a
   await new TestClient(host.server).get('/ombrel/api/export_everything/').catch(() => {})
   expect(await (await openLastMailed()).json()).toMatchObject({ documents: [] })
 })
+
+test('numbers keep their value in an export, and the notes of a book are no links', async () => {
+  const client = new TestClient(host.server)
+  const file = 'http://site.test/ombrel/document_raw_content/1/notes.xhtml#n1'
+  const passage = {
+    ...{ id: 'passage', category: 'highlight', parent: 'text', saved_at: 1 },
+    html: '3 × 10<sup>6</sup> cells<sup><a href="notes.xhtml#n1">[1]</a></sup>',
+    markdown: `3 × 106 cells[[1]](${file}) [here](http://site.test/)`,
+  }
+  const text = { id: 'text', category: 'article', saved_at: 1, children: ['passage'] }
+  await client.push(
+    [text, passage].map((value) => ({ op: 'add', path: `/documents/${value.id}`, value })),
+  )
+  const template = '{% for highlight in highlights %}{{highlight.content}}{% endfor %}'
+  const answer = await client.post('/ombrel/api/export_document/text', template)
+  expect(await answer.text()).toBe('3 × 10⁶ cells[1] [here](http://site.test/)')
+})

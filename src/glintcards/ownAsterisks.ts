@@ -1,4 +1,5 @@
 import { Parser } from 'htmlparser2'
+import { writeMathInLine } from '#/foundations/text/mathInLine'
 
 /** Stands for an asterisk that belongs to the text, and marks no style. */
 export const OWN_ASTERISK = '\uE000'
@@ -12,7 +13,8 @@ const IMAGE_TARGET_OR_SIGN = /(?:(?<![^\s[])!\[[^\]]*|!\[)?\]\([^)\s]*(?: "[^"]*
  * picture has no style for it.
  */
 export function keepOwnAsterisks(markdown: string, plainText: string, html = ''): string {
-  const text = (html.includes('<del') ? getTextThatStands(html) : plainText).replace(/\s/g, '')
+  const standing = html.includes('<del') ? getTextThatStands(html) : plainText
+  const text = writeMathInLine(standing, html).replace(/\s/g, '')
   let position = 0
   return markdown.replace(IMAGE_TARGET_OR_SIGN, (found) => {
     const [sign] = found

@@ -444,6 +444,7 @@ test.each([
   ['<h2>Title</h2><h3>Second</h3>', 'Title\n\nSecond'],
   ['2 * 3 _is_ <b>six</b> <del>five</del>', '2 * 3 _is_ **six**'],
   ['<ul><li>One</li></ul>', '•   One'],
+  ['<b>10</b><sup>6</sup>', '**10**⁶'],
   [
     '<a href="/b?c">d</a> <a href="//e.test/">f</a>',
     '[d](http://site.test/b?c) [f](http://e.test/)',

@@ -1,5 +1,6 @@
 import TurndownService from 'turndown'
 import { parseInertHtml } from '#/content-frame/dom'
+import { writeMathInLine } from '#/foundations/text/mathInLine'
 
 const HAS_SCHEME = /^[a-z][a-z\d+.-]*:/i
 
@@ -39,5 +40,5 @@ export function convertHtmlToText(html: string, documentUrl: string): string {
     },
   })
   converter.remove(['del', 'style'])
-  return converter.turndown(parseInertHtml(html)).trim()
+  return writeMathInLine(converter.turndown(parseInertHtml(html)).trim(), html)
 }

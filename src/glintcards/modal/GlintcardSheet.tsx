@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import { DisplayTheme } from '#/foundations/screenEnums'
+import { writeMathInLine } from '#/foundations/text/mathInLine'
 import { bracketReadings } from '#/foundations/text/readings'
 import type { GlintcardHighlight } from '#/glintcards/canvas/messages'
 import { useGlintcardState } from '#/glintcards/glintcardHooks'
@@ -102,7 +103,7 @@ function useGlintcardHighlight(id: string): GlintcardHighlight | null {
   const isRead = Boolean(highlight && parent)
   const { markdown, content, html } = highlight ?? {}
   const text = bracketReadings(
-    keepOwnAsterisks(markdown ?? '', content ?? '', html ?? ''),
+    keepOwnAsterisks(writeMathInLine(markdown ?? '', html ?? ''), content ?? '', html ?? ''),
     html ?? '',
   )
   const title = getDocumentOverrideOrReal(parent, 'title')

@@ -36,6 +36,16 @@ test.each([
     [{ text: 'これは漢字(かんじ):L=vt' }],
   ],
   [
+    'raised numbers beside a picture',
+    { content: '106 or 106', html: `<p>106 or</p>${IMAGE}<p>10<sup>6</sup></p>` },
+    [{ text: '106 or' }, { imageUrl }, { text: '10⁶' }],
+  ],
+  [
+    'raised numbers',
+    { content: '3 × 106 cells', html: '3 × 10<sup>6</sup> cells', markdown: '3 × 106 cells' },
+    [{ text: '3 × 10⁶ cells' }],
+  ],
+  [
     'paragraphs with no space between, and a picture in a sentence',
     { content: 'One.Theta () is.', html: `<p>One.</p><p>Theta (${IMAGE}) is.</p>` },
     [{ text: 'One.' }, { text: 'Theta () is.' }, { imageUrl }],

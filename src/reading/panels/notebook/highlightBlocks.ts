@@ -1,6 +1,7 @@
 import { Parser } from 'htmlparser2'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { BLOCK_TAGS } from '#/foundations/text/blockTags'
+import { writeMathInLine } from '#/foundations/text/mathInLine'
 import { bracketReadings } from '#/foundations/text/readings'
 import { qvSanitizeHtml } from '#/reading-page/sanitizer'
 
@@ -24,8 +25,15 @@ export function getHighlightBlocks(
   }
   // Some clients store a PDF's plain text as HTML, too.
   return html.includes('<img') && html !== content
-    ? readBlocks(qvSanitizeHtml(html, category))
+    ? writeMathInBlocks(readBlocks(qvSanitizeHtml(html, category)), html)
     : toTextBlock(getReadableText({ content, html, markdown }))
+}
+
+/** All at once, as it needs the words before a number. */
+function writeMathInBlocks(blocks: HighlightBlock[], html: string): HighlightBlock[] {
+  const texts = blocks.map((block) => ('text' in block ? block.text : ''))
+  const written = writeMathInLine(texts.join('\u2029'), html).split('\u2029')
+  return blocks.map((block, at) => ('text' in block ? { text: written[at]! } : block))
 }
 
 interface StoredText {
@@ -42,7 +50,8 @@ const withoutSpace = (text: string) => text.replace(/\s/g, '')
  * sentences break where their source does.
  */
 export function getReadableText(highlight: StoredText): string {
-  return bracketReadings(getTextInLines(highlight), highlight.html ?? '')
+  const html = highlight.html ?? ''
+  return bracketReadings(writeMathInLine(getTextInLines(highlight), html), html)
 }
 
 function getTextInLines({ content, html, markdown }: StoredText): string {

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { writeMathInLine } from '#/foundations/text/mathInLine'
+
+const FRACTION = '<math><mfrac><mn>3</mn>\n<mn>4</mn></mfrac></math>'
+const TERM = '<mrow><mi>a</mi><mo>+</mo><mn>1</mn></mrow>'
+
+test.each([
+  ['3 × 106 cells', '3 × 10<sup>6</sup> cells', '3 × 10⁶ cells'],
+  ['106 or 106', '106 or 10<sup>6</sup>', '106 or 10⁶'],
+  [
+    'CO2, xB, 2n+1, 2n/2',
+    'CO<sub>2</sub>, x<sub>B</sub>, 2<sup><i>n</i>+1</sup>, 2<sup>n/2</sup>',
+    'CO₂, x_B, 2ⁿ⁺¹, 2^(n/2)',
+  ],
+  ['13\n4 of a gram', `1${FRACTION} of a gram`, '1 3/4 of a gram'],
+  ['a+12', `<math><mfrac>${TERM}<mn>2</mn></mfrac></math>`, '(a+1)/2'],
+  [
+    'x12+a+1',
+    `<math><msubsup><mi>x</mi><mn>1</mn><mn>2</mn></msubsup><mo>+</mo><msqrt>${TERM}</msqrt></math>`,
+    'x₁²+√(a+1)',
+  ],
+  [
+    'the 19th, M2, Ink®',
+    'the 19<sup>th</sup>, M<sup><a href="#n">2</a></sup>, Ink<sup>®</sup>',
+    'the 19th, M2, Ink®',
+  ],
+  [
+    '1.  102\n2.  102',
+    '<ol><li>10<sup>2</sup></li><li>10<sup>2</sup></li></ol>',
+    '1.  10²\n2.  10²',
+  ],
+  // Markdown, which lacks what is struck through.
+  [
+    '•   **10**6 [or](http://a.test/6)\n\n•   ![6](6.png) 10*n* 2*n*+1 21+*n*',
+    '<ul><li><b>10</b><sup>6</sup> <del>5</del><a href="/6">or</a></li><li><img src="6.png" alt="6"> 10<sup><i>n</i></sup> 2<sup><i>n</i>+1</sup> 2<sup>1+<i>n</i></sup></li></ul>',
+    '•   **10**⁶ [or](http://a.test/6)\n\n•   ![6](6.png) 10*ⁿ* 2ⁿ⁺¹ 2¹⁺ⁿ',
+  ],
+])('%j, marked up as %j, is shown as %j', (text, html, shown) => {
+  expect(writeMathInLine(text, html)).toBe(shown)
+  expect(writeMathInLine(shown, html)).toBe(shown)
+})

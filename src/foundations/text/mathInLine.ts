@@ -1,0 +1,155 @@
+import { DomUtils, parseDocument } from 'htmlparser2'
+
+type Node = ReturnType<typeof parseDocument>['children'][number]
+type Tag = NonNullable<ReturnType<typeof DomUtils.findOne>>
+
+interface Part {
+  plain: string
+  written: string
+  /** Markdown lacks what is struck through. */
+  isStruck?: boolean
+}
+
+type Place = '^' | '_'
+
+const pairSigns = (plain: string, small: string) =>
+  new Map([...plain].map((sign, at) => [sign, [...small][at]!]))
+
+const SMALL_SIGNS = {
+  '^': pairSigns(
+    '0123456789+-−=()abcdefghijklmnoprstuvwxyz',
+    '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁼⁽⁾ᵃᵇᶜᵈᵉᶠᵍʰⁱʲᵏˡᵐⁿᵒᵖʳˢᵗᵘᵛʷˣʸᶻ',
+  ),
+  _: pairSigns('0123456789+-−=()aehijklmnoprstuvx', '₀₁₂₃₄₅₆₇₈₉₊₋₋₌₍₎ₐₑₕᵢⱼₖₗₘₙₒₚᵣₛₜᵤᵥₓ'),
+}
+
+/** Where the children of a formula's element stand beside its first. */
+const PLACES: Record<string, Place[]> = {
+  msup: ['^'],
+  msub: ['_'],
+  msubsup: ['_', '^'],
+  munderover: ['_', '^'],
+}
+
+/** Blanks and what Markdown adds to a text: they tell no place. */
+const MARKS = /!\[[^\]]*\]\([^)]*\)|\]\([^)\s]*\)|[\s*`>•[\]]/g
+/** So many signs before a number tell it from others. */
+const SIGNS_BEFORE = 24
+
+/**
+ * A plain text has no raised signs and no fractions: it says 106 for 10⁶, and 34 for ¾. The text may also be the
+ * HTML's Markdown, or have been through here.
+ */
+export function writeMathInLine(text: string, html: string): string {
+  if (!/<(?:su[bp]|m(?:ath|frac|su|sqrt|under))/.test(html)) {
+    return text
+  }
+  // The places of all signs that count, behind one that stands for the start.
+  const places = [-1]
+  const marks = html.includes('<ol') ? new RegExp(`^\\d+\\. |${MARKS.source}`, 'gm') : MARKS
+  const blanked = text.replace(marks, (mark) => ' '.repeat(mark.length))
+  for (let at = 0; at < blanked.length; at++) {
+    if (blanked[at] !== ' ') {
+      places.push(at)
+    }
+  }
+  const signs = `\0${blanked.replaceAll(' ', '')}`
+  let before = '\0'
+  let searched = 0
+  let copied = 0
+  let done = ''
+  for (const { plain, written, isStruck } of parseDocument(html).children.flatMap(readParts)) {
+    const own = plain.replace(MARKS, '')
+    const context = before.slice(-SIGNS_BEFORE)
+    const found = plain !== written || isStruck ? signs.indexOf(context + own, searched) : 0
+    if (found >= 0) {
+      before = context + own
+    } else if (!isStruck) {
+      before = context + written.replace(MARKS, '')
+    }
+    if (plain !== written && own && found >= 0) {
+      const start = found + context.length
+      searched = start + own.length - SIGNS_BEFORE
+      const [from, to] = [places[start]!, places[start + own.length - 1]! + 1]
+      done += text.slice(copied, from)
+      copied = to
+      // Emphasis that begins or ends inside goes as a whole.
+      const emphasis = text.slice(from, to).match(/\*+/g) ?? []
+      if (emphasis.length % 2 === 1 && done.endsWith(emphasis[0]!)) {
+        done = done.slice(0, -emphasis[0]!.length)
+      } else if (emphasis.length % 2 === 1 && text.startsWith(emphasis[0]!, to)) {
+        copied += emphasis[0]!.length
+      }
+      done = append(done, written)
+    }
+  }
+  return done + text.slice(copied)
+}
+
+/** One and three quarters are not thirteen quarters. */
+const append = (text: string, more: string) =>
+  text + (/\d$/.test(text) && /^\d/.test(more) ? ' ' : '') + more
+
+function readParts(node: Node): Part[] {
+  if (DomUtils.isText(node)) {
+    return [...node.data].map((sign) => ({ plain: sign, written: sign }))
+  }
+  if (!DomUtils.isTag(node)) {
+    return []
+  }
+  const { name, children } = node
+  const plain = DomUtils.textContent(node)
+  const [first, ...others] = children.filter(DomUtils.isTag)
+  if (name === 'del') {
+    return [{ plain, written: plain, isStruck: true }]
+  }
+  if ((name === 'sup' || name === 'sub') && !isWord(plain) && !isReference(node)) {
+    return [{ plain, written: writeSmall(children, name === 'sup' ? '^' : '_') }]
+  }
+  if (name === 'msqrt') {
+    return [{ plain, written: `√${bracket(write(children))}` }]
+  }
+  if (first && others[0] && name === 'mfrac') {
+    return [{ plain, written: `${bracket(write([first]))}/${bracket(write([others[0]]))}` }]
+  }
+  const places = PLACES[name]
+  return first && places
+    ? [
+        ...readParts(first),
+        ...others.map((other, at) => ({
+          plain: DomUtils.textContent(other),
+          written: writeSmall([other], places[at] ?? '^'),
+        })),
+      ]
+    : children.flatMap(readParts)
+}
+
+/** As in "19th" and "Mme". */
+const isWord = (text: string) => /^[a-zà-ɏ\s.]{2,}$/i.test(text)
+
+/** To a note: a link in it or around it. */
+const isReference = (node: Tag) =>
+  DomUtils.textContent(node).includes('[') ||
+  DomUtils.getElementsByTagName('a', node).length > 0 ||
+  (node.parent?.type === 'tag' &&
+    node.parent.name === 'a' &&
+    DomUtils.textContent(node.parent) === DomUtils.textContent(node))
+
+const write = (nodes: Node[]): string =>
+  nodes
+    .flatMap(readParts)
+    .reduce((text, { written }) => append(text, written), '')
+    .replace(/\s+/g, ' ')
+    .trim()
+
+const bracket = (text: string) => (/^(?:[\d.,]+|\p{L}+)$/u.test(text) ? text : `(${text})`)
+
+function writeSmall(nodes: Node[], place: Place): string {
+  const text = write(nodes)
+  const small = [...text].map((sign) => SMALL_SIGNS[place].get(sign))
+  if (small.every(Boolean)) {
+    return small.join('')
+  }
+  // Signs such as ® and ′ say the same in the line.
+  return /[\p{L}\p{N}]/u.test(text) ? `${place}${bracket(text)}` : text
+}
