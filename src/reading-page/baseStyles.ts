@@ -206,7 +206,6 @@ function getContentStyles(theme: Theme, marginTop: number, deviceHeight: number)
     }
     .rtl {
       direction: rtl;
-      text-align: right;
     }
     .document-content {
       margin: auto;

@@ -53,16 +53,19 @@ export function getWebviewInnerStyle(styleProps: WebviewStyleProps): string {
 
 function getFixedStyles({
   fontSize,
+  isRtl,
   lineHeight,
   platformOS,
   shouldJustifyText,
 }: WebviewStyleProps): string {
+  // The reader's own choice holds for every line, whatever letters it begins with.
+  const lineStart = isRtl ? 'right' : 'start'
   return `<style>
     ${getFurtherFontFaces(platformOS)}
     :root {
       --reading-editable-font-size: ${fontSize};
       --reading-editable-line-height: ${lineHeight};
-      --reading-editable-text-justify: ${shouldJustifyText ? 'justify' : 'start'};
+      --reading-editable-text-justify: ${shouldJustifyText ? 'justify' : lineStart};
     }
     #generatedStyles {
       display: none;
