@@ -149,6 +149,13 @@ export const selectsDeleted = ({ _deleted, $and = [], $or = [] }: MangoSelector)
   [true, { $eq: true }, { $ne: false }].some((condition) => isEqual(condition, _deleted)) ||
   [...$and, ...$or].some(selectsDeleted)
 
+/**
+ * The query of a list's tab of seen or of unseen documents. It hangs on the moment when the list was opened, so it
+ * never comes back.
+ */
+export const isSplitBySeen = ({ selector }: MangoQuery): boolean =>
+  /showInUnseenAfter|showInSeenAfter/.test(JSON.stringify(selector))
+
 /** Matches the text as it is, in any case, anywhere in a field. */
 export const makeRegexSelector = (text: string): { $regex: string; $options: string } => ({
   $regex: text.replace(/[-/\\^$*+?.()|[\]{}]/g, '\\$&'),

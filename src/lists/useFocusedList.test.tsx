@@ -42,7 +42,7 @@ test('the list on screen is in force again when a document opened from elsewhere
   expect(getQuery()).toEqual(listOfDocument)
   expect(globalState.getState()).toMatchObject({
     listOnScreen: null,
-    mobileFocusedListState: { routeName: '' },
+    mobileFocusedListState: { routeName: 'splitByNothing' },
   })
   await act(() => setCurrentlyReadingDocumentAndId(null, null))
   await waitFor(() => expect(getQuery()).toEqual(mangoQuery))

@@ -361,6 +361,17 @@ test('the button below a text that is continued from another tab does what suits
   await phone.tap(phone.page.getByLabel(/^Continue: /))
   await waitForText()
   await buttonSays(/^Mark seen/)
+  await leave()
+
+  // The view is split by what was seen.
+  await goTo('Home')
+  await phone.tap(phone.page.getByRole('heading', { name: 'Newsletters' }))
+  await open(/^The Tuesday Ladle: soup/)
+  await buttonSays(/^Mark seen/)
+  await leave()
+  await phone.tap(phone.page.getByLabel(/^Continue: The Tuesday/))
+  await waitForText()
+  await buttonSays(/^Mark seen/)
 })
 
 test('a mail address is not offered for saving, and is copied where nothing can share it', async () => {

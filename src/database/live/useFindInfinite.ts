@@ -19,6 +19,7 @@ import { rememberAnswers } from '#/database/live/liveQueryCache'
 import { type LiveRecords, makeLiveFind } from '#/database/live/liveRecords'
 import { optimizeMangoQuery } from '#/database/live/queries'
 import type { StoredDocument } from '#/database/rawCollection'
+import { isSplitBySeen } from '#/filters-compiler/selectors'
 import { DEFAULT_LIMIT_BUFFER } from '#/foundations/build/appConstants'
 import { useDeepEqualMemo, useLiveValueRef, useStatePlusLiveValueRef } from '#/foundations/hooks'
 import type { MangoQuery } from '#/foundations/stateTypes'
@@ -26,8 +27,6 @@ import type { MangoQuery } from '#/foundations/stateTypes'
 const DEFAULT_PAGE_SIZE = 10
 /** After more news than this, such as a first sync, a list lets its place go rather than read them all. */
 const MOST_ROWS_ABOVE_PLACE = 500
-/** Queries with these hang on the moment when the list was opened, so they never come back. */
-const PASSING_FIELDS = /showInUnseenAfter|showInSeenAfter/
 
 export interface InfiniteQueryInfo<Item> extends Omit<QueryInfo<Item[]>, 'mangoQuery'> {
   /** Asks for the next page; without one it does nothing. */
@@ -116,9 +115,7 @@ export function useFindInfinite<K extends Kind>(
       { limitBuffer: DEFAULT_LIMIT_BUFFER },
     )
     const isWorthRemembering =
-      !isCacheDisabled &&
-      pageCountRef.current === 1 &&
-      !PASSING_FIELDS.test(JSON.stringify(stableQuery))
+      !isCacheDisabled && pageCountRef.current === 1 && !isSplitBySeen(stableQuery)
     const run = (isWorthRemembering ? rememberAnswers(liveQuery) : liveQuery).listen({
       onResult(records) {
         const { limit, isAtEnd } = run.answer

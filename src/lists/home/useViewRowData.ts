@@ -5,6 +5,7 @@ import {
   findMistakeInQuery,
   getSplitByDefaultValue,
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
+import { isSplitBySeen } from '#/filters-compiler/selectors'
 import { getQueryOfView } from '#/filters-compiler/viewConstants'
 import { DEFAULT_LIMIT_BUFFER, DEFAULT_MANGO_QUERY_LIMIT } from '#/foundations/build/appConstants'
 import { FeedDocumentLocation, SplitByKey } from '#/foundations/documents/documentEnums'
@@ -15,9 +16,6 @@ import { useSeenThreshold } from '#/lists/useSeenThreshold'
 import { useCurrentSortRule, useDocumentLocations } from '#/store/lists/libraryHooks'
 import { getListId, SplitBySeenValues } from '#/store/lists/sortRules'
 import { useDisablePersistentQueryCache } from '#/store/state/updateState'
-
-/** Queries with these hang on the moment when they were made, so they never come back. */
-const PASSING_FIELDS = /showInUnseenAfter|showInSeenAfter/
 
 /** The query behind a saved view, or the message that says why there is none. */
 export function useFilteredViewMangoQuery({
@@ -111,7 +109,7 @@ export function useViewRowData({
       enablePersistentQueryCache:
         !isCacheDisabled &&
         !countsHours(getQueryOfView(view)) &&
-        !PASSING_FIELDS.test(JSON.stringify(mangoQuery ?? '')),
+        !(mangoQuery && isSplitBySeen(mangoQuery)),
       ...databaseHookOptions,
     },
   )

@@ -1,4 +1,6 @@
+import { isSplitBySeen } from '#/filters-compiler/selectors'
 import type { MangoQuery, StateUpdateOptions } from '#/foundations/stateTypes'
+import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
 import type { ListOnScreen, MobileFocusedListState } from '#/store/state/stateTree'
 import { updatePropertyInState, updateState } from '#/store/state/updateState'
@@ -50,8 +52,10 @@ export async function updateFocusedMobileListState({
 
 /** For a document that is opened past the screen of its list, of which only the query is known by then. */
 export async function focusFormerList(query: MangoQuery | null): Promise<void> {
+  const { SplitByNothing, SplitBySeenStatusUnseen } = FilteredViewScreen
+  const routeName = query ? (isSplitBySeen(query) ? SplitBySeenStatusUnseen : SplitByNothing) : ''
   await setFocusedDocumentListQuery(query)
-  await updateFocusedMobileListState({ isFeedView: false, isFilteredView: false, routeName: '' })
+  await updateFocusedMobileListState({ isFeedView: false, isFilteredView: false, routeName })
 }
 
 /** The list from which the document that is being read was opened. */
