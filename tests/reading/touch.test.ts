@@ -128,6 +128,36 @@ test('without autohighlighting the button takes what is selected, and scrolling 
   await expect.poll(() => getHighlights(page)).toEqual([paragraph, words])
 })
 
+test('a second touch on a button of the bar marks nothing in the text below', async () => {
+  const phone = await openOnPhone('A Queue Is a Promise')
+  const { page, finger } = phone
+  const words = 'Most home-made queues'
+  const known = 'Graph the age of the oldest job.'
+  const expectHighlights = (...texts: string[]) =>
+    expect.poll(() => getHighlights(page)).toEqual([...texts, known])
+  await select(phone, words)
+  await expectHighlights(words)
+  await phone.tap('More actions')
+  await phone.tap(page.getByRole('switch'))
+  await phone.tap('Done')
+  await phone.seesNo('Toggle autohighlighting')
+
+  await finger.tap((await findWords(page, words)).start)
+  await phone.tapTwice('Delete highlight')
+  await expectHighlights()
+  await select(phone, words)
+  await phone.tapTwice('Highlight')
+  await expectHighlights(words)
+  await finger.tap((await findWords(page, words)).start)
+  await phone.tap('Delete highlight')
+  await expectHighlights()
+
+  // Whoever takes their time means the paragraph.
+  await setTimeout(400)
+  await finger.tap((await findWords(page, words)).start, 2)
+  await expectHighlights(expect.stringMatching(`^${words} keep`))
+})
+
 test('Back closes a text in which the same word was held twice', async () => {
   const phone = await openOnPhone('A Queue Is a Promise')
   const { page, finger } = phone

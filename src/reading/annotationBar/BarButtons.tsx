@@ -4,6 +4,7 @@ import { BAR_WIDTH } from '#/reading/annotationBar/placeBar'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 
 const BUTTON_SIZE = 44
 const BUTTON_MARGIN = 4
@@ -48,7 +49,11 @@ export function FloatingBarButton({
       aria-label={label}
       disabled={disabled}
       style={[styles.button, isDangerous && styles.dangerous, disabled && styles.disabled]}
-      onPress={onPress}
+      onPress={() => {
+        // The bar goes with it, and the text would take a second touch.
+        passOverTouches()
+        onPress()
+      }}
     >
       <SvgIcon
         svg={icon}
