@@ -330,6 +330,19 @@ test('local data goes only when nothing is lost, or when the person says so', as
     expect(await answer).toBe(isConfirmed)
     expect(await client.syncer.pusher.foregroundToServerUpdatesStillQueued()).toBe(unsentCount)
   }
+
+  client.goOnline()
+  const link = { url: 'https://example.com/', source: 'test', askedAt: 0, hasFailed: true }
+  await client.updateState((state) => void state.client.unsavedLinks.push(link), {
+    eventName: 'unsaved-links-updated',
+    userInteraction: null,
+    isUndoable: false,
+  })
+  const answer = client.confirmLocalDataCanGo()
+  const alert = await vi.waitUntil(() => client.shownAlerts.pop())
+  expect(alert.message).toMatch(/^1 change .*Add document/)
+  alert.buttons.find(({ text }) => text === 'Cancel')?.onPress?.()
+  expect(await answer).toBe(false)
 })
 
 /** Gives what makes room again. */

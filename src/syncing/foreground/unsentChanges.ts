@@ -1,6 +1,7 @@
 import { waitForSaves } from '#/foundations/network/runningSaves'
 import { pluralize } from '#/foundations/text/text'
 import { showAlert } from '#/platform/alerts'
+import { globalState } from '#/store/state/globalState'
 import { createToast, hideToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 
@@ -33,7 +34,11 @@ async function sendOrAsk(): Promise<boolean> {
     hideNotice = hideToast
   }, NOTICE_DELAY_MS)
   const end = Date.now() + MAX_WAIT_FOR_SERVER_MS
-  const unsavedCount = await waitForSaves(MAX_WAIT_FOR_SERVER_MS)
+  // Those that fail only now are among the saves.
+  const failedLinks = globalState
+    .getState()
+    .client.unsavedLinks.filter(({ hasFailed }) => hasFailed)
+  const unsavedCount = failedLinks.length + (await waitForSaves(MAX_WAIT_FOR_SERVER_MS))
   const queuedCount = await sendLatestChanges(Math.max(end - Date.now(), 0))
   const unsentCount = unsavedCount + queuedCount
   clearTimeout(timer)
@@ -51,9 +56,13 @@ async function sendOrAsk(): Promise<boolean> {
 const askWhetherToDiscard = (unsentCount: number): Promise<boolean> =>
   new Promise((resolve) => {
     const changes = `${unsentCount} ${pluralize('change', unsentCount)}`
+    // Nothing sends them again by itself.
+    const wayToLinks = globalState.getState().client.unsavedLinks.length
+      ? ' Links that could not be saved wait in "Add document".'
+      : ''
     showAlert(
       'Some changes are not saved yet',
-      `${changes} could not be sent to your account. Connect to the internet and try again, or go on without them.`,
+      `${changes} could not be sent to your account. Connect to the internet and try again, or go on without them.${wayToLinks}`,
       [
         { text: 'Cancel', style: 'cancel', onPress: () => resolve(false) },
         { text: 'Discard changes', style: 'destructive', onPress: () => resolve(true) },
