@@ -53,8 +53,13 @@ test('a link that was on its way as the app ended is saved at the next start, or
   const silence = { path: '/ombrel/api/add/', delayMs: 20_000, dropConnection: 'before' } as const
   server.controls.orderFault(silence)
   await add(first, link)
+  await first.page.reload()
+  await first.sees(saved(first))
+
+  server.controls.orderFault(silence)
+  await add(first, `${link}?closed`)
   const second = await startAgain(first)
-  await second.sees(saved(second))
+  await expect.poll(() => saved(second).count()).toBe(2)
 
   server.controls.orderFault(silence)
   server.controls.orderFault({ path: '/ombrel/api/add/', status: 500 })
@@ -72,7 +77,23 @@ test('a link that was on its way as the app ended is saved at the next start, or
   await fourth.tap('Add document')
   expect(await waiting()).toBe(`${link}?again`)
   await fourth.tap('Add')
-  await expect.poll(() => saved(fourth).count()).toBe(3)
+  await expect.poll(() => saved(fourth).count()).toBe(4)
+
+  server.controls.orderFault({ path: '/ombrel/api/add/', status: 500 })
+  await fourth.tap('Add document')
+  await fourth.type('Add link', `${link}?corected`)
+  await fourth.tap('Add')
+  await fourth.glimpses(/Failed to save document/)
+  await fourth.tap('Add document')
+  await fourth.tap('Add link')
+  await fourth.page.keyboard.press('End')
+  for (const _ of 'ected') await fourth.page.keyboard.press('ArrowLeft')
+  await fourth.page.keyboard.type('r')
+  expect(await waiting()).toBe(`${link}?corrected`)
+  await fourth.tap('Add')
+  await expect.poll(() => saved(fourth).count()).toBe(5)
+  await fourth.tap('Add document')
+  expect(await waiting()).toBe('')
 })
 
 test('a query becomes a view with tabs of its own, and goes again', async () => {

@@ -5,6 +5,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import { runSave } from '#/foundations/network/runningSaves'
 import { ANSWER_LIMIT_MS, withTimeLimit } from '#/foundations/network/withTimeLimit'
+import { isClosing } from '#/platform/closing'
 import { globalState } from '#/store/state/globalState'
 import { toastFailedRequest } from '#/store/toastFailedRequest'
 import { createToast } from '#/store/toasts'
@@ -55,6 +56,10 @@ export async function createDocumentFromUrl({
     })
     return id
   } catch (error) {
+    // The next start goes on with it.
+    if (isClosing()) {
+      return undefined
+    }
     await markLinkAsFailed(url)
     toastFailedRequest('Failed to save document', error, { source })
     return undefined

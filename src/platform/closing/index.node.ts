@@ -1,3 +1,5 @@
-import type { AskBeforeClosing } from './types'
+import type { AskBeforeClosing, IsClosing } from './types'
 
 export const askBeforeClosing: AskBeforeClosing = () => {}
+
+export const isClosing: IsClosing = () => false

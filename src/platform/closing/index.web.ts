@@ -1,4 +1,4 @@
-import type { AskBeforeClosing } from './types'
+import type { AskBeforeClosing, IsClosing } from './types'
 
 const ask = (event: Event) => event.preventDefault()
 
@@ -9,3 +9,12 @@ export const askBeforeClosing: AskBeforeClosing = (isNeeded) => {
     window.removeEventListener('beforeunload', ask)
   }
 }
+
+let isPageHidden = false
+for (const name of ['pagehide', 'pageshow']) {
+  window.addEventListener(name, () => {
+    isPageHidden = name === 'pagehide'
+  })
+}
+
+export const isClosing: IsClosing = () => isPageHidden
