@@ -15,12 +15,15 @@ import type { MangoSelector } from '#/foundations/stateTypes'
 
 const index = (name: string) => `localOnly.indexFields.${name}`
 const pattern = ($regex: string) => ({ $regex, $options: 'i' })
-const inLanguage = (...$in: string[]) => ({
-  $or: [
-    { 'overrides.language': { $in } },
-    { $and: [{ 'overrides.language': { $eq: null } }, { language: { $in } }] },
-  ],
-})
+const inLanguage = (...$in: string[]) => {
+  const isIn = (field: string) => [{ [field]: { $in } }, { [field]: pattern(`^${$in[0]}\\-`) }]
+  return {
+    $or: [
+      ...isIn('overrides.language'),
+      { $and: [{ 'overrides.language': { $eq: null } }, { $or: isIn('language') }] },
+    ],
+  }
+}
 const { TZ } = process.env
 
 beforeEach(() => {

@@ -38,7 +38,7 @@ const library: Record<string, Partial<Document>> = {
     triage_status: 'feed',
     saved_at: day('2024-03-12'),
     published_date: day('2024-03-12'),
-    overrides: { category: 'pdf', language: 'fr' },
+    overrides: { category: 'pdf', language: 'fr-419' },
     readingPosition: { scrollDepth: 0.5 },
     tags: {},
   },
@@ -90,7 +90,7 @@ test.each([
   ['language:de-at', ['news']],
   ['language:de-AT', ['news']],
   // The post's language was corrected.
-  ['language:fr', ['post']],
+  ['language:french', ['post']],
   ['language:en', []],
   ['language__not:fr', ['news', 'guide']],
   ['category:pdf', ['post']],

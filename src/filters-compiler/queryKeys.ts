@@ -175,12 +175,19 @@ function getLanguageCodes(language: string): string[] {
   ])
 }
 
-/** The person's correction counts in place of the language that was found. */
-const selectByOwnOrFoundLanguage = (codes: { $in: string[] }): MangoSelector =>
-  $or([
-    { 'overrides.language': codes },
-    $and([{ 'overrides.language': { $eq: null } }, { language: codes }]),
+/**
+ * With whatever follows the code, as in "es-419" and "zh-Hant". The person's correction counts in place of the
+ * language that was found.
+ */
+function selectByOwnOrFoundLanguage(codes: { $in: string[] }): MangoSelector {
+  const pattern = makeRegexSelector(`${codes.$in[0]}-`)
+  const begins = { ...pattern, $regex: `^${pattern.$regex}` }
+  const isIn = (field: string) => $or([{ [field]: codes }, { [field]: begins }])
+  return $or([
+    isIn('overrides.language'),
+    $and([{ 'overrides.language': { $eq: null } }, isIn('language')]),
   ])
+}
 
 /** The index has only the beginning of a name. A person's correction counts in place of what was found. */
 function selectAuthor(name: string, operator: '$regex' | '$eq' = '$regex'): MangoSelector {

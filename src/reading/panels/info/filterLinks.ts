@@ -1,5 +1,4 @@
 import { format, isValid } from 'date-fns'
-import { uniq } from 'lodash-es'
 import { parseDate } from '#/filters-compiler/queryKeys'
 import { fixDatestamp, parseIntIfString } from '#/foundations/text/dates'
 
@@ -18,14 +17,9 @@ export function makeFilterQuery(key: string, value: string): string {
     .join(' AND ')
 }
 
-/**
- * The documents of the language with any region. The code as it stands comes too: what follows the language may be
- * more than a known region.
- */
+/** The documents of the language with any region. */
 export const makeLanguageQuery = (code: string): string =>
-  uniq([code.split('-', 1)[0]!, code])
-    .map((each) => makeFilterQuery('language', each))
-    .join(' OR ')
+  makeFilterQuery('language', code.split('-', 1)[0]!)
 
 /** The day as queries name it; absent for what is no time. */
 export function formatDateForFilter(value: number | string): string | undefined {

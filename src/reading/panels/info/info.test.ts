@@ -133,7 +133,8 @@ test('the list of an author who was stored with a line break holds their other d
 test.each([
   ['en-US', ['en-US', 'en', 'en-gb']],
   ['en-EU', ['en-EU', 'en', 'en-GB']],
-  ['zh-Hans', ['zh-Hans', 'zh-CN']],
+  ['zh-Hans', ['zh-Hans', 'zh-CN', 'zh-Hant-TW']],
+  ['es', ['es', 'es-419', 'es-MX']],
 ])('the list of the language of a document in %s holds those in %j', (language, expected) => {
   const languages = [...expected, 'de', 'de-AT']
   const isListed = isListedBy(makeLanguageQuery(language))
