@@ -5,6 +5,7 @@ import { scheduleOnUI } from 'react-native-worklets'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { beginInteraction } from '#/foundations/interactions'
 import { showAlert } from '#/platform/alerts'
+import { noteFollowers } from '#/reading/opening/nextDocument'
 import {
   documentOmbrelNavigationState,
   setCurrentlyReadingDocumentAndId,
@@ -145,6 +146,8 @@ function useNavigateToDocument(
       if (documentOmbrelNavigationState.getState().currentlyReadingId === id) {
         // It was sliding out, and the focus may have left it.
         void setFocusedDocumentId(id, { userInteraction: null })
+      } else {
+        void noteFollowers(id)
       }
       passOverTouches()
       animationStyle.value = isDigest ? 'digest' : 'normal'

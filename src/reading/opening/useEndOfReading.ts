@@ -4,9 +4,9 @@ import { DocumentLocation, SplitByKey } from '#/foundations/documents/documentEn
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
-import { getNextDocIdInFocusedDocList } from '#/reading/opening/getNextDocIdInFocusedDocList'
+import { findNextDocId } from '#/reading/opening/nextDocument'
 import { useDidNavigateFromExternalApp } from '#/reading/opening/openDocumentState'
-import { useGoOn } from '#/reading/opening/useReadOn'
+import { useReadOn } from '#/reading/opening/useReadOn'
 import { type PageReadiness, usePush } from '#/reading/page/pageState'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
@@ -20,7 +20,7 @@ const MOVE_AFTER_MS = 100
 export function useEndOfReading(doc: Document | null, { isReady, isLoaded }: PageReadiness): void {
   const docId = doc?.id
   const nextDocId = useNextDocId(docId)
-  const goOn = useGoOn()
+  const readOn = useReadOn()
   // In such lists, reading to the end has marked the document as seen, which is all it takes. Where no list tells,
   // a post that nobody has saved is no more than seen either.
   // Without a document nobody asks, and the screen need not be drawn at each change of tab.
@@ -41,10 +41,12 @@ export function useEndOfReading(doc: Document | null, { isReady, isLoaded }: Pag
     if (!docId || !isLoaded) {
       return
     }
-    if (!isInSeenMode) {
-      setTimeout(() => archive(docId), MOVE_AFTER_MS)
+    const takeOut = () => {
+      if (!isInSeenMode) {
+        setTimeout(() => archive(docId), MOVE_AFTER_MS)
+      }
     }
-    void goOn(nextDocId)
+    void readOn(docId, takeOut, true)
   })
 }
 
@@ -59,10 +61,7 @@ function useNextDocId(docId: string | undefined): string | undefined {
   const [next, setNext] = useState<{ after: string; id?: string }>()
   useEffect(() => {
     if (docId && isWanted) {
-      getNextDocIdInFocusedDocList(docId).then(
-        (id) => setNext({ after: docId, id }),
-        (error) => logger.error('No next document', { error }),
-      )
+      void findNextDocId(docId).then((id) => setNext({ after: docId, id }))
     }
   }, [docId, isWanted])
   // An answer for the document before is none for this one.

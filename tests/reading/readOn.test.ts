@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { TestClient } from '../../server/testClient'
+import { serveApp } from '../app'
+import { openAsPhone } from '../openAsPhone'
+import { pressInBars } from './byFinger'
+import { getText } from './reader'
+
+test('archiving goes on down the list as it stood when the document was opened, past what has left it', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  const { email } = server.account
+  const rows = phone.page.getByRole('article').filter({ visible: true })
+  const titles = () => rows.evaluateAll((all) => all.map((it) => it.getAttribute('aria-label')!))
+  const sees = (title: string) =>
+    phone.sees(getText(phone.page).getByText(title, { exact: true }).first())
+  await phone.tap('Account')
+  await phone.tap('Auto-advance')
+  await phone.tap(phone.page.getByRole('switch', { name: 'Auto-advance' }))
+  await phone.tap('Back')
+  await phone.tap('Library')
+  await phone.tap('Library actions')
+  await phone.tap('Sort documents')
+  await phone.tap('Date last opened')
+  await phone.tap('Old → Recent')
+  await phone.tap('Done')
+  const [first, second, moved, fourth] = (await titles()) as [string, string, string, string]
+  await phone.tap(first)
+  await sees(first)
+  const find = async (title: string) =>
+    Object.values((await new TestClient(server).pull()).documents).find((it) => it.title === title)!
+  await expect.poll(async () => (await find(first)).lastOpenedAt, { timeout: 20_000 }).toBeTruthy()
+  await pressInBars(phone, 'Move to archive')
+  await sees(second)
+
+  server.controls.changeDocument(email, (await find(moved)).id, {
+    triage_status: 'archive',
+    last_status_update: Date.now(),
+  })
+  await phone.leaveAndReturn()
+  await expect
+    .poll(() => phone.page.getByRole('article', { name: moved, includeHidden: true }).count())
+    .toBe(0)
+  await pressInBars(phone, 'Move to archive')
+  await sees(fourth)
+})
