@@ -20,28 +20,14 @@ const logger = makeLogger('AddDocumentSheet')
 
 const close = () => void setMobileSubmenuOpen(SubMenu.AddDocument, false)
 
-/** Whether something was only put in or taken out: what is pasted over a link is another one. */
-function isEdit(before: string, after: string): boolean {
-  const [short, long] = before.length < after.length ? [before, after] : [after, before]
-  const place = short.split('').findIndex((letter, index) => letter !== long[index])
-  return place === -1 || long.endsWith(short.slice(place))
-}
-
 /** Brings a web page or files into the library. */
 export function AddDocumentSheet() {
   const [typedUrl, setTypedUrl] = useState<string>()
-  const [isOtherLink, setIsOtherLink] = useState(false)
   /** Waits here for another try. */
   const failedUrl = globalState(
     ({ client }) => client.unsavedLinks.findLast(({ hasFailed }) => hasFailed)?.url ?? '',
   )
   const url = typedUrl ?? failedUrl
-  const type = (text: string) => {
-    setTypedUrl(text)
-    if (!isEdit(url, text) || text.length < failedUrl.length / 2) {
-      setIsOtherLink(true)
-    }
-  }
   const navigation = useNavigation()
   const add = async () => {
     if (!url || !isOneHttpUrl(url)) {
@@ -49,9 +35,6 @@ export function AddDocumentSheet() {
       return
     }
     close()
-    if (!isOtherLink) {
-      await forgetLink(failedUrl)
-    }
     await createDocumentFromUrl({ url })
   }
   const cancel = () => {
@@ -61,7 +44,7 @@ export function AddDocumentSheet() {
   const paste = async () => {
     try {
       // The field has one line, and would join several.
-      type((await readClipboardText()).trim().replace(/\s+/g, ' '))
+      setTypedUrl((await readClipboardText()).trim().replace(/\s+/g, ' '))
     } catch (error) {
       logger.warn('Could not read the clipboard', { error })
       createToast({ content: 'The clipboard could not be read', category: 'error' })
@@ -80,15 +63,12 @@ export function AddDocumentSheet() {
       onLeftButtonPress={cancel}
       rightButtonText="Add"
       onRightButtonPress={() => void add()}
-      onClose={() => {
-        setTypedUrl(undefined)
-        setIsOtherLink(false)
-      }}
+      onClose={() => setTypedUrl(undefined)}
     >
       <ThemedTextInput
         autoFocus
         value={url}
-        onChangeText={type}
+        onChangeText={setTypedUrl}
         onSubmitEditing={() => void add()}
         placeholder="Add link"
         aria-label="Link"

@@ -78,22 +78,6 @@ test('a link that was on its way as the app ended is saved at the next start, or
   expect(await waiting()).toBe(`${link}?again`)
   await fourth.tap('Add')
   await expect.poll(() => saved(fourth).count()).toBe(4)
-
-  server.controls.orderFault({ path: '/ombrel/api/add/', status: 500 })
-  await fourth.tap('Add document')
-  await fourth.type('Add link', `${link}?corected`)
-  await fourth.tap('Add')
-  await fourth.glimpses(/Failed to save document/)
-  await fourth.tap('Add document')
-  await fourth.tap('Add link')
-  await fourth.page.keyboard.press('End')
-  for (const _ of 'ected') await fourth.page.keyboard.press('ArrowLeft')
-  await fourth.page.keyboard.type('r')
-  expect(await waiting()).toBe(`${link}?corrected`)
-  await fourth.tap('Add')
-  await expect.poll(() => saved(fourth).count()).toBe(5)
-  await fourth.tap('Add document')
-  expect(await waiting()).toBe('')
 })
 
 test('a query becomes a view with tabs of its own, and goes again', async () => {
