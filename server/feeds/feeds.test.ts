@@ -417,3 +417,56 @@ test('who subscribes to a feed once more, by an address that leads to it, gets n
   redirects['/detour.xml'] = [301, '/direct.xml']
   expect(await (await subscribe('detour'))()).toBe('')
 })
+
+/** Imports a list with each address in the folder of that name, and gives by folder the subscriptions in it. */
+async function importFolders(urls: Record<string, string>) {
+  const client = new TestClient(host.server)
+  const outlines = Object.entries(urls).map(
+    ([name, path]) =>
+      `<outline text="${name}"><outline title="${path}" xmlUrl="${address}${path}"/></outline>`,
+  )
+  const list = `<opml version="1.0"><body>${outlines.join('')}</body></opml>`
+  expect((await client.upload('feeds.opml', Buffer.from(list))).status).toBe(200)
+  await host.server.controls.finishJobs()
+  const { rssFeeds = {}, rssFoldersAndItems, filteredViews = {} } = await client.pull()
+  return Object.fromEntries(
+    rssFoldersAndItems.flatMap((entry) => {
+      const items = 'childrenRssItems' in entry ? entry.childrenRssItems : []
+      const view = 'filteredViewId' in entry ? filteredViews[entry.filteredViewId] : undefined
+      const ids = items.map(({ rssSourceId }) => rssSourceId)
+      expect(view?.query).toBe(`feed:true AND ${ids.map((id) => `rssSource:"${id}"`).join(' OR ')}`)
+      return view && view.name in urls
+        ? [[view.name, ids.map((id) => rssFeeds[id]?.url.replace(address, ''))]]
+        : []
+    }),
+  )
+}
+
+test('two subscriptions that meet at one address become the older one, with the places and posts of both', async () => {
+  const looks = [
+    await subscribe('elder', { name: 'Mine' }),
+    await subscribe('heir', { created: 2 }),
+  ]
+  await looks[0]!(item('a'), item('b'))
+  await importFolders({ Noon: '/elder.xml', Night: '/heir.xml' })
+  expect(await looks[1]!(item('c'), item('a'), item('b'))).toBe('abc')
+  redirects['/elder.xml'] = [301, '/heir.xml']
+  expect(await looks[0]!()).toBe('abc')
+  expect(await looks[1]!(item('c'), item('a'), item('b'))).toBe('')
+  const { rssFeeds = {} } = await new TestClient(host.server).pull()
+  expect(rssFeeds['heir']).toBeUndefined()
+  expect(rssFeeds['elder']).toMatchObject({ name: 'Mine', url: `${address}/heir.xml` })
+  expect(await importFolders({ Night: '/elder.xml', Dawn: '/elder.xml' })).toEqual({
+    Night: ['/heir.xml'],
+    Dawn: ['/heir.xml'],
+  })
+})
+
+test('a list that has a feed by its old and by its new address files one subscription in both folders', async () => {
+  pages['/here.xml'] = rss(1)
+  redirects['/there.xml'] = [301, '/here.xml']
+  expect(await importFolders({ Morning: '/there.xml', Evening: '/here.xml' })).toEqual({
+    Morning: ['/here.xml'],
+    Evening: ['/here.xml'],
+  })
+})

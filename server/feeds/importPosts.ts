@@ -8,6 +8,7 @@ import { FetchError } from '../saving/fetchFromWeb'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
+import { addAddresses, joinSubscriptions } from './joinSubscriptions'
 import { keysOf, listUnseenPosts } from './listUnseenPosts'
 import { type Feed, type FeedPost, identityOf, markAddress, markOf } from './parseFeedText'
 import { findFeed, readFeed } from './readFeed'
@@ -45,9 +46,6 @@ export async function importPosts(
     dateOf,
     hasNotedIds ? undefined : listSeenTitles(library, feedId),
   )
-  if (!isFirstLook && unseen.length === 0 && !feed.movedTo) {
-    return
-  }
   const isStrange = ({ published }: FeedPost) => published < (subscription.last_updated ?? 0)
   if (
     found?.isNamedBySite &&
@@ -56,23 +54,17 @@ export async function importPosts(
   ) {
     throw new FetchError('The site names another feed by now.')
   }
+  const url = found?.isNamedBySite ? feed.url : (feed.movedTo ?? subscription.url)
+  if (!joinTwins(library, feedId, url)) {
+    return
+  }
+  if (!isFirstLook && unseen.length === 0 && !feed.movedTo) {
+    return
+  }
   const newPosts = listNewPosts(feed.posts, unseen, library, feedId, count)
-  const newUrl = found?.isNamedBySite ? feed.url : feed.movedTo
   library.change((draft) => {
     const subscriptions = draft.member('rssFeeds') ?? {}
-    const current = subscriptions[feedId]
-    // Somebody may have unsubscribed while the feed was read.
-    if (!current) {
-      return
-    }
-    const isTwin = Object.entries(subscriptions).some(
-      ([id, { url }]) => id !== feedId && url === newUrl,
-    )
-    if (!current.last_updated && isTwin) {
-      delete subscriptions[feedId]
-      draft.putMember('rssFeeds', subscriptions)
-      return
-    }
+    const current = subscriptions[feedId]!
     const note = (key: string | undefined, time: number) =>
       key && draft.seenPosts.set(`${feedId} ${key}`, time)
     if (feed.posts.length > 0 && !hasNotedIds) {
@@ -102,13 +94,35 @@ export async function importPosts(
     if (!current.name || current.name === current.url) {
       current.name = feed.name || current.name
     }
-    current.url = newUrl ?? current.url
+    const oldUrl = current.url
+    current.url = url
+    addAddresses(current, oldUrl)
     current.description ||= feed.description
     current.image_url ||= feed.imageUrl
     current.db_feed_id ||= feedId
     current.last_updated = Date.now()
     draft.putMember('rssFeeds', subscriptions)
   })
+}
+
+/** Of the subscriptions that meet at an address, the older one stays. False if this one doesn't. */
+function joinTwins(library: Library, feedId: string, address: string): boolean {
+  const subscriptions = library.state.rssFeeds ?? {}
+  const current = subscriptions[feedId]
+  // Somebody may have unsubscribed while the feed was read.
+  if (!current) {
+    return false
+  }
+  for (const [id, { url, created = 0 }] of Object.entries(subscriptions)) {
+    if (id !== feedId && url === address) {
+      const isYounger = !current.last_updated || created <= (current.created ?? 0)
+      joinSubscriptions(library, isYounger ? id : feedId, isYounger ? feedId : id)
+      if (isYounger) {
+        return false
+      }
+    }
+  }
+  return true
 }
 
 const listSeenTitles = ({ seenPosts }: Library, feedId: string) =>

@@ -166,6 +166,8 @@ export interface FilteredView {
 export interface RssFeed {
   created?: number
   url: string
+  /** These lead to the same feed, as one does from where it has moved away. */
+  other_urls?: string[]
   name: string
   description?: string
   image_url?: string

@@ -37,7 +37,9 @@ export async function addSubscriptions(
   library.change((draft) => {
     const subscriptions = draft.member('rssFeeds') ?? {}
     const ids = new Map(
-      Object.entries(subscriptions).map(([id, { url }]) => [savableAddress(url) ?? url, id]),
+      Object.entries(subscriptions).flatMap(([id, { url, other_urls = [] }]) =>
+        [...other_urls, url].map((it) => [savableAddress(it) ?? it, id]),
+      ),
     )
     for (const { url, name } of feeds) {
       if (!ids.has(url)) {
