@@ -154,6 +154,8 @@ export interface FilteredView {
 export interface RssFeed {
   created?: number
   url: string
+  /** As the server has learnt them, see `getFeedAddresses`. */
+  other_urls?: string[]
   name: string
   description?: string
   image_url?: string

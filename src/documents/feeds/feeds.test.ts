@@ -59,6 +59,9 @@ describe('subscribing', () => {
     expect(await addFeed({ url: 'https://feed.example ' }, options)).toBe(feedId)
     expect(Object.keys(state().rssFeeds!)).toEqual([feedId])
     expect(library.toasts.at(-1)).toBe('You are already subscribed to this feed')
+    const moved = { url: 'https://new.example', name: 'Moved', other_urls: ['https://old.example'] }
+    library.setPersistentState({ rssFeeds: { moved } })
+    expect(await addFeed({ url: 'https://old.example' }, options)).toBe('moved')
   })
 })
 

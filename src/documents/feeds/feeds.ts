@@ -6,6 +6,7 @@ import {
 } from '#/documents/persistentStateMutators'
 import { toastSuccess } from '#/documents/toastSuccess'
 import { JobType } from '#/foundations/documents/documentEnums'
+import { getFeedAddresses } from '#/foundations/feedAddresses'
 import type {
   RssFeed,
   StateUpdateOptionsWithoutEventName,
@@ -66,8 +67,8 @@ export async function addFeed(
 ): Promise<string> {
   const url = feed.url.trim()
   const [presentFeedId] =
-    Object.entries(globalState.getState().persistent.rssFeeds ?? {}).find(
-      ([, presentFeed]) => presentFeed.url === url,
+    Object.entries(globalState.getState().persistent.rssFeeds ?? {}).find(([, presentFeed]) =>
+      getFeedAddresses(presentFeed).includes(url),
     ) ?? []
   if (presentFeedId) {
     createToast({ content: 'You are already subscribed to this feed', category: 'info' })

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { addFeed, removeFeed } from '#/documents/feeds/feeds'
 import { notEmpty } from '#/foundations/documents/documentPredicates'
+import { getFeedAddresses } from '#/foundations/feedAddresses'
 import { useThrottle } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
@@ -62,7 +63,13 @@ export function SubscribeToFeedSheet() {
       </View>
       {searchText ? (
         <List>
-          {isAddressItself ? <FeedRow url={searchText} onSubscribed={close} /> : null}
+          {isAddressItself ? (
+            <FeedRow
+              url={searchText}
+              subscriptionId={subscriptions[searchText]}
+              onSubscribed={close}
+            />
+          ) : null}
           {suggestions.feeds.map(({ id, url, name, image_url }) => (
             <FeedRow
               key={id}
@@ -123,12 +130,12 @@ function useSuggestions() {
   return { feeds, findFor }
 }
 
-/** By the server's id of the feed, which a new subscription has yet to get, and by its address. */
+/** By the server's id of the feed, which a new subscription has yet to get, and by its addresses. */
 function useSubscriptionIds(): Record<string, string> {
   const feeds = globalState(({ persistent }) => persistent.rssFeeds) ?? {}
   return Object.fromEntries(
-    Object.entries(feeds).flatMap(([id, { db_feed_id, url }]) =>
-      [db_feed_id, url].filter(notEmpty).map((key) => [key, id]),
+    Object.entries(feeds).flatMap(([id, feed]) =>
+      [feed.db_feed_id, ...getFeedAddresses(feed)].filter(notEmpty).map((key) => [key, id]),
     ),
   )
 }

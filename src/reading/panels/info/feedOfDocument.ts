@@ -1,6 +1,7 @@
 import { buildSettings } from '#/foundations/build/buildSettings'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { getFeedAddresses } from '#/foundations/feedAddresses'
 import type { RssFeed } from '#/foundations/stateTypes'
 import { getDomainFromUrl } from '#/foundations/text/urls'
 
@@ -37,7 +38,9 @@ export function findFeedOfDocument(
   }
   const candidate = feedsOfSites[getDomainFromUrl(url)] ?? deriveFeed(url)
   const [storedFeedId, storedFeed] =
-    Object.entries(storedFeeds).find(([, feed]) => feed.url === candidate?.url) ?? []
+    Object.entries(storedFeeds).find(
+      ([, feed]) => candidate && getFeedAddresses(feed).includes(candidate.url),
+    ) ?? []
   return { possibleRss: storedFeed ?? candidate, storedFeedId }
 }
 

@@ -14,11 +14,13 @@ const KNOWN_FEEDS = {
   storedFeeds: {
     mine: feed('https://mine.example/feed'),
     sub: feed('https://ada.substack.com/feed'),
+    moved: { ...feed('https://moved.example/feed/'), other_urls: ['https://moved.example/feed'] },
   },
   feedsOfSites: {
     'mine.example': feed('https://mine.example/feed'),
     'other.example': feed('https://other.example/feed'),
     'none.example': null,
+    'moved.example': feed('https://moved.example/feed'),
   },
 }
 
@@ -71,6 +73,14 @@ test.each([
     undefined,
     'https://ada.substack.com/feed',
     'sub',
+  ],
+  [
+    'a site that names a subscribed feed where it was',
+    'article',
+    'https://moved.example/1',
+    undefined,
+    'https://moved.example/feed/',
+    'moved',
   ],
   ['a book', 'epub', 'https://mine.example/1', undefined, undefined, undefined],
 ])('the feed of %s', (_, category, url, rss_feed, feedUrl, storedFeedId) => {

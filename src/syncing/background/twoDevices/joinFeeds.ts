@@ -1,3 +1,4 @@
+import { getFeedAddresses } from '#/foundations/feedAddresses'
 import type { JsonPatchOperation, PersistentState, RssFeed } from '#/foundations/stateTypes'
 import { FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
 
@@ -12,7 +13,7 @@ export function joinFeeds(
   if (eventName !== FEED_ADDED_EVENT_NAME) {
     return patch
   }
-  const urls = Object.values(rssFeeds).map(({ url }) => url)
+  const urls = Object.values(rssFeeds).flatMap(getFeedAddresses)
   return patch.filter(
     ({ path, value }) => !FEED_PATH.test(path) || !urls.includes((value as RssFeed).url),
   )
