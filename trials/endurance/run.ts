@@ -502,7 +502,7 @@ class Run {
 }
 
 function findDifferences(actual: unknown, expected: unknown, path = ''): string[] {
-  if (isDeepStrictEqual(actual, expected)) {
+  if (isDeepStrictEqual(noneIfEmpty(actual), noneIfEmpty(expected))) {
     return []
   }
   if (!isRecord(actual) || !isRecord(expected)) {
@@ -514,5 +514,9 @@ function findDifferences(actual: unknown, expected: unknown, path = ''): string[
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null
+
+/** Who takes back the first tag of a document leaves it an empty list. */
+const noneIfEmpty = (value: unknown): unknown =>
+  isRecord(value) && Object.keys(value).length === 0 ? undefined : value
 
 const shorten = (value: unknown): string => String(JSON.stringify(value)).slice(0, 200)
