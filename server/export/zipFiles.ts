@@ -17,6 +17,9 @@ export async function* zipFiles(files: AsyncIterable<NamedFile>): AsyncGenerator
   for await (const { name, bytes } of files) {
     const entry = new ZipPassThrough(name)
     entry.mtime = Date.now()
+    // As a file of Unix that its owner may read: names from DOS are taken for another alphabet.
+    entry.os = 3
+    entry.attrs = 0o100644 << 16
     zip.add(entry)
     entry.push(bytes, true)
     yield* written.splice(0)

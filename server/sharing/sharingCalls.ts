@@ -67,11 +67,12 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
     const { library, document } = shared
     const text = library.contents.get(String(document.parsed_doc_id))?.value.html?.trim()
     const highlights = highlightsOf(library, document)
-    const { title = '', author }: Document = { ...document, ...document.overrides }
+    const { title = '', author, url = '' }: Document = { ...document, ...document.overrides }
     return c.html(
       page(
         title,
         html`<h1>${title}</h1><p class="soft">${author}</p>
+${isOnTheWeb(url) ? html`<p class="soft"><a href="${url}">${new URL(url).hostname}</a></p>` : ''}
 ${
   text
     ? html`<div dir="auto">${raw(markPassages(text, highlights))}</div>`
@@ -89,6 +90,10 @@ ${highlights.map((highlight) => {
 
   return calls
 }
+
+/** Not a letter, nor a file that only its owner can open. Of a video, nothing else is there to see. */
+const isOnTheWeb = (url: string) =>
+  /^https?:/.test(url) && URL.canParse(url) && !url.includes('/ombrel/document_raw_content/')
 
 const TAG_OF_MORE_THAN_WORDS = /<(?!\/?(?:a|b|code|em|i|span|strong)\b)/
 
