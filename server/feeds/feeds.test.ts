@@ -442,24 +442,20 @@ async function importFolders(urls: Record<string, string>) {
   )
 }
 
-test('two subscriptions that meet at one address become the older one, with the places and posts of both', async () => {
-  const looks = [
-    await subscribe('elder', { name: 'Mine' }),
-    await subscribe('heir', { created: 2 }),
-  ]
-  await looks[0]!(item('a'), item('b'))
-  await importFolders({ Noon: '/elder.xml', Night: '/heir.xml' })
-  expect(await looks[1]!(item('c'), item('a'), item('b'))).toBe('abc')
+test('a new subscription that leads to a known feed joins it, with its place; two that are known stay', async () => {
+  const elder = await subscribe('elder', { name: 'Mine' })
+  const heir = await subscribe('heir', { created: 2 })
+  await elder(item('a'))
+  expect(await heir(item('b'))).toBe('b')
   redirects['/elder.xml'] = [301, '/heir.xml']
-  expect(await looks[0]!()).toBe('abc')
-  expect(await looks[1]!(item('c'), item('a'), item('b'))).toBe('')
-  const { rssFeeds = {} } = await new TestClient(host.server).pull()
-  expect(rssFeeds['heir']).toBeUndefined()
-  expect(rssFeeds['elder']).toMatchObject({ name: 'Mine', url: `${address}/heir.xml` })
-  expect(await importFolders({ Night: '/elder.xml', Dawn: '/elder.xml' })).toEqual({
-    Night: ['/heir.xml'],
-    Dawn: ['/heir.xml'],
-  })
+  await elder()
+  expect(Object.keys((await new TestClient(host.server).pull()).rssFeeds ?? {})).toEqual(
+    expect.arrayContaining(['elder', 'heir']),
+  )
+  redirects['/late.xml'] = [301, '/alone.xml']
+  await (await subscribe('alone'))(item('c'))
+  expect(await importFolders({ Night: '/late.xml' })).toEqual({ Night: ['/alone.xml'] })
+  expect(await importFolders({ Dawn: '/late.xml' })).toEqual({ Dawn: ['/alone.xml'] })
 })
 
 test('a list that has a feed by its old and by its new address files one subscription in both folders', async () => {

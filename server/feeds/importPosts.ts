@@ -55,7 +55,8 @@ export async function importPosts(
     throw new FetchError('The site names another feed by now.')
   }
   const url = found?.isNamedBySite ? feed.url : (feed.movedTo ?? subscription.url)
-  if (!joinTwins(library, feedId, url)) {
+  // Somebody may have unsubscribed while the feed was read.
+  if (!library.state.rssFeeds?.[feedId] || joinTwin(library, feedId, url)) {
     return
   }
   if (!isFirstLook && unseen.length === 0 && !feed.movedTo) {
@@ -105,24 +106,20 @@ export async function importPosts(
   })
 }
 
-/** Of the subscriptions that meet at an address, the older one stays. False if this one doesn't. */
-function joinTwins(library: Library, feedId: string, address: string): boolean {
-  const subscriptions = library.state.rssFeeds ?? {}
-  const current = subscriptions[feedId]
-  // Somebody may have unsubscribed while the feed was read.
-  if (!current) {
-    return false
+/**
+ * Only a new subscription joins the one that is there: of two that people know, they may end either, and mean to keep
+ * the other.
+ */
+function joinTwin(library: Library, feedId: string, address: string): boolean {
+  const subscriptions = library.state.rssFeeds!
+  const twin = Object.entries(subscriptions).find(
+    ([id, { url }]) => id !== feedId && url === address,
+  )
+  const isJoining = twin !== undefined && !subscriptions[feedId]!.last_updated
+  if (isJoining) {
+    joinSubscriptions(library, twin[0], feedId)
   }
-  for (const [id, { url, created = 0 }] of Object.entries(subscriptions)) {
-    if (id !== feedId && url === address) {
-      const isYounger = !current.last_updated || created <= (current.created ?? 0)
-      joinSubscriptions(library, isYounger ? id : feedId, isYounger ? feedId : id)
-      if (isYounger) {
-        return false
-      }
-    }
-  }
-  return true
+  return isJoining
 }
 
 const listSeenTitles = ({ seenPosts }: Library, feedId: string) =>

@@ -85,7 +85,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
     // A site's name leads to its first page.
     .filter((heading) => !heading.querySelector('a[href="/"]') && !heading.closest('a[href="/"]'))
     .map(({ textContent }) => textContent)
-  const otherHeadings = [...document.querySelectorAll('h2, h3')].map((it) => it.textContent!)
+  const otherHeadings = [...document.querySelectorAll('h2, h3')]
+    .filter((heading) => !heading.closest('aside, footer, header, nav'))
+    .map((it) => it.textContent!)
   embedPlayers(document)
   showTextForNoScripts(document)
   keepSmileys(document)

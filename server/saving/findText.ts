@@ -148,9 +148,10 @@ function findArticle(
 function findWhole(article: Element, main: Element, sizes: Map<Element, Size>): Element {
   const isOther = (part: Element) => {
     const { words, linked } = sizes.get(part)!
+    const holdsMore = part.querySelector(`${PICTURES}, li, p, td`) !== null
     return (
       linked > words / 3 ||
-      words < SENTENCE ||
+      (words < SENTENCE && !holdsMore) ||
       part.matches('article, aside') ||
       part.querySelector('article, h1') !== null ||
       beginsAsSite(part)
@@ -229,7 +230,10 @@ function leaveOutEdges(
     const isEnd = (part: Element) =>
       isOther(part) && (isBody || part.localName === 'aside' || leadsToMore(part))
     const last = parts.findLastIndex((it) => isText(it) || (isOther(it) && !isEnd(it)))
-    others.push(...parts.slice(0, first).filter(isOther), ...parts.slice(last + 1).filter(isEnd))
+    others.push(
+      ...parts.slice(0, Math.max(first, 0)).filter(isOther),
+      ...parts.slice(last + 1).filter(isEnd),
+    )
     if (last >= 0 && BOXES.has(parts[last]!.localName)) {
       visit(parts[last]!)
     }

@@ -14,6 +14,9 @@ const SIDE_NAMES = /(?<![a-z])side-?bar(?![a-z])/i
 /** Of what others wrote below the text. A single remark may be the author's. */
 const TALK_NAMES =
   /(?<![a-z])(comments|comment-(form|list|section|thread)s?|commentaires|comentarios|disqus|kommentare|respond)(?![a-z])/i
+/** As in "4 Responses". */
+const TALK_COUNT =
+  /^\s*(\d+|one|two)\s+(comment|kommentar|commentaire|comentario|repl(y|ies)|response|thoughts? on)/i
 /** Of lines that say who wrote the text and when. Within it, they name the authors of other ones. */
 const AUTHOR_NAMES =
   /(?<![a-z])(author|byline|dateline|(?<![-_])meta|(article|entry|page|post)-meta)(?![a-z])/i
@@ -78,11 +81,15 @@ const lookAt = (part: Element, page: Page): Box => {
 /** What others wrote below the text: often more than the text itself. */
 export function isTalk(part: Element, page: Page): boolean {
   const { size, names } = lookAt(part, page)
+  const counts = (it: Element | null) =>
+    it?.matches(HEADINGS) === true && TALK_COUNT.test(it.textContent!)
   return (
     size.prose < page.size.prose &&
-    TALK_NAMES.test(names) &&
-    !isWhole(part) &&
-    !(page.headline && part.contains(page.headline))
+    !(page.headline && part.contains(page.headline)) &&
+    (counts(part) ||
+      (!isWhole(part) &&
+        (TALK_NAMES.test(names) ||
+          (part.localName !== 'p' && counts(part.previousElementSibling)))))
   )
 }
 

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
@@ -42,4 +43,22 @@ test('archiving goes on down the list as it stood when the document was opened, 
     .toBe(0)
   await pressInBars(phone, 'Move to archive')
   await sees(fourth)
+})
+
+test('a second touch on the button below a text archives it no second time, so that Undo brings it back', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  const rows = phone.page.getByRole('article').filter({ visible: true })
+  const title = (await rows.first().getAttribute('aria-label'))!
+  await phone.tap(title)
+  const button = getText(phone.page).getByText('Archive and next')
+  await button.scrollIntoViewIfNeeded()
+  await button.dblclick()
+  await phone.tap('Undo')
+  const client = new TestClient(server)
+  const readPlace = async () =>
+    Object.values((await client.pull()).documents).find((it) => it.title === title)?.triage_status
+  // Longer than it takes to send both.
+  await setTimeout(6000)
+  expect(await readPlace()).toBe('new')
 })

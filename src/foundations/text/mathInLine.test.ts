@@ -6,6 +6,11 @@ const TERM = '<mrow><mi>a</mi><mo>+</mo><mn>1</mn></mrow>'
 
 test.each([
   ['3 × 106 cells', '3 × 10<sup>6</sup> cells', '3 × 10⁶ cells'],
+  [
+    '1012, 10-10, 14C, 1112 and 1112',
+    '10<sup>12</sup>, 10<sup>-10</sup>, <sup>14</sup>C, <math><mfrac><mn>11</mn><mn>12</mn></mfrac></math> and 1112',
+    '10¹², 10⁻¹⁰, ¹⁴C, 11/12 and 1112',
+  ],
   ['106 or 106', '106 or 10<sup>6</sup>', '106 or 10⁶'],
   [
     'CO2, xB, 2n+1, 2n/2',

@@ -138,7 +138,10 @@ const isReference = (node: Tag) =>
 const write = (nodes: Node[]): string =>
   nodes
     .flatMap(readParts)
-    .reduce((text, { written }) => append(text, written), '')
+    .reduce(
+      (text, { plain, written }) => (plain === written ? text + written : append(text, written)),
+      '',
+    )
     .replace(/\s+/g, ' ')
     .trim()
 

@@ -3,6 +3,9 @@ import { findNextDocId } from '#/reading/opening/nextDocument'
 import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
 import { globalState } from '#/store/state/globalState'
 
+/** A second touch comes while the next document is looked for. */
+const beingTakenOut = new Set<string>()
+
 type ReadOn = (docId: string, takeOut: () => unknown, isNextWanted?: boolean) => Promise<void>
 
 /**
@@ -12,15 +15,23 @@ type ReadOn = (docId: string, takeOut: () => unknown, isNextWanted?: boolean) =>
 export function useReadOn(): ReadOn {
   const { navigateToDocById, navigateAwayFromDoc } = useDocumentNavigation()
   return async (docId, takeOut, isNextWanted = globalState.getState().client.autoAdvance) => {
+    if (beingTakenOut.has(docId)) {
+      return
+    }
+    beingTakenOut.add(docId)
     const isOpen = () => documentOmbrelNavigationState.getState().currentlyReadingId === docId
-    const { didNavigateFromExternalApp } = documentOmbrelNavigationState.getState()
-    const nextDocId =
-      isNextWanted && isOpen() && !didNavigateFromExternalApp
-        ? await findNextDocId(docId)
-        : undefined
-    await takeOut()
-    if (isOpen()) {
-      await (nextDocId ? navigateToDocById(nextDocId) : navigateAwayFromDoc())
+    try {
+      const { didNavigateFromExternalApp } = documentOmbrelNavigationState.getState()
+      const nextDocId =
+        isNextWanted && isOpen() && !didNavigateFromExternalApp
+          ? await findNextDocId(docId)
+          : undefined
+      await takeOut()
+      if (isOpen()) {
+        await (nextDocId ? navigateToDocById(nextDocId) : navigateAwayFromDoc())
+      }
+    } finally {
+      beingTakenOut.delete(docId)
     }
   }
 }

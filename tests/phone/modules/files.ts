@@ -90,7 +90,11 @@ export function makeFileModules(device: Device) {
       FileSystemFile: FileOrFolder,
       FileSystemUploadTask,
       FileSystemDownloadTask: SharedObject,
-      info: (uri: string) => ({ exists: files.has(uri) || device.sqlite.has(uri) }),
+      info(uri: string) {
+        // As a device does, it takes two slashes for one.
+        const path = uri.replace(/(?<!:\/?)\/{2,}/g, '/')
+        return { exists: files.has(path) || device.sqlite.has(path) }
+      },
       async downloadFileAsync(address: string, { uri }: FileOrFolder, options?: Sending) {
         const answer = await device.fetch(address, { headers: options?.headers })
         if (!answer.ok) throw new Error(`response has status: ${answer.status}`)
