@@ -66,6 +66,12 @@ test.each([
     '<h1>What the tide leaves us</h1>',
     'What the tide leaves us',
   ],
+  [
+    'Parking | Town of Porthaven',
+    '',
+    '<h1>Parking</h1><footer><h3>Town of Porthaven</h3></footer>',
+    'Parking',
+  ],
   ['Прилив и отлив', '', '<h1>Прилив и отлив</h1>', 'Прилив и отлив'],
   ['霧の中の灯台 | 港', '', '<h1>霧の中の灯台</h1>', '霧の中の灯台'],
 ])('a page titled %j is called by its headline, which the text does not repeat', (...row) => {

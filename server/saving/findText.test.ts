@@ -390,6 +390,14 @@ test.each([
     'an answer behind a button',
     `<main><h1>Tides</h1>${line(0)}<div><button>Show answer</button></div><div style="display:none">Line 1</div>${line(2)}</main>`,
   ],
+  [
+    'a list of places below the text',
+    `<main><h1>Tides</h1>${line(0)}${prose}<div>${['1', '2', '3'].map((it) => `<div><h3><a href="/${it}">Line ${it}</a></h3><p>A place by the sea.</p></div>`).join('')}</div></main>`,
+  ],
+  [
+    'pictures and facts beside the article, above what readers said',
+    `<main><article><h1>Tides</h1>${line(0)}${prose}</article><section><img src="a.png" alt="Line"><p>Line 1</p></section><table><tr><td>Line 2</td><td>3</td></tr></table><h3>4 Responses</h3><ol class="list"><li>menu ${prose.slice(0, 129)}</li></ol></main>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!

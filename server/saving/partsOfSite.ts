@@ -28,8 +28,16 @@ const BAR_NAMES =
 const LONGEST_PROMOTION = 1000
 
 /** The first words of its lists. */
-const SITE_WORDS =
-  /^((advertisement|also read|contents|follow|(in|on) this (article|page)|more (about|from|on|stories)|most read|popular|read (also|more|next|this)|recommended|related|share|sign up|subscribe|table of contents|trending|you (may|might)|inhalt|lesen sie|mehr zum|teilen|(à )?lire aussi|partager|sommaire|sur le même|compartir|lee también|te puede)(?!\p{L})|verwandte|relacionad)/iu
+const SITE_WORDS = new RegExp(
+  `^((${[
+    'advertisement|also read|contents|follow|(in|on) this (article|page)|keep reading|latest (articles|news|posts|stories)',
+    'more (about|from|on|stories)|most (popular|read|viewed)|popular|read (also|more|next|this)|recent (articles|posts)',
+    'recommended|related|share|sign up|subscribe|table of contents|trending|you (may|might)|das könnte|inhalt',
+    'lesen sie|mehr zum|teilen|(à )?lire aussi|partager|sommaire|sur le même|compartir|lee también|te puede',
+    'leggi anche|leia também|lees ook|czytaj także|читайте также|اقرأ أيضا',
+  ].join('|')})(?!\\p{L})|verwandte|relacionad|関連|相关|推荐)`,
+  'iu',
+)
 
 /** Whatever else such a box is called. */
 const TEXT_NAMES =
