@@ -3,6 +3,7 @@ import { sanitiseBookText } from '../content/sanitiseContent'
 import type { Chunk, Document } from '../library/documentTypes'
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
+import { findLanguage } from '../saving/findLanguage'
 import { shorten } from '../saving/shorten'
 import { startOfDay } from '../saving/startOfDay'
 import { embedPictures } from './drawings'
@@ -88,7 +89,7 @@ export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare)
       title: shorten(book.title, 350),
       author: shorten(book.author, 250),
       summary: shorten(book.description, 2000),
-      language: book.language.slice(0, 30),
+      language: findLanguage(readWords(joined.join(' ')), book.language),
       published_date: startOfDay(book.publishedDate),
       image_url: book.cover ? addressOf(book.cover.filename) : '',
       word_count: texts.reduce((sum, { chunk }) => sum + chunk.word_count, 0),
@@ -99,6 +100,8 @@ export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare)
     missingChapterCount: book.missingChapterCount,
   }
 }
+
+const readWords = (html: string): string => html.replace(/<[^>]*>|&\w+;/g, ' ')
 
 /** As many as the apps find in a chapter once they have put it on their page. */
 export function countTopLevelNodes(body: string): number {
@@ -165,7 +168,7 @@ function prepareChapter(file: EpubFile, chapter: Chapter, bookDirection?: string
   const body = writeBody(chapter)
   const prepared = prepareFile(file, `<html><body${attributes}>${body}</body></html>`)
   prepared.chunk.html_child_node_count = countTopLevelNodes(body)
-  prepared.chunk.word_count = countWords(body.replace(/<[^>]*>|&\w+;/g, ' '))
+  prepared.chunk.word_count = countWords(readWords(body))
   return prepared
 }
 

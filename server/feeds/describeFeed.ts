@@ -9,6 +9,7 @@ export interface FeedDescription {
   author?: string
   /** What its short addresses start from. */
   base?: string
+  language?: string
   entries: Entry[]
 }
 
@@ -23,6 +24,7 @@ export interface Entry {
   dates: unknown[]
   base?: string
   contentBase?: string
+  language?: string
 }
 
 type FeedOf<Format> = Extract<AnyFeed, { format: Format }>['feed']
@@ -54,6 +56,7 @@ function describeAtom(feed: FeedOf<'atom'>): FeedDescription {
     image: feed.logo ?? feed.icon,
     author: feed.authors?.[0]?.name,
     base: feed.xml?.base,
+    language: feed.xml?.lang ?? feed.dc?.languages?.[0],
     entries: (feed.entries ?? []).map((entry) => {
       const { content, summary, media, dc } = entry
       const isReadable = /text|html/i.test(content?.type ?? 'text')
@@ -72,6 +75,7 @@ function describeAtom(feed: FeedOf<'atom'>): FeedDescription {
         dates: [entry.published, entry.updated, dc?.dates?.[0]],
         base: entry.xml?.base,
         contentBase: content?.xml?.base,
+        language: content?.xml?.lang ?? entry.xml?.lang ?? dc?.languages?.[0],
       }
     }),
   }
@@ -83,6 +87,7 @@ function describeJson(feed: FeedOf<'json'>): FeedDescription {
     description: plain(feed.description),
     image: feed.icon ?? feed.favicon,
     author: feed.authors?.[0]?.name,
+    language: feed.language,
     entries: (feed.items ?? []).map((item) => ({
       id: item.id,
       link: item.url ?? item.external_url ?? fullAddress(item.id),
@@ -95,6 +100,7 @@ function describeJson(feed: FeedOf<'json'>): FeedDescription {
         plain(item.summary),
       ),
       dates: [item.date_published, item.date_modified],
+      language: item.language,
     })),
   }
 }
@@ -106,6 +112,7 @@ function describeRss(feed: RssFeed): FeedDescription {
     image: feed.image?.url ?? feed.itunes?.image,
     author: feed.dc?.creators?.[0] ?? feed.itunes?.author,
     base: feed.xml?.base,
+    language: feed.language ?? feed.dc?.languages?.[0] ?? feed.xml?.lang,
     entries: (feed.items ?? []).map((item) => {
       const { atom, dc, dcterms, guid, itunes, media } = item
       const about = (item as { rdf?: { about?: string } }).rdf?.about
@@ -150,6 +157,7 @@ function describeRss(feed: RssFeed): FeedDescription {
           dcterms?.modified?.[0],
         ],
         base: item.xml?.base,
+        language: dc?.languages?.[0] ?? item.xml?.lang,
       }
     }),
   }

@@ -99,6 +99,31 @@ async function subscribe(id: string, fields = {}) {
   }
 }
 
+test('a post has the language that it names, else that of its feed or of its words', async () => {
+  const client = new TestClient(host.server)
+  const languagesOf = async (id: string, language: string) => {
+    const german = '<description>Das ist der Text, und er ist nicht lang.</description>'
+    const items = [item('a', { link: `/${id}/a` }), item('b', { link: `/${id}/b` })]
+      .join('')
+      .replaceAll('</item>', `${german}$&`)
+      .replace(
+        '</item>',
+        `<dc:language xmlns:dc="http://purl.org/dc/elements/1.1/">fr</dc:language>$&`,
+      )
+    const { type, body } = rss()
+    pages[`/${id}.xml`] = { type, body: body.replace('</channel>', `${language}${items}$&`) }
+    const value = { created: 1, url: `${address}/${id}.xml`, name: '' }
+    await client.push([{ op: 'add', path: `/rssFeeds/${id}`, value }])
+    await client.runJob('rss-import', { only: id })
+    return Object.values((await client.pull()).documents)
+      .filter(({ source_specific_data }) => source_specific_data?.rss_feed === id)
+      .map(({ title, language }) => `${title} ${language}`)
+      .sort()
+  }
+  expect(await languagesOf('swiss', '<language>de-ch</language>')).toEqual(['a fr', 'b de-CH'])
+  expect(await languagesOf('silent', '')).toEqual(['a fr', 'b de'])
+})
+
 test('a known post with a new date hides none of the news, and brings back no older posts', async () => {
   const look = await subscribe('pinned')
   expect(await look(...[...'abcdefg'].map((title) => item(title)))).toBe('abcde')

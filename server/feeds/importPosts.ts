@@ -5,6 +5,7 @@ import { newDocument } from '../library/newDocument'
 import { log } from '../log'
 import { countWords } from '../saving/countWords'
 import { FetchError } from '../saving/fetchFromWeb'
+import { findLanguage } from '../saving/findLanguage'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
@@ -196,6 +197,7 @@ function makeDocument(
     saved_at: savedAt,
     title: shorten(post.title, 350),
     author: shorten(post.author, 250),
+    language: findLanguage(`${post.title} ${text}`, post.language),
     url: post.url,
     site_name: shorten(feed.name, 350),
     summary: shorten(text, 300),

@@ -28,6 +28,8 @@ export interface FeedPost {
   id?: string
   title: string
   author: string
+  /** As the feed names it. */
+  language?: string
   html: string
   /** Ms. */
   published: number
@@ -96,6 +98,7 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
         id: id && linksById.get(id)!.size === 1 ? markOf(id) : undefined,
         title: title || address,
         author: toLine({ value: entry.author ?? feed.author }),
+        language: entry.language || feed.language,
         html: html || writeLink(link ?? enclosure) || toHtml({ value: title, type: 'text' }),
         published,
         day: startOfDay(date ?? '') ?? Math.floor(published / DAY) * DAY,

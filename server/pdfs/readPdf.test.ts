@@ -39,3 +39,9 @@ test.each([
   const { html } = await readPdf(writePdf([drawWords(words)]))
   expect(html).toBe(`<p>${text}</p>`)
 })
+
+test('a PDF has the language that it names, else that of its words', async () => {
+  const pages = [{ content: writeLines(['Das ist der Text, und er ist nicht lang.']) }]
+  expect((await readPdf(writePdf(pages))).language).toBe('de')
+  expect((await readPdf(writePdf(pages, { catalog: '/Lang(fr-FR)' }))).language).toBe('fr-FR')
+})

@@ -5,14 +5,22 @@ import {
 } from '../../src/foundations/text/readPdfLine'
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
+import { findLanguage } from '../saving/findLanguage'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
 
 export interface PdfText {
   title: string
   author: string
+  language: string
   html: string
   wordCount: number
+}
+
+interface PdfInfo {
+  Title?: string
+  Author?: string
+  Language?: string | null
 }
 
 interface Line {
@@ -53,18 +61,20 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       throw new Error('No page can be read.')
     }
     const { info } = await pdf.getMetadata()
-    const { Title: title = '', Author: author = '' } = info as { Title?: string; Author?: string }
+    const { Title: title = '', Author: author = '', Language: language } = info as PdfInfo
     const blocks = joinParagraphs(lines)
+    const words = blocks.map(({ text }) => text).join(' ')
     return {
       // Some programs call everything so that was not given a name.
       title: tidyLine(title).replace(/^untitled$/i, ''),
       author: tidyLine(author),
+      language: findLanguage(words, language),
       html: blocks.map(({ tag, text }) => `<${tag}>${writeLinks(text)}</${tag}>`).join('\n'),
-      wordCount: countWords(blocks.map(({ text }) => text).join(' ')),
+      wordCount: countWords(words),
     }
   } catch (error) {
     if ((error as Error).name === 'PasswordException') {
-      return { title: '', author: '', html: '', wordCount: 0 }
+      return { title: '', author: '', language: '', html: '', wordCount: 0 }
     }
     throw new UnreadableFileError('The PDF is damaged or cut short.', { cause: error })
   } finally {

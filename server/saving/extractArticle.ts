@@ -6,6 +6,7 @@ import { completePage } from './completePage'
 import { countWords } from './countWords'
 import { findAboveText } from './findAboveText'
 import { findHeadline, isSameText } from './findHeadline'
+import { findLanguage } from './findLanguage'
 import { findText } from './findText'
 import { keepButtonWords } from './keepButtonWords'
 import { keepDrawings } from './keepDrawings'
@@ -63,7 +64,6 @@ export function extractArticle(page: string, url: string): Article | undefined {
           ?.trim(),
       )
       .find(Boolean) ?? ''
-  const language = document.documentElement.getAttribute('lang') ?? ''
   const image = meta('og:image', 'twitter:image')
   const published =
     meta('article:published_time', 'date', 'dc.date') ||
@@ -119,6 +119,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
     return undefined
   }
   const lines = [...text.querySelectorAll('p:not(figure p)')]
+  const words = readWords(text)
+  const root = document.documentElement
   const opening = lines.find((it) => /\p{P}\s*$/u.test(it.textContent!)) ?? lines[0]
   return {
     title: shorten(title || url, 350),
@@ -131,10 +133,10 @@ export function extractArticle(page: string, url: string): Article | undefined {
       2000,
     ),
     imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
-    language: language.slice(0, 30),
+    language: findLanguage(words, root.getAttribute('lang'), root.getAttribute('xml:lang')),
     publishedDate: startOfDay(facts.publishedTime || (published ?? '')),
     html: text.innerHTML,
-    wordCount: countWords(readWords(text)),
+    wordCount: countWords(words),
     feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
   }
 }

@@ -45,6 +45,7 @@ export async function importPdf(
   return {
     ...(text.title && { title: shorten(text.title, 350) }),
     ...(text.author && { author: shorten(text.author, 250) }),
+    language: text.language,
     word_count: text.wordCount,
     source_specific_data: {
       pdf: { pdf_to_html_parsing_status: text.html ? 'success' : 'fail' },

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { findLanguage } from './findLanguage'
+
+test.each([
+  ['en', 'The new release is out.'],
+  ['de', 'Heute gibt es in der Mensa wieder Suppe und Brot.'],
+  ['fr', 'Tous les navires sont rentrés au port, mais la mer est encore agitée.'],
+  ['es', 'Hoy vamos a hablar de la nueva versión del programa.'],
+  ['pt', 'Todos os seres humanos nascem livres e iguais em dignidade e em direitos.'],
+  ['nl', 'Het schip is weer in de haven, maar de zee was nog niet rustig.'],
+  ['da', 'Det er et af de forslag, som partierne skal tale om i dag, efter pres fra byerne.'],
+  ['nb', 'Det er et av forslagene som partiene skal snakke om nå, etter press fra byene.'],
+  ['ru', 'Это был первый корабль, и он не вернулся из плавания, как все ждали.'],
+  ['uk', 'Це був перший корабель, і він не повернувся до порту, як усі чекали.'],
+  ['ja', 'iPhone と Android の両方で、すべての機能が使えます。'],
+  ['zh', '人人生而自由,在尊严和权利上一律平等。'],
+  ['ko', '모든 인간은 태어날 때부터 자유롭다.'],
+  ['', 'Berlin Hauptbahnhof, IMG_2041.jpg'],
+  ['', 'Omnes homines liberi aequique dignitate atque iuribus nascuntur.'],
+])('"%s" is the language of "%s"', (language, text) => {
+  expect(findLanguage(text)).toBe(language)
+})
+
+test.each([
+  ['de-DE', ['', 'de_de', 'fr']],
+  ['de', ['ger']],
+  ['nb', ['no']],
+  ['en', ['und', 'x-default', 'German', '*', null]],
+])('the voices know "%s" by that name where a text says %j', (language, named) => {
+  expect(findLanguage('This is one of the texts that are here.', ...named)).toBe(language)
+})

@@ -1,0 +1,95 @@
+/** Where the letters alone tell the language, or nearly so. */
+const SCRIPTS = `
+  Hangul ko, Greek el, Hebrew he, Thai th, Armenian hy, Georgian ka, Ethiopic am, Bengali bn,
+  Gujarati gu, Khmer km, Kannada kn, Lao lo, Malayalam ml, Myanmar my, Sinhala si, Tamil ta, Telugu te`
+const languagesOfScripts = SCRIPTS.split(',').map((entry) => {
+  const [script, language] = entry.trim().split(' ')
+  return { language, letters: new RegExp(`\\p{sc=${script}}`, 'gu') }
+})
+const KANA = /[\p{sc=Hiragana}\p{sc=Katakana}]/gu
+const HAN = /\p{sc=Han}/gu
+
+/** Small words that hardly any text does without. */
+const SMALL_WORDS = {
+  en: 'the of and to in is that it for was with as on be by this are have you not from a i an at or but he his they we out will all has had my our their what when can',
+  de: 'der die und in den von zu das mit sich des auf für ist im dem nicht ein eine es auch ich wir wie bei so nach aus einen einem wird sind war sie er zum zur noch oder aber nur am hat bis heute',
+  fr: 'de la le et les des en un une du est que dans qui pour par sur au pas plus ce il je nous vous ai été était qu cette ces mais avec son sa ses ou où on elle sont vu',
+  es: 'de la que el en y los se del las un por con una su para es al lo como más no este esta pero sin sobre muy fue son también hay me mi todo ya hoy cuando desde está vamos',
+  it: 'di e il la che in un a per è una con non del sono della si le dei da nel gli anche ha i alla al nella delle questo questa ma come più ho cui o oggi dalla',
+  pt: 'de a o que e do da em um para com não uma os no se na por mais as dos como foi ao à pelo pela ser está são também mas muito já seu sua você isso quando tem eu nova hoje sobre vamos',
+  ca: 'de la i el que a en els un per es del les una amb al no són com més',
+  nl: 'de van het een en in is dat op te zijn met voor niet aan er om ook als die wordt ik dit was maar bij ze we je hij naar uit over nog wat heeft worden kan deze',
+  sv: 'och i att det som en på är av för med den till inte om ett har de jag från vi kan så men vid ska eller mot under nu där alla hon han',
+  da: 'og i at det er en til af på som for med der den ikke de et har jeg fra var blev vi kan så men ved skal eller mod efter nu hvor alle hun han være meget lige',
+  nb: 'og i å det er en til av på som for med den ikke de et har jeg fra var at vi kan så men ble ved skal eller mot etter nå hvor alle hun han være mye samme',
+  fi: 'ja on ei se että oli hän mutta ovat ole kun niin myös joka tai kuin ovat mitä',
+  pl: 'i w na z do się nie to że jest o jak za od po przez dla są ale oraz',
+  cs: 'a se v na je že to s z do o i ve jsou pro by za jako ale které',
+  sk: 'a sa v na je že to s z do o aj vo sú pre by za ako ale ktoré',
+  hr: 'i u je se na da su za od a s iz koji kao to nije ili što',
+  hu: 'a az és hogy nem is egy ez meg de van volt csak ha már mint',
+  ro: 'de și în a la cu pe nu o că din este un mai care pentru sunt se',
+  tr: 've bir bu da de için ile çok olarak daha olan ne gibi var kadar değil en',
+  id: 'yang dan di ini untuk dengan dari itu pada tidak dalam akan adalah ke ada juga',
+  vi: 'và của là có không được cho trong một những với người đã các này để',
+  ru: 'и в не на что с по это как он а к из но у за то все от было',
+  uk: 'і в не на що з та це як до у за й від але є про для він його',
+  bg: 'и на да в се за от не е с по са че като това но ще до',
+  sr: 'и у је да се на за су од са а не из који као то ће',
+  ar: 'في من على أن إلى التي الذي هذا عن مع ما لا هذه كان هو بين',
+  fa: 'و در به از که این را با است برای آن یک خود تا می ها های',
+  ur: 'کے میں کی ہے اور سے کا کو اس نے ہیں کہ پر یہ ایک بھی',
+  hi: 'के में है की और से का को हैं पर ने यह एक कि नहीं भी',
+  mr: 'आणि आहे या हा ही ते होते आहेत व की तो मध्ये नाही',
+}
+const languagesByWord = new Map<string, string[]>()
+for (const [language, words] of Object.entries(SMALL_WORDS)) {
+  for (const word of new Set(words.split(' '))) {
+    languagesByWord.set(word, [...(languagesByWord.get(word) ?? []), language])
+  }
+}
+
+const ENOUGH_LETTERS = 50_000
+
+/** The first that is named, else the one that the text is written in; empty where that isn't clear. */
+export const findLanguage = (text: string, ...named: (string | null | undefined)[]): string =>
+  named.map(readCode).find(Boolean) ?? recogniseLanguage(text.slice(0, ENOUGH_LETTERS))
+
+/** As the voices know it: "ger", "DE" and "de_DE" are all German. */
+function readCode(name: string | null | undefined): string | undefined {
+  try {
+    const [code = ''] = Intl.getCanonicalLocales(name?.trim().replaceAll('_', '-'))
+    return /^(?!und|mul|zxx)[a-z]{2,3}\b/.test(code)
+      ? code.replace(/^no\b/, 'nb').slice(0, 30)
+      : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function recogniseLanguage(text: string): string {
+  const count = (letters: RegExp) => text.match(letters)?.length ?? 0
+  const third = count(/\p{L}/gu) / 3
+  const kana = count(KANA)
+  const han = count(HAN)
+  if (kana + han > third) {
+    return kana > han / 20 ? 'ja' : 'zh'
+  }
+  const script = languagesOfScripts.find(({ letters }) => count(letters) > third)
+  return script?.language ?? recogniseWords(text.toLowerCase().match(/[\p{L}\p{M}]+/gu) ?? [])
+}
+
+/** A word that several languages have is shared out among them. */
+function recogniseWords(words: string[]): string {
+  const votes = new Map<string, number>()
+  for (const word of words) {
+    const languages = languagesByWord.get(word) ?? []
+    for (const language of languages) {
+      votes.set(language, (votes.get(language) ?? 0) + 1 / languages.length)
+    }
+  }
+  const [[language, most] = ['', 0], [, second] = ['', 0]] = [...votes].sort(
+    ([, a], [, b]) => b - a,
+  )
+  return most >= 2 && most > words.length / 12 && most > second * 1.3 ? language : ''
+}
