@@ -25,11 +25,23 @@ export interface Entry {
   base?: string
   contentBase?: string
   language?: string
+  /** That come beside the text. */
+  pictures: Picture[]
+  /** Stands for the post in a list. */
+  thumbnail?: string
+}
+
+export interface Picture {
+  url: string
+  alt?: string
+  width?: number
 }
 
 type FeedOf<Format> = Extract<AnyFeed, { format: Format }>['feed']
 type RssFeed = FeedOf<'rss'>
 type Link = { href?: string; rel?: string }
+type Media = NonNullable<NonNullable<RssFeed['items']>[number]['media']>
+type File = { url?: string; type?: string; medium?: string }
 
 export function describeFeed({ format, feed }: AnyFeed): FeedDescription {
   if (format === 'atom') {
@@ -48,6 +60,34 @@ const plain = (value: string | undefined): FeedText => ({ value, type: 'text' })
 
 const linkOf = (links: Link[] | undefined, relation: string) =>
   links?.find(({ rel = 'alternate', href }) => href && rel === relation)?.href
+
+function isPicture<T extends File>(file: T): file is T & { url: string } {
+  const { url, medium, type } = file
+  return Boolean(url) && /^image|\.(jpe?g|png|gif|webp|avif)(\?|$)/i.test(medium || type || url!)
+}
+
+function listPictures({ contents = [], groups = [] }: Media = {}, files: File[] = []): Picture[] {
+  // A group holds one picture in several sizes.
+  const grouped = groups.flatMap(({ contents = [], description }) =>
+    contents
+      .filter(isPicture)
+      .sort((a, b) => (b.width ?? 0) - (a.width ?? 0))
+      .slice(0, 1)
+      .map((it) => ({ ...it, description: it.description ?? description })),
+  )
+  return [
+    ...[...contents.filter(isPicture), ...grouped].map(({ url, width, description }) => ({
+      url,
+      width,
+      alt: description?.value,
+    })),
+    ...files.filter(isPicture).map(({ url }) => ({ url })),
+  ]
+}
+
+const findThumbnail = (media: Media = {}): string | undefined =>
+  [media, ...(media.groups ?? []), ...(media.contents ?? [])].find((it) => it.thumbnails?.[0])
+    ?.thumbnails?.[0]?.url
 
 function describeAtom(feed: FeedOf<'atom'>): FeedDescription {
   return {
@@ -76,6 +116,13 @@ function describeAtom(feed: FeedOf<'atom'>): FeedDescription {
         base: entry.xml?.base,
         contentBase: content?.xml?.base,
         language: content?.xml?.lang ?? entry.xml?.lang ?? dc?.languages?.[0],
+        pictures: listPictures(
+          media,
+          entry.links
+            ?.filter(({ rel }) => rel === 'enclosure')
+            .map(({ href, type }) => ({ url: href, type })),
+        ),
+        thumbnail: findThumbnail(media),
       }
     }),
   }
@@ -101,6 +148,11 @@ function describeJson(feed: FeedOf<'json'>): FeedDescription {
       ),
       dates: [item.date_published, item.date_modified],
       language: item.language,
+      pictures: listPictures(
+        undefined,
+        item.attachments?.map(({ url, mime_type }) => ({ url, type: mime_type })),
+      ),
+      thumbnail: item.image ?? item.banner_image,
     })),
   }
 }
@@ -158,6 +210,8 @@ function describeRss(feed: RssFeed): FeedDescription {
         ],
         base: item.xml?.base,
         language: dc?.languages?.[0] ?? item.xml?.lang,
+        pictures: listPictures(media, item.enclosures),
+        thumbnail: findThumbnail(media),
       }
     }),
   }

@@ -99,6 +99,25 @@ async function subscribe(id: string, fields = {}) {
   }
 }
 
+test('the row of a post has the picture of its text, else the small one that comes with it', async () => {
+  const client = new TestClient(host.server)
+  const small = '<media:thumbnail xmlns:media="http://search.yahoo.com/mrss/" url="/small.png"/>'
+  const photo = '<enclosure url="/photo.png" type="image/png" length="1"/>'
+  const items = [item('a', { link: '/row/a' }), item('b', { link: '/row/b' })]
+    .join('')
+    .replaceAll('</item>', `${small}$&`)
+    .replace('</item>', `${photo}$&`)
+  const { type, body } = rss()
+  pages['/rows.xml'] = { type, body: body.replace('</channel>', `${items}$&`) }
+  const value = { created: 1, url: `${address}/rows.xml`, name: '' }
+  await client.push([{ op: 'add', path: '/rssFeeds/rows', value }])
+  await client.runJob('rss-import', { only: 'rows' })
+  const documents = Object.values((await client.pull()).documents)
+  const pictureOf = (name: string) =>
+    documents.find(({ url }) => url === `${address}/row/${name}`)!.image_url
+  expect(['a', 'b'].map(pictureOf)).toEqual([`${address}/photo.png`, `${address}/small.png`])
+})
+
 test('a post has the language that it names, else that of its feed or of its words', async () => {
   const client = new TestClient(host.server)
   const languagesOf = async (id: string, language: string) => {

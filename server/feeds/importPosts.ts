@@ -188,9 +188,10 @@ function makeDocument(
 ) {
   const content = parseFragment(sanitiseContent(post.html))
   const text = toLine({ value: post.html, type: 'html' })
-  const picture = [...content.querySelectorAll('img')]
-    .map((image) => image.getAttribute('src') ?? '')
-    .find((address) => /^https?:/.test(address) && address.length <= LONGEST_PICTURE_ADDRESS)
+  const pictures = [...content.querySelectorAll('img')].map((it) => it.getAttribute('src') ?? '')
+  const picture = [...pictures, post.thumbnail ?? ''].find(
+    (address) => /^https?:/.test(address) && address.length <= LONGEST_PICTURE_ADDRESS,
+  )
   return newDocument({
     category: 'rss',
     triage_status: 'feed',

@@ -6,7 +6,9 @@ const postsOf = (text: string) => parseFeedText({ text, url })!.posts
 
 const rss = (...items: string[]) =>
   `<rss version="2.0" xmlns:dc="http://purl.org/dc/elements/1.1/" xmlns:atom="http://www.w3.org/2005/Atom"
-xmlns:itunes="http://www.itunes.com/dtds/podcast-1.0.dtd"><channel><title>Site</title>${items.map((item) => `<item>${item}</item>`).join('')}</channel></rss>`
+xmlns:media="http://search.yahoo.com/mrss/" xmlns:itunes="http://www.itunes.com/dtds/podcast-1.0.dtd"><channel><title>Site</title>${items.map((item) => `<item>${item}</item>`).join('')}</channel></rss>`
+const photo = (address: string, alt = '') =>
+  `<media:content url="${address}" type="image/png" medium="image" width="20"><media:description type="plain">${alt}</media:description></media:content>`
 const atom = (entry: string, attributes = '') =>
   `<feed xmlns="http://www.w3.org/2005/Atom"${attributes}><author><name>Owner</name></author><entry>${entry}</entry></feed>`
 const json = (item: object) =>
@@ -146,6 +148,48 @@ test.each<[string, string, Partial<FeedPost>]>([
       '<title>A</title><published>0001-01-01T00:00:00Z</published><updated>2020-01-02</updated>',
     ),
     { published: Date.UTC(2020, 0, 2) },
+  ],
+  [
+    'a photo and no text',
+    rss(`<link>/1</link><description/>${photo('/a.png', 'Rain &amp; sea')}`),
+    {
+      title: 'Rain & sea',
+      html: '<p><img src="https://site.example/a.png" alt="Rain &amp; sea"></p>',
+    },
+  ],
+  [
+    'a photo that nobody has described',
+    rss('<link>/1</link><enclosure url="/a?id=1" type="image/png" length="1"/>'),
+    { title: 'Site', html: '<p><img src="https://site.example/a?id=1" alt=""></p>' },
+  ],
+  [
+    'a caption and a photo in two sizes',
+    rss(
+      `<description>Rain</description><media:group><media:content url="/s.png" medium="image" width="9"/>${photo('/a.png', 'Sea')}</media:group>`,
+    ),
+    { title: 'Rain', html: '<p>Rain</p><p><img src="https://site.example/a.png" alt="Sea"></p>' },
+  ],
+  [
+    'a photo that its text shows in another size',
+    rss(
+      `<title>A</title><description><![CDATA[<img src="https://cdn.example/w_9/https%3A%2F%2Fsite.example%2Fa-30x20.png">]]></description>${photo('/a.png')}`,
+    ),
+    { html: '<img src="https://cdn.example/w_9/https%3A%2F%2Fsite.example%2Fa-30x20.png">' },
+  ],
+  [
+    'only a small picture',
+    rss('<title>A</title><description>B</description><media:thumbnail url="/t.png"/>'),
+    { html: '<p>B</p>', thumbnail: 'https://site.example/t.png' },
+  ],
+  [
+    'an attached photo',
+    json({
+      id: '1',
+      title: 'A',
+      content_text: 'B',
+      attachments: [{ url: '/a', mime_type: 'image/png' }],
+    }),
+    { html: '<p><img src="https://site.example/a" alt=""></p><p>B</p>' },
   ],
 ])('an entry with %s', (_, text, post) => {
   expect(postsOf(text)).toMatchObject([post])

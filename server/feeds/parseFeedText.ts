@@ -9,6 +9,7 @@ import { showLatePictures } from '../saving/showLatePictures'
 import { startOfDay } from '../saving/startOfDay'
 import { describeFeed, type Entry } from './describeFeed'
 import { toHtml, toLine } from './feedTexts'
+import { listMissingPictures, writePicture } from './missingPictures'
 import { parseUntidyFeed } from './parseUntidyFeed'
 
 export interface Feed {
@@ -30,6 +31,8 @@ export interface FeedPost {
   author: string
   /** As the feed names it. */
   language?: string
+  /** For its row, where the text has no picture. */
+  thumbnail?: string
   html: string
   /** Ms. */
   published: number
@@ -75,14 +78,27 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
     linksById.set(id, (linksById.get(id) ?? new Set()).add(link))
   }
 
+  const name = toLine(feed.name) || new URL(url).hostname
   const now = Date.now()
   const posts = new Map<string, FeedPost>()
   for (const { entry, entryBase, link, id } of entries) {
     const enclosure = resolve(entry.enclosure, entryBase)
     const hasBase = Boolean(feed.base ?? entry.base ?? entry.contentBase)
     const contentBase = resolve(entry.contentBase, entryBase) ?? entryBase
-    const html = prepareForApps(toHtml(entry.content), hasBase ? contentBase : (link ?? url))
-    const title = toLine(entry.title) || borrowTitle(html)
+    const text = prepareForApps(toHtml(entry.content), hasBase ? contentBase : (link ?? url))
+    const pictures = listMissingPictures(
+      text,
+      entry.pictures.map((it) => ({ ...it, url: resolve(it.url, entryBase) ?? '' })),
+    )
+    const ownTitle = toLine(entry.title)
+    const drawn = pictures.map(writePicture).join('')
+    // A short note has no title, and its pictures stand below it.
+    const html = ownTitle ? drawn + text : text + drawn
+    const title =
+      ownTitle ||
+      borrowTitle(text) ||
+      shorten(pictures[0]?.alt ?? '', LONGEST_BORROWED_TITLE) ||
+      (drawn && name)
     const address =
       link && idsByLink.get(link)!.size === 1
         ? link.slice(0, LONGEST_ADDRESS)
@@ -99,6 +115,7 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
         title: title || address,
         author: toLine({ value: entry.author ?? feed.author }),
         language: entry.language || feed.language,
+        thumbnail: resolve(entry.thumbnail, entryBase),
         html: html || writeLink(link ?? enclosure) || toHtml({ value: title, type: 'text' }),
         published,
         day: startOfDay(date ?? '') ?? Math.floor(published / DAY) * DAY,
@@ -107,7 +124,7 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
   }
   return {
     url,
-    name: toLine(feed.name) || new URL(url).hostname,
+    name,
     description: toLine(feed.description),
     imageUrl: resolve(feed.image, base) ?? '',
     posts: [...posts.values()],
