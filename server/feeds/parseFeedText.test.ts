@@ -150,6 +150,13 @@ test.each<[string, string, Partial<FeedPost>]>([
     { published: Date.UTC(2020, 0, 2) },
   ],
   [
+    'the year 1 in words for a date',
+    rss(
+      '<title>A</title><pubDate>Mon, 01 Jan 0001 00:00:00 +0000</pubDate><dc:date>2020-01-02</dc:date>',
+    ),
+    { published: Date.UTC(2020, 0, 2) },
+  ],
+  [
     'a photo and no text',
     rss(`<link>/1</link><description/>${photo('/a.png', 'Rain &amp; sea')}`),
     {

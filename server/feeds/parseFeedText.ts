@@ -159,6 +159,10 @@ const writeLink = (address: string | undefined) =>
 
 /** The day is still right where the name of the weekday or of the time zone is unknown. */
 function parseDate(text: string): number {
+  // JavaScript would take the year 0001 for 2001.
+  if (/(^|[\s,])\d\d?[\s-]+[a-z]+[\s-]+0\d{3}\b/i.test(text)) {
+    return Number.NaN
+  }
   return Date.parse(text) || Date.parse(text.replace(/^\D*,|\s[A-Z]{1,5}$/g, ''))
 }
 
