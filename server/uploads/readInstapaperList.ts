@@ -2,6 +2,7 @@ import type { DocumentLocation } from '../library/documentTypes'
 import { readWebAddress } from '../saving/savedPages'
 
 export interface ImportedPage {
+  /** Of a text that only the service had, one of its own, which leads nowhere else. */
   url: string
   title: string
   location: DocumentLocation
@@ -21,7 +22,7 @@ export function readInstapaperList(text: string): ImportedPage[] {
     const row: Partial<Record<Column, string>> = Object.fromEntries(
       columns.map((name, index) => [name, cells[index]]),
     )
-    const url = readWebAddress(row.url ?? '')
+    const url = readWebAddress(row.url ?? '') ?? row.url?.match(/^instapaper-private:.+/)?.[0]
     const seconds = Number(row.timestamp)
     return url
       ? [

@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto'
+import { toHtml } from '../feeds/feedTexts'
 import type { Library } from '../library/library'
 import { makeTags, newDocument } from '../library/newDocument'
 import { escapeHtml } from '../pages/escapeHtml'
 import { categoryOfAddress, parseDocument } from '../saving/parseDocument'
-import { findSavableAddress, savedPages } from '../saving/savedPages'
+import { findSavableAddress, readWebAddress, savedPages } from '../saving/savedPages'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import type { ImportedPage } from './readInstapaperList'
@@ -13,7 +14,7 @@ export const IMPORT_SOURCE = 'Ombrel import'
 
 /**
  * Saves a list from elsewhere; pages that the library has are left alone. Where an address is too long to be stored,
- * the text of the document is the link.
+ * the text of the document is the link; where it leads nowhere, what was marked.
  */
 export async function savePages(
   server: ServerContext,
@@ -48,7 +49,10 @@ export async function savePages(
   library.change((draft) => {
     for (const { link, document } of documents) {
       if (!document.url) {
-        const html = `<p><a href="${escapeHtml(link)}">${escapeHtml(document.title!)}</a></p>`
+        const { title = '', notes } = document
+        const html = readWebAddress(link)
+          ? `<p><a href="${escapeHtml(link)}">${escapeHtml(title)}</a></p>`
+          : toHtml({ value: notes || title, type: 'text' })
         draft.putContent({ id: String(document.parsed_doc_id), status: 'success', html })
       }
       draft.putDocument(document)

@@ -248,6 +248,21 @@ test('a list brings along how its pages were sorted, and what was marked in them
   ])
 })
 
+test('of a text that only the service had, a list saves the title and what was marked', async () => {
+  const client = new TestClient(host.server)
+  const list = ['instapaper-private://email/a/,A letter,Low < high,Archive,1600000000,[]']
+  for (const _ of [1, 2]) {
+    expect((await importList(client, list)).status).toBe(200)
+  }
+  const { documents } = await client.pull()
+  const saved = Object.values(documents).filter(({ title }) => title === 'A letter')
+  expect(saved).toMatchObject([{ notes: 'Low < high', triage_status: 'archive' }])
+  const { data } = await client.get<{ data: { html: string }[] }>(
+    `/ombrel/api/documents/content?filter%5Bid%5D=${saved[0]!.parsed_doc_id}`,
+  )
+  expect(data[0]!.html).toBe('<p>Low &lt; high</p>')
+})
+
 test('fields in quotes hold commas, quotes and line ends', () => {
   const list = readInstapaperList(
     '\uFEFFURL,Title,Selection,Folder,Timestamp\r\nhttps://a.example/,"One, ""two""\nthree",,Unread,5\r\nnot a page,x,,,\r\n',
