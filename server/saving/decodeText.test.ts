@@ -16,3 +16,20 @@ test.each([
 ])('a text that names no encoding is read as one %s', (_, bytes, text) => {
   expect(decodeText(Buffer.from(bytes, 'latin1'))).toBe(text)
 })
+
+const inGb = '\xd6\xd0\xce\xc4\xb5\xc4\xcd\xf8\xd2\xb3'
+const inUtf8 = Buffer.from('中文的网页').toString('latin1')
+
+test.each([
+  ['behind a script of another', `<script charset="utf-8"></script><meta charset="gb2312">${inGb}`],
+  ['late', `<style>${' '.repeat(5000)}</style><meta content="text/html; charset=gb2312">${inGb}`],
+  ['behind an older one in a comment', `<!-- <meta charset="big5"> --><meta charset=gbk>${inGb}`],
+  ['nowhere but for a script', `<script charset="gbk"></script>${inUtf8}`],
+  ['in the declaration', `<?xml version="1.0" encoding='gb18030'?><p>${inGb}`],
+])('a page that names its encoding %s is read in its own', (_, bytes) => {
+  expect(decodeText(Buffer.from(bytes, 'latin1'))).toMatch(/中文的网页$/)
+})
+
+test.each(['us-ascii', 'iso-8859-1'])('UTF-8 that is sent as %s is read as UTF-8', (charset) => {
+  expect(decodeText(Buffer.from('中文 café'), charset)).toBe('中文 café')
+})

@@ -9,7 +9,7 @@ const ENCODING_BY_FIRST_BYTES: Record<string, string> = {
   '003c': 'utf-16be',
 }
 
-/** Web pages and feeds name their encoding in the answer's head or in their own first lines. */
+/** Web pages and feeds name their encoding in the answer's head or in their own text. */
 export function decodeText(bytes: Buffer, charset?: string): string {
   const marked = ENCODING_BY_FIRST_BYTES[bytes.toString('hex', 0, 2)]
   const decoder = new TextDecoder(marked ?? findEncoding(bytes, charset))
@@ -18,13 +18,20 @@ export function decodeText(bytes: Buffer, charset?: string): string {
 }
 
 function findEncoding(bytes: Buffer, charset: string | undefined): string {
-  const head = bytes.toString('latin1', 0, 2048)
-  const named = toKnownName(charset ?? head.match(/(?:charset|encoding)\s*=\s*["']?([\w-]+)/i)?.[1])
-  // Programs write "UTF-8" and "UTF-16" over texts that are neither.
-  if (named && named !== 'utf-8' && (!named.startsWith('utf-16') || head.includes('\0'))) {
+  const named = toKnownName(charset ?? findDeclared(bytes.toString('latin1')))
+  // Programs write "UTF-8" and "UTF-16" over texts that are neither, and servers Latin-1 over all that they send.
+  const isTelling = named && named !== 'utf-8' && named !== 'windows-1252'
+  if (isTelling && (!named.startsWith('utf-16') || bytes.subarray(0, 2048).includes(0))) {
     return named
   }
   return isUtf8(bytes) || isMostlyUtf8(bytes) ? 'utf-8' : 'windows-1252'
+}
+
+/** Scripts and style sheets of a page have encodings of their own, and a comment may hold an older one. */
+function findDeclared(text: string): string | undefined {
+  const [start = '', ...others] = text.split('<!--')
+  const shown = [start, ...others.map((part) => part.slice(part.indexOf('-->') + 1))].join('')
+  return /<(?:meta\s[^<>]*?charset|\?xml\s[^<>]*?encoding)\s*=[\s"']*([\w-]+)/i.exec(shown)?.[1]
 }
 
 /** Cut and joined texts have broken letters among the whole ones; of another encoding, hardly one is whole. */
