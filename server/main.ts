@@ -5,6 +5,7 @@ import { DEFAULT_PORT, startServer } from './startServer'
 import { readLanguageModelSettings } from './whisperkind/languageModel'
 
 const HOUR = 3_600_000
+const RETRY_PAUSES = [5000, 15_000, 60_000, 180_000, 300_000]
 
 const port = Number(process.env['PORT'] ?? DEFAULT_PORT)
 
@@ -17,6 +18,7 @@ try {
     appFolder: process.env['APP_FOLDER'] && resolve(process.env['APP_FOLDER']),
     testControls,
     feedPause: testControls ? undefined : HOUR,
+    retryPauses: RETRY_PAUSES,
     assistant: readLanguageModelSettings(process.env),
   })
   console.log(`Ombrel:   ${server.address}`)

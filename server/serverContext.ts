@@ -13,6 +13,8 @@ export interface ServerContext {
   address: string
   /** Documents in one page of the state. */
   pageSize: number
+  /** Ms before each further try to get a page whose site gave no answer. */
+  retryPauses: number[]
   store: RecordStore
   clock: RevisionClock
   accounts: Accounts

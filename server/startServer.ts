@@ -65,6 +65,8 @@ export interface ServerOptions {
   library?: LibraryKind
   /** Ms between the server's own looks at the feeds. Without it, only apps have it look. */
   feedPause?: number
+  /** Ms before each further try to get a page whose site gave no answer. Without them, there is only one. */
+  retryPauses?: number[]
   /** Without it, the reading assistant can only quote. */
   assistant?: LanguageModelSettings
 }
@@ -184,6 +186,7 @@ function makeContext(address: string, options: ServerOptions): ServerContext {
   const server: ServerContext = {
     address,
     pageSize: options.pageSize ?? DEFAULT_PAGE_SIZE,
+    retryPauses: options.retryPauses ?? [],
     store,
     clock,
     accounts: new Accounts(store),

@@ -1,7 +1,7 @@
 import { parseFragment } from '../content/contentDom'
 import type { Library } from '../library/library'
 import { escapeHtml } from '../pages/escapeHtml'
-import { touchContent } from './reparse'
+import { touchContent } from '../saving/parseDocument'
 
 const LINES_PER_PARAGRAPH = 4
 

@@ -1,18 +1,12 @@
-import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
 import { importPdf } from '../saving/importFile'
-import { fillIn, readAddress } from '../saving/parseDocument'
+import { fillIn, readAddress, touchContent } from '../saving/parseDocument'
 import type { ServerContext } from '../serverContext'
 
 /** Apps answer a tap on a link to this address by ordering a fresh parse. */
 export const REPARSE_MARKER_URL = 'https://ombrel-reparse/'
-
-/** Apps fetch the content of a document again when this time changes. */
-export function touchContent(document: Document): void {
-  document.source_specific_data = { ...document.source_specific_data, reparsed_at: Date.now() }
-}
 
 export async function reparseDocuments(
   server: ServerContext,

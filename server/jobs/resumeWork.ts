@@ -1,5 +1,6 @@
+import { parseDocuments } from '../saving/parseDocument'
 import type { ServerContext } from '../serverContext'
-import { IMPORT_SOURCE, parseOneByOne } from '../uploads/savePages'
+import { IMPORT_SOURCE } from '../uploads/savePages'
 
 /** Takes up what the end of the last run cut short. */
 export function resumeWork(server: ServerContext): void {
@@ -14,13 +15,9 @@ export function resumeWork(server: ServerContext): void {
       )
     void server.jobs.startQueued(accountId, { withStarted: true })
     // A job that parses one of them has given it a new content by now.
-    const stillUnread = unread.filter(
-      ({ id, parsed_doc_id }) => library.document(id)?.parsed_doc_id === parsed_doc_id,
-    )
-    parseOneByOne(
-      server,
-      library,
-      stillUnread.map(({ id }) => id),
-    )
+    const stillUnread = unread
+      .filter(({ id, parsed_doc_id }) => library.document(id)?.parsed_doc_id === parsed_doc_id)
+      .map(({ id }) => id)
+    void server.jobs.inBackground(() => parseDocuments(server, library, stillUnread))
   }
 }

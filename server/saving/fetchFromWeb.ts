@@ -1,8 +1,13 @@
+import { kindOfFile, LARGEST_FILE } from './kindOfFile'
+
+/** Of a whole page, and of the silence while a PDF or a book comes. */
 const TIME_LIMIT = 15_000
-const SIZE_LIMIT = 30_000_000
+const PAGE_LIMIT = 30_000_000
+const FILE_TIME_LIMIT = 1_800_000
 /** Of asking whether a site speaks HTTPS. */
 const PROBE_LIMIT = 4000
 const MOST_REDIRECTS = 20
+const LONGEST_PAUSE = 600_000
 const MOVED_FOR_GOOD = [301, 308]
 
 export interface FetchedFile {
@@ -13,11 +18,30 @@ export interface FetchedFile {
   /** Without parameters, lower case. */
   contentType: string
   charset?: string
+  /** As the site calls it, or else its address. */
+  name: string
   bytes: Buffer
 }
 
 /** Says what a person can do about it; `message` may be shown. */
 export class FetchError extends Error {}
+
+/** The same request may well be answered later. */
+export class PassingError extends FetchError {
+  /** 0 if the site asks for none. */
+  readonly pauseMs: number
+  /** It wants fewer requests, whatever they ask for. */
+  readonly isOfSite: boolean
+
+  constructor(
+    message: string,
+    { pauseMs = 0, isOfSite = false, ...options }: Partial<PassingError> = {},
+  ) {
+    super(message, options)
+    this.pauseMs = pauseMs
+    this.isOfSite = isOfSite
+  }
+}
 
 /**
  * Gets what stands at an address that a user saved or subscribed to. Addresses of this machine and
@@ -25,10 +49,11 @@ export class FetchError extends Error {}
  */
 export async function fetchFromWeb(address: string): Promise<FetchedFile> {
   const url = await findWebAddress(address)
-  const signal = AbortSignal.timeout(TIME_LIMIT)
+  const ending = new AbortController()
+  const timer = setTimeout(() => ending.abort(), TIME_LIMIT)
   try {
     const { response, movedTo } = await follow(url, {
-      signal,
+      signal: ending.signal,
       headers: {
         accept: 'text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8',
         // Many sites refuse whoever doesn't begin as browsers do.
@@ -37,29 +62,54 @@ export async function fetchFromWeb(address: string): Promise<FetchedFile> {
     })
     if (!response.ok) {
       await response.body?.cancel()
-      throw new FetchError(`${url.host} answered ${response.status}.`)
+      const message = `${url.host} answered ${response.status}.`
+      const isOfSite = response.status === 429
+      throw isOfSite || response.status >= 500
+        ? new PassingError(message, { pauseMs: readPause(response.headers), isOfSite })
+        : new FetchError(message)
     }
     const [contentType = '', ...parameters] = (response.headers.get('content-type') ?? '')
       .toLowerCase()
       .split(';')
+    const foundAt = response.url || url.href
     return {
-      url: response.url || url.href,
+      url: foundAt,
       movedTo,
       contentType: contentType.trim(),
       charset: parameters
         .join(';')
         .match(/charset="?([^";\s]+)/)
         ?.at(1),
-      bytes: await readLimited(response),
+      name: findName(response.headers, foundAt),
+      bytes: await readLimited(response, timer),
     }
   } catch (error) {
     if (error instanceof FetchError) {
       throw error
     }
-    throw new FetchError(
-      signal.aborted ? `${url.host} did not answer in time.` : `${url.host} could not be reached.`,
-      { cause: error },
-    )
+    const reason = ending.signal.aborted ? 'did not answer in time' : 'could not be reached'
+    throw new PassingError(`${url.host} ${reason}.`, { cause: error })
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+/** The site gives it in seconds, or as a date. */
+function readPause(headers: Headers): number {
+  const text = headers.get('retry-after') ?? ''
+  const pauseMs = /^\d+$/.test(text) ? Number(text) * 1000 : Date.parse(text) - Date.now()
+  return pauseMs > 0 ? Math.min(pauseMs, LONGEST_PAUSE) : 0
+}
+
+function findName(headers: Headers, url: string): string {
+  const given = headers.get('content-disposition') ?? ''
+  const encoded = /filename\*=utf-8''([^;]+)/i.exec(given)?.[1]
+  const plain = /filename="?([^";]+)/i.exec(given)?.[1]
+  const name = encoded ?? plain ?? new URL(url).pathname.split('/').at(-1)!
+  try {
+    return decodeURIComponent(name).normalize()
+  } catch {
+    return name
   }
 }
 
@@ -115,15 +165,25 @@ const isInReach = (url: URL): Promise<boolean> =>
     () => false,
   )
 
-async function readLimited(response: Response): Promise<Buffer> {
+/** A PDF or a book may be as large as an upload, and takes its time; all else is read as a page. */
+async function readLimited(response: Response, timer: NodeJS.Timeout): Promise<Buffer> {
+  const start = performance.now()
   const parts: Uint8Array[] = []
   let size = 0
+  let isFile = false
   for await (const part of response.body ?? []) {
+    parts.push(part)
+    isFile ||= size < 1024 && kindOfFile(Buffer.concat(parts)) !== undefined
     size += part.length
-    if (size > SIZE_LIMIT) {
+    if (size > (isFile ? LARGEST_FILE : PAGE_LIMIT)) {
       throw new FetchError('The file is too large.')
     }
-    parts.push(part)
+    if (performance.now() - start > FILE_TIME_LIMIT) {
+      throw new FetchError('The file takes too long to come.')
+    }
+    if (isFile) {
+      timer.refresh()
+    }
   }
   return Buffer.concat(parts)
 }

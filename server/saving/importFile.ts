@@ -5,6 +5,7 @@ import type { readOrRefuse } from '../pdfs/pdfThread'
 import { rawFileName } from '../pdfs/rawFile'
 import type { ServerContext } from '../serverContext'
 import { Thread } from '../threads/Thread'
+import { kindOfFile } from './kindOfFile'
 import { shorten } from './shorten'
 import { readOrThrow } from './UnreadableFileError'
 
@@ -23,15 +24,16 @@ export async function importFile(
   bytes: Buffer,
   contentId: string,
 ): Promise<Partial<Document> | undefined> {
-  const isBook = bytes.toString('latin1', 0, 4) === 'PK\x03\x04'
-  if (!isBook && !bytes.toString('latin1', 0, 1024).includes('%PDF-')) {
+  const category = kindOfFile(bytes)
+  if (!category) {
     return undefined
   }
-  const fields = isBook
-    ? await importEpub(server, library, bytes, contentId)
-    : await importPdf(library, bytes, contentId)
+  const fields =
+    category === 'epub'
+      ? await importEpub(server, library, bytes, contentId)
+      : await importPdf(library, bytes, contentId)
   await server.files.write(library.accountId, rawFileName(contentId), bytes)
-  return { category: isBook ? 'epub' : 'pdf', ...fields }
+  return { category, ...fields }
 }
 
 /** A PDF without readable text still shows its pages. */

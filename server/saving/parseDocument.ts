@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
 import { type Library, LibraryClosedError } from '../library/library'
@@ -5,12 +6,19 @@ import { log } from '../log'
 import type { ServerContext } from '../serverContext'
 import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
-import { fetchFromWeb } from './fetchFromWeb'
+import { fetchFromWeb, PassingError } from './fetchFromWeb'
 import { importFile } from './importFile'
 import { readArticle } from './readArticle'
 import { shorten } from './shorten'
 import { standInForVideo } from './standInForVideo'
 import { textToPage } from './textToPage'
+
+interface Turn {
+  documentId: string
+  contentId?: string
+  tries: number
+  dueAt: number
+}
 
 /**
  * Fills in what a saved address stands for. Until that is done the content is "pending", and apps
@@ -18,23 +26,59 @@ import { textToPage } from './textToPage'
  *
  * @param givenHtml The page as the app saw it, which may be behind a sign-in of its own.
  */
-export async function parseDocument(
+export const parseDocument = (
   server: ServerContext,
   library: Library,
   documentId: string,
   givenHtml?: string,
+): Promise<void> => parseDocuments(server, library, [documentId], givenHtml)
+
+/**
+ * One by one: a list may name a thousand pages of one site. Those that can't be had just now are tried again,
+ * and hold up none of the others.
+ */
+export async function parseDocuments(
+  server: ServerContext,
+  library: Library,
+  ids: string[],
+  givenHtml?: string,
 ): Promise<void> {
-  const url = library.document(documentId)?.url
-  if (!url) {
-    return
+  let turns = ids.map((documentId): Turn => ({ documentId, tries: 0, dueAt: 0 }))
+  const hostOf = ({ documentId }: Turn) =>
+    library.documents.get(documentId)?.value.url?.split('/')[2]
+  for (let turn = turns.shift(); turn; turn = turns.shift()) {
+    const pause = turn.dueAt - performance.now()
+    if (pause > 0) {
+      await setTimeout(pause, undefined, { ref: false })
+    }
+    const failure = await takeTurn(server, library, turn, givenHtml)
+    if (failure) {
+      const now = performance.now()
+      turn.dueAt = now + Math.max(server.retryPauses[turn.tries++]!, failure.pauseMs)
+      for (const other of failure.isOfSite ? turns : []) {
+        if (hostOf(other) === hostOf(turn)) {
+          other.dueAt = Math.max(other.dueAt, now + (failure.pauseMs || server.retryPauses[0]!))
+        }
+      }
+      turns = [...turns, turn].sort((a, b) => a.dueAt - b.dueAt)
+    }
   }
-  const contentId = String(server.clock.stamp())
-  library.change((draft) => {
-    const document = draft.document(documentId)!
-    document.parsed_doc_id = Number(contentId)
-    document.source_specific_data ??= {}
-    draft.putContent({ id: contentId, status: 'pending', html: '' })
-  })
+}
+
+/** Gives the reason to try again later. */
+async function takeTurn(
+  server: ServerContext,
+  library: Library,
+  turn: Turn,
+  givenHtml?: string,
+): Promise<PassingError | undefined> {
+  const { documentId, tries } = turn
+  const url = library.documents.get(documentId)?.value.url
+  turn.contentId ??= beginContent(server, library, documentId)
+  const { contentId } = turn
+  if (!url || !contentId) {
+    return undefined
+  }
 
   // Apps would wait for ever for the pages of a PDF that never came.
   const title = shorten(url, 350)
@@ -44,6 +88,9 @@ export async function parseDocument(
   } catch (error) {
     if (error instanceof LibraryClosedError) {
       throw error
+    }
+    if (error instanceof PassingError && tries < server.retryPauses.length) {
+      return error
     }
     library.change((draft) => draft.putContent({ id: contentId, status: 'fail', html: '' }))
     log.warn('A saved page could not be read', { reason: (error as Error).message })
@@ -55,6 +102,39 @@ export async function parseDocument(
     }
   })
   runAutomaticPrompts(server, library, documentId)
+  return undefined
+}
+
+/** Apps that know of a failure ask for the same content again. */
+function beginContent(
+  server: ServerContext,
+  library: Library,
+  documentId: string,
+): string | undefined {
+  const document = library.document(documentId)
+  if (!document?.url) {
+    return undefined
+  }
+  const isRepeated = hasFailed(library, document)
+  const contentId = isRepeated ? String(document.parsed_doc_id) : String(server.clock.stamp())
+  library.change((draft) => {
+    const changed = draft.document(documentId)!
+    changed.parsed_doc_id = Number(contentId)
+    changed.source_specific_data ??= {}
+    if (isRepeated) {
+      touchContent(changed)
+    }
+    draft.putContent({ id: contentId, status: 'pending', html: '' })
+  })
+  return contentId
+}
+
+export const hasFailed = (library: Library, { parsed_doc_id }: Document): boolean =>
+  library.contents.get(String(parsed_doc_id))?.value.status === 'fail'
+
+/** Apps fetch the content of a document again when this time changes. */
+export function touchContent(document: Document): void {
+  document.source_specific_data = { ...document.source_specific_data, reparsed_at: Date.now() }
 }
 
 /** Stores the content and gives the rest. */
@@ -76,7 +156,8 @@ export async function readAddress(
   const file = givenHtml ? undefined : await fetchFromWeb(url)
   const imported = file && (await importFile(server, library, file.bytes, contentId))
   if (imported) {
-    return imported
+    const name = file.name.replace(/\.(pdf|epub)$/i, '')
+    return { ...imported, title: imported.title || shorten(name || url, 350) }
   }
   if (file && !isText(file.contentType)) {
     throw new Error(`The address holds no page but "${file.contentType}".`)

@@ -1,12 +1,11 @@
 import { Hono } from 'hono'
-import { reparseDocuments } from '../jobs/reparse'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { firstLibraryLocation, newDocument } from '../library/newDocument'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, findWebAddress } from './fetchFromWeb'
-import { categoryOfAddress, parseDocument } from './parseDocument'
+import { categoryOfAddress, hasFailed, parseDocument } from './parseDocument'
 import { findSavableAddress, savedPages } from './savedPages'
 import { shorten } from './shorten'
 
@@ -44,12 +43,9 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     }
     if (saved) {
       saveAgain(library, saved, waitedMs)
-      const contentId = String(saved.parsed_doc_id)
-      if (!saved.parsed_doc_id) {
-        // The app that made it never came to ask for its text.
+      // The app that made it may never have come to ask for its text.
+      if (!saved.parsed_doc_id || hasFailed(library, saved)) {
         server.jobs.inBackground(() => parseDocument(server, library, saved.id))
-      } else if (library.contents.get(contentId)?.value.status === 'fail') {
-        server.jobs.inBackground(() => reparseDocuments(server, library, contentId))
       }
       return c.json({ id: saved.id })
     }

@@ -3,7 +3,7 @@ import { toHtml } from '../feeds/feedTexts'
 import type { Library } from '../library/library'
 import { makeTags, newDocument } from '../library/newDocument'
 import { escapeHtml } from '../pages/escapeHtml'
-import { categoryOfAddress, parseDocument } from '../saving/parseDocument'
+import { categoryOfAddress, hasFailed, parseDocuments } from '../saving/parseDocument'
 import { findSavableAddress, readWebAddress, savedPages } from '../saving/savedPages'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
@@ -13,8 +13,8 @@ import type { ImportedPage } from './readInstapaperList'
 export const IMPORT_SOURCE = 'Ombrel import'
 
 /**
- * Saves a list from elsewhere; pages that the library has are left alone. Where an address is too long to be stored,
- * the text of the document is the link; where it leads nowhere, what was marked.
+ * Saves a list from elsewhere. Pages that the library has are left alone, and read again if that had failed. Where
+ * an address is too long to be stored, the text of the document is the link; where it leads nowhere, what was marked.
  */
 export async function savePages(
   server: ServerContext,
@@ -27,10 +27,12 @@ export async function savePages(
       return { ...page, url, link: page.url, key: url ?? idOfLink(page.url) }
     }),
   )
-  const known = new Set([
-    ...savedPages(library).keys(),
-    ...library.liveDocuments().map(({ id }) => id),
-  ])
+  const saved = savedPages(library)
+  const wanted = new Set(found.map(({ key }) => key))
+  const failed = [...saved]
+    .filter(([url, document]) => wanted.has(url) && hasFailed(library, document))
+    .map(([, document]) => document)
+  const known = new Set([...saved.keys(), ...library.liveDocuments().map(({ id }) => id)])
   const documents = found
     .filter(({ key }) => !known.has(key) && known.add(key))
     .map(({ url, link, key, title, location, savedAt, tags, notes }) => ({
@@ -58,20 +60,8 @@ export async function savePages(
       draft.putDocument(document)
     }
   })
-  parseOneByOne(
-    server,
-    library,
-    documents.map(({ document }) => document.id),
-  )
+  const ids = [...failed, ...documents.map(({ document }) => document)].map(({ id }) => id)
+  void server.jobs.inBackground(() => parseDocuments(server, library, ids))
 }
 
 const idOfLink = (link: string) => createHash('sha256').update(link).digest('hex').slice(0, 26)
-
-/** A list may name a thousand pages of one site. */
-export function parseOneByOne(server: ServerContext, library: Library, ids: string[]): void {
-  void server.jobs.inBackground(async () => {
-    for (const id of ids) {
-      await parseDocument(server, library, id)
-    }
-  })
-}

@@ -9,6 +9,7 @@ import { rawFileName } from '../pdfs/rawFile'
 import { requireSession, takeSession } from '../requireSession'
 import { decodeText } from '../saving/decodeText'
 import { importFile } from '../saving/importFile'
+import { LARGEST_FILE } from '../saving/kindOfFile'
 import { shorten } from '../saving/shorten'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
 import type { RequestEnv, ServerContext } from '../serverContext'
@@ -16,8 +17,6 @@ import { addSubscriptions, UNKNOWN_KIND } from './addSubscriptions'
 import { readInstapaperList } from './readInstapaperList'
 import { savePages } from './savePages'
 import { type Upload, uploadName } from './uploadName'
-
-const SIZE_LIMIT = 500_000_000
 
 export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
@@ -43,7 +42,7 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
     }
     try {
       const body = c.req.raw.body ?? new Blob([]).stream()
-      await server.files.writeStream(upload.accountId, uploadName(id), body, SIZE_LIMIT)
+      await server.files.writeStream(upload.accountId, uploadName(id), body, LARGEST_FILE)
     } catch (error) {
       if (error instanceof FileTooLargeError) {
         return c.json({ error: 'The file is too large.' }, 413)

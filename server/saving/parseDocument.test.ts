@@ -1,0 +1,127 @@
+import type { RequestListener } from 'node:http'
+import { setTimeout } from 'node:timers/promises'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { writeLines, writePdf } from '../../tests/pdf/writePdf'
+import { provideTestServer, TestClient } from '../testClient'
+import { serveSite } from '../testSite'
+
+const retryPauses: number[] = []
+const host = provideTestServer({ retryPauses })
+
+let answer: RequestListener
+const asked: string[] = []
+const site = await serveSite((request, response) => {
+  asked.push(request.url!)
+  answer(request, response)
+})
+const page = `<title>Here</title><article>${'<p>A page that took its time.</p>'.repeat(9)}`
+const open: RequestListener = (_, response) => {
+  response.setHeader('content-type', 'text/html').end(page)
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  retryPauses.splice(0, 9, 50, 100, 200)
+  asked.length = 0
+})
+afterEach(() => host.server.controls.finishJobs())
+
+const importList = (paths: string[]) => {
+  const lines = paths.map((path) => `${site.address}${path},,`)
+  return new TestClient(host.server).upload(
+    'l.csv',
+    Buffer.from(['URL,Title,', ...lines].join('\n')),
+  )
+}
+
+async function statusOf(...paths: string[]): Promise<unknown[]> {
+  const client = new TestClient(host.server)
+  const documents = Object.values((await client.pull()).documents)
+  return Promise.all(
+    paths.map(async (path) => {
+      const { parsed_doc_id } = documents.find(({ url }) => url === site.address + path)!
+      const query = `filter%5Bid%5D=${parsed_doc_id}`
+      const { data } = await client.get<{ data: { status: string }[] }>(
+        `/ombrel/api/documents/content?${query}`,
+      )
+      return data[0]!.status
+    }),
+  )
+}
+
+test('a page that cannot be had just now is tried again, after the others; one that is gone is not', async () => {
+  answer = (request, response) => {
+    const tries = asked.filter((path) => path === request.url).length
+    if (request.url === '/gone') {
+      response.writeHead(404).end()
+    } else if (request.url === '/cut' && tries < 3) {
+      response.destroy()
+    } else if (request.url === '/down' || (request.url === '/busy' && tries < 2)) {
+      response.writeHead(503).end()
+    } else {
+      open(request, response)
+    }
+  }
+  const paths = ['/gone', '/cut', '/busy', '/down', '/well']
+  await importList(paths)
+  await host.server.controls.finishJobs()
+  expect(await statusOf(...paths)).toEqual(['fail', 'success', 'success', 'fail', 'success'])
+  expect(asked.slice(0, 5)).toEqual(paths)
+  expect(asked.slice(5).sort()).toEqual(['/busy', '/cut', '/cut', '/down', '/down', '/down'])
+
+  answer = open
+  await importList(paths)
+  await host.server.controls.finishJobs()
+  expect(await statusOf(...paths)).toEqual(paths.map(() => 'success'))
+  expect(asked.slice(11)).toEqual(['/gone', '/down'])
+})
+
+test('a site that takes only some requests at a time gives all its pages', async () => {
+  let start = 0
+  let count = 0
+  answer = (request, response) => {
+    if (performance.now() - start > 950) {
+      start = performance.now()
+      count = 0
+    }
+    count += 1
+    if (count > 5) {
+      response.writeHead(429, { 'retry-after': '1' }).end()
+    } else {
+      open(request, response)
+    }
+  }
+  const paths = Array.from({ length: 20 }, (_, index) => `/many/${index}`)
+  await importList(paths)
+  await host.server.controls.finishJobs()
+  expect(await statusOf(...paths)).toEqual(paths.map(() => 'success'))
+})
+
+test('a page that waits for its next try gets it after a restart', async () => {
+  retryPauses[0] = 600_000
+  answer = (_, response) => response.writeHead(503).end()
+  await new TestClient(host.server).post('/ombrel/api/add/', { url: `${site.address}/later` })
+  await vi.waitFor(() => expect(asked).toEqual(['/later']))
+  await setTimeout(50)
+  expect(await statusOf('/later')).toEqual(['pending'])
+
+  answer = open
+  await host.restart()
+  await host.server.controls.finishJobs()
+  expect(await statusOf('/later')).toEqual(['success'])
+})
+
+test('a PDF may be large, and is called by its file’s name when it has no title', async () => {
+  const picture = { entries: '/Width 1/Height 1', bytes: Buffer.alloc(31_000_000) }
+  const pdf = writePdf([{ content: writeLines(['A map.']), picture }])
+  answer = (_, response) => response.end(pdf)
+  const url = `${site.address}/Stra%C3%9Fen%20v1.5.pdf`
+  const client = new TestClient(host.server)
+  const saved = await client.post('/ombrel/api/add/', { url })
+  const { id } = (await saved.json()) as { id: string }
+  await host.server.controls.finishJobs()
+  expect((await client.pull()).documents[id]).toMatchObject({
+    category: 'pdf',
+    title: 'Straßen v1.5',
+  })
+})
