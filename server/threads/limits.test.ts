@@ -10,7 +10,7 @@ Object.assign(generousLimits, { seconds: 2, megabytes: 500 })
 
 const host = provideTestServer()
 const pages: Record<string, string> = {
-  '/buttons': `<p>${'A word <button>b</button>'.repeat(8000)}`,
+  '/buttons': `<p>${'• <button>•</button>'.repeat(8000)}`,
   '/title': `<title>${'a - '.repeat(3500)}</title><article>${'<h1>b</h1>'.repeat(1300)}${'<p>A sentence.</p>'.repeat(50)}`,
 }
 const ordinary = `<title>An ordinary page</title><article>${'<p>A sentence, and another one.</p>'.repeat(50)}`
