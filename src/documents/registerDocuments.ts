@@ -1,5 +1,6 @@
 import { loadImageDataUrls } from '#/documents/chunks'
 import { resumeSavingLinks } from '#/documents/create/createDocumentFromUrl'
+import { resumeUploads } from '#/documents/create/uploadFiles'
 import { removeDeletedPictures } from '#/documents/highlights/deletedPictures'
 import { leaveMissingLocations } from '#/documents/locations'
 import { makeLogger } from '#/foundations/logger'
@@ -25,6 +26,7 @@ export function registerDocuments(): void {
     () => {
       stop()
       resumeSavingLinks()
+      void resumeUploads()
     },
   )
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { Finger } from '../finger'
 import { openAsPhone, Phone } from '../openAsPhone'
@@ -29,10 +30,47 @@ test('saves a link, and deletes what stands above a document', async () => {
   await phone.seesNo(saved)
 })
 
+/** The system ends the app, and the person opens it again. */
+async function startAgain({ page }: Phone): Promise<Phone> {
+  const next = await page.context().newPage()
+  const address = page.url()
+  await page.close()
+  await next.goto(address)
+  return new Phone(next, await Finger.on(next))
+}
+
+test('a file that was on its way as the app ended is named at the next start, or becomes a document if the server has it', async () => {
+  const server = await serveApp()
+  const upload = async (phone: Phone, name: string, slowPath: string) => {
+    server.controls.orderFault({ path: slowPath, delayMs: 20_000, dropConnection: 'before' })
+    await phone.tap('Library')
+    await phone.tap('Add document')
+    const choosing = phone.page.waitForEvent('filechooser')
+    const asking = phone.page.waitForRequest(`**${slowPath}*`)
+    await phone.tap('Upload a file')
+    const buffer = Buffer.from(await (await fetch(`${server.address}/samples/report.pdf`)).bytes())
+    await (await choosing).setFiles({ name, mimeType: 'application/pdf', buffer })
+    await asking
+  }
+  const first = await openAsPhone(server)
+  await upload(first, 'lost.pdf', '/ombrel/api/sign_s3')
+  const second = await startAgain(first)
+  await second.glimpses('Oops! Failed to upload file lost.pdf')
+
+  await upload(second, 'held.pdf', '/ombrel/upload_files/')
+  const third = await startAgain(second)
+  await third.glimpses('Upload successful')
+  const { documents } = await new TestClient(server).pull()
+  const uploads = Object.values(documents).filter(({ source }) => source === 'Ombrel upload')
+  expect(uploads).toHaveLength(1)
+  const fourth = await startAgain(third)
+  await fourth.sees('Library')
+  expect(await fourth.page.getByText(/upload/i).count()).toBe(0)
+})
+
 test('a link that was on its way as the app ended is saved at the next start, or waits in the field', async () => {
   const server = await serveApp()
   const first = await openAsPhone(server)
-  const context = first.page.context()
   const link = `${server.address}/samples/articles/on-keeping-a-commonplace-book`
   const saved = (phone: Phone) =>
     phone.page.getByRole('article', { name: 'On Keeping a Commonplace Book' })
@@ -43,12 +81,6 @@ test('a link that was on its way as the app ended is saved at the next start, or
     const request = phone.page.waitForRequest('**/ombrel/api/add/')
     await phone.tap('Add')
     await request
-  }
-  const startAgain = async (phone: Phone) => {
-    const page = await context.newPage()
-    await phone.page.close()
-    await page.goto(server.address)
-    return new Phone(page, await Finger.on(page))
   }
   const silence = { path: '/ombrel/api/add/', delayMs: 20_000, dropConnection: 'before' } as const
   server.controls.orderFault(silence)

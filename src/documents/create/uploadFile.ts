@@ -1,3 +1,4 @@
+import { noteFiles } from '#/documents/create/unsavedFiles'
 import {
   type FailedUpload,
   importCsv,
@@ -41,6 +42,7 @@ export function getRefusal({
 async function uploadPicked(files: PickedFile[]): Promise<void> {
   const failed: FailedUpload[] = []
   const filesForBatch: PickedFile[] = []
+  noteFiles(files.map(({ name, mimeType }) => ({ name, mimeType })))
   for (const file of files) {
     const reason = getRefusal(file)
     if (reason) {

@@ -1,3 +1,10 @@
+import { map } from 'lodash-es'
+import {
+  forgetFiles,
+  listUnsavedFiles,
+  noteFiles,
+  type UnsavedFile,
+} from '#/documents/create/unsavedFiles'
 import { followsFromAccountEnd } from '#/foundations/accountWork'
 import { delay } from '#/foundations/delay'
 import { makeLogger } from '#/foundations/logger'
@@ -7,6 +14,7 @@ import {
   requestWithAuth,
 } from '#/foundations/network/requests'
 import { withTimeLimit } from '#/foundations/network/withTimeLimit'
+import { isClosing } from '#/platform/closing'
 import type { PickedFile } from '#/platform/filePicker/types'
 import { putFile } from '#/platform/files'
 import { createToast } from '#/store/toasts'
@@ -25,10 +33,12 @@ export interface FailedUpload {
 /** For all files together: of several toasts only the last would be seen. */
 function toastFailedUploads(failed: FailedUpload[]): void {
   const [first, ...others] = failed
-  if (!first) {
+  // Nobody sees it any more; the next start tells it.
+  if (!first || isClosing()) {
     return
   }
-  const names = failed.map(({ name }) => name).join(', ')
+  forgetFiles(map(failed, 'name'))
+  const names = map(failed, 'name').join(', ')
   const content =
     others.length > 0
       ? `Oops! Failed to upload files ${names}`
@@ -41,13 +51,14 @@ const toastUploaded = (content = 'Upload successful'): void => {
 }
 
 /** Sends one file of several; the others don't depend on it. */
-export async function tryToUpload(
-  file: PickedFile,
-  upload: (file: PickedFile) => Promise<void>,
+export async function tryToUpload<T extends UnsavedFile>(
+  file: T,
+  upload: (file: T) => Promise<void>,
   failed: FailedUpload[],
 ): Promise<void> {
   try {
     await upload(file)
+    forgetFiles([file.name])
   } catch (error) {
     logger.warn('Uploading a file failed', { error: String(error) })
     failed.push({ name: file.name })
@@ -112,25 +123,42 @@ async function uploadToStorage(file: PickedFile): Promise<void> {
 
   const storing = await putFile(file.uri, url, file.mimeType)
   await requireOk(processUnparsedResponse(storing), 'Request to s3')
+  const { name, mimeType } = file
+  noteFiles([{ name, mimeType, fileId }])
+  await makeDocument({ name, mimeType, fileId })
+}
 
+async function makeDocument({ name, mimeType, fileId }: UnsavedFile): Promise<void> {
+  if (!fileId) {
+    throw new Error('The app ended before the server had the file')
+  }
   // Where only the answer was lost, the server has the document already, and makes no second one.
   const registering = await askUntilAnswered((signal) =>
     requestWithAuth(`${getServerBaseUrl()}/ombrel/upload_files/`, {
       ...AUTHENTICATED,
       method: 'POST',
       body: JSON.stringify({
-        content_type: file.mimeType,
+        content_type: mimeType,
         ombrel_file_id: fileId,
-        file_name: file.name,
+        file_name: name,
       }),
       signal,
     }),
   )
   await requireOk(registering, 'Request to qv backend')
 
-  const isFeedList = /\.(opml|xml)$/i.test(file.name)
+  const isFeedList = /\.(opml|xml)$/i.test(name)
   toastUploaded(
     isFeedList ? 'Upload successful! More than 10 feeds may take a bit longer' : undefined,
   )
   void background.pollLatestState(30)
+}
+
+/** Goes on with what was on its way as the app ended, and tells which files are lost. */
+export async function resumeUploads(): Promise<void> {
+  const failed: FailedUpload[] = []
+  for (const file of listUnsavedFiles()) {
+    await tryToUpload(file, makeDocument, failed)
+  }
+  toastFailedUploads(failed)
 }
