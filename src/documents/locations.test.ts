@@ -61,12 +61,12 @@ describe('moving a document', () => {
   })
 
   test.each([
-    ['missing', Later, "Document doesn't exist in database"],
-    ['doc', Shortlist, "Can't move document to shortlist because it's not an enabled location"],
-  ])('%s to %s is refused', async (id, location, message) => {
+    ['missing', Later, "Document doesn't exist in database", 1],
+    ['doc', Shortlist, "Can't move document to shortlist because it's not an enabled location", 0],
+  ])('%s to %s is refused', async (id, location, message, toastCount) => {
     await library.addDocuments({ id: 'doc' })
     await expect(updateDocumentLocation(id, location, tap)).rejects.toThrow(message)
-    expect(library.toasts).toEqual([])
+    expect(library.toasts).toHaveLength(toastCount)
   })
 })
 

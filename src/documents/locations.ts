@@ -60,13 +60,17 @@ export async function updateDocumentLocation(
   if (isDevOrTest && !getEnabledLocations().includes(location)) {
     throw new Error(`Can't move document to ${location} because it's not an enabled location`)
   }
+  const shouldShowToast = Boolean(options.userInteraction) && !dontShowToast
   const doc = await database.collections.documents.findOne(docId)
   if (!doc) {
+    // Another device has deleted it while it was open here.
+    if (shouldShowToast) {
+      createToast({ content: 'This document is no longer in your library', category: 'error' })
+    }
     throw new Error("Document doesn't exist in database")
   }
 
   const locationName = getUIFriendlyNameForDocumentLocation(location)
-  const shouldShowToast = Boolean(options.userInteraction) && !dontShowToast
   if (doc.triage_status === location && !dontShowToastIfSameDocumentLocation) {
     if (shouldShowToast) {
       createToast({ content: `Already in ${locationName}`, category: 'error' })

@@ -6,6 +6,22 @@ import { openAsPhone } from '../openAsPhone'
 import { pressInBars } from './byFinger'
 import { getText } from './reader'
 
+test('a text that another device has deleted meanwhile is not said to be moved', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  const title = 'Getting Started with Ombrel'
+  const row = phone.page.getByRole('article', { name: title, includeHidden: true })
+  await phone.tap(row)
+  await phone.sees(getText(phone.page).getByText(title, { exact: true }).first())
+  const { documents } = await new TestClient(server).pull()
+  const { id } = Object.values(documents).find((it) => it.title === title)!
+  server.controls.changeDocument(server.account.email, id, { deleted_at: Date.now() })
+  await phone.leaveAndReturn()
+  await expect.poll(() => row.count()).toBe(0)
+  await pressInBars(phone, 'Move to archive')
+  await phone.glimpses('This document is no longer in your library')
+})
+
 test('archiving goes on down the list as it stood when the document was opened, past what has left it', async () => {
   const server = await serveApp()
   const phone = await openAsPhone(server)
