@@ -23,6 +23,17 @@ test('an uploaded file, whose address opens for its owner alone, is shared by it
   await phone.glimpses('Copied')
   const address = await phone.page.evaluate(() => navigator.clipboard.readText())
   await expect.poll(async () => (await fetch(address)).status).toBe(200)
+
+  await phone.page.context().setOffline(true)
+  await phone.tap(row.getByRole('button').last())
+  await phone.tap('Share document')
+  await phone.tap('Disable link to public version')
+  await phone.tap('Disable public link')
+  await phone.glimpses('The link still works until this is sent')
+  await phone.tap(row.getByRole('button').last())
+  await phone.tap('Share document')
+  await phone.tap('Share link to public version')
+  await phone.glimpses('The link will work once this is sent')
 })
 
 test('the public page sets each text from the side on which its script begins', async () => {

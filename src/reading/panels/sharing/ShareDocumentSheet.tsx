@@ -11,6 +11,7 @@ import {
   enableDocumentShare,
   getPublicLink,
   hasPublicAddress,
+  tellIfUnsent,
 } from '#/reading/panels/sharing/documentShare'
 import { openShareDocumentMenu } from '#/reading/panels/sharing/openShareDocumentMenu'
 import { useFocusedPartialDocument } from '#/store/documentHooks'
@@ -31,6 +32,8 @@ import { useStyleWithTheme } from '#/ui/theming'
 
 const logger = makeLogger('ShareDocumentSheet')
 const BY_CLICK = { userInteraction: 'click' }
+
+const NOT_OPEN_YET = 'The link will work once this is sent'
 
 const close = () => void setMobileSubmenuOpen(SubMenu.ShareDocument, false)
 
@@ -69,6 +72,9 @@ function ShareOptions({ doc }: { doc: Pick<Document, (typeof FIELDS)[number]> })
     }
     close()
     await openShareDocumentMenu(isPublicChosen ? { ...doc, url: getPublicLink(doc.id) } : doc)
+    if (isPublicChosen) {
+      await tellIfUnsent(NOT_OPEN_YET)
+    }
   }
   return (
     <View style={styles.options}>
@@ -76,7 +82,7 @@ function ShareOptions({ doc }: { doc: Pick<Document, (typeof FIELDS)[number]> })
         <SimpleInteractiveButton
           title="Copy link to public version"
           onPress={() => {
-            void copyTextToClipboard(getPublicLink(doc.id))
+            void copyTextToClipboard(getPublicLink(doc.id)).then(() => tellIfUnsent(NOT_OPEN_YET))
             close()
           }}
         />

@@ -6,6 +6,7 @@ import { getServerBaseUrl } from '#/foundations/network/serverBaseUrl'
 import type { UserInteraction } from '#/foundations/stateTypes'
 import { urlJoin } from '#/foundations/text/urls'
 import { createToast } from '#/store/toasts'
+import { sendLatestChanges } from '#/syncing/foreground/unsentChanges'
 
 /** A document's public page, which shows it with the person's annotations. */
 
@@ -21,7 +22,14 @@ export const getPublicLink = (docId: string): string =>
 export const hasPublicAddress = ({ url }: Pick<Document, 'url'>): boolean =>
   Boolean(url) && !/^mailto:|\/ombrel\/document_raw_content\//.test(url!)
 
-/** Tells whether the page is there now: some publishers don't want it. */
+/** The page is the server's, which may not have heard of the change yet. */
+export async function tellIfUnsent(content: string): Promise<void> {
+  if ((await sendLatestChanges()) > 0) {
+    createToast({ content, category: 'error', duration: 5000 })
+  }
+}
+
+/** Tells whether the page may be shown: some publishers don't want it. */
 export async function enableDocumentShare({
   docId,
   userInteraction,
@@ -58,4 +66,5 @@ export async function disableDocumentShare({
     },
     { eventName: 'document-share-disabled', userInteraction },
   )
+  await tellIfUnsent('The link still works until this is sent')
 }
