@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import { useCount } from '#/database/live/hooks'
-import { makeTrashCountQuery } from '#/library/trash/trashQuery'
+import { makeTrashQuery } from '#/library/trash/trashQuery'
 import { globalState } from '#/store/state/globalState'
 import { TrashIcon } from '#/ui/icons/icons'
 import { ListItemWithIcon } from '#/ui/list/ListItemWithIcon'
@@ -15,7 +15,7 @@ export function TrashNavigationItem() {
   const theme = useTheme()
   const navigation = useNavigation()
   const token = globalState((state) => state.client.trashRevalidationToken)
-  const [count] = useCount('documents', makeTrashCountQuery(token))
+  const [count] = useCount('documents', makeTrashQuery(token))
   return (
     <View>
       <ThemedText role="heading" size={17} style={styles.title}>

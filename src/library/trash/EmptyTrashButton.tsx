@@ -13,7 +13,7 @@ import { useTheme, useThemeType } from '#/ui/theming'
 const logger = makeLogger('EmptyTrashButton')
 
 /** What another device deletes while the question stands was not asked about. */
-async function emptyTrash(idsAskedAbout: Promise<string[]>, onEmptied: () => void): Promise<void> {
+async function emptyTrash(idsAskedAbout: Promise<string[]>): Promise<void> {
   try {
     await database.collections.documents.clearDeleted(await idsAskedAbout)
   } catch (error) {
@@ -21,16 +21,10 @@ async function emptyTrash(idsAskedAbout: Promise<string[]>, onEmptied: () => voi
     createToast({ content: 'Failed to empty trash. Please try again.', category: 'error' })
     return
   }
-  onEmptied()
   await regenerateTrashRevalidationToken({ userInteraction: 'tap' })
 }
 
-interface EmptyTrashButtonProps {
-  deletedCount: number
-  onEmptied: () => void
-}
-
-export function EmptyTrashButton({ deletedCount, onEmptied }: EmptyTrashButtonProps) {
+export function EmptyTrashButton({ deletedCount }: { deletedCount: number }) {
   const theme = useTheme()
   const isDark = useThemeType() === DisplayTheme.Dark
   const ask = () => {
@@ -45,7 +39,7 @@ export function EmptyTrashButton({ deletedCount, onEmptied }: EmptyTrashButtonPr
         {
           text: 'Delete',
           style: 'destructive',
-          onPress: () => void emptyTrash(idsAskedAbout, onEmptied),
+          onPress: () => void emptyTrash(idsAskedAbout),
         },
       ],
     )

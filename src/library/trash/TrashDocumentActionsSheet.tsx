@@ -20,7 +20,13 @@ export function TrashDocumentActionsSheet() {
   const docId = useFocusedDocumentId()
   const { navigateToDoc } = useDocumentNavigation()
   const restore = async (id: string) => {
-    await recoverDocument(id, (doc) => void navigateToDoc(doc))
+    try {
+      await recoverDocument(id, (doc) => void navigateToDoc(doc))
+    } catch (error) {
+      // It may have lain there for too long; then its row goes, too.
+      logger.error('Could not restore', { error })
+      createToast({ content: 'Failed to restore document', category: 'error' })
+    }
     await regenerateTrashRevalidationToken({ userInteraction: 'tap' })
     close()
   }
@@ -36,15 +42,7 @@ export function TrashDocumentActionsSheet() {
       <List>
         <ListItem
           style={{ justifyContent: 'center' }}
-          onPress={
-            docId
-              ? () =>
-                  restore(docId).catch((error) => {
-                    logger.error('Could not restore', { error })
-                    createToast({ content: 'Failed to restore document', category: 'error' })
-                  })
-              : undefined
-          }
+          onPress={docId ? () => void restore(docId) : undefined}
         >
           <SheetThemedText size={17}>Restore Document</SheetThemedText>
         </ListItem>

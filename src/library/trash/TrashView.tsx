@@ -1,11 +1,11 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
-import { useRef, useState } from 'react'
+import { useMemo, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useCount } from '#/database/live/hooks'
 import { SortKey, SortOrder } from '#/foundations/documents/documentEnums'
 import type { SortRule } from '#/foundations/stateTypes'
 import { EmptyTrashButton } from '#/library/trash/EmptyTrashButton'
-import { makeTrashCountQuery, TRASH_SELECTOR } from '#/library/trash/trashQuery'
+import { makeTrashQuery } from '#/library/trash/trashQuery'
 import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
 import { DocumentList } from '#/lists/DocumentList'
 import { useNewScrollValue } from '#/lists/ListScrollValueContext'
@@ -21,9 +21,7 @@ import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
-const LISTING = {
-  mangoQuery: { selector: TRASH_SELECTOR, sort: [{ '_meta.lwt': 'desc' as const }] },
-}
+const SORT = [{ '_meta.lwt': 'desc' as const }]
 const SORT_RULE: SortRule = {
   id: 'trash-updated-at',
   key: SortKey.UpdatedAt,
@@ -37,9 +35,9 @@ export function TrashView({
 }: NativeStackScreenProps<Pick<LibraryStackParams, 'TrashView'>, 'TrashView'>) {
   const styles = useStyleWithTheme(makeStyles)
   const token = globalState((state) => state.client.trashRevalidationToken)
-  const [count, { isFetching }] = useCount('documents', makeTrashCountQuery(token))
-  // No list hears of it when deleted records go: what came in meanwhile stands in a new one.
-  const [timesEmptied, setTimesEmptied] = useState(0)
+  const query = useMemo(() => makeTrashQuery(token), [token])
+  const listing = useMemo(() => ({ mangoQuery: { ...query, sort: SORT } }), [query])
+  const [count, { isFetching }] = useCount('documents', query)
   const listRef = useRef<DocumentListRef>(null)
   const scrollValue = useNewScrollValue()
   useNavigationBarColors()
@@ -57,18 +55,14 @@ export function TrashView({
       {count > 0 || isFetching ? (
         <View style={styles.body}>
           <DocumentList
-            key={timesEmptied}
-            dataSource={LISTING}
+            dataSource={listing}
             currentSortRule={SORT_RULE}
             headerTitle="Trash"
             matchedDocumentsCount={count}
             listRef={listRef}
             listScrollValue={scrollValue}
           />
-          <EmptyTrashButton
-            deletedCount={count}
-            onEmptied={() => setTimesEmptied((times) => times + 1)}
-          />
+          <EmptyTrashButton deletedCount={count} />
         </View>
       ) : (
         <EmptyTrashView />

@@ -5,9 +5,9 @@ export const TRASH_SELECTOR = {
 }
 
 /**
- * No document has the token as its id. Emptying the trash changes no record that a count listens to,
- * so a new token asks for it again.
+ * No document has the token as its id. Deleted records go without a change that a query listens to,
+ * so a new token asks for them again.
  */
-export const makeTrashCountQuery = (token: string) => ({
+export const makeTrashQuery = (token: string) => ({
   selector: { ...TRASH_SELECTOR, id: { $ne: token } },
 })
