@@ -5,7 +5,7 @@ import { DEFAULT_PORT, startServer } from './startServer'
 import { readLanguageModelSettings } from './whisperkind/languageModel'
 
 const HOUR = 3_600_000
-const RETRY_PAUSES = [5000, 15_000, 60_000, 180_000, 300_000]
+const RETRY_PAUSES = [5000, 15_000, 40_000, 60_000]
 
 const port = Number(process.env['PORT'] ?? DEFAULT_PORT)
 

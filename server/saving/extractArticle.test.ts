@@ -72,6 +72,12 @@ test.each([
     '<h1>Parking</h1><footer><h3>Town of Porthaven</h3></footer>',
     'Parking',
   ],
+  [
+    'Garden Notes » How bees find home',
+    '',
+    `<header><h1>Garden Notes</h1></header><article><header><h2>How bees find home</h2></header><p>${'A bee flies. '.repeat(20)}</p></article>`,
+    'How bees find home',
+  ],
   ['Прилив и отлив', '', '<h1>Прилив и отлив</h1>', 'Прилив и отлив'],
   ['霧の中の灯台 | 港', '', '<h1>霧の中の灯台</h1>', '霧の中の灯台'],
 ])('a page titled %j is called by its headline, which the text does not repeat', (...row) => {

@@ -45,6 +45,9 @@ const LONGEST_NAME = 100
 export function extractArticle(page: string, url: string): Article | undefined {
   const { document } = parseHTML(completePage(page)) as unknown as { document: Document }
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
+  for (const formula of document.querySelectorAll('script[type^="math/tex"]')) {
+    formula.replaceWith(formula.textContent!)
+  }
   // What a template holds is not on the page, unless it is the inside of an element of the site's own.
   for (const element of document.querySelectorAll('template[shadowrootmode]')) {
     renameElement(element, 'div')
@@ -80,14 +83,14 @@ export function extractArticle(page: string, url: string): Article | undefined {
     )
     ?.getAttribute('href')
 
-  const pageTitle = tidyLine(document.title)
+  const pageTitle = tidyLine(document.title).replace(/^(untitled( document)?|new page \d*)$/i, '')
   const headings = [...document.querySelectorAll('h1')]
     // A site's name leads to its first page.
     .filter((heading) => !heading.querySelector('a[href="/"]') && !heading.closest('a[href="/"]'))
     .map(({ textContent }) => textContent)
-  const otherHeadings = [...document.querySelectorAll('h2, h3')]
-    .filter((heading) => !heading.closest('aside, footer, header, nav'))
-    .map((it) => it.textContent!)
+  const otherHeadings = [findHeadingOfText(document)]
+    .filter((it) => it?.matches('h2, h3'))
+    .map((it) => it!.textContent!)
   embedPlayers(document)
   showTextForNoScripts(document)
   keepSmileys(document)
@@ -106,6 +109,14 @@ export function extractArticle(page: string, url: string): Article | undefined {
     tidyLine(headings[0] ?? '')
   const author = withoutBy(tidyLine(facts.byline || (authorAbove ?? '')))
 
+  const address = new URL(url).href
+  for (const link of document.querySelectorAll('a[href]')) {
+    const href = link.getAttribute('href')!
+    // A headline may lead to its own page.
+    if (URL.canParse(href, base) && new URL(href, base).href === address) {
+      link.setAttribute('href', '#')
+    }
+  }
   const text = findText(document, title, new URL(url).hostname)
   tidyText(text, base)
   const heading = [...text.querySelectorAll('h2')].find((it) => isSameText(it.textContent, title))
@@ -142,6 +153,15 @@ export function extractArticle(page: string, url: string): Article | undefined {
 }
 
 const NO_TEXT = '-'
+
+/** The last one before the first long paragraph. */
+function findHeadingOfText(document: Document): Element | undefined {
+  const parts = [...document.querySelectorAll('h1, h2, h3, p')].filter(
+    (it) => !it.closest('aside, nav'),
+  )
+  const start = parts.findIndex((it) => it.localName === 'p' && getLength(it) > 100)
+  return parts.slice(0, Math.max(start, 0)).findLast((it) => it.localName !== 'p')
+}
 
 /** What the page says of itself. Readability reads it only where there is some text. */
 function readFacts(document: Document) {

@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer'
 import { kindOfFile, LARGEST_FILE } from './kindOfFile'
 
 /** Of a whole page, and of the silence while a PDF or a book comes. */
@@ -102,7 +103,8 @@ function readPause(headers: Headers): number {
 }
 
 function findName(headers: Headers, url: string): string {
-  const given = headers.get('content-disposition') ?? ''
+  const sent = Buffer.from(headers.get('content-disposition') ?? '', 'latin1')
+  const given = sent.toString(isUtf8(sent) ? 'utf8' : 'latin1')
   const encoded = /filename\*=utf-8''([^;]+)/i.exec(given)?.[1]
   const plain = /filename="?([^";]+)/i.exec(given)?.[1]
   const name = encoded ?? plain ?? new URL(url).pathname.split('/').at(-1)!

@@ -7,7 +7,7 @@ export const isSameText = (a: string | null, b: string): boolean =>
   getLetters(a) !== '' && getLetters(a) === getLetters(b)
 
 /** Before or behind a site's name in the title of a page. */
-const SEPARATOR = /\s[-–—|/\\»•·]\s|[:|]\s/gu
+const SEPARATOR = /\s(?:[-–—|/\\»•·~]|::)\s|[:|]\s|[|｜_]/gu
 
 /**
  * Without the site's name, where the page shows where the headline ends. On old blogs the name stands in the first

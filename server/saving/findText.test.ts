@@ -398,6 +398,10 @@ test.each([
     'pictures and facts beside the article, above what readers said',
     `<main><article><h1>Tides</h1>${line(0)}${prose}</article><section><img src="a.png" alt="Line"><p>Line 1</p></section><table><tr><td>Line 2</td><td>3</td></tr></table><h3>4 Responses</h3><ol class="list"><li>menu ${prose.slice(0, 129)}</li></ol></main>`,
   ],
+  [
+    'an entry and a chapter that a site links, a timetable and answers to a question',
+    `<main><h1><a href="/one">Tides</a></h1>${line(0)}<div><h2><a href="/gull">Line 1</a></h2></div>${prose}<table><tr><th>Line 2</th></tr><tr><td><p>Low</p><p>High</p><p>Low</p></td></tr></table><h2>Two responses to the tide</h2><ul><li>Line 3</li></ul></main>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!

@@ -59,7 +59,8 @@ function unfoldTables(main: Element): void {
     const rows = [...table.querySelectorAll('tr')]
     if (
       rows.every((row) => row.childElementCount === 1) ||
-      table.querySelector('table, td :is(h1, h2, h3), td > p + p + p')
+      table.querySelector('table') ||
+      (!table.querySelector('th') && table.querySelector('td :is(h1, h2, h3), td > p + p + p'))
     ) {
       for (const part of [...table.querySelectorAll('td, th, tr, tbody, thead, tfoot'), table]) {
         renameElement(part, 'div')
@@ -148,7 +149,10 @@ function findArticle(
 function findWhole(article: Element, main: Element, sizes: Map<Element, Size>): Element {
   const isOther = (part: Element) => {
     const { words, linked } = sizes.get(part)!
-    const holdsMore = part.querySelector(`${PICTURES}, li, p, td`) !== null
+    // Banners and badges lead elsewhere.
+    const holdsMore = [...part.querySelectorAll(`${PICTURES}, li, p, td`)].some(
+      (it) => !it.closest('a'),
+    )
     return (
       linked > words / 3 ||
       (words < SENTENCE && !holdsMore) ||

@@ -92,6 +92,10 @@ async function takeTurn(
     if (error instanceof PassingError && tries < server.retryPauses.length) {
       return error
     }
+    // Somebody may have had it read anew meanwhile.
+    if (library.contents.get(contentId)?.value.status !== 'pending') {
+      return undefined
+    }
     library.change((draft) => draft.putContent({ id: contentId, status: 'fail', html: '' }))
     log.warn('A saved page could not be read', { reason: (error as Error).message })
   }
@@ -156,7 +160,7 @@ export async function readAddress(
   const file = givenHtml ? undefined : await fetchFromWeb(url)
   const imported = file && (await importFile(server, library, file.bytes, contentId))
   if (imported) {
-    const name = file.name.replace(/\.(pdf|epub)$/i, '')
+    const [, name] = /^(.+)\.(pdf|epub)$/i.exec(file.name) ?? []
     return { ...imported, title: imported.title || shorten(name || url, 350) }
   }
   if (file && !isText(file.contentType)) {

@@ -13,10 +13,16 @@ const EDGE_NAMES = /(?<![a-z])(consent|cookie|footer|gdpr)(?![a-z])/i
 const SIDE_NAMES = /(?<![a-z])side-?bar(?![a-z])/i
 /** Of what others wrote below the text. A single remark may be the author's. */
 const TALK_NAMES =
-  /(?<![a-z])(comments|comment-(form|list|section|thread)s?|commentaires|comentarios|disqus|kommentare|respond)(?![a-z])/i
-/** As in "4 Responses". */
-const TALK_COUNT =
-  /^\s*(\d+|one|two)\s+(comment|kommentar|commentaire|comentario|repl(y|ies)|response|thoughts? on)/i
+  /(?<![a-z])(comments|comments?-(area|container|form|list|section|thread|wrapper)s?|article-comments|commentaires|comentarios|disqus|kommentare|respond)(?![a-z])/i
+const TALK_WORDS = [
+  'antwort\\w*|comment(aire|i)?s?|comentarios?|kommentar\\w*|komentarz\\w*|reacties?|repl(y|ies)|réponses?|responses?|respuestas?',
+  'yorum\\w*|комментари\\S*|ответ\\S*|コメント|评论',
+].join('|')
+/** As in "4 Responses", "Comments (4)" and "One thought on “Tides”". A chapter may be on "Two responses to grief". */
+const TALK_COUNT = new RegExp(
+  `^\\s*(\\d+\\s*(${TALK_WORDS})|(${TALK_WORDS})\\s*\\(\\d+\\)|(reacties|komentarze|commenti|yorumlar|kommentar(e|er)|コメント|评论))\\s*$|^\\s*(\\d+|one|two)\\s+(thoughts?|${TALK_WORDS})\\s+\\S+\\s+["“”„«‘']`,
+  'i',
+)
 /** Of lines that say who wrote the text and when. Within it, they name the authors of other ones. */
 const AUTHOR_NAMES =
   /(?<![a-z])(author|byline|dateline|(?<![-_])meta|(article|entry|page|post)-meta)(?![a-z])/i
@@ -34,7 +40,8 @@ const SITE_WORDS = new RegExp(
     'more (about|from|on|stories)|most (popular|read|viewed)|popular|read (also|more|next|this)|recent (articles|posts)',
     'recommended|related|share|sign up|subscribe|table of contents|trending|you (may|might)|das könnte|inhalt',
     'lesen sie|mehr zum|teilen|(à )?lire aussi|partager|sommaire|sur le même|compartir|lee también|te puede',
-    'leggi anche|leia também|lees ook|czytaj także|читайте также|اقرأ أيضا',
+    'leggi anche|leia também|lees ook|czytaj także|читайте также|اقرأ أيضا|weitere (artikel|beiträge)|from the blog',
+    'articles similaires|artículos relacionados|похожие статьи|zobacz też',
   ].join('|')})(?!\\p{L})|verwandte|relacionad|関連|相关|推荐)`,
   'iu',
 )
@@ -90,7 +97,7 @@ const lookAt = (part: Element, page: Page): Box => {
 export function isTalk(part: Element, page: Page): boolean {
   const { size, names } = lookAt(part, page)
   const counts = (it: Element | null) =>
-    it?.matches(HEADINGS) === true && TALK_COUNT.test(it.textContent!)
+    page.hasBegun && it?.matches(HEADINGS) === true && TALK_COUNT.test(it.textContent!)
   return (
     size.prose < page.size.prose &&
     !(page.headline && part.contains(page.headline)) &&
@@ -133,7 +140,8 @@ export function isOfSite(part: Element, page: Page): boolean {
 /** Of a box's kind, not of its heading or of what stands beside it. */
 function readNames(part: Element, size: Size): string {
   const names = isNamedByHeading(part, size) ? part.className : `${part.className} ${part.id}`
-  return TEXT_NAMES.test(names) ? '' : names.replace(OTHER_NAMES, '')
+  const parted = names.replace(/([a-z])(?=[A-Z])/g, '$1-')
+  return TEXT_NAMES.test(parted) ? '' : parted.replace(OTHER_NAMES, '')
 }
 
 /** Chapters on "Sharing data" or "Comments in code" bear such ids, but so do lists of stories and of remarks. */
@@ -144,7 +152,9 @@ function isNamedByHeading(part: Element, { words, linked }: Size): boolean {
     name !== '' &&
     heading.includes(name) &&
     linked < words / 2 &&
-    !part.querySelector('form, textarea, [class*="comment"]')
+    ![...part.querySelectorAll('form, textarea, [class*="comment"]')].some(
+      (it) => !it.closest('pre'),
+    )
   )
 }
 
@@ -179,10 +189,19 @@ const isPromotion = (box: Box): boolean =>
   !isChapter(box.part, box.size)
 
 /** A chapter on "Popular walks" may lead to some of them. */
-const isListOfStories = ({ part, size: { words, linked }, page }: Box): boolean =>
-  (linked > words / 5 || !part.closest('article, main')) &&
-  SITE_WORDS.test(getFirstWords(part)) &&
-  hasTeaser(part, page.host)
+function isListOfStories({ part, size: { words, linked }, page }: Box): boolean {
+  const isOfLinks = () =>
+    [...part.querySelectorAll(HEADINGS)]
+      .slice(1)
+      .every((it) => it.querySelector('a') ?? it.closest('a'))
+  return (
+    beginsAsSite(part) &&
+    hasTeaser(part, page.host) &&
+    (linked > words / 5 ||
+      !part.closest('article, main') ||
+      (!/^(popular|recommended)/i.test(getFirstWords(part)) && isOfLinks()))
+  )
+}
 
 /** Who wrote the text stands above it. */
 const hasNameOfLine = ({ part, size, names, page }: Box): boolean =>
@@ -196,12 +215,16 @@ const isListOfLinks = ({ part, size: { words, linked }, names, page }: Box): boo
       (SHARE_WORDS.test(getFirstWords(part)) || hasLinksAround(part, page.host))) ||
     (words < BAR && part.querySelector(FIELD) !== null))
 
-/** A page may be a list of such links. */
+/** A page may be a list of such links, or tell of what each of them leads to. One heading alone may be the text's. */
 const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
   linked > words * 0.9 &&
   page.size.linked < page.size.words * 0.8 &&
   hasTeaser(part, page.host) &&
-  !part.querySelector('figcaption')
+  !part.querySelector('figcaption') &&
+  (part.querySelector('img') !== null || part.querySelectorAll('a').length > 1) &&
+  [...part.parentElement!.children].filter(
+    (it) => it.className === part.className && hasTeaser(it, page.host),
+  ).length < 3
 
 /** Longer ones hold more than controls. */
 const BAR = 300
@@ -278,7 +301,7 @@ const hasLinksAround = (part: Element, host: string): boolean =>
 export function leadsAround(link: Element, host: string): boolean {
   const href = link.getAttribute('href') || '#'
   return (
-    !href.includes('#') &&
+    !/#|^(javascript|mailto|tel):/.test(href) &&
     !FILE.test(href) &&
     (!/^(https?:)?\/\//.test(href) || href.includes(host))
   )

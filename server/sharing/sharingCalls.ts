@@ -67,12 +67,17 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
     const { library, document } = shared
     const text = library.contents.get(String(document.parsed_doc_id))?.value.html?.trim()
     const highlights = highlightsOf(library, document)
-    const { title = '', author, url = '' }: Document = { ...document, ...document.overrides }
+    const {
+      title = '',
+      author,
+      category,
+      url = '',
+    }: Document = { ...document, ...document.overrides }
     return c.html(
       page(
         title,
         html`<h1>${title}</h1><p class="soft">${author}</p>
-${isOnTheWeb(url) ? html`<p class="soft"><a href="${url}">${new URL(url).hostname}</a></p>` : ''}
+${(category === 'video' || !text) && isOnTheWeb(url) ? html`<p class="soft"><a href="${url}">${new URL(url).hostname}</a></p>` : ''}
 ${
   text
     ? html`<div dir="auto">${raw(markPassages(text, highlights))}</div>`
@@ -91,9 +96,9 @@ ${highlights.map((highlight) => {
   return calls
 }
 
-/** Not a letter, nor a file that only its owner can open. Of a video, nothing else is there to see. */
+/** Not a letter, a file that only its owner can open, or a post that has no page but its feed. */
 const isOnTheWeb = (url: string) =>
-  /^https?:/.test(url) && URL.canParse(url) && !url.includes('/ombrel/document_raw_content/')
+  /^https?:/.test(url) && URL.canParse(url) && !/\/ombrel\/document_raw_content\/|#post-/.test(url)
 
 const TAG_OF_MORE_THAN_WORDS = /<(?!\/?(?:a|b|code|em|i|span|strong)\b)/
 

@@ -25,9 +25,9 @@ test.each([
     'x₁²+√(a+1)',
   ],
   [
-    'the 19th, M2, Ink®',
-    'the 19<sup>th</sup>, M<sup><a href="#n">2</a></sup>, Ink<sup>®</sup>',
-    'the 19th, M2, Ink®',
+    'the 19th, M2, N3–5, Ink®',
+    'the 19<sup>th</sup>, M<sup><a href="#n">2</a></sup>, N<sup>3–5</sup>, Ink<sup>®</sup>',
+    'the 19th, M2, N3–5, Ink®',
   ],
   [
     '1.  102\n2.  102',

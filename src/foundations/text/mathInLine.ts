@@ -127,8 +127,9 @@ function readParts(node: Node): Part[] {
 /** As in "19th" and "Mme". */
 const isWord = (text: string) => /^[a-zà-ɏ\s.]{2,}$/i.test(text)
 
-/** To a note: a link in it or around it. */
+/** To a note: a link in it or around it, or several numbers. */
 const isReference = (node: Tag) =>
+  /^\d+(\s*[,–-]\s*\d+)+$/.test(DomUtils.textContent(node)) ||
   DomUtils.textContent(node).includes('[') ||
   DomUtils.getElementsByTagName('a', node).length > 0 ||
   (node.parent?.type === 'tag' &&
