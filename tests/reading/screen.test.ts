@@ -372,6 +372,9 @@ test('the button below a text that is continued from another tab does what suits
   await phone.tap(phone.page.getByLabel(/^Continue: The Tuesday/))
   await waitForText()
   await buttonSays(/^Mark seen/)
+  await leave()
+  // The next tests begin there.
+  await goTo('Library')
 })
 
 test('a mail address is not offered for saving, and is copied where nothing can share it', async () => {
