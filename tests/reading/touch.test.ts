@@ -126,6 +126,13 @@ test('without autohighlighting the button takes what is selected, and scrolling 
   expect(await getHighlights(page)).toEqual([paragraph])
   await phone.tap('Highlight')
   await expect.poll(() => getHighlights(page)).toEqual([paragraph, words])
+
+  // The next test begins with it.
+  await finger.tap((await findWords(page, words)).start)
+  await phone.tap('More actions')
+  await phone.tap(page.getByRole('switch'))
+  await phone.tap('Done')
+  await phone.seesNo('Toggle autohighlighting')
 })
 
 test('a second touch on a button of the bar marks nothing in the text below', async () => {
