@@ -42,6 +42,7 @@ import {
   getExtendedId,
   guardExtensions,
   splitExtensions,
+  splitRestored,
 } from '#/syncing/background/twoDevices/splitExtensions'
 import { changesChildList, fitChildLists, listChildrenTakenOut } from '#/syncing/lists/childLists'
 import { fitToState, isListOperation } from '#/syncing/lists/listChanges'
@@ -159,6 +160,7 @@ export function fitToServer(
     ...keepSaved(keptIds, server.state),
     ...offShortlist,
     ...splitExtensions(dataUpdates, documents),
+    ...splitRestored(limited, restoredIds, documents),
     ...completeRestore(restoredIds, documents),
     // The query of a folder follows the folder, whatever has come of it until then.
     ...(listChange

@@ -415,3 +415,29 @@ test('two extensions of one highlight both stay, though its document is in the T
   const inTrash = await phone.documents.findOne({ selector: { id, _deleted: true } })
   expect(inTrash!.children!.map((it) => read(it)?.content)).toContain('first second')
 })
+
+test('the undo of a merge keeps what another client has made of the highlight meanwhile', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await edit(phone, 'second', { content: 'second third' })
+  await syncInTurn(phone, tablet)
+  await edit(phone, 'first', { content: 'first second third' })
+  await removeHighlight(phone, 'second')
+  const removal = phone.lastEvent()!
+  await phone.sync(2)
+  tablet.goOffline()
+  await edit(tablet, 'second', { content: 'first second' })
+  tablet.goOnline()
+  await tablet.sync(2)
+  await phone.undo.undoDocumentAction(removal, 'tap')
+  await edit(phone, 'first', { content: 'first' })
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
+    expect(highlights.map(({ content }) => content).sort()).toEqual([
+      'first',
+      'first second',
+      'second third',
+      'third',
+    ])
+  }
+})

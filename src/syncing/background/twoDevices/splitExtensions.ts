@@ -1,5 +1,6 @@
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { getAddedDocuments } from '#/foundations/recordPaths'
 import type { DataUpdates, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { getPatch } from '#/syncing/background/stateSyncer/oversizedEvents'
@@ -38,13 +39,35 @@ export function splitExtensions(
     if (holdsPresent(value) || (holdsPresent(getKnown('content')) && isTheSame)) {
       return []
     }
-    const id = ulid().toLowerCase()
-    return [
-      addDocument({ ...asAlive(present), id, children: [] }),
-      { op: 'add', path: `/documents/${present.parent}/children/-`, value: id },
-    ]
+    return addBeside(present)
   })
 }
+
+function addBeside(highlight: Document): JsonPatchOperation[] {
+  const id = ulid().toLowerCase()
+  return [
+    addDocument({ ...asAlive(highlight), id, children: [] }),
+    { op: 'add', path: `/documents/${highlight.parent}/children/-`, value: id },
+  ]
+}
+
+/**
+ * The server brings a highlight back as it has it. Where another device has given that a text without the one that is
+ * restored here, this one becomes a highlight of its own.
+ */
+export const splitRestored = (
+  patch: JsonPatchOperation[],
+  restoredIds: string[],
+  server: Record<string, Document>,
+): JsonPatchOperation[] =>
+  [...getAddedDocuments(patch)].flatMap(([restoredId, restored]) => {
+    const present = server[restoredId]
+    return restoredIds.includes(restoredId) &&
+      present?.category === Category.Highlight &&
+      !holdsText(getText(present), getText(restored))
+      ? addBeside(restored)
+      : []
+  })
 
 /**
  * A text is taken only as long as the one there is that it was fitted to: another device may get in between. This
