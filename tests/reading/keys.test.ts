@@ -51,6 +51,19 @@ const getWay = (root: Locator) =>
     return -x - y
   })
 
+/** Chromium loses a key now and then that comes while the one before still moves a page, be it the plainest. */
+const comesToRest = (root: Locator) =>
+  root.evaluate(async (it) => {
+    const getPlace = () => JSON.stringify(it.getBoundingClientRect())
+    for (let place = getPlace(), frames = 0; frames < 10; frames++) {
+      await new Promise(requestAnimationFrame)
+      if (getPlace() !== place) {
+        place = getPlace()
+        frames = 0
+      }
+    }
+  })
+
 test.each<[string, string, { isPaginatedMode?: boolean }]>([
   ['in one scroll', TEXT, {}],
   ['in pages', TEXT, { isPaginatedMode: true }],
@@ -74,6 +87,7 @@ test.each<[string, string, { isPaginatedMode?: boolean }]>([
     const start = await getWay(text)
     await phone.page.keyboard.press('PageDown')
     await expect.poll(() => getWay(text)).toBeGreaterThan(start + 100)
+    await comesToRest(text)
     await phone.page.keyboard.press('PageUp')
     await expect.poll(() => getWay(text)).toBe(start)
     await phone.back()
