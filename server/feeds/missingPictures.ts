@@ -11,6 +11,9 @@ const PORTRAIT = /gravatar\.com\/avatar/
  * there.
  */
 export function listMissingPictures(html: string, pictures: Picture[]): Picture[] {
+  if (pictures.length === 0 || parseFragment(html).querySelector('img')) {
+    return []
+  }
   const found = new Map<string, Picture>()
   for (const picture of pictures.filter(({ url }) => url && !PORTRAIT.test(url))) {
     const [file = '', ...rest] = picture.url.split('?')
@@ -20,7 +23,7 @@ export function listMissingPictures(html: string, pictures: Picture[]): Picture[
       found.set(key, { ...picture, alt: picture.alt ?? other?.alt })
     }
   }
-  return found.size > 0 && !parseFragment(html).querySelector('img') ? [...found.values()] : []
+  return [...found.values()]
 }
 
 export const writePicture = ({ url, alt = '' }: Picture): string =>

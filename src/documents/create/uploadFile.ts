@@ -42,11 +42,11 @@ export function getRefusal({
 async function uploadPicked(files: PickedFile[]): Promise<void> {
   const failed: FailedUpload[] = []
   const filesForBatch: PickedFile[] = []
-  noteFiles(files.map(({ name, mimeType }) => ({ name, mimeType })))
+  noteFiles(files.map(({ uri, name, mimeType }) => ({ uri, name, mimeType })))
   for (const file of files) {
     const reason = getRefusal(file)
     if (reason) {
-      failed.push({ name: file.name, reason })
+      failed.push({ uri: file.uri, name: file.name, reason })
     } else if (CSV_TYPES.includes(file.mimeType)) {
       await tryToUpload(file, importCsv, failed)
     } else {

@@ -104,7 +104,7 @@ describe('uploading', () => {
       'Oops! Failed to upload file bad.pdf',
     ])
 
-    const picture = { name: 'a.png', reason: 'a.png is not a PDF, EPUB or an CSV file.' }
+    const picture = { uri: 'a', name: 'a.png', reason: 'a.png is not a PDF, EPUB or an CSV file.' }
     await uploadFiles([file('b.pdf')], [picture])
     expect(library.toasts.at(-1)).toBe(picture.reason)
     await uploadFiles([file('bad.pdf')], [picture])

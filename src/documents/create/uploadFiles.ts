@@ -25,6 +25,7 @@ const logger = makeLogger('uploadFiles')
 const AUTHENTICATED = { credentials: 'include', mode: 'cors' } as const
 
 export interface FailedUpload {
+  uri: string
   name: string
   /** In words for people. */
   reason?: string
@@ -37,7 +38,7 @@ function toastFailedUploads(failed: FailedUpload[]): void {
   if (!first || isClosing()) {
     return
   }
-  forgetFiles(map(failed, 'name'))
+  forgetFiles(map(failed, 'uri'))
   const names = map(failed, 'name').join(', ')
   const content =
     others.length > 0
@@ -58,10 +59,10 @@ export async function tryToUpload<T extends UnsavedFile>(
 ): Promise<void> {
   try {
     await upload(file)
-    forgetFiles([file.name])
+    forgetFiles([file.uri])
   } catch (error) {
     logger.warn('Uploading a file failed', { error: String(error) })
-    failed.push({ name: file.name })
+    failed.push({ uri: file.uri, name: file.name })
   }
 }
 
@@ -123,9 +124,10 @@ async function uploadToStorage(file: PickedFile): Promise<void> {
 
   const storing = await putFile(file.uri, url, file.mimeType)
   await requireOk(processUnparsedResponse(storing), 'Request to s3')
-  const { name, mimeType } = file
-  noteFiles([{ name, mimeType, fileId }])
-  await makeDocument({ name, mimeType, fileId })
+  const { uri, name, mimeType } = file
+  const stored = { uri, name, mimeType, fileId }
+  noteFiles([stored])
+  await makeDocument(stored)
 }
 
 async function makeDocument({ name, mimeType, fileId }: UnsavedFile): Promise<void> {
