@@ -441,3 +441,21 @@ test('the undo of a merge keeps what another client has made of the highlight me
     ])
   }
 })
+
+test('a highlight that another client has shortened comes back short with its document', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await edit(phone, 'first', { content: 'first second' })
+  await syncInTurn(phone, tablet)
+  tablet.goOffline()
+  await remove(tablet, [id, 'first', 'second', 'third'])
+  const deletion = tablet.lastEvent()!
+  await edit(phone, 'first', { content: 'first' })
+  await phone.sync()
+  await tablet.undo.undoDocumentAction(deletion, 'tap')
+  tablet.goOnline()
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
+    expect(highlights.map(({ content }) => content).sort()).toEqual(['first', 'second', 'third'])
+  }
+})

@@ -52,8 +52,8 @@ function addBeside(highlight: Document): JsonPatchOperation[] {
 }
 
 /**
- * The server brings a highlight back as it has it. Where another device has given that a text without the one that is
- * restored here, this one becomes a highlight of its own.
+ * The server brings a highlight back as it has it. Where another device has extended it another way, the text that is
+ * restored here becomes a highlight of its own; one that was only shortened there stays short.
  */
 export const splitRestored = (
   patch: JsonPatchOperation[],
@@ -62,9 +62,11 @@ export const splitRestored = (
 ): JsonPatchOperation[] =>
   [...getAddedDocuments(patch)].flatMap(([restoredId, restored]) => {
     const present = server[restoredId]
+    const [text, presentText] = [getText(restored), getText(present)]
     return restoredIds.includes(restoredId) &&
       present?.category === Category.Highlight &&
-      !holdsText(getText(present), getText(restored))
+      !holdsText(presentText, text) &&
+      !holdsText(text, presentText)
       ? addBeside(restored)
       : []
   })
