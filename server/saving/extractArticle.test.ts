@@ -53,7 +53,13 @@ test.each([
   ['Seaweed Bread | The Saltmarsh Review', SITE, '', 'Seaweed Bread'],
   ['The Saltmarsh Review: Seaweed Bread', SITE, LOGO, 'Seaweed Bread'],
   ['Seaweed Bread - Recipes - Saltmarsh', '', '<h1>Seaweed Bread</h1>', 'Seaweed Bread'],
-  ['The Saltmarsh Review | Bread', '', LOGO, 'The Saltmarsh Review | Bread'],
+  ['The Saltmarsh Review | Bread', '', LOGO, 'Bread'],
+  [
+    'The Saltmarsh Review » Blog Archive » Bread',
+    '',
+    `<h1><a href="https://site.example/">The Saltmarsh Review</a></h1><h2>Bread</h2>`,
+    'Bread',
+  ],
   ['Bread: a history', '', '<h1>Bread: a history</h1>', 'Bread: a history'],
   ['', '', '<h1>Bread</h1>', 'Bread'],
   ['Search - The Tide Book', '', '<h1>The Tide Book</h1>', 'Search - The Tide Book'],
@@ -273,4 +279,15 @@ test('a chart becomes a picture that shows all of it, and an icon stays in its l
   const [, chart = ''] = /<img src="data:image\/svg\+xml;base64,([^"]+)"/.exec(html) ?? []
   const drawn = Buffer.from(chart, 'base64').toString()
   expect(drawn).toMatch(/<linearGradient id="sea">.*<rect .*>March<\/text>/)
+})
+
+test.each([
+  ['between head and body', '<html><head></head><script>x</script><body>*</body></html>'],
+  ['before the page', '<script>x</script><html><head></head><body>*</body></html>'],
+  ['of an end in the middle', '<html><head></head><body>*</body></html><p>More.</p></body></html>'],
+])('a page with a tag %s is read whole', (_, page) => {
+  const text = '<p>The tide takes what nobody holds.</p>'
+  const { html } = extractArticle(page.replace('*', text), 'https://site.example/posts/one')!
+  expect(html).toContain('nobody holds')
+  expect(html.includes('More.')).toBe(page.includes('More.'))
 })

@@ -1,5 +1,6 @@
 import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
+import { partition } from 'lodash-es'
 import { embedPlayers } from '../content/embedPlayers'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
@@ -84,13 +85,15 @@ export function extractArticle(page: string, url: string): Article | undefined {
     ?.getAttribute('href')
 
   const pageTitle = tidyLine(document.title).replace(/^(untitled( document)?|new page \d*)$/i, '')
-  const headings = [...document.querySelectorAll('h1')]
-    // A site's name leads to its first page.
-    .filter((heading) => !heading.querySelector('a[href="/"]') && !heading.closest('a[href="/"]'))
-    .map(({ textContent }) => textContent)
-  const otherHeadings = [findHeadingOfText(document)]
-    .filter((it) => it?.matches('h2, h3'))
-    .map((it) => it!.textContent!)
+  const getTexts = (elements: Element[]) => elements.map(({ textContent }) => textContent!)
+  const mainHeadings = [...document.querySelectorAll('h1')]
+  const [namesOfSite, headlines] = partition(mainHeadings, (it) => leadsToStart(it, base, url))
+  const headings = getTexts(headlines)
+  const otherHeadings = getTexts(
+    headings.length === 0 && namesOfSite.length > 0
+      ? [...document.querySelectorAll('h2, h3')]
+      : [findHeadingOfText(document)].filter((it) => it?.matches('h2, h3')).map((it) => it!),
+  )
   embedPlayers(document)
   showTextForNoScripts(document)
   keepSmileys(document)
@@ -100,12 +103,17 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const facts = readFacts(document)
   const foundTitle = facts.title ?? ''
   // Readability takes what stands before a colon or a hyphen for the site's name.
+  const isOwnTitle = meta('og:title', 'twitter:title') !== ''
   const isCut =
     pageTitle.endsWith(foundTitle) &&
-    !meta('og:title', 'twitter:title') &&
+    !isOwnTitle &&
     !headings.some((heading) => isSameText(heading, foundTitle))
+  const getHeadline = (it: string) =>
+    findHeadline(it, headings, otherHeadings, [meta('og:site_name'), ...getTexts(namesOfSite)])
+  const headline = isOwnTitle ? '' : getHeadline(pageTitle)
   const title =
-    findHeadline(isCut ? pageTitle : foundTitle, headings, meta('og:site_name'), otherHeadings) ||
+    (headline !== pageTitle && headline) ||
+    getHeadline(isCut ? pageTitle : foundTitle) ||
     tidyLine(headings[0] ?? '')
   const author = withoutBy(tidyLine(facts.byline || (authorAbove ?? '')))
 
@@ -154,14 +162,40 @@ export function extractArticle(page: string, url: string): Article | undefined {
 
 const NO_TEXT = '-'
 
-/** The last one before the first long paragraph. */
+/** As a site's name does. An article may begin on an earlier page, too, but not so high up. */
+function leadsToStart(heading: Element, base: string, url: string): boolean {
+  const link = heading.querySelector('a[href]') ?? heading.closest('a[href]')
+  const address = link?.getAttribute('href') ?? ''
+  if (!URL.canParse(address, base)) {
+    return false
+  }
+  const { origin, pathname } = new URL(address, base)
+  const page = new URL(url)
+  const rest = page.pathname.slice(pathname.length)
+  return (
+    origin === page.origin &&
+    (pathname === '/' ||
+      (pathname.endsWith('/') && page.pathname.startsWith(pathname) && rest.split('/').length > 2))
+  )
+}
+
+/** The last one before the first long paragraph, or loose text of that length. */
 function findHeadingOfText(document: Document): Element | undefined {
-  const parts = [...document.querySelectorAll('h1, h2, h3, p')].filter(
+  const parts = [...document.querySelectorAll('h1, h2, h3, p, div, td')].filter(
     (it) => !it.closest('aside, nav'),
   )
-  const start = parts.findIndex((it) => it.localName === 'p' && getLength(it) > 100)
-  return parts.slice(0, Math.max(start, 0)).findLast((it) => it.localName !== 'p')
+  const isHeading = (it: Element) => /^h\d$/.test(it.localName)
+  const start = parts.findIndex((it) => !isHeading(it) && getOwnLength(it) > 100)
+  return parts.slice(0, Math.max(start, 0)).findLast(isHeading)
 }
+
+const getOwnLength = (part: Element): number =>
+  part.localName === 'p'
+    ? getLength(part)
+    : [...part.childNodes].reduce(
+        (sum, it) => sum + (it.nodeType === 3 ? it.textContent!.trim().length : 0),
+        0,
+      )
 
 /** What the page says of itself. Readability reads it only where there is some text. */
 function readFacts(document: Document) {

@@ -7,7 +7,11 @@ export const isSameText = (a: string | null, b: string): boolean =>
   getLetters(a) !== '' && getLetters(a) === getLetters(b)
 
 /** Before or behind a site's name in the title of a page. */
-const SEPARATOR = /\s(?:[-–—|/\\»•·~]|::)\s|[:|]\s|[|｜_]/gu
+const SEPARATOR = /\s(?:[-–—|/\\«»•·~]|::)\s|[:|]\s|[|｜_]/gu
+
+/** Also where more stands beside it, as in "Tides » Blog Archive". */
+const isNameOfSite = (heading: string, name: string): boolean =>
+  isSameText(heading, name) || name.split(SEPARATOR).some((it) => isSameText(heading, it))
 
 /**
  * Without the site's name, where the page shows where the headline ends. On old blogs the name stands in the first
@@ -16,8 +20,8 @@ const SEPARATOR = /\s(?:[-–—|/\\»•·~]|::)\s|[:|]\s|[|｜_]/gu
 export function findHeadline(
   title: string,
   headings: string[],
-  siteName: string,
   otherHeadings: string[],
+  namesOfSite: string[],
 ): string {
   const whole = tidyLine(title)
   for (const { index, 0: separator } of [...whole.matchAll(SEPARATOR)].reverse()) {
@@ -28,16 +32,19 @@ export function findHeadline(
       [end, start],
     ] as const) {
       if (
-        headings.some((it) => isSameText(it, name)) &&
+        [...headings, ...namesOfSite].some((it) => isNameOfSite(it, name)) &&
         otherHeadings.some((it) => isSameText(it, headline))
       ) {
         return headline
       }
     }
-    if (isSameText(end, siteName) || headings.some((heading) => isSameText(heading, start))) {
+    if (
+      namesOfSite.some((it) => isSameText(end, it)) ||
+      headings.some((heading) => isSameText(heading, start))
+    ) {
       return start
     }
-    if (isSameText(start, siteName)) {
+    if (namesOfSite.some((it) => isSameText(start, it))) {
       return end
     }
   }

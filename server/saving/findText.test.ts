@@ -423,3 +423,13 @@ test.each([
   expect(html).toContain(`<a href="#${id}">`)
   expect(html).toMatch(new RegExp(`(id|name)="${id}"`))
 })
+
+test.each([
+  [
+    'remarks that each have a box',
+    `<div class="comment-container">A chart ${prose}</div>`.repeat(3),
+  ],
+  ['answers to a question', `<h2>2 Antworten</h2><div><div>A chart ${prose}</div></div>`],
+])('%s are the text of a thread', (_, thread) => {
+  expect(extract(`<h1>Tides</h1><p>Who knows the tide?</p>${thread}`)).toContain('A chart')
+})

@@ -1,59 +1,21 @@
 import { getLetters } from './findHeadline'
 import { isInline, SENTENCE, type Size } from './measureText'
-
-/** Of boxes that a site puts around and between an author's paragraphs, and fills with sentences, too. */
-const SITE_NAMES =
-  /(?<![a-z])(author-?(bio|box|card|info)|about-(the-)?author|avatar|footer|modal|popup|recirc\w*|related\w*|side-?bar)(?![a-z])/i
-const AD_NAMES = /(?<![a-z])(ads?|advert\w*|outbrain|sponsor(ed)?|taboola)(?![a-z])/i
-/** Where something can be ordered. Else it is what subscribers read, or what the author recommends. */
-const OFFER_NAMES = /(?<![a-z])(newsletter|paywall|recommend\w*|signup|subscri\w+)(?![a-z])/i
-/** Of boxes that stand around the text, and not in it. */
-const EDGE_NAMES = /(?<![a-z])(consent|cookie|footer|gdpr)(?![a-z])/i
-/** Also of what stands beside it, as in "with-sidebar". */
-const SIDE_NAMES = /(?<![a-z])side-?bar(?![a-z])/i
-/** Of what others wrote below the text. A single remark may be the author's. */
-const TALK_NAMES =
-  /(?<![a-z])(comments|comments?-(area|container|form|list|section|thread|wrapper)s?|article-comments|commentaires|comentarios|disqus|kommentare|respond)(?![a-z])/i
-const TALK_WORDS = [
-  'antwort\\w*|comment(aire|i)?s?|comentarios?|kommentar\\w*|komentarz\\w*|reacties?|repl(y|ies)|réponses?|responses?|respuestas?',
-  'yorum\\w*|комментари\\S*|ответ\\S*|コメント|评论',
-].join('|')
-/** As in "4 Responses", "Comments (4)" and "One thought on “Tides”". A chapter may be on "Two responses to grief". */
-const TALK_COUNT = new RegExp(
-  `^\\s*(\\d+\\s*(${TALK_WORDS})|(${TALK_WORDS})\\s*\\(\\d+\\)|(reacties|komentarze|commenti|yorumlar|kommentar(e|er)|コメント|评论))\\s*$|^\\s*(\\d+|one|two)\\s+(thoughts?|${TALK_WORDS})\\s+\\S+\\s+["“”„«‘']`,
-  'i',
-)
-/** Of lines that say who wrote the text and when. Within it, they name the authors of other ones. */
-const AUTHOR_NAMES =
-  /(?<![a-z])(author|byline|dateline|(?<![-_])meta|(article|entry|page|post)-meta)(?![a-z])/i
-const LINE_NAMES =
-  /(?<![a-z])(banner|copyright|disclaimer|masthead|shar(e|ing)\w*|social|toc)(?![a-z])/i
-/** Of boxes with links. A restaurant's menu has none. */
-const BAR_NAMES =
-  /(?<![a-z])(breadcrumbs?|follow|menu|nav\w*|pager|pagination|popular|promo\w*|repl(y|ies)|tags?|trending)(?![a-z])/i
-const LONGEST_PROMOTION = 1000
-
-/** The first words of its lists. */
-const SITE_WORDS = new RegExp(
-  `^((${[
-    'advertisement|also read|contents|follow|(in|on) this (article|page)|keep reading|latest (articles|news|posts|stories)',
-    'more (about|from|on|stories)|most (popular|read|viewed)|popular|read (also|more|next|this)|recent (articles|posts)',
-    'recommended|related|share|sign up|subscribe|table of contents|trending|you (may|might)|das könnte|inhalt',
-    'lesen sie|mehr zum|teilen|(à )?lire aussi|partager|sommaire|sur le même|compartir|lee también|te puede',
-    'leggi anche|leia também|lees ook|czytaj także|читайте также|اقرأ أيضا|weitere (artikel|beiträge)|from the blog',
-    'articles similaires|artículos relacionados|похожие статьи|zobacz też',
-  ].join('|')})(?!\\p{L})|verwandte|relacionad|関連|相关|推荐)`,
-  'iu',
-)
-
-/** Whatever else such a box is called. */
-const TEXT_NAMES =
-  /(?<![a-z])((article|entry|post|story)-?(body|content|text)|article-?body)(?![a-z-])/i
-/** As in "has-ads" and "content-with-sidebar". */
-const OTHER_NAMES = /(?<![a-z])\S*(?<![a-z])(has|no|non|not|with|without)[-_]\S*/gi
-
-/** They lead to other sites. */
-const SHARE_WORDS = /^(follow( us)?|share|teilen|partager|compartir)\P{L}*$/iu
+import {
+  AD_NAMES,
+  AUTHOR_NAMES,
+  BAR_NAMES,
+  EDGE_NAMES,
+  LINE_NAMES,
+  OFFER_NAMES,
+  OTHER_NAMES,
+  SHARE_WORDS,
+  SIDE_NAMES,
+  SITE_NAMES,
+  SITE_WORDS,
+  TALK_COUNT,
+  TALK_NAMES,
+  TEXT_NAMES,
+} from './wordsOfSite'
 
 /** What nobody reads, wherever it stands. */
 export const TOOLS =
@@ -66,6 +28,8 @@ const WHOLE = new Set(
 
 /** Whatever its parts are called, they are the author's. */
 export const isWhole = (part: Element): boolean => WHOLE.has(part.localName)
+
+const LONGEST_PROMOTION = 1000
 
 export interface Page {
   host: string
