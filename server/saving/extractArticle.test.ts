@@ -123,6 +123,7 @@ test('small readings above characters are neither counted nor in the summary', (
 
 test.each([
   ['', '<p class="byline">By Tomas Reed</p>'],
+  ['', '<p class="byline">By Tomas Reed | Posted on March 1, 2024 10:50 AM</p>'],
   ['<meta name="author" content="Tomas Reed">', '<p>By <a href="/tomas">Tomas Reed</a></p>'],
 ])(
   'the author named above the text, with the head %j, is neither text nor summary',

@@ -115,7 +115,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     (headline !== pageTitle && headline) ||
     getHeadline(isCut ? pageTitle : foundTitle) ||
     tidyLine(headings[0] ?? '')
-  const author = withoutBy(tidyLine(facts.byline || (authorAbove ?? '')))
+  const author = readName(facts.byline ?? '') || readName(authorAbove ?? '')
 
   const address = new URL(url).href
   for (const link of document.querySelectorAll('a[href]')) {
@@ -131,7 +131,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   heading?.remove()
   shortenInnerLinks(text, url)
   const first = text.querySelector('p')
-  if (first && author && isSameText(withoutBy(first.textContent ?? ''), author)) {
+  if (first && author && isSameText(readName(first.textContent ?? ''), author)) {
     first.remove()
   }
   if (!text.innerHTML.trim()) {
@@ -253,7 +253,23 @@ function decode(fragment: string): string {
     return fragment
   }
 }
-const withoutBy = (line: string): string => line.trim().replace(/^by\s+/i, '')
+
+const MONTH = '(jan|feb|mar|apr|may|june?|july?|aug|sep|oct|nov|dec)[a-z]*\\.?'
+/** What often follows a name, as in "Ann Lee | Posted on June 6, 2013" or "Ann Lee2013-06-06 10:50". */
+const TIME = new RegExp(
+  `(^|[\\s,|·–—-]+)(${[
+    '(posted|published|updated)(?!\\p{L})',
+    '(on\\s+)?(mon|tues|wednes|thurs|fri|satur|sun)day(?!\\p{L})',
+    `(on\\s+)?${MONTH}\\s+\\d`,
+    'https?:',
+  ].join('|')}).*$|[\\s,|·–—-]*\\d{1,4}([-:/.]\\d|\\s+(${MONTH}|hours?|hrs?|mins?|days?)\\s).*$`,
+  'iu',
+)
+
+const readName = (line: string): string =>
+  tidyLine(line)
+    .replace(/^by\s+/i, '')
+    .replace(TIME, '')
 
 /** Without what is only said beside the words, such as the small readings above characters. */
 const readWords = (element: Element): string => spokenParagraphsOf(element).join('\n').trim()
