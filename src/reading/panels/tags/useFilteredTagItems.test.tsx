@@ -54,3 +54,18 @@ test('rows keep their places under the finger until the next search or opening',
     expect(rows().slice(0, 3)).toEqual(['new one true', 'quotes true', 'Maps true']),
   )
 })
+
+test('a tag that another document spells otherwise is ticked, and taken off by one press', async () => {
+  const library = await startTestLibrary()
+  await library.addDocuments({ id: 'doc' }, { id: 'other' })
+  await addTag('doc', 'recipes', { userInteraction: null })
+  await addTag('other', 'Recipes', { userInteraction: null })
+  const countedTags = renderHook(() => useGlobalTagsAsArray()[0])
+  await waitFor(() =>
+    expect(countedTags.result.current).toMatchObject([{ name: 'Recipes', totalCount: 2 }]),
+  )
+  render(<Picker />)
+  const row = await screen.findByRole('checkbox', { name: /recipes/i, checked: true })
+  fireEvent.click(row)
+  await waitFor(async () => expect((await library.getDocument('doc'))?.tags).toEqual({}))
+})

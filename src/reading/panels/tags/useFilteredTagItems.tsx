@@ -1,5 +1,4 @@
 import { type ReactElement, useCallback, useEffect, useMemo, useState } from 'react'
-import { hasTag } from '#/documents/tags/tagRecords'
 import { cleanUpTagName } from '#/foundations/documents/tagNames'
 import { TagItem } from '#/reading/panels/tags/TagItem'
 import { getTagChoice } from '#/reading/panels/tags/tagChoice'
@@ -65,7 +64,7 @@ export function useFilteredTagItems({
         key={id}
         docId={docId}
         tagName={name}
-        isAdded={hasTag(tags, name)}
+        isAdded={Object.hasOwn(tags, id)}
         onPress={onPress}
       />
     ))
