@@ -13,7 +13,9 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
 
   calls.get('/ombrel/api/known_rss_feeds', signedIn, (c) => {
     const domains = (c.req.query('filter[domain]') ?? '').split(',')
-    const feeds = knownFeeds(server, c.var.library).filter(({ domain }) => domains.includes(domain))
+    const feeds = knownFeeds(server, c.var.library).filter(
+      ({ domain, isOneOfSeveral }) => !isOneOfSeveral && domains.includes(domain),
+    )
     return c.json(pageOfItems(feeds, c.req.query('page[cursor]'), (feed) => feed))
   })
 

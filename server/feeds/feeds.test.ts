@@ -424,6 +424,26 @@ test('a feed that a saved page names is known to its account alone', async () =>
   }
 })
 
+test('of two sites on one host, each page is known by its own feed, and the host by none', async () => {
+  const client = new TestClient(host.server)
+  const sites = ['engines', 'garden']
+  for (const id of sites) {
+    const url = `https://pages.example/${id}`
+    const html = `<title>Post</title><meta property="og:site_name" content="${id}">
+<link rel="alternate" type="application/rss+xml" href="/${id}/feed.xml">
+<article>${'<p>A post of one of the two, in a few words.</p>'.repeat(20)}</article>`
+    const page = { id, category: 'article', saved_at: 1, url }
+    await client.push([{ op: 'add', path: `/documents/${id}`, value: page }])
+    await client.runJob('parse-new-document', { docId: id, large: { html } })
+  }
+  const { documents } = await client.pull()
+  expect(sites.map((id) => documents[id]!.source_specific_data?.site_feed)).toEqual(
+    sites.map((id) => ({ url: `https://pages.example/${id}/feed.xml`, name: id })),
+  )
+  const known = '/ombrel/api/known_rss_feeds?filter%5Bdomain%5D=pages.example'
+  expect(await client.get(known)).toMatchObject({ data: [] })
+})
+
 test('the server looks at the feeds by itself, but only for those who still use an app', async () => {
   pages['/watched.xml'] = rss(1)
   const value = { created: 1, url: `${address}/watched.xml`, name: '' }

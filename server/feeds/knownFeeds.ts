@@ -10,6 +10,8 @@ export interface KnownFeed {
   name: string
   description: string
   image_url: string
+  /** Several sites share the host, so the feed says nothing of its other pages. */
+  isOneOfSeveral?: boolean
 }
 
 /** Each account has its own: the address of a private feed lets in whoever knows it. */
@@ -34,5 +36,7 @@ export function rememberFeed(
   feed: Omit<KnownFeed, 'domain'>,
 ): void {
   const domain = new URL(pageAddress).hostname.replace(/^www\./, '')
-  server.store.write([[tableOf(library), domain, { domain, ...feed }]])
+  const known = server.store.table<KnownFeed>(tableOf(library)).get(domain)
+  const isOneOfSeveral = known && (known.isOneOfSeveral || known.url !== feed.url)
+  server.store.write([[tableOf(library), domain, { domain, ...feed, isOneOfSeveral }]])
 }

@@ -63,6 +63,8 @@ export interface ReadingPosition {
 
 export interface SourceSpecificData {
   rss_feed?: string
+  /** That the page of an article names as its own. */
+  site_feed?: { url: string; name: string }
   reparsed_at?: number
   locationSchema?: { version: 1 | 2; migrated_from_unchunked: boolean }
   email?: {

@@ -193,6 +193,9 @@ export async function readAddress(
     language: article.language,
     published_date: article.publishedDate,
     word_count: article.wordCount,
+    ...(article.feedUrl && {
+      source_specific_data: { site_feed: { url: article.feedUrl, name: article.siteName } },
+    }),
     ...asArticle(url),
   }
 }

@@ -79,6 +79,8 @@ export interface EpubTocEntry {
 /** Per-kind data, written by the server and by the per-document view switches. */
 export interface SourceSpecificData {
   rss_feed?: string
+  /** That the page of an article names as its own. */
+  site_feed?: { url: string; name: string }
   reparsed_at?: number
   bookstore?: unknown
   locationSchema?: LocationSchema

@@ -36,7 +36,8 @@ export function findFeedOfDocument(
   if (ownFeed) {
     return { possibleRss: ownFeed, storedFeedId: ownFeedId }
   }
-  const candidate = feedsOfSites[getDomainFromUrl(url)] ?? deriveFeed(url)
+  const candidate =
+    source_specific_data?.site_feed ?? feedsOfSites[getDomainFromUrl(url)] ?? deriveFeed(url)
   const [storedFeedId, storedFeed] =
     Object.entries(storedFeeds).find(
       ([, feed]) => candidate && getFeedAddresses(feed).includes(candidate.url),

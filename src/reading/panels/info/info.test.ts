@@ -89,6 +89,13 @@ test.each([
   expect([found.possibleRss?.url, found.storedFeedId]).toEqual([feedUrl, storedFeedId])
 })
 
+test('the feed that the page names goes before the one of another site on its host', () => {
+  const site_feed = feed('https://other.example/ada/feed')
+  const doc = { category: 'article', url: 'https://other.example/ada/1' } as Document
+  const found = findFeedOfDocument({ ...doc, source_specific_data: { site_feed } }, KNOWN_FEEDS)
+  expect(found.possibleRss).toBe(site_feed)
+})
+
 const possibleRss = feed('https://a.example/feed')
 test.each([
   ['add-feed', { possibleRss }],
