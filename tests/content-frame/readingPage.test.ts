@@ -311,6 +311,22 @@ test('the table of contents lists the headings and follows the reader', async ()
   await expect.poll(() => host.sent('toc_current_heading').at(-1)).toEqual({ headingId: 'two' })
 })
 
+test('headings of one id are each found, and links lead to the first of them', async () => {
+  const version = (name: string) =>
+    `<h2>${name}</h2><h3 id="added">Added</h3>${paragraphs(20, name)}`
+  await host.openArticle(
+    `<p><a id="in" href="#added">Added</a></p>${version('v3')}${version('v2')}${version('v1')}`,
+  )
+  await host.gate.methods.mobileInitTableOfContents(Category.Article)
+  const { tableOfContentsData } = await host.waitFor('table_of_contents')
+  await host.page.click('#in')
+  await expect.poll(() => host.getTop('#added')).toBeCloseTo(150, -1)
+  const { id } = tableOfContentsData[3]!
+  await host.gate.emit('scroll-to-active-heading', id)
+  await expect.poll(() => host.getTop('h3:nth-of-type(2)')).toBeCloseTo(150, -1)
+  await expect.poll(() => host.sent('toc_current_heading').at(-1)).toEqual({ headingId: id })
+})
+
 test('the button at the end takes shape with the last pixels and finishes the document', async () => {
   await host.openArticle(paragraphs(20))
   await host.gate.methods.updateEndOfReadingText('Archive <and next')

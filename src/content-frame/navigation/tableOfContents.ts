@@ -47,6 +47,7 @@ export function initTableOfContents(isEpub = false, toc: EpubTocEntry[] = []): v
     tocHrefs,
   })
   const headings = [...root.querySelectorAll<HTMLElement>(selector)]
+  nameHeadings(headings, root, manager.isChunked)
 
   const reportHeading = debounce(() => {
     const { currentCenteredElementInfo, currentChunkElement } = getScrollingManager('reportHeading')
@@ -79,18 +80,29 @@ export function initTableOfContents(isEpub = false, toc: EpubTocEntry[] = []): v
   reportHeading()
 }
 
+/**
+ * Release notes call each "Added" the same. Links of the page go on leading to the first, so that one keeps the id;
+ * the files of a book each have ids of their own.
+ */
+function nameHeadings(headings: HTMLElement[], root: HTMLElement, isChunked: boolean): void {
+  const elements = [...root.querySelectorAll('[id]')].reverse()
+  const firstById = new Map(elements.map((element) => [element.id, element]))
+  for (const [index, heading] of headings.entries()) {
+    if (!heading.id || (!isChunked && firstById.get(heading.id) !== heading)) {
+      heading.id = `h__${index}`
+    }
+  }
+}
+
 /** The shallowest heading of the document has level 1. */
 function makeEntries(headings: HTMLElement[], toc: EpubTocEntry[]) {
   const levels = headings.map(parseHeadingLevel)
   const smallestLevel = Math.min(...levels.filter((level) => !Number.isNaN(level)))
-  return headings.map((heading, index) => {
-    heading.id ||= `h__${index}`
-    return {
-      headingDisplay: heading.dataset['qvTocTitle'] ?? getTitle(heading, toc),
-      headingLevel: levels[index]! - smallestLevel + 1,
-      id: heading.id,
-    }
-  })
+  return headings.map((heading, index) => ({
+    headingDisplay: heading.dataset['qvTocTitle'] ?? getTitle(heading, toc),
+    headingLevel: levels[index]! - smallestLevel + 1,
+    id: heading.id,
+  }))
 }
 
 /** A whole chapter can be listed, and only the book's own list has a title for it. */
