@@ -160,6 +160,21 @@ test('a page that is saved again comes to the inbox as it is, also when it is as
   expect(ofPage.filter((it) => !it.deleted_at)).toEqual([])
 })
 
+test('a page that is saved from a newsletter is the one that is there, under the address that it had', async () => {
+  const client = new TestClient(host.server)
+  const url = 'https://read.example/river'
+  const value = article('river', { url, triage_status: 'archive', parsed_doc_id: 1 })
+  const twin = article('twin', { url: `${url}#end`, triage_status: 'archive', parsed_doc_id: 1 })
+  await client.push([{ op: 'add', path: '/documents/river', value }])
+  const save = async (address: string) =>
+    (await client.post('/ombrel/api/add/', { url: address })).json()
+  expect(await save(`${url}?utm_source=newsletter`)).toEqual({ id: 'river' })
+  expect((await client.pull()).documents['river']).toMatchObject({ url, triage_status: 'new' })
+
+  await client.push([{ op: 'add', path: '/documents/twin', value: twin }])
+  expect(await save(url)).toEqual({ id: 'river' })
+})
+
 test('a page that is deleted and then asked for again comes, also when the app ended meanwhile', async () => {
   const client = new TestClient(host.server)
   const url = 'https://read.example/changed-my-mind'

@@ -21,12 +21,41 @@ export function savableAddress(text: string): string | undefined {
 export const findSavableAddress = async (url: string): Promise<string | undefined> =>
   savableAddress(url) ?? savableAddress((await fetchFromWeb(url)).url)
 
-/** By address. What only a feed brought is not saved, and goes with its feed. */
-export function savedPages(library: Library): Map<string, Document> {
-  return new Map(
-    library
-      .liveDocuments()
-      .filter(({ triage_status }) => triage_status && triage_status !== 'feed')
-      .map((document) => [savableAddress(document.url ?? '') ?? '', document]),
-  )
+/** Parameters that only say how somebody came to a page. */
+const TRACKING =
+  /^(?:(?:utm|hsa|matomo|mtm|piwik)_\w+|_hsenc|_hsmi|fbclid|gclid|mc_[ce]id|mkt_tok|msclkid)(?:=|$)/
+
+/** Fragments that may name a page or a post of its own, and not a place in the page. */
+const OWN_PAGE = /[!/=]|%2F|^#post-[\da-f]{16}$/i
+
+const VIDEO =
+  /^https?:\/\/(?:(?:www\.|m\.)?youtube\.com\/(?:watch\?(?:[^#]*&)?v=|shorts\/|live\/)|youtu\.be\/)([\w-]{11})(?![\w-])/
+
+/** The same text for addresses that are certain to lead to one page. */
+export function identifyPage(address = ''): string {
+  const href = savableAddress(address)
+  if (!href) {
+    return ''
+  }
+  const url = new URL(href)
+  const [, video] = VIDEO.exec(href) ?? []
+  if (video) {
+    // Each language of the captions is a document of its own.
+    return `video ${video} ${url.searchParams.get('qv_yt_language') ?? ''}`
+  }
+  const parameters = url.search.slice(1).split('&')
+  url.search = parameters.filter((it) => !TRACKING.test(it)).join('&')
+  const fragment = url.hash.replace(/:~:.*/, '')
+  url.hash = OWN_PAGE.test(fragment) ? fragment : ''
+  return url.href
+}
+
+/** What only a feed brought is not saved, and goes with its feed. */
+export const listSavedPages = (library: Library): Document[] =>
+  library.liveDocuments().filter(({ triage_status }) => triage_status && triage_status !== 'feed')
+
+export function findSavedPage(library: Library, address: string): Document | undefined {
+  const page = identifyPage(address)
+  const saved = listSavedPages(library).filter(({ url }) => identifyPage(url) === page)
+  return saved.findLast(({ url = '' }) => savableAddress(url) === address) ?? saved.at(-1)
 }

@@ -6,7 +6,7 @@ import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, findWebAddress } from './fetchFromWeb'
 import { categoryOfAddress, hasFailed, parseDocument } from './parseDocument'
-import { findSavableAddress, savedPages } from './savedPages'
+import { findSavableAddress, findSavedPage, identifyPage } from './savedPages'
 import { shorten } from './shorten'
 
 /** Whoever got no answer soon asks once more. */
@@ -36,7 +36,7 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     }
     const { library } = c.var
     const waitedMs = Math.max(Number(body?.waited_ms) || 0, 0)
-    const saved = savedPages(library).get(url)
+    const saved = findSavedPage(library, url)
     const deleted = waitedMs > 0 && !saved && findDeleted(library, url, waitedMs)
     if (deleted) {
       return c.json({ id: deleted.id })
@@ -70,11 +70,14 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
  */
 function findDeleted(library: Library, url: string, waitedMs: number): Document | undefined {
   const askedAt = Date.now() - waitedMs
+  const page = identifyPage(url)
   return [...library.documents.values()]
     .map(({ value }) => value)
     .find(
       ({ url: address, saved_at, deleted_at = 0 }) =>
-        address === url && deleted_at > askedAt && saved_at > askedAt - ON_ITS_WAY_MS,
+        deleted_at > askedAt &&
+        saved_at > askedAt - ON_ITS_WAY_MS &&
+        identifyPage(address) === page,
     )
 }
 

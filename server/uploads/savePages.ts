@@ -4,7 +4,12 @@ import type { Library } from '../library/library'
 import { makeTags, newDocument } from '../library/newDocument'
 import { escapeHtml } from '../pages/escapeHtml'
 import { categoryOfAddress, hasFailed, parseDocuments } from '../saving/parseDocument'
-import { findSavableAddress, readWebAddress, savedPages } from '../saving/savedPages'
+import {
+  findSavableAddress,
+  identifyPage,
+  listSavedPages,
+  readWebAddress,
+} from '../saving/savedPages'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import type { ImportedPage } from './readInstapaperList'
@@ -24,15 +29,21 @@ export async function savePages(
   const found = await Promise.all(
     pages.map(async (page) => {
       const url = await findSavableAddress(page.url).catch(() => undefined)
-      return { ...page, url, link: page.url, key: url ?? idOfLink(page.url) }
+      return { ...page, url, link: page.url, key: url ? identifyPage(url) : idOfLink(page.url) }
     }),
   )
-  const saved = savedPages(library)
+  const saved = listSavedPages(library).map((document) => ({
+    key: identifyPage(document.url),
+    document,
+  }))
   const wanted = new Set(found.map(({ key }) => key))
-  const failed = [...saved]
-    .filter(([url, document]) => wanted.has(url) && hasFailed(library, document))
-    .map(([, document]) => document)
-  const known = new Set([...saved.keys(), ...library.liveDocuments().map(({ id }) => id)])
+  const failed = saved
+    .filter(({ key, document }) => wanted.has(key) && hasFailed(library, document))
+    .map(({ document }) => document)
+  const known = new Set([
+    ...saved.map(({ key }) => key),
+    ...library.liveDocuments().map(({ id }) => id),
+  ])
   const documents = found
     .filter(({ key }) => !known.has(key) && known.add(key))
     .map(({ url, link, key, title, location, savedAt, tags, notes }) => ({

@@ -200,10 +200,10 @@ test('a list saves the pages that their links would save', async () => {
   for (const url of written) {
     await client.post('/ombrel/api/add/', { url })
   }
-  const list = [...written, post.url].map((url) => `${url},,,,`)
+  const list = [...written, post.url, `${post.url}#end`].map((url) => `${url},,,,`)
   expect((await importList(client, list)).status).toBe(200)
 
-  const urls = Object.values((await client.pull()).documents).map(({ url }) => url)
+  const urls = Object.values((await client.pull()).documents).map(({ url }) => url?.split('#')[0])
   const saved = [page(''), page('%C3%A9'), page('post')]
   expect(urls.filter((url) => saved.includes(url!)).sort()).toEqual([...saved, post.url])
 })
