@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
+import { FEED_ADDED_EVENT_NAME, recoverDocumentEventName } from '#/syncing/steeringEvents'
 import type { TestClient } from '#/syncing/testClient.node'
 import {
   add,
@@ -433,5 +433,31 @@ test('what a device has done itself just before keeps no document out of its cha
   for (const { documents } of [phone, tablet]) {
     expect(await documents.findOne('tagged')).toBeNull()
     expect((await documents.findOne<Document>('opened'))?.firstOpenedAt).toBeUndefined()
+  }
+})
+
+test('all notes on a post come back with it out of the Trash, whoever wrote them and ended its feed', async () => {
+  const { phone, tablet } = await shareFeed()
+  await add(tablet, markText('left', 'passage'))
+  await edit(tablet, 'left', { children: ['passage'] })
+  await syncInTurn(tablet, phone)
+  phone.goOffline()
+  await writeNote(phone, 'passage', 'from-phone')
+  await unsubscribe(phone)
+  await writeNote(tablet, 'passage', 'from-tablet')
+  await tablet.sync()
+  phone.goOnline()
+  await syncInTurn(phone, tablet)
+  await tablet.documents.findAndIncrementalModify(
+    { selector: { id: { $in: ['left', 'passage', 'from-tablet'] }, _deleted: true } },
+    (document) => ({ ...document, _deleted: false }),
+    { eventName: recoverDocumentEventName },
+  )
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect((await documents.findOne('passage'))?.children?.toSorted()).toEqual([
+      'from-phone',
+      'from-tablet',
+    ])
   }
 })

@@ -71,7 +71,16 @@ export function limitDeletions(
   const touched = unseen.filter(
     ({ highlight: { id, parent } }) => removedIds.has(id) && !removedIds.has(parent!),
   )
-  const stayingIds = [...listStaying(touched, server), ...listMovedAway(removedIds, documents)]
+  const highlightIds = listStaying(touched, server)
+  const isNoteInTrash = (id: string) => {
+    const highlight = documents[documents[id]?.parent ?? '']
+    return highlight && highlightIds.includes(highlight.id) && isInTrash(highlight, documents)
+  }
+  const stayingIds = [
+    ...highlightIds,
+    ...[...removedIds].filter(isNoteInTrash),
+    ...listMovedAway(removedIds, documents),
+  ]
   const limited = patch.filter((it) => !stayingIds.includes(getRemovedId(it) ?? ''))
   return [
     ...server.apply(unlistRemoved(limited, documents)),
