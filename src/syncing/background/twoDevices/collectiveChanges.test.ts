@@ -413,17 +413,22 @@ test('a document whose tag another device has renamed goes with the list that it
 
 test('what a device has done itself just before keeps no document out of its change of a list', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
-  for (const id of ['tagged', 'opened']) {
+  const ids = ['tagged', 'noted', 'highlighted', 'opened']
+  for (const id of ids) {
     await add(phone, makeDocument(id))
   }
   await syncInTurn(phone, tablet)
-  for (const id of ['tagged', 'opened']) {
+  for (const id of ids) {
     await edit(tablet, id, { title: 'Edited' })
   }
   await tablet.sync(2)
   await edit(phone, 'tagged', { tags: { recipes: { name: 'recipes', created: Date.now() } } })
+  await edit(phone, 'noted', { notes: 'To keep' })
+  await add(phone, markText('highlighted', 'passage'))
+  await edit(phone, 'highlighted', { children: ['passage'] })
   await edit(phone, 'opened', { firstOpenedAt: Date.now() })
-  await remove(phone, ['tagged'], 'delete-all-documents-in-list')
+  const deletedIds = ['tagged', 'noted', 'highlighted', 'passage']
+  await remove(phone, deletedIds, 'delete-all-documents-in-list')
   await phone.documents.findByIdsAndIncrementalModify(
     ['opened'],
     ({ firstOpenedAt: _, ...document }) => document,
@@ -431,7 +436,7 @@ test('what a device has done itself just before keeps no document out of its cha
   )
   await syncInTurn(phone, tablet)
   for (const { documents } of [phone, tablet]) {
-    expect(await documents.findOne('tagged')).toBeNull()
+    expect(await documents.findByIds(deletedIds)).toEqual([])
     expect((await documents.findOne<Document>('opened'))?.firstOpenedAt).toBeUndefined()
   }
 })

@@ -16,7 +16,11 @@ import type {
 } from '#/foundations/stateTypes'
 import { addDocument } from '#/syncing/background/twoDevices/keepHighlight'
 import { hasLostFeed, leaveFeed } from '#/syncing/background/twoDevices/keepSaved'
-import { type Known, listOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
+import {
+  type Known,
+  listOvertaken,
+  listWrittenOn,
+} from '#/syncing/background/twoDevices/listOvertaken'
 import { getOrigin } from '#/syncing/steeringEvents'
 
 export const LOCATION_PATH = /^\/documents\/([^/]+)\/triage_status$/
@@ -88,7 +92,7 @@ const keepsItsPlace = (document: Document, before: JsonPatchOperation[]): boolea
 
 /**
  * The documents that the event leaves as another device has made them: they no longer belong to its collective
- * change, or were moved later than somebody moved them here.
+ * change, or were moved later than somebody moved them here. What a deletion didn't know to be annotated stays, too.
  */
 export function listChangedMeanwhile(
   event: UserEvent,
@@ -103,18 +107,20 @@ export function listChangedMeanwhile(
   }
   const before = [...dataUpdates.reversePatch, ...Object.values(deletedCopies).map(addDocument)]
   const tagsOfList = findTagsOfList(dataUpdates)
-  return before.flatMap((operation) => {
+  const goesWithFeed = (document: Document) =>
+    document.triage_status === DocumentLocation.Feed && hasLostFeed(document, state)
+  const left = before.flatMap((operation) => {
     const document = documents[getDocumentId(operation) ?? '']
-    const goesWithFeed =
-      document?.triage_status === DocumentLocation.Feed && hasLostFeed(document, state)
     const hasLeft =
       document &&
-      ((hasLostTag(document, operation, tagsOfList) && !goesWithFeed) ||
+      ((hasLostTag(document, operation, tagsOfList) && !goesWithFeed(document)) ||
         wasSeenOrUnseen(document, operation) ||
         (!isWhereItWas(document, operation) &&
           !(origin === 'list' && keepsItsPlace(document, before))))
-    return hasLeft ? document.id : []
+    return hasLeft ? document : []
   })
+  const writtenOn = listWrittenOn(event, documents, known).filter((it) => !goesWithFeed(it))
+  return [...left, ...writtenOn].map(({ id }) => id)
 }
 
 /** With what hangs on them. */

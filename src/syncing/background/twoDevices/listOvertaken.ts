@@ -1,4 +1,4 @@
-import { isEqual } from 'lodash-es'
+import { isEqual, size } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getRemovedId } from '#/foundations/recordPaths'
 import { serverClock } from '#/foundations/serverClock'
@@ -95,14 +95,15 @@ export interface Known {
 }
 
 /**
- * The documents that others have moved since the event was made. One that it deletes also stays where they have put
- * highlights or notes on it that this device hadn't heard of. What was done just now always holds.
+ * The documents that others have moved since the event was made, or have written on if it deletes them. What was done
+ * just now always holds.
  */
 export function listOvertaken(
   event: UserEvent,
   documents: Record<string, Document>,
-  { deletedCopies, deletions, later = [] }: Known,
+  known: Known,
 ): string[] {
+  const { deletedCopies, later = [] } = known
   const times = getTimes(event)
   if (!times || !event.dataUpdates || !mayBeOvertaken(event)) {
     return []
@@ -133,22 +134,40 @@ export function listOvertaken(
     )
   }
 
-  const unseen = findUnseen(documents, deletedCopies, deletions).map(({ highlight }) => highlight)
-  const added = Object.values(documents).filter((it) => !deletions.has(it.id))
-  const wasWrittenOn = ({ id, notes }: Document): boolean =>
-    Boolean(notes && notes !== deletedCopies[id]?.notes) ||
-    [...unseen, ...added].some((it) => it.parent === id && !it.deleted_at)
+  return [
+    ...forwardPatch.flatMap((operation) => {
+      const document = documents[getRemovedId(operation) ?? getMovedId(operation) ?? '']
+      const isOvertaken = document && !document.parent && !document.deleted_at && wasMoved(document)
+      return isOvertaken ? document.id : []
+    }),
+    ...listWrittenOn(event, documents, known).map(({ id }) => id),
+  ]
+}
 
-  return forwardPatch.flatMap((operation) => {
-    const removedId = getRemovedId(operation)
-    const id = removedId ?? getMovedId(operation) ?? ''
+/** The documents that the event deletes without knowing of the highlights, notes or tags others have put on them. */
+export function listWrittenOn(
+  { dataUpdates }: UserEvent,
+  documents: Record<string, Document>,
+  { deletedCopies, deletions }: Known,
+): Document[] {
+  if (!dataUpdates?.forwardPatch.some(getRemovedId)) {
+    return []
+  }
+  const unseen = findUnseen(documents, deletedCopies, deletions).map(({ highlight }) => highlight)
+  const added = Object.values(documents).filter(({ id }) => !deletions.has(id))
+  const writtenOnIds = new Set(
+    [...unseen, ...added].filter((it) => !it.deleted_at).map(({ parent }) => parent),
+  )
+  // A large deletion is sent in parts: what hangs on a document may go in another than that.
+  return Object.values(deletedCopies).flatMap((copy) => {
     // Who writes a note on a highlight leaves the document as it was.
-    const document = documents[id] ?? deletedCopies[id]
-    const isOvertaken =
-      document &&
-      !document.parent &&
-      !document.deleted_at &&
-      (wasMoved(document) || (removedId && wasWrittenOn(document)))
-    return isOvertaken ? document.id : []
+    const document = documents[copy.id] ?? copy
+    const { id, parent, deleted_at, notes, tags } = document
+    const wasWrittenOn =
+      writtenOnIds.has(id) ||
+      (notes && notes !== copy.notes) ||
+      // A renamed tag is none that was added.
+      size(tags) > size(copy.tags)
+    return !parent && !deleted_at && wasWrittenOn ? document : []
   })
 }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { serverClock } from '#/foundations/serverClock'
 import type { UserEvent } from '#/foundations/stateTypes'
@@ -167,39 +167,49 @@ test('a move that waited for a connection leaves a document where somebody has m
   }
 })
 
-test.each<[string, boolean, (phone: TestClient, id: string) => unknown]>([
-  ['moved', true, (phone, id) => move(phone, id, 'later')],
-  ['noted', true, (phone, id) => edit(phone, id, { notes: 'To keep' })],
-  [
-    'highlighted',
-    true,
-    async (phone, id) => {
-      await add(phone, markText(id, 'fourth'))
-      await edit(phone, id, { children: ['first', 'second', 'third', 'fourth'] })
-    },
-  ],
-  ['given a note on a highlight', true, (phone) => writeNote(phone, 'second', 'a-thought')],
-  ['only opened', false, (phone, id) => edit(phone, id, { lastOpenedAt: Date.now() })],
-])('a deletion that waited for a connection, of a document that was %s since', async (...row) => {
-  const [, stays, change] = row
-  const { phone, tablet, id } = await shareThreeHighlights()
-  tablet.goOffline()
-  await remove(tablet, [id, 'first', 'second', 'third'], 'full-document-deleted')
-  passTime()
-  await change(phone, id)
-  await phone.sync(3)
-  const listChildren = async ({ documents }: TestClient) =>
-    (await documents.find({ selector: { parent: id }, sort: [{ id: 'asc' }] })).map((it) => it.id)
-  const [document, children] = [await phone.documents.findOne(id), await listChildren(phone)]
-  tablet.goOnline()
-  await syncInTurn(tablet, phone)
-  for (const client of [phone, tablet]) {
-    const { triage_status, notes } = document!
-    expect(await client.documents.findOne(id)).toEqual(
-      stays ? expect.objectContaining({ triage_status, ...(notes && { notes }) }) : null,
-    )
-    expect(await listChildren(client)).toEqual(stays ? children : [])
-  }
+describe.each([
+  ['that waited for a connection', 'full-document-deleted', passTime],
+  ['of its whole list', 'delete-all-documents-in-list', () => {}],
+])('a deletion %s', (_deletion, eventName, wait) => {
+  test.each<[string, boolean, (phone: TestClient, id: string) => unknown]>([
+    ['moved', true, (phone, id) => move(phone, id, 'later')],
+    ['noted', true, (phone, id) => edit(phone, id, { notes: 'To keep' })],
+    [
+      'tagged',
+      true,
+      (phone, id) => edit(phone, id, { tags: { late: { name: 'late', created: Date.now() } } }),
+    ],
+    [
+      'highlighted',
+      true,
+      async (phone, id) => {
+        await add(phone, markText(id, 'fourth'))
+        await edit(phone, id, { children: ['first', 'second', 'third', 'fourth'] })
+      },
+    ],
+    ['given a note on a highlight', true, (phone) => writeNote(phone, 'second', 'a-thought')],
+    ['only opened', false, (phone, id) => edit(phone, id, { lastOpenedAt: Date.now() })],
+  ])('meets a document that was %s since', async (...row) => {
+    const [, stays, change] = row
+    const { phone, tablet, id } = await shareThreeHighlights()
+    tablet.goOffline()
+    await remove(tablet, [id, 'first', 'second', 'third'], eventName)
+    wait()
+    await change(phone, id)
+    await phone.sync(3)
+    const listChildren = async ({ documents }: TestClient) =>
+      (await documents.find({ selector: { parent: id }, sort: [{ id: 'asc' }] })).map((it) => it.id)
+    const [document, children] = [await phone.documents.findOne(id), await listChildren(phone)]
+    tablet.goOnline()
+    await syncInTurn(tablet, phone)
+    for (const client of [phone, tablet]) {
+      const { triage_status, notes } = document!
+      expect(await client.documents.findOne(id)).toEqual(
+        stays ? expect.objectContaining({ triage_status, ...(notes && { notes }) }) : null,
+      )
+      expect(await listChildren(client)).toEqual(stays ? children : [])
+    }
+  })
 })
 
 test('a document stays whose deletion was undone without a connection, while another device had it in hand', async () => {
