@@ -196,6 +196,43 @@ test('the Trash gives a document back, and can be emptied', async () => {
   await phone.sees(row('Getting Started'))
 })
 
+test('a form closes with a word when another device takes away what it is about, and stays closed', async () => {
+  const { email } = server.account
+  const sheet = phone.page.getByRole('dialog')
+  const later = await findOnServer(({ triage_status }) => triage_status === 'later')
+  const isFree = ({ title }: Document) => !`${title}`.startsWith('The Error Message')
+  const [gone, other] = later.filter(isFree) as [Document, Document]
+  await phone.tap(tab('Later'))
+  await phone.longPress(row(`${gone.title}`))
+  await phone.tap('Edit metadata')
+  await phone.type('Title', 'A better one')
+  server.controls.changeDocument(email, gone.id, { deleted_at: Date.now() })
+  await phone.leaveAndReturn()
+  await phone.glimpses('This document is no longer in your library')
+  await phone.tap(row(`${other.title}`))
+  await pressInBars(phone, 'Document info')
+  await phone.sees(phone.page.getByRole('tab', { name: 'Notebook' }))
+  await phone.back()
+  await phone.back()
+
+  const name = 'only here'
+  server.controls.changeDocument(email, other.id, {
+    tags: { [name]: { name, type: 'manual', created: Date.now() } },
+  })
+  await phone.leaveAndReturn()
+  await phone.tap('Library actions')
+  await phone.tap('Manage tags')
+  await phone.tap(name)
+  await phone.tap('Tag actions')
+  await phone.tap('Edit tag')
+  await phone.type(sheet.getByRole('textbox'), 'elsewhere')
+  server.controls.changeDocument(email, other.id, { tags: {} })
+  await phone.leaveAndReturn()
+  await phone.glimpses('This tag no longer exists')
+  await phone.seesNo(sheet)
+  await phone.tap(tab('Library'))
+})
+
 test('saving metadata keeps what another device changed meanwhile', async () => {
   const [{ id }] = (await findOnServer(({ title }) => /^The Error Message/.test(`${title}`))) as [
     Document,

@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { toggleDocumentOpened } from '#/documents/documentActions'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
@@ -25,6 +24,7 @@ import { openUrl } from '#/ui/openUrl'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
 import { BottomSheet } from '#/ui/sheet/BottomSheet'
 import { SubjectTopRow } from '#/ui/sheet/SubjectTopRow'
+import { useCloseWhenGone } from '#/ui/sheet/useCloseWhenGone'
 import { useIsWhisperkindEnabled } from '#/whisperkind/useIsWhisperkindEnabled'
 
 const logger = makeLogger('DocumentInboxActionsSheet')
@@ -50,13 +50,7 @@ type ListedDocument = Pick<Document, (typeof FIELDS)[number]>
 export function DocumentInboxActionsSheet() {
   const [doc, { isFetching }] = useFocusedPartialDocument(FIELDS)
   const isOpen = useMobileSubmenuOpen(SubMenu.DocumentInboxActions)
-  // Another device may delete the document.
-  const isGone = isOpen && !doc && !isFetching
-  useEffect(() => {
-    if (isGone) {
-      close()
-    }
-  }, [isGone])
+  useCloseWhenGone(SubMenu.DocumentInboxActions, !doc && !isFetching)
   return (
     <BottomSheet
       isOpen={isOpen}

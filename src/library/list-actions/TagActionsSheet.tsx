@@ -30,7 +30,7 @@ export const TagActionsSheet = () => (
 function Actions() {
   const showInTab = useShowInTab()
   const { view } = useListOnScreen()
-  const tag = useTagOnScreen()
+  const { tag } = useTagOnScreen()
   const remove = (tagName: string) => {
     void removeTagFromAllDocs({ tagName, options: { userInteraction: 'tap' } })
     void setMobileSubmenuOpen(SubMenu.TagActions, false)

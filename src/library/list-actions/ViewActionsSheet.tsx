@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { removeFilteredView } from '#/documents/filteredViews'
 import {
   isAllowedToDeleteFilteredView,
@@ -13,32 +12,21 @@ import {
 } from '#/library/list-actions/commonActions'
 import { useListOnScreen } from '#/library/listOnScreen'
 import { useShowInTab } from '#/lists/tabs/useShowInTab'
-import {
-  openEditQuerySubMenu,
-  openEditViewSubMenu,
-  setMobileSubmenuOpen,
-  useMobileSubmenuOpen,
-} from '#/store/sheets'
+import { openEditQuerySubMenu, openEditViewSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { EditIcon, SearchIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { inTab } from '#/ui/routes'
 import { confirm } from '#/ui/sheet/confirm'
 import { ListActionItem } from '#/ui/sheet/ListActionItem'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
+import { useCloseWhenGone } from '#/ui/sheet/useCloseWhenGone'
 
 const close = () => void setMobileSubmenuOpen(SubMenu.ViewActions, false)
 
 /** For a saved view or a feed folder. */
 export function ViewActionsSheet() {
   const { view } = useListOnScreen()
-  const isOpen = useMobileSubmenuOpen(SubMenu.ViewActions)
-  // Another device may delete the view.
-  const isGone = isOpen && !view
-  useEffect(() => {
-    if (isGone) {
-      close()
-    }
-  }, [isGone])
+  useCloseWhenGone(SubMenu.ViewActions, !view)
   return (
     <TitledSheet
       sheet={SubMenu.ViewActions}

@@ -26,7 +26,7 @@ const ROW_HEIGHT = 57
 /** Corrects the language of a document; "Unknown" takes the correction back. */
 export function EditLanguageSheet() {
   const windowHeight = useWindowHeight()
-  const doc = useEditedDocument()
+  const doc = useEditedDocument(SubMenu.EditLanguageSheet)
   const currentName = getLanguageName(getDocumentLanguage(doc))
   const [filterText, setFilterText] = useState('')
   useEffect(() => setFilterText(currentName), [currentName])

@@ -33,7 +33,7 @@ const close = () => void setMobileSubmenuOpen(SubMenu.EditMetadata, false)
 
 /** Corrects what is known of a document. */
 export function EditMetadataSheet() {
-  const doc = useEditedDocument()
+  const doc = useEditedDocument(SubMenu.EditMetadata)
   return doc ? <SheetOfDocument doc={doc} /> : null
 }
 

@@ -1,6 +1,8 @@
 import type { Document } from '#/foundations/documents/documentTypes'
+import type { SubMenu } from '#/foundations/screenEnums'
 import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
 import { useFocusedDocumentId, usePartialDocument } from '#/store/documentHooks'
+import { useCloseWhenGone } from '#/ui/sheet/useCloseWhenGone'
 
 const FIELDS = [
   'id',
@@ -16,9 +18,11 @@ const FIELDS = [
 ] as const
 export type EditedDocument = Pick<Document, (typeof FIELDS)[number]>
 
-/** The document in focus, or else the open one. */
-export function useEditedDocument(): EditedDocument | null {
+/** The document in focus, or else the open one, for a sheet that changes what is known of it. */
+export function useEditedDocument(sheet: SubMenu): EditedDocument | null {
   const focusedId = useFocusedDocumentId()
   const openId = useCurrentlyReadingDocumentId()
-  return usePartialDocument(focusedId ?? openId, FIELDS)[0]
+  const [doc, { isFetching }] = usePartialDocument(focusedId ?? openId, FIELDS)
+  useCloseWhenGone(sheet, !doc && !isFetching, 'This document is no longer in your library')
+  return doc
 }

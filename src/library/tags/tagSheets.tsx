@@ -13,6 +13,7 @@ import { useGlobalTagsAsObject } from '#/store/lists/libraryHooks'
 import { createToast } from '#/store/toasts'
 import { confirm } from '#/ui/sheet/confirm'
 import { FormSheet } from '#/ui/sheet/FormSheet'
+import { useCloseWhenGone } from '#/ui/sheet/useCloseWhenGone'
 
 const logger = makeLogger('tagSheets')
 const BY_TAP = { userInteraction: 'tap' }
@@ -20,13 +21,14 @@ const BY_TAP = { userInteraction: 'tap' }
 interface TagFormBottomSheetProps {
   subMenuName: SubMenu
   title: string
-  tag: GlobalTag | undefined
   onSave: (name: string, tag: GlobalTag) => void
 }
 
 /** One name, which begins as that of the tag on screen. */
-const TagFormBottomSheet = ({ subMenuName, title, tag, onSave }: TagFormBottomSheetProps) =>
-  tag ? (
+function TagFormBottomSheet({ subMenuName, title, onSave }: TagFormBottomSheetProps) {
+  const { tag, isFetching } = useTagOnScreen()
+  useCloseWhenGone(subMenuName, !tag && !isFetching, 'This tag no longer exists')
+  return tag ? (
     <FormSheet
       sheet={subMenuName}
       title={title}
@@ -37,11 +39,11 @@ const TagFormBottomSheet = ({ subMenuName, title, tag, onSave }: TagFormBottomSh
       onAccept={({ name }) => onSave(name, tag)}
     />
   ) : null
+}
 
 /** Renames the tag in every document and every saved view. */
 export function EditTagSheet() {
   const navigation = useNavigation()
-  const tag = useTagOnScreen()
   const [globalTagsObject] = useGlobalTagsAsObject()
 
   const rename = async (prevTagName: string, newTagName: string) => {
@@ -72,9 +74,7 @@ export function EditTagSheet() {
       void rename(prevTagName, cleanTagName)
     }
   }
-  return (
-    <TagFormBottomSheet subMenuName={SubMenu.EditTag} title="Edit tag" tag={tag} onSave={save} />
-  )
+  return <TagFormBottomSheet subMenuName={SubMenu.EditTag} title="Edit tag" onSave={save} />
 }
 
 /** Saves a view that shows the tag. */
@@ -82,7 +82,6 @@ export const CreateViewFromTag = () => (
   <TagFormBottomSheet
     subMenuName={SubMenu.CreateViewFromTag}
     title="Create view"
-    tag={useTagOnScreen()}
     onSave={(name, tag) =>
       void saveFilteredView({ name, description: '', query: `tag:"${tag.name}"` }, '', BY_TAP)
     }

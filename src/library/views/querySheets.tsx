@@ -6,6 +6,7 @@ import { useChangeView } from '#/library/views/useChangeView'
 import { ViewQueryFormSheet } from '#/library/views/ViewQueryFormSheet'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { inTab } from '#/ui/routes'
+import { useCloseWhenGone } from '#/ui/sheet/useCloseWhenGone'
 
 const makeUnsavedListParams = (filterQuery: string) => ({
   screen: FilteredViewScreen.SplitByNothing,
@@ -55,6 +56,7 @@ export function EditUnsavedQuerySheet() {
 export function EditQuerySheet() {
   const changeView = useChangeView()
   const { view } = useListOnScreen()
+  useCloseWhenGone(SubMenu.EditQuery, !view)
   return (
     <ViewQueryFormSheet
       subMenuName={SubMenu.EditQuery}

@@ -7,6 +7,7 @@ import { replaceListOnScreen } from '#/library/views/replaceListOnScreen'
 import { useChangeView } from '#/library/views/useChangeView'
 import { ViewFormBottomSheet } from '#/library/views/ViewFormBottomSheet'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
+import { useCloseWhenGone } from '#/ui/sheet/useCloseWhenGone'
 
 const logger = makeLogger('viewSheets')
 
@@ -43,6 +44,7 @@ export function SaveViewSheet() {
 export function EditViewSheet() {
   const changeView = useChangeView()
   const { view } = useListOnScreen()
+  useCloseWhenGone(SubMenu.EditView, !view)
   const save = (texts: { name: string; description: string }) => {
     if (view) {
       changeView({ ...view, ...texts }, 'tap')
