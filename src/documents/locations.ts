@@ -3,6 +3,7 @@ import type { DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { updateDocumentLocationOfDoc } from '#/documents/documentMutators'
 import { followLater } from '#/documents/followingDocuments'
+import { DOCUMENT_IS_GONE } from '#/documents/goneDocument'
 import { getLocationLink } from '#/documents/locationLink'
 import { updateFilteredViewInState } from '#/documents/persistentStateMutators'
 import { addTagToDocObject, removeTagFromDocObject } from '#/documents/tags/tagRecords'
@@ -65,7 +66,7 @@ export async function updateDocumentLocation(
   if (!doc) {
     // Another device has deleted it while it was open here.
     if (shouldShowToast) {
-      createToast({ content: 'This document is no longer in your library', category: 'error' })
+      createToast({ content: DOCUMENT_IS_GONE, category: 'error' })
     }
     throw new Error("Document doesn't exist in database")
   }

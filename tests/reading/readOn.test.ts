@@ -3,10 +3,10 @@ import { expect, test } from 'vitest'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
-import { pressInBars } from './byFinger'
+import { pressInBars, select } from './byFinger'
 import { getText } from './reader'
 
-test('a text that another device has deleted meanwhile is not said to be moved', async () => {
+test('who moves or writes on a text that another device has deleted meanwhile is told that it is gone', async () => {
   const server = await serveApp()
   const phone = await openAsPhone(server)
   const title = 'Getting Started with Ombrel'
@@ -18,8 +18,16 @@ test('a text that another device has deleted meanwhile is not said to be moved',
   server.controls.changeDocument(server.account.email, id, { deleted_at: Date.now() })
   await phone.leaveAndReturn()
   await expect.poll(() => row.count()).toBe(0)
+  const message = 'This document is no longer in your library'
+  await select(phone, 'paste a link')
+  await phone.glimpses(message)
+  await phone.seesNo(message)
+  await pressInBars(phone, 'Notes and tags')
+  await phone.glimpses(message)
+  await phone.seesNo(phone.page.getByRole('dialog'))
+  await phone.seesNo(message)
   await pressInBars(phone, 'Move to archive')
-  await phone.glimpses('This document is no longer in your library')
+  await phone.glimpses(message)
 })
 
 test('archiving goes on down the list as it stood when the document was opened, past what has left it', async () => {

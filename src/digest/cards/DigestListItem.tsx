@@ -6,6 +6,7 @@ import { CardPreview } from '#/digest/cards/CardPreview'
 import { WebviewLoadingItem } from '#/digest/cards/WebviewLoadingItem'
 import type { DailyDigestStep } from '#/digest/daily/digestEntries'
 import { ITEM_BOTTOM_MARGIN } from '#/digest/pager/pageGeometry'
+import { DOCUMENT_IS_GONE } from '#/documents/goneDocument'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import { Category, DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
@@ -89,7 +90,7 @@ export const DigestListItem = memo(function DigestListItem({
         {doc ? <OpeningLayer doc={doc} /> : null}
         {isGone ? (
           <ThemedText secondary size={17} style={styles.gone}>
-            This document is no longer in your library
+            {DOCUMENT_IS_GONE}
           </ThemedText>
         ) : null}
       </View>

@@ -3,6 +3,7 @@ import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/col
 import { database } from '#/database/database'
 import { queueJob } from '#/documents/create/queueJob'
 import { forgetLink, noteLink } from '#/documents/create/unsavedLinks'
+import { DOCUMENT_IS_GONE } from '#/documents/goneDocument'
 import type { DocumentOperationOptions } from '#/documents/updateDocument'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { Category, DocumentLocation, JobType } from '#/foundations/documents/documentEnums'
@@ -15,6 +16,7 @@ import { captureException } from '#/platform/crashReporter'
 import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
 import { globalState } from '#/store/state/globalState'
 import { CancelStateUpdate, updateState } from '#/store/state/updateState'
+import { createToast } from '#/store/toasts'
 import { asOneAction } from '#/syncing/foreground/runningActions'
 
 const logger = makeLogger('createDocument')
@@ -51,12 +53,14 @@ async function upsertAndLink<D extends Document>(
 
   const { documents } = database.collections
   const { parent: parentId } = doc
+  let hasParent = false
   // One write: a highlight or a note that its parent doesn't list would never be seen.
   const result = await (parentId
     ? documents.upsertAndModify(
         doc,
         parentId,
         (parent) => {
+          hasParent = true
           addChild(parent, doc.id, disableWarningForDuplicateChild)
           return { ...parent, children: without(parent.children, ...replacedChildIds) }
         },
@@ -64,6 +68,9 @@ async function upsertAndLink<D extends Document>(
         writeOptions,
       )
     : documents.incrementalUpsert(doc, writeOptions))
+  if (doc.category === Category.Highlight && !hasParent) {
+    createToast({ content: DOCUMENT_IS_GONE, category: 'error' })
+  }
 
   if (doc.category === Category.Highlight && typeof doc.markdown !== 'string') {
     const error = new Error(

@@ -1,3 +1,4 @@
+import { DOCUMENT_IS_GONE } from '#/documents/goneDocument'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { SubMenu } from '#/foundations/screenEnums'
 import { useCurrentlyReadingDocumentId } from '#/reading/opening/openDocumentState'
@@ -23,6 +24,6 @@ export function useEditedDocument(sheet: SubMenu): EditedDocument | null {
   const focusedId = useFocusedDocumentId()
   const openId = useCurrentlyReadingDocumentId()
   const [doc, { isFetching }] = usePartialDocument(focusedId ?? openId, FIELDS)
-  useCloseWhenGone(sheet, !doc && !isFetching, 'This document is no longer in your library')
+  useCloseWhenGone(sheet, !doc && !isFetching, DOCUMENT_IS_GONE)
   return doc
 }

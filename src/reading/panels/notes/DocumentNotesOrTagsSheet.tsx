@@ -26,6 +26,7 @@ export function DocumentNotesOrTagsSheet() {
   return (
     <NoteAndTagsSheet
       recordId={docId}
+      isGone={!doc && !isFetching}
       storedNote={doc && !isFetching ? (doc.notes ?? '') : undefined}
       saveNote={saveNote}
       tab={tab}

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { DOCUMENT_IS_GONE } from '#/documents/goneDocument'
 import { Spacing } from '#/foundations/layout/spacing'
 import type { SubMenu } from '#/foundations/screenEnums'
 import { AnimatedWhisperkind } from '#/reading/panels/notes/AnimatedWhisperkind'
@@ -12,6 +13,7 @@ import { setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { BottomSheet } from '#/ui/sheet/BottomSheet'
 import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
+import { useCloseWhenGone } from '#/ui/sheet/useCloseWhenGone'
 import { VirtualizedBottomSheetList } from '#/ui/sheet/VirtualizedBottomSheetList'
 
 const TAG_ROW_HEIGHT = 49
@@ -19,6 +21,8 @@ const TAG_ROW_HEIGHT = 49
 interface NoteAndTagsSheetProps {
   /** The document or highlight that is annotated. */
   recordId: string | null
+  /** Another device has deleted the document. What was typed by then stays in its field. */
+  isGone?: boolean
   /** Absent until it has been read. */
   storedNote: string | undefined
   saveNote: (recordId: string, text: string, knownText: string) => Promise<unknown>
@@ -34,6 +38,7 @@ interface NoteAndTagsSheetProps {
 /** Where a document or a highlight gets its note and its tags. */
 export function NoteAndTagsSheet({
   recordId,
+  isGone = false,
   storedNote,
   saveNote,
   tab,
@@ -50,6 +55,7 @@ export function NoteAndTagsSheet({
     text: storedNote,
     save: saveNote,
   })
+  useCloseWhenGone(tab ?? noteTab, isGone && (isOnTags || text === undefined), DOCUMENT_IS_GONE)
   const [filterText, setFilterText] = useState('')
   const tagItems = useFilteredTagItems({
     docId: recordId,
