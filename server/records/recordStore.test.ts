@@ -49,6 +49,22 @@ test('outdated records do not fill the disk', () => {
   restarted.close()
 })
 
+test('outdated records do not fill the disk of a server that is often restarted', () => {
+  const list = 'ü'.repeat(2_000_000)
+  for (let day = 0; day < 10; day += 1) {
+    const store = new RecordStore(path)
+    store.write([
+      ['letters', `${day}`, day],
+      ['letters', 'list', list + day],
+    ])
+    store.close()
+  }
+  expect(statSync(path).size).toBeLessThan(20_000_000)
+  const restarted = new RecordStore(path)
+  expect(contents(restarted)).toMatchObject({ 0: 0, 9: 9, list: `${list}9` })
+  restarted.close()
+})
+
 test('a long text that is read and written in pieces stays whole, also a sign that is cut in two', async () => {
   const html = `"\n.${'😀'.repeat(300_000)}`
   const records = { read: await addHtmlInSteps({ id: 1 }, Buffer.from(html)), plain: { html } }

@@ -1,11 +1,10 @@
 import {
   closeSync,
-  existsSync,
   fsyncSync,
   ftruncateSync,
   mkdirSync,
   openSync,
-  readFileSync,
+  readSync,
   renameSync,
   writeSync,
 } from 'node:fs'
@@ -17,6 +16,8 @@ export type Change = [table: string, key: string, value?: unknown, json?: JsonPi
 
 /** Below this size the file is left alone, however much of it is outdated. */
 const SMALLEST_FILE_TO_COMPACT = 16 * 1024 * 1024
+
+const PIECE_SIZE = 1024 * 1024
 
 const NEW_LINE = 0x0a
 
@@ -31,15 +32,14 @@ export class RecordStore {
   private readonly tables = new Map<string, Map<string, unknown>>()
   private file: number
   private size = 0
-  /** Roughly: what the file held when it was opened or written anew, and the records added since. */
+  /** Roughly: what was in use when the file was opened or written anew, and the records added since. */
   private sizeInUse = 0
 
   constructor(private readonly path: string) {
     mkdirSync(dirname(path), { recursive: true })
+    this.file = openSync(path, 'a+', 0o600)
     this.load()
-    this.file = openSync(path, 'a', 0o600)
     ftruncateSync(this.file, this.size)
-    this.sizeInUse = this.size
   }
 
   /** The records of a table in the order of their first write. They are shared: never change one. */
@@ -105,19 +105,18 @@ export class RecordStore {
   }
 
   private load(): void {
-    if (!existsSync(this.path)) {
-      return
-    }
-    const bytes = readFileSync(this.path)
-    for (let start = 0; start < bytes.length; ) {
-      const end = bytes.indexOf(NEW_LINE, start)
-      if (end < 0) {
-        break
+    let outdated = 0
+    for (const line of readLines(this.file)) {
+      for (const change of parseLine(line.toString(), this.path, this.size)) {
+        const [table, key, value] = change
+        const replaced = this.table(table).get(key)
+        outdated += replaced === undefined ? 0 : sizeOf([table, key, replaced])
+        outdated += value === undefined ? sizeOf(change) : 0
+        this.apply([change])
       }
-      this.apply(parseLine(bytes.toString('utf8', start, end), this.path, start))
-      start = end + 1
-      this.size = start
+      this.size += line.length + 1
     }
+    this.sizeInUse = this.size - outdated
   }
 
   private compact(): void {
@@ -146,6 +145,28 @@ function writeChange(change: Change): JsonPieces {
   return json
     ? [JSON.stringify([table, key]).slice(0, -1), ',', ...json, ']']
     : [JSON.stringify(change)]
+}
+
+const sizeOf = (change: Change) => Buffer.byteLength(JSON.stringify(change))
+
+/** All lines that have an end. The file may be larger than what can be read at once. */
+function* readLines(file: number): Generator<Buffer> {
+  let begun: Buffer[] = []
+  for (let position = 0; ; ) {
+    const buffer = Buffer.allocUnsafe(PIECE_SIZE)
+    const piece = buffer.subarray(0, readSync(file, buffer, 0, PIECE_SIZE, position))
+    if (piece.length === 0) {
+      return
+    }
+    position += piece.length
+    let start = 0
+    for (let end = piece.indexOf(NEW_LINE); end >= 0; end = piece.indexOf(NEW_LINE, start)) {
+      yield Buffer.concat([...begun, piece.subarray(start, end)])
+      begun = []
+      start = end + 1
+    }
+    begun.push(piece.subarray(start))
+  }
 }
 
 function writeWhole(file: number, bytes: Uint8Array): void {
