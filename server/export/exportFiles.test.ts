@@ -1,7 +1,11 @@
 import { unzipSync } from 'fflate'
+import { range } from 'lodash-es'
 import { expect, test } from 'vitest'
 import { writeLines, writePdf } from '../../tests/pdf/writePdf'
+import type { Library } from '../library/library'
+import type { ServerContext } from '../serverContext'
 import { provideTestServer, TestClient } from '../testClient'
+import { makeExport } from './makeExport'
 
 const host = provideTestServer()
 
@@ -60,6 +64,23 @@ test('an export holds the uploaded files as they were, for their owner alone', a
   expect(Object.keys(await unzip(await openLastMailed())).sort()).toEqual(names)
   await new TestClient(host.server).get('/ombrel/api/export_everything/').catch(() => {})
   expect(await (await openLastMailed()).json()).toMatchObject({ documents: [] })
+})
+
+test('records are written one by one, as all together can be longer than a string may be', async () => {
+  const html = 'x'.repeat(100_000)
+  const contents = range(8).map((id) => ({ id, html }))
+  const library = {
+    state: { settings: {} },
+    liveDocuments: () => [],
+    contents: new Map(contents.map((value) => [value.id, { value }])),
+  } as unknown as Library
+  const pieces: Uint8Array[] = []
+  for await (const piece of makeExport({} as ServerContext, library, '/export.json')) {
+    pieces.push(piece)
+  }
+  expect(Math.max(...pieces.map(({ length }) => length))).toBeLessThan(2 * html.length)
+  const written = JSON.parse(Buffer.concat(pieces).toString())
+  expect(written).toEqual({ state: { settings: {} }, documents: [], contents })
 })
 
 test('numbers keep their value in an export, and the notes of a book are no links', async () => {

@@ -12,7 +12,7 @@ export async function* filesOf(server: ServerContext, library: Library): AsyncGe
     if (bytes?.length) {
       const ending = bytes.toString('latin1', 0, 2) === 'PK' ? 'epub' : 'pdf'
       const name = inFileName(String(overrides?.['title'] ?? title)).slice(0, 60)
-      yield { name: `files/${name} ${inFileName(id)}.${ending}`, bytes }
+      yield { name: `files/${name} ${inFileName(id)}.${ending}`, pieces: [bytes] }
     }
   }
   for (const [id, upload] of server.store.table<Upload>('uploads')) {
@@ -21,7 +21,7 @@ export async function* filesOf(server: ServerContext, library: Library): AsyncGe
         ? await server.files.read(accountId, uploadName(id))
         : undefined
     if (bytes) {
-      yield { name: `pictures/${id}.png`, bytes }
+      yield { name: `pictures/${id}.png`, pieces: [bytes] }
     }
   }
 }

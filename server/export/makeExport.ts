@@ -12,7 +12,7 @@ export async function* makeExport(
   path: ExportPath,
 ): AsyncGenerator<Uint8Array> {
   if (path === '/export.json') {
-    yield writeRecords(library)
+    yield* writeRecords(library)
     return
   }
   const files = filesOf(server, library)
@@ -20,15 +20,24 @@ export async function* makeExport(
 }
 
 async function* withRecords(library: Library, files: AsyncIterable<NamedFile>) {
-  yield { name: 'ombrel-export.json', bytes: writeRecords(library) }
+  yield { name: 'ombrel-export.json', pieces: writeRecords(library) }
   yield* files
 }
 
-const writeRecords = (library: Library) =>
-  Buffer.from(
-    JSON.stringify({
-      state: library.state,
-      documents: library.liveDocuments(),
-      contents: [...library.contents.values()].map(({ value }) => value),
-    }),
-  )
+/** All together can be longer than a text may be. */
+function* writeRecords(library: Library): Generator<Uint8Array> {
+  // Taken first: the library may change while they are written.
+  const lists = {
+    documents: library.liveDocuments(),
+    contents: [...library.contents.values()].map(({ value }) => value),
+  }
+  yield Buffer.from(`{"state":${JSON.stringify(library.state)}`)
+  for (const [name, records] of Object.entries(lists)) {
+    yield Buffer.from(`,"${name}":[`)
+    for (const [index, record] of records.entries()) {
+      yield Buffer.from(`${index > 0 ? ',' : ''}${JSON.stringify(record)}`)
+    }
+    yield Buffer.from(']')
+  }
+  yield Buffer.from('}')
+}
