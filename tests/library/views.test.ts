@@ -136,6 +136,19 @@ test('a tag may be named like anything that every object has', async () => {
   await phone.sees(view(/^constructor\d/))
 })
 
+test('whoever removes a tag from an empty list is told of the highlights that have it', async () => {
+  await phone.tap(tab('Library'))
+  await phone.tap('Library actions')
+  await phone.tap('Manage tags')
+  await phone.tap(view(/^quotes0/))
+  await phone.sees('No documents found')
+  await phone.tap('Tag actions')
+  await phone.tap('Remove tag')
+  await phone.sees(/all the docs\. 3 highlights will lose it, too\.$/)
+  await phone.tap(phone.page.getByRole('alertdialog').getByText('Cancel'))
+  await phone.back()
+})
+
 test('a list that lies over a document follows the new name of its tag', async () => {
   await phone.tap(tab('Home'))
   await phone.tap(tab('Library'))

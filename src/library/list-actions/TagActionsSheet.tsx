@@ -1,5 +1,7 @@
 import { removeTagFromAllDocs } from '#/documents/tags/tags'
+import type { GlobalTag } from '#/foundations/documents/documentTypes'
 import { SubMenu } from '#/foundations/screenEnums'
+import { pluralize } from '#/foundations/text/text'
 import {
   BulkActionsAction,
   SortDocumentsAction,
@@ -26,6 +28,13 @@ export const TagActionsSheet = () => (
     <Actions />
   </TitledSheet>
 )
+
+/** The list shows only documents, and may be empty while highlights have the tag. */
+function describeRemoval({ highlightsCount }: GlobalTag): string {
+  const message = 'Removing this tag will also remove it from all the docs.'
+  const highlights = `${highlightsCount} ${pluralize('highlight', highlightsCount)}`
+  return highlightsCount > 0 ? `${message} ${highlights} will lose it, too.` : message
+}
 
 function Actions() {
   const showInTab = useShowInTab()
@@ -62,13 +71,7 @@ function Actions() {
           <ListActionItem
             isDanger
             label="Remove tag"
-            onPress={() =>
-              confirm(
-                'Remove tag?',
-                'Removing this tag will also remove it from all the docs.',
-                () => remove(tag.name),
-              )
-            }
+            onPress={() => confirm('Remove tag?', describeRemoval(tag), () => remove(tag.name))}
           />
         </List>
       ) : null}
