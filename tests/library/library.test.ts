@@ -112,6 +112,53 @@ test('a link that was on its way as the app ended is saved at the next start, or
   await expect.poll(() => saved(fourth).count()).toBe(4)
 })
 
+test('a link that failed waits until it is saved, corrected or given up', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  const { page } = phone
+  const link = `${server.address}/samples/articles/on-keeping-a-commonplace-book`
+  const saved = page.getByRole('article', { name: 'On Keeping a Commonplace Book' })
+  const waiting = () => phone.find('Add link').inputValue()
+  const addInVain = async (url: string, fault: { status: 500 } | { dropConnection: 'during' }) => {
+    server.controls.orderFault({ path: '/ombrel/api/add/', ...fault })
+    await phone.type('Add link', url)
+    await phone.tap('Add')
+    await phone.glimpses(/Failed to save document/)
+    await phone.seesNo(/Failed to save document/)
+  }
+  await phone.tap('Add document')
+  await addInVain(`${link}?corected`, { status: 500 })
+
+  await phone.tap('Add document')
+  const choosing = page.waitForEvent('filechooser')
+  await phone.tap('Upload a file')
+  await choosing
+  await phone.tap('Cancel')
+  await phone.tap('Add document')
+  expect(await waiting()).toBe(`${link}?corected`)
+
+  await phone.tap('Add link')
+  await page.keyboard.press('End')
+  for (const _ of 'ected') await page.keyboard.press('ArrowLeft')
+  await page.keyboard.type('r')
+  await phone.tap('Add')
+  await phone.sees(saved)
+  await phone.tap('Add document')
+  expect(await waiting()).toBe('')
+
+  await addInVain(link, { dropConnection: 'during' })
+  await expect.poll(() => saved.count()).toBe(2)
+  await phone.tap('Add document')
+  await expect.poll(waiting).toBe('')
+
+  await addInVain(`${link}?unwanted`, { status: 500 })
+  await phone.tap('Add document')
+  await phone.type('Add link', '')
+  await phone.tap('Cancel')
+  await phone.tap('Add document')
+  expect(await waiting()).toBe('')
+})
+
 test('a query becomes a view with tabs of its own, and goes again', async () => {
   const phone = await openAsPhone(await serveApp())
   await phone.tap('Search')

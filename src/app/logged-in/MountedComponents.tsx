@@ -1,5 +1,6 @@
 import { memo, startTransition, useEffect, useState } from 'react'
 import { useIsFirstScreenDrawn } from '#/app/logged-in/useIsFirstScreenDrawn'
+import { useForgetSavedLinks } from '#/documents/create/useForgetSavedLinks'
 import { GlintcardModal } from '#/glintcards/GlintcardModal'
 import { DocumentInboxActionsSheet } from '#/library/document-actions/DocumentInboxActionsSheet'
 import { LibrarySheets } from '#/library/LibrarySheets'
@@ -34,6 +35,10 @@ const COMPONENTS = [
   () => <WhisperkindDocumentSheet openDocumentId={useCurrentlyReadingDocumentId()} />,
   () => <WhisperkindInputSheet />,
   () => <GlintcardModal />,
+  () => {
+    useForgetSavedLinks()
+    return null
+  },
 ].map((Component) => memo(Component))
 
 /**

@@ -1,0 +1,43 @@
+import { useEffect } from 'react'
+import { useFind } from '#/database/live/hooks'
+import { forgetLink } from '#/documents/create/unsavedLinks'
+import { isFirstClassDocumentQuery } from '#/filters-compiler/selectors'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
+import { addDefaultProtocol, normalizeUrl } from '#/foundations/text/urls'
+import { globalState } from '#/store/state/globalState'
+
+/** By as much may the server's clock be behind. */
+const CLOCKS_DIFFER_MS = 60_000
+
+const toAddress = (url: string) => normalizeUrl(addDefaultProtocol(url))
+
+/** The server may have saved a link whose answer was lost, and so may another device. */
+export function useForgetSavedLinks(): void {
+  const links = globalState(({ client }) => client.unsavedLinks).filter(
+    ({ hasFailed }) => hasFailed,
+  )
+  const firstAskedAt = Math.min(...links.map(({ askedAt }) => askedAt))
+  const [documents] = useFind(
+    'documents',
+    links.length > 0
+      ? {
+          selector: {
+            ...isFirstClassDocumentQuery,
+            saved_at: { $gt: firstAskedAt - CLOCKS_DIFFER_MS },
+            triage_status: { $ne: DocumentLocation.Feed },
+          },
+        }
+      : null,
+  )
+  useEffect(() => {
+    for (const { url, askedAt } of links) {
+      const isSaved = documents.some(
+        (it) =>
+          it.saved_at > askedAt - CLOCKS_DIFFER_MS && toAddress(it.url ?? '') === toAddress(url),
+      )
+      if (isSaved) {
+        void forgetLink(url)
+      }
+    }
+  })
+}
