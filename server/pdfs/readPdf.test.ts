@@ -40,6 +40,19 @@ test.each([
   expect(html).toBe(`<p>${text}</p>`)
 })
 
+test.each([
+  ['90ms-RKSJ-H', '93fa967b8cea'],
+  ['UniJIS-UCS2-H', '65e5672c8a9e'],
+])('Japanese that is written by the map %s is read', async (map, codes) => {
+  const fonts =
+    `/J<</Type/Font/Subtype/Type0/BaseFont/Ryumin-Light/Encoding/${map}/DescendantFonts[<<` +
+    '/Type/Font/Subtype/CIDFontType0/BaseFont/Ryumin-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 2>>' +
+    '/FontDescriptor<</Type/FontDescriptor/FontName/Ryumin-Light/Flags 4>>>>]>>'
+  const content = `BT /J 18 Tf 60 700 Td <${codes}> Tj ET`
+  const { html } = await readPdf(writePdf([{ content, fonts }]))
+  expect(html).toBe('<p>日本語</p>')
+})
+
 test('a PDF has the language that it names, else that of its words', async () => {
   const pages = [{ content: writeLines(['Das ist der Text, und er ist nicht lang.']) }]
   expect((await readPdf(writePdf(pages))).language).toBe('de')

@@ -1,3 +1,5 @@
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
 import {
   continueRtlLine,
   type LinePiece,
@@ -43,7 +45,11 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   // Slow to load, and most starts need none of it.
   const { getDocument, normalizeUnicode } = await import('pdfjs-dist/legacy/build/pdf.mjs')
   // The library takes the bytes for itself, so it gets a copy.
-  const loading = getDocument({ data: Uint8Array.from(bytes), verbosity: 0 })
+  const loading = getDocument({
+    data: Uint8Array.from(bytes),
+    cMapUrl: findCharacterMaps(),
+    verbosity: 0,
+  })
   try {
     const pdf = await loading.promise.finally(() => Object.assign(JSON, NATIVE_JSON))
     const lines: Line[][] = []
@@ -80,6 +86,12 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   } finally {
     await loading.destroy()
   }
+}
+
+/** Chinese, Japanese and Korean texts may only number their characters, and leave it to the reader which these are. */
+function findCharacterMaps(): string {
+  const library = createRequire(import.meta.url).resolve('pdfjs-dist/package.json')
+  return join(dirname(library), 'cmaps/')
 }
 
 const ADDRESS = /(https?:\/\/[^\s<>"”]+)/
