@@ -8,6 +8,7 @@ const languagesOfScripts = SCRIPTS.split(',').map((entry) => {
 })
 const KANA = /[\p{sc=Hiragana}\p{sc=Katakana}]/gu
 const HAN = /\p{sc=Han}/gu
+const WORDS_OF_LETTERS = /[^\P{L}\p{sc=Han}\p{sc=Hiragana}\p{scx=Katakana}]+/gu
 
 /** Small words that hardly any text does without. */
 const SMALL_WORDS = {
@@ -69,12 +70,13 @@ function readCode(name: string | null | undefined): string | undefined {
 
 function recogniseLanguage(text: string): string {
   const count = (letters: RegExp) => text.match(letters)?.length ?? 0
-  const third = count(/\p{L}/gu) / 3
   const kana = count(KANA)
   const han = count(HAN)
-  if (kana + han > third) {
+  // Each says about as much as a word, and technical texts are full of names and code.
+  if (kana + han > count(WORDS_OF_LETTERS)) {
     return kana > han / 20 ? 'ja' : 'zh'
   }
+  const third = count(/\p{L}/gu) / 3
   const script = languagesOfScripts.find(({ letters }) => count(letters) > third)
   return script?.language ?? recogniseWords(text.toLowerCase().match(/[\p{L}\p{M}]+/gu) ?? [])
 }
