@@ -33,3 +33,15 @@ test.each([
 test.each(['us-ascii', 'iso-8859-1'])('UTF-8 that is sent as %s is read as UTF-8', (charset) => {
   expect(decodeText(Buffer.from('中文 café'), charset)).toBe('中文 café')
 })
+
+test.each(['utf-8', 'iso-8859-1'])(
+  'a feed in windows-1251 that is sent as %s is read',
+  (charset) => {
+    const feed = '<?xml version="1.0" encoding="windows-1251"?><rss>\xcc\xee\xf0\xe5'
+    expect(decodeText(Buffer.from(feed, 'latin1'), charset)).toMatch(/Море$/)
+  },
+)
+
+test('UTF-8 that is sent as such is read so, whatever an older declaration says', () => {
+  expect(decodeText(Buffer.from('<meta charset="windows-1251">Море'), 'utf-8')).toMatch(/Море$/)
+})

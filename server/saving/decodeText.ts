@@ -18,13 +18,16 @@ export function decodeText(bytes: Buffer, charset?: string): string {
 }
 
 function findEncoding(bytes: Buffer, charset: string | undefined): string {
-  const named = toKnownName(charset ?? findDeclared(bytes.toString('latin1')))
+  const isInUtf8 = isUtf8(bytes) || isMostlyUtf8(bytes)
   // Programs write "UTF-8" and "UTF-16" over texts that are neither, and servers Latin-1 over all that they send.
-  const isTelling = named && named !== 'utf-8' && named !== 'windows-1252'
-  if (isTelling && (!named.startsWith('utf-16') || bytes.subarray(0, 2048).includes(0))) {
-    return named
-  }
-  return isUtf8(bytes) || isMostlyUtf8(bytes) ? 'utf-8' : 'windows-1252'
+  const isTelling = (name: string) =>
+    name !== 'utf-8' &&
+    name !== 'windows-1252' &&
+    (!name.startsWith('utf-16') || bytes.subarray(0, 2048).includes(0))
+  // What is sent as another encoding than its own may still name that itself.
+  const ownName = charset && isInUtf8 ? undefined : findDeclared(bytes.toString('latin1'))
+  const telling = [charset, ownName].map(toKnownName).find((name) => name && isTelling(name))
+  return telling ?? (isInUtf8 ? 'utf-8' : 'windows-1252')
 }
 
 /** Scripts and style sheets of a page have encodings of their own, and a comment may hold an older one. */
