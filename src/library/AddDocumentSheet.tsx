@@ -20,18 +20,6 @@ const logger = makeLogger('AddDocumentSheet')
 
 const close = () => void setMobileSubmenuOpen(SubMenu.AddDocument, false)
 
-/** A few letters in one place; what differs more, or by a number, may well be another page. */
-function isTypingError(wrong: string, right: string): boolean {
-  const length = Math.min(wrong.length, right.length)
-  let start = 0
-  while (start < length && wrong[start] === right[start]) start++
-  let end = 0
-  while (end < length - start && wrong.at(-1 - end) === right.at(-1 - end)) end++
-  return [wrong, right]
-    .map((url) => url.slice(start, url.length - end))
-    .every((part) => part.length <= 3 && !/\d/.test(part))
-}
-
 /** Brings a web page or files into the library. */
 export function AddDocumentSheet() {
   const [typedUrl, setTypedUrl] = useState<string>()
@@ -47,9 +35,6 @@ export function AddDocumentSheet() {
       return
     }
     close()
-    if (isTypingError(failedUrl, url)) {
-      await forgetLink(failedUrl)
-    }
     await createDocumentFromUrl({ url })
   }
   const cancel = () => {

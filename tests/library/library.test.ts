@@ -112,7 +112,7 @@ test('a link that was on its way as the app ended is saved at the next start, or
   await expect.poll(() => saved(fourth).count()).toBe(4)
 })
 
-test('a link that failed waits until it is saved, corrected or given up', async () => {
+test('a link that failed waits until it is saved or given up', async () => {
   const server = await serveApp()
   const phone = await openAsPhone(server)
   const { page } = phone
@@ -127,7 +127,7 @@ test('a link that failed waits until it is saved, corrected or given up', async 
     await phone.seesNo(/Failed to save document/)
   }
   await phone.tap('Add document')
-  await addInVain(`${link}?corected`, { status: 500 })
+  await addInVain(`${link}?waiting`, { status: 500 })
 
   await phone.tap('Add document')
   const choosing = page.waitForEvent('filechooser')
@@ -135,12 +135,8 @@ test('a link that failed waits until it is saved, corrected or given up', async 
   await choosing
   await phone.tap('Cancel')
   await phone.tap('Add document')
-  expect(await waiting()).toBe(`${link}?corected`)
+  expect(await waiting()).toBe(`${link}?waiting`)
 
-  await phone.tap('Add link')
-  await page.keyboard.press('End')
-  for (const _ of 'ected') await page.keyboard.press('ArrowLeft')
-  await page.keyboard.type('r')
   await phone.tap('Add')
   await phone.sees(saved)
   await phone.tap('Add document')
