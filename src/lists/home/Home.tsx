@@ -154,11 +154,15 @@ function HomeRow({
   onFinished,
   ...row
 }: ComponentProps<typeof ViewRow> & { index: number; onFinished: (index: number) => void }) {
+  const { isActive } = row
   const finish = useCallback(() => onFinished(index), [onFinished, index])
   useEffect(() => {
+    if (!isActive) {
+      return
+    }
     const timer = setTimeout(finish, MAX_WAIT_FOR_ROW_MS)
     return () => clearTimeout(timer)
-  }, [finish])
+  }, [finish, isActive])
   return <ViewRow {...row} onQueryEnded={finish} onQueryError={finish} />
 }
 
