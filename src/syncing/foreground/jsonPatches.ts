@@ -47,10 +47,13 @@ export async function updateAllStateUsingJsonPatchOperations({
   operations,
   canModifyOperations,
   extraStateChanger,
+  batchSize,
   ...options
 }: {
   operations: JsonPatchOperation[]
   canModifyOperations: boolean
+  /** How many documents are written at a time. */
+  batchSize?: number
   /** A further change of the store, made in the same write as the patch. */
   extraStateChanger?: (state: GlobalState) => void
 } & StateUpdateOptions): Promise<void> {
@@ -61,6 +64,7 @@ export async function updateAllStateUsingJsonPatchOperations({
     await updateDocumentsInDatabaseUsingJsonPatchOperations({
       operations: operationsForDatabase,
       canModifyOperations,
+      batchSize,
       ...options,
     })
   }
@@ -81,10 +85,12 @@ export async function updateAllStateUsingJsonPatchOperations({
 export async function updateDocumentsInDatabaseUsingJsonPatchOperations({
   operations,
   canModifyOperations,
+  batchSize,
   ...options
 }: {
   operations: GroupedOperation[]
   canModifyOperations: boolean
+  batchSize?: number
 } & DatabaseUpdateOptions): Promise<void> {
   const partialUpdates = new Map<string, GroupedOperation[]>()
   const documentsToUpsert: Document[] = []
@@ -121,6 +127,7 @@ export async function updateDocumentsInDatabaseUsingJsonPatchOperations({
           }),
         { ...options, shouldWarnIfAnyMissing: true },
       ],
+      batchSize,
       collectionName,
       func: documents.findByIdsAndBulkUpsert,
     })
@@ -129,6 +136,7 @@ export async function updateDocumentsInDatabaseUsingJsonPatchOperations({
     logger.debug('Upserting documents', { count: documentsToUpsert.length })
     await batchifyDatabaseUpdate({
       args: [documentsToUpsert, options],
+      batchSize,
       collectionName,
       func: documents.bulkUpsert,
     })
@@ -137,6 +145,7 @@ export async function updateDocumentsInDatabaseUsingJsonPatchOperations({
     logger.debug('Deleting documents', { count: idsToDelete.length })
     await batchifyDatabaseUpdate({
       args: [idsToDelete, options],
+      batchSize,
       collectionName,
       func: documents.deleteByIds,
     })

@@ -78,6 +78,22 @@ test('one undo takes back the whole action, in documents and settings, and tells
   expect(undoEvents).toEqual(Array(4).fill('one-action'))
 })
 
+test('what was changed in one write is taken back in one, however many documents it concerns', async () => {
+  const ids = Array.from({ length: 250 }, (_, index) => `many-${index}`)
+  const options = { eventName: 'documents-added', isUndoable: false }
+  await client.documents.bulkInsert(ids.map(makeDocument), options)
+  const before = await readTitles()
+  const { userEvent } = await client.documents.findByIdsAndIncrementalPatch(
+    ids,
+    { title: 'Edited' },
+    { eventName: 'title-edited' },
+  )
+  await client.undo.undoDocumentAction(userEvent!.id, 'click')
+  expect(await readTitles()).toEqual(before)
+  const undone = client.userEvents.filter((it) => it.name === 'undo-action' && it.dataUpdates)
+  expect(undone).toHaveLength(1)
+})
+
 test('a sheet that is open while a deletion is undone goes on acting on its own document', async () => {
   const { userEvent } = await client.documents.deleteByIds(['b'], {
     eventName: 'full-document-deleted',

@@ -75,9 +75,12 @@ export async function undoDocumentAction(
         },
         event.listChange && reverseListChange(event.listChange),
       )
+      const operations = await restoreHeldDocuments(patch, options)
       await updateAllStateUsingJsonPatchOperations({
-        operations: await restoreHeldDocuments(patch, options),
+        operations,
         canModifyOperations: false,
+        // As it was written: in parts, thousands of documents would take a minute.
+        batchSize: operations.length,
         extraStateChanger: (state) => {
           state.canUndoAction = false
         },
