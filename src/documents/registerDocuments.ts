@@ -1,6 +1,7 @@
 import { loadImageDataUrls } from '#/documents/chunks'
 import { resumeSavingLinks } from '#/documents/create/createDocumentFromUrl'
 import { resumeUploads } from '#/documents/create/uploadFiles'
+import { resumeAwaitingFeeds } from '#/documents/feeds/feeds'
 import { removeDeletedPictures } from '#/documents/highlights/deletedPictures'
 import { leaveMissingLocations } from '#/documents/locations'
 import { makeLogger } from '#/foundations/logger'
@@ -27,6 +28,7 @@ export function registerDocuments(): void {
       stop()
       resumeSavingLinks()
       void resumeUploads()
+      resumeAwaitingFeeds()
     },
   )
 }

@@ -155,6 +155,29 @@ test('a link that failed waits until it is saved or given up', async () => {
   expect(await waiting()).toBe('')
 })
 
+test('a feed that was added offline as the app ended is told to be none once the server has looked', async () => {
+  const server = await serveApp()
+  const first = await openAsPhone(server)
+  await first.tap('Feed')
+  await first.tap('Add feed')
+  await first.tap('Subscribe to RSS feed')
+  await first.page.context().setOffline(true)
+  const url = `${server.address}/samples/report.pdf`
+  await first.type('Enter feed name or URL', url)
+  await first.tap(first.page.getByRole('checkbox'))
+  await first.glimpses('Feed added')
+  await first.page.context().setOffline(false)
+  const second = await startAgain(first)
+  await second.glimpses(`No feed was found at ${url}`)
+  const isSubscribed = async () => {
+    const { rssFeeds } = await new TestClient(server).pull()
+    return Object.values(rssFeeds ?? {}).some((feed) => feed.url === url)
+  }
+  expect(await isSubscribed()).toBe(true)
+  await second.tap('Undo')
+  await expect.poll(isSubscribed).toBe(false)
+})
+
 test('a query becomes a view with tabs of its own, and goes again', async () => {
   const phone = await openAsPhone(await serveApp())
   await phone.tap('Search')

@@ -9,17 +9,17 @@ export async function queueJob({
   jobType,
   jobArguments,
   options,
-  onFailure,
+  onEnd,
 }: {
   jobType: JobType
   jobArguments: Record<string, unknown>
   options: StateUpdateOptionsWithoutEventName
-  /** The server has given the job up. */
-  onFailure?: () => void
+  /** The server has done the job or given it up. */
+  onEnd?: (hasFailed: boolean) => void
 }): Promise<void> {
   const id = ulid().toLowerCase()
-  if (onFailure) {
-    listenForFailure(id, onFailure)
+  if (onEnd) {
+    listenForEnd(id, onEnd)
   }
   await updateState(
     (state) => {
@@ -37,7 +37,7 @@ export async function queueJob({
   )
 }
 
-function listenForFailure(id: string, onFailure: () => void): void {
+function listenForEnd(id: string, onEnd: (hasFailed: boolean) => void): void {
   const stop = globalState.subscribe(
     ({ persistent }) => persistent.jobs?.[id]?.status,
     (status) => {
@@ -45,8 +45,9 @@ function listenForFailure(id: string, onFailure: () => void): void {
         return
       }
       stop()
-      if (status === JobStatus.Failure) {
-        onFailure()
+      // Without a status, it went with its account.
+      if (status) {
+        onEnd(status === JobStatus.Failure)
       }
     },
   )

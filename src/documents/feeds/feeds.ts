@@ -1,3 +1,4 @@
+import { omit } from 'lodash-es'
 import { removeFeeds } from '#/documents/bulk/bulkActions'
 import { queueJob } from '#/documents/create/queueJob'
 import {
@@ -13,9 +14,10 @@ import type {
   UserEvent,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
+import { accountNote } from '#/store/accountNote'
 import { globalState } from '#/store/state/globalState'
 import { type StateUpdater, updateState } from '#/store/state/updateState'
-import { createToast, UNDOABLE_DURATION } from '#/store/toasts'
+import { createToast, type ToastOptions, UNDOABLE_DURATION } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 import { FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
 
@@ -37,23 +39,69 @@ export async function subscribeThenImport(
   updater: StateUpdater,
   { onSentToServer, ...options }: Options & { eventName: string },
   importArguments: Record<string, unknown>,
-  onImportFailure?: (subscribing: UserEvent | undefined) => void,
+  onImportEnd?: (hasFailed: boolean) => void,
 ): Promise<UserEvent | undefined> {
   const write = updateState(updater, {
     ...options,
     onSentToServer: async () => {
       onSentToServer?.()
       const { userEvent } = await write
-      await queueJob({
-        jobType: JobType.RssImport,
-        jobArguments: { triggeredByClient: true, ...importArguments },
-        options: { ...options, correlationId: options.correlationId ?? userEvent?.correlationId },
-        onFailure: onImportFailure && (() => onImportFailure(userEvent)),
-      })
-      await background.pollLatestState(20)
+      const correlationId = options.correlationId ?? userEvent?.correlationId
+      await importPosts(importArguments, { ...options, correlationId }, onImportEnd)
     },
   })
   return (await write).userEvent
+}
+
+async function importPosts(
+  importArguments: Record<string, unknown>,
+  options: Options,
+  onEnd?: (hasFailed: boolean) => void,
+): Promise<void> {
+  await queueJob({
+    jobType: JobType.RssImport,
+    jobArguments: { triggeredByClient: true, ...importArguments },
+    options,
+    onEnd,
+  })
+  await background.pollLatestState(20)
+}
+
+/** Ids of new feeds that the server has yet to look at. The app may end before it can tell that there is none. */
+const awaitedFeeds = () => accountNote<Record<string, true>>('awaitedFeeds')
+
+const endAwaiting = (feedId: string) => awaitedFeeds().write(omit(awaitedFeeds().read(), feedId))
+
+const tellIfMissing = (feedId: string, url: string) => (hasFailed: boolean) => {
+  endAwaiting(feedId)
+  if (hasFailed) {
+    toastWithRemoval(feedId, { content: `No feed was found at ${url}`, category: 'error' })
+  }
+}
+
+const toastWithRemoval = (feedId: string, toast: Pick<ToastOptions, 'content' | 'category'>) =>
+  createToast({
+    ...toast,
+    duration: UNDOABLE_DURATION,
+    buttonText: 'Undo',
+    onButtonClick: () => removeFeed(feedId, { userInteraction: 'click' }),
+  })
+
+/** Asks once more for feeds that were awaited as the app ended. */
+export function resumeAwaitingFeeds(): void {
+  for (const feedId of Object.keys(awaitedFeeds().read() ?? {})) {
+    const feed = globalState.getState().persistent.rssFeeds?.[feedId]
+    if (feed) {
+      // A subscription that still waits to be sent goes first.
+      void importPosts(
+        { only: feedId },
+        { userInteraction: null, isUndoable: false },
+        tellIfMissing(feedId, feed.url),
+      )
+    } else {
+      endAwaiting(feedId)
+    }
+  }
 }
 
 export interface NewFeed extends Partial<RssFeed> {
@@ -76,6 +124,7 @@ export async function addFeed(
   }
 
   const feedId = ulid().toLowerCase()
+  awaitedFeeds().write({ ...awaitedFeeds().read(), [feedId]: true })
   await subscribeThenImport(
     ({ persistent }) => {
       persistent.rssFeeds ??= {}
@@ -83,20 +132,9 @@ export async function addFeed(
     },
     { ...options, eventName: FEED_ADDED_EVENT_NAME },
     { only: feedId },
-    (subscribing) =>
-      createToast({
-        content: `No feed was found at ${url}`,
-        category: 'error',
-        undoableUserEventId: subscribing?.id,
-      }),
+    tellIfMissing(feedId, url),
   )
-  createToast({
-    content: toastContent,
-    category: 'success',
-    duration: UNDOABLE_DURATION,
-    buttonText: 'Undo',
-    onButtonClick: () => removeFeed(feedId, { userInteraction: 'click' }),
-  })
+  toastWithRemoval(feedId, { content: toastContent, category: 'success' })
   return feedId
 }
 
