@@ -56,3 +56,24 @@ test('the public page sets each text from the side on which its script begins', 
   )
   expect(sides).toEqual(['right', 'right', 'right', 'left', 'right'])
 })
+
+test('a document is sent to an e-reader once, however often it is tapped meanwhile', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  const path = '/ombrel/api/send_to_kindle/'
+  let requestCount = 0
+  phone.page.on('request', (request) => {
+    requestCount += Number(request.url().includes(path))
+  })
+  server.controls.orderFault({ path, delayMs: 8000 })
+  const row = phone.page.getByRole('article').first()
+  await phone.tap(row.getByRole('button').last())
+  await phone.tap('Send to Kindle')
+  await phone.glimpses('Loading')
+  await phone.back()
+  await phone.tap(row.getByRole('button').last())
+  await phone.tap('Send to Kindle')
+  await phone.glimpses('Sent to Kindle successfully')
+  await phone.seesNo('Send to Kindle')
+  expect(requestCount).toBe(1)
+})

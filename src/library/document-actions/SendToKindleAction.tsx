@@ -1,10 +1,15 @@
+import { create } from 'zustand'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { sendToKindle } from '#/library/document-actions/sendToKindle'
 import { showAlert } from '#/platform/alerts'
 import { globalState } from '#/store/state/globalState'
 import { EReaderIcon } from '#/ui/icons/icons'
+import { Spinner } from '#/ui/progress/Spinner'
 import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIcon'
+
+/** By document. The sheet may be closed and opened again meanwhile. */
+const useSending = create<Record<string, boolean>>(() => ({}))
 
 interface SendToKindleActionProps {
   doc: Pick<Document, 'id' | 'category'>
@@ -16,12 +21,15 @@ export function SendToKindleAction({ doc, closeModal }: SendToKindleActionProps)
   const address = globalState(
     ({ persistent }) => persistent.integrations?.kindle?.emailToSendDocuments,
   )
+  const isSending = useSending((sending) => sending[doc.id] ?? false)
   if (!address) {
     return null
   }
   const isFile = doc.category === Category.PDF || doc.category === Category.EPUB
   const send = async () => {
+    useSending.setState({ [doc.id]: true })
     const status = await sendToKindle(doc.id)
+    useSending.setState({ [doc.id]: false })
     closeModal()
     if (status === 'already_sent') {
       askToSendAgain(doc.id)
@@ -30,9 +38,12 @@ export function SendToKindleAction({ doc, closeModal }: SendToKindleActionProps)
   return (
     <SettingsButtonWithIcon
       title={isFile ? 'Send file to Kindle' : 'Send to Kindle'}
-      icon={EReaderIcon}
+      icon={isSending ? undefined : EReaderIcon}
+      disabled={isSending}
       onPress={() => void send()}
-    />
+    >
+      {isSending ? <Spinner size={24} /> : null}
+    </SettingsButtonWithIcon>
   )
 }
 
