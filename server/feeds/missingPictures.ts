@@ -5,6 +5,7 @@ import type { Picture } from './describeFeed'
 const PICTURE_FILE = /\.(?:jpe?g|png|gif|webp|avif)$/i
 /** Large hosts send the author's portrait along with every post. */
 const PORTRAIT = /gravatar\.com\/avatar/
+const SIZE = /(?<![a-z\d])(\d+)x\d+(?![a-z\d])/i
 
 /**
  * Those that come beside a text without any, each in its largest size. What a text shows itself may have another name
@@ -17,14 +18,16 @@ export function listMissingPictures(html: string, pictures: Picture[]): Picture[
   const found = new Map<string, Picture>()
   for (const picture of pictures.filter(({ url }) => url && !PORTRAIT.test(url))) {
     const [file = '', ...rest] = picture.url.split('?')
-    const key = PICTURE_FILE.test(file) ? file : [file, ...rest].join('?')
+    const key = (PICTURE_FILE.test(file) ? file : [file, ...rest].join('?')).replace(SIZE, '')
     const other = found.get(key)
-    if (!other || (picture.width ?? 0) > (other.width ?? 0)) {
+    if (!other || widthOf(picture) > widthOf(other)) {
       found.set(key, { ...picture, alt: picture.alt ?? other?.alt })
     }
   }
   return [...found.values()]
 }
+
+const widthOf = ({ url, width }: Picture): number => width ?? Number(SIZE.exec(url)?.[1] ?? 0)
 
 export const writePicture = ({ url, alt = '' }: Picture): string =>
   `<p><img src="${escapeHtml(url)}" alt="${escapeHtml(alt)}"></p>`

@@ -184,6 +184,20 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<img src="https://cdn.example/w_9/https%3A%2F%2Fsite.example%2Fa-30x20.png">' },
   ],
   [
+    'a photo beside a text that has only a counting pixel',
+    rss(
+      `<title>A</title><description><![CDATA[<p>B</p><img src="/hit" width="1" height="1">]]></description>${photo('/a.png')}`,
+    ),
+    { html: '<p><img src="https://site.example/a.png" alt=""></p><p>B</p>' },
+  ],
+  [
+    'a photo in the folders of two sizes',
+    rss(
+      `<title>A</title><description>B</description>${['70x70', '1920x1080'].map((size) => `<media:content url="/${size}/a.jpg" medium="image"/>`).join('')}`,
+    ),
+    { html: '<p><img src="https://site.example/1920x1080/a.jpg" alt=""></p><p>B</p>' },
+  ],
+  [
     'only a small picture',
     rss('<title>A</title><description>B</description><media:thumbnail url="/t.png"/>'),
     { html: '<p>B</p>', thumbnail: 'https://site.example/t.png' },

@@ -5,7 +5,7 @@ import { embedPlayers } from '../content/embedPlayers'
 import { escapeHtml } from '../pages/escapeHtml'
 import { keepSmileys } from '../saving/keepSmileys'
 import { shorten } from '../saving/shorten'
-import { showLatePictures } from '../saving/showLatePictures'
+import { isCounter, showLatePictures } from '../saving/showLatePictures'
 import { startOfDay } from '../saving/startOfDay'
 import { describeFeed, type Entry } from './describeFeed'
 import { toHtml, toLine } from './feedTexts'
@@ -180,6 +180,10 @@ function prepareForApps(html: string, base: string): string {
   if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {
     keepSmileys(content)
     showLatePictures(content)
+    isChanged = true
+  }
+  for (const picture of [...content.querySelectorAll('img')].filter(isCounter)) {
+    picture.remove()
     isChanged = true
   }
   for (const element of content.querySelectorAll('*')) {

@@ -95,7 +95,7 @@ function isSame(...pictures: [Element, Element]): boolean {
 }
 
 /** Of a pixel, for those who count visitors. */
-const isCounter = (picture: Element): boolean =>
+export const isCounter = (picture: Element): boolean =>
   ['width', 'height'].some((name) => /^[01](px)?$/.test(picture.getAttribute(name) ?? '')) ||
   /display:\s*none/.test(picture.getAttribute('style') ?? '') ||
   (!picture.hasAttribute('width') && COUNTER.test(getAddress(picture)))
