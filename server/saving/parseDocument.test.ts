@@ -97,10 +97,34 @@ test('a site that takes only some requests at a time gives all its pages', async
   expect(await statusOf(...paths)).toEqual(paths.map(() => 'success'))
 })
 
+const save = (path: string) =>
+  new TestClient(host.server).post('/ombrel/api/add/', { url: site.address + path })
+
+test('a page of a list that is saved by hand before its turn keeps its text', async () => {
+  let answerFirst = () => {}
+  answer = (request, response) => {
+    if (request.url === '/first') {
+      answerFirst = () => open(request, response)
+    } else if (asked.filter((path) => path === request.url).length > 1) {
+      response.writeHead(429).end()
+    } else {
+      open(request, response)
+    }
+  }
+  await importList(['/first', '/by-hand'])
+  await vi.waitFor(() => expect(asked).toEqual(['/first']))
+  await save('/by-hand')
+  await vi.waitFor(async () => expect(await statusOf('/by-hand')).toEqual(['success']))
+  answerFirst()
+  await host.server.controls.finishJobs()
+  expect(await statusOf('/first', '/by-hand')).toEqual(['success', 'success'])
+  expect(asked).toEqual(['/first', '/by-hand'])
+})
+
 test('a page that waits for its next try gets it after a restart', async () => {
   retryPauses[0] = 600_000
   answer = (_, response) => response.writeHead(503).end()
-  await new TestClient(host.server).post('/ombrel/api/add/', { url: `${site.address}/later` })
+  await save('/later')
   await vi.waitFor(() => expect(asked).toEqual(['/later']))
   await setTimeout(50)
   expect(await statusOf('/later')).toEqual(['pending'])

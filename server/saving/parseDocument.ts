@@ -73,7 +73,14 @@ async function takeTurn(
   givenHtml?: string,
 ): Promise<PassingError | undefined> {
   const { documentId, tries } = turn
-  const url = library.documents.get(documentId)?.value.url
+  const { url, parsed_doc_id } = library.documents.get(documentId)?.value ?? {}
+  const present = String(parsed_doc_id)
+  // Somebody may have saved the page by hand meanwhile.
+  const isElsewhere = turn.contentId !== undefined && turn.contentId !== present
+  const isRead = !givenHtml && library.contents.get(present)?.value.status === 'success'
+  if (isElsewhere || isRead) {
+    return undefined
+  }
   turn.contentId ??= beginContent(server, library, documentId)
   const { contentId } = turn
   if (!url || !contentId) {
