@@ -1,4 +1,3 @@
-import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
@@ -79,10 +78,10 @@ test('a second touch on the button below a text archives it no second time, so t
   await button.scrollIntoViewIfNeeded()
   await button.dblclick()
   await phone.tap('Undo')
-  const client = new TestClient(server)
-  const readPlace = async () =>
-    Object.values((await client.pull()).documents).find((it) => it.title === title)?.triage_status
-  // Longer than it takes to send both.
-  await setTimeout(6000)
-  expect(await readPlace()).toBe('new')
+  // It is sent after all that it takes back.
+  const getNames = () => server.controls.events().map(({ name }) => name)
+  await expect.poll(getNames).toContain('undo-action')
+  const { documents } = await new TestClient(server).pull()
+  const document = Object.values(documents).find((it) => it.title === title)
+  expect(document?.triage_status).toBe('new')
 })
