@@ -198,18 +198,19 @@ test('the Trash gives a document back, and can be emptied', async () => {
 
 test('a form closes with a word when another device takes away what it is about, and stays closed', async () => {
   const { email } = server.account
+  const phone = await openAsPhone(server)
   const sheet = phone.page.getByRole('dialog')
   const later = await findOnServer(({ triage_status }) => triage_status === 'later')
   const isFree = ({ title }: Document) => !`${title}`.startsWith('The Error Message')
   const [gone, other] = later.filter(isFree) as [Document, Document]
-  await phone.tap(tab('Later'))
-  await phone.longPress(row(`${gone.title}`))
+  await phone.tap(phone.page.getByRole('tab', { name: 'Later', exact: true }))
+  await phone.longPress(phone.page.getByRole('article', { name: `${gone.title}` }))
   await phone.tap('Edit metadata')
   await phone.type('Title', 'A better one')
   server.controls.changeDocument(email, gone.id, { deleted_at: Date.now() })
   await phone.leaveAndReturn()
   await phone.glimpses('This document is no longer in your library')
-  await phone.tap(row(`${other.title}`))
+  await phone.tap(phone.page.getByRole('article', { name: `${other.title}` }))
   await pressInBars(phone, 'Document info')
   await phone.sees(phone.page.getByRole('tab', { name: 'Notebook' }))
   await phone.back()
@@ -230,7 +231,7 @@ test('a form closes with a word when another device takes away what it is about,
   await phone.leaveAndReturn()
   await phone.glimpses('This tag no longer exists')
   await phone.seesNo(sheet)
-  await phone.tap(tab('Library'))
+  await phone.page.context().close()
 })
 
 test('saving metadata keeps what another device changed meanwhile', async () => {
