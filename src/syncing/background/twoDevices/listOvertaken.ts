@@ -146,7 +146,7 @@ export function listOvertaken(
 
 /** The documents that the event deletes without knowing of the highlights, notes or tags others have put on them. */
 export function listWrittenOn(
-  { dataUpdates }: UserEvent,
+  { name, dataUpdates }: UserEvent,
   documents: Record<string, Document>,
   { deletedCopies, deletions }: Known,
 ): Document[] {
@@ -166,8 +166,8 @@ export function listWrittenOn(
     const wasWrittenOn =
       writtenOnIds.has(id) ||
       (notes && notes !== copy.notes) ||
-      // A renamed tag is none that was added.
-      size(tags) > size(copy.tags)
+      // Who deletes a whole list may leave out what is tagged. A renamed tag is none that was added.
+      (getOrigin(name) && size(tags) > size(copy.tags))
     return !parent && !deleted_at && wasWrittenOn ? document : []
   })
 }

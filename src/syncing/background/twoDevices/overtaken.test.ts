@@ -168,15 +168,15 @@ test('a move that waited for a connection leaves a document where somebody has m
 })
 
 describe.each([
-  ['that waited for a connection', 'full-document-deleted', passTime],
-  ['of its whole list', 'delete-all-documents-in-list', () => {}],
-])('a deletion %s', (_deletion, eventName, wait) => {
+  ['that waited for a connection', 'full-document-deleted', passTime, false],
+  ['of its whole list', 'delete-all-documents-in-list', () => {}, true],
+])('a deletion %s', (_deletion, eventName, wait, sparesTagged) => {
   test.each<[string, boolean, (phone: TestClient, id: string) => unknown]>([
     ['moved', true, (phone, id) => move(phone, id, 'later')],
     ['noted', true, (phone, id) => edit(phone, id, { notes: 'To keep' })],
     [
       'tagged',
-      true,
+      sparesTagged,
       (phone, id) => edit(phone, id, { tags: { late: { name: 'late', created: Date.now() } } }),
     ],
     [
