@@ -114,6 +114,19 @@ test.each([
   expect(html).toContain(`<embed src="${address}"`)
 })
 
+test.each([
+  ['Sunday Aborisade', 'Sunday Aborisade'],
+  ['24/7 Wall St.', '24/7 Wall St.'],
+  ['Posted by Ann Lee', 'Ann Lee'],
+  ['June 5, 2020 by Ann Lee', 'Ann Lee'],
+  ['Ann Lee Tuesday, Aug. 17, 2010', 'Ann Lee'],
+  ['Ann Lee2013-07-19 06:40:50 UTC', 'Ann Lee'],
+  ['9:39AM BST 05 Oct 2011', ''],
+])('the author of a text "%s" is called "%s"', (line, name) => {
+  const byline = `<p class="byline">${line}</p>`
+  expect(read('', `${byline}<p>The tide comes.</p>`).author).toBe(name)
+})
+
 test('small readings above characters are neither counted nor in the summary', () => {
   const ruby = '<ruby>灯台<rp>(</rp><rt>とうだい</rt><rp>)</rp></ruby>'
   const article = read('', `<p>${ruby}の下</p>`)

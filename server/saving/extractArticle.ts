@@ -169,11 +169,13 @@ function leadsToStart(heading: Element, base: string, url: string): boolean {
   if (!URL.canParse(address, base)) {
     return false
   }
-  const { origin, pathname } = new URL(address, base)
+  const { href, origin, pathname, search } = new URL(address, base)
   const page = new URL(url)
   const rest = page.pathname.slice(pathname.length)
   return (
     origin === page.origin &&
+    href !== page.href &&
+    search === '' &&
     (pathname === '/' ||
       (pathname.endsWith('/') && page.pathname.startsWith(pathname) && rest.split('/').length > 2))
   )
@@ -255,20 +257,21 @@ function decode(fragment: string): string {
 }
 
 const MONTH = '(jan|feb|mar|apr|may|june?|july?|aug|sep|oct|nov|dec)[a-z]*\\.?'
+const DAY = '(mon|tues|wednes|thurs|fri|satur|sun)day'
 /** What often follows a name, as in "Ann Lee | Posted on June 6, 2013" or "Ann Lee2013-06-06 10:50". */
 const TIME = new RegExp(
-  `(^|[\\s,|·–—-]+)(${[
-    '(posted|published|updated)(?!\\p{L})',
-    '(on\\s+)?(mon|tues|wednes|thurs|fri|satur|sun)day(?!\\p{L})',
-    `(on\\s+)?${MONTH}\\s+\\d`,
+  `[\\s,|·–—-]*(${[
+    '(?<!\\p{L})(posted|published|updated)(?!\\p{L})',
+    `((?<!\\p{L})(on\\s+)?${DAY},?\\s+)?(?<!\\p{L})(on\\s+)?(${MONTH}\\s+\\d|\\d{1,2}\\s+${MONTH}\\s)`,
+    '\\d{4}-\\d\\d|\\d{1,2}:\\d\\d|\\d+\\s+(hours?|hrs?|mins?|days?)\\s',
     'https?:',
-  ].join('|')}).*$|[\\s,|·–—-]*\\d{1,4}([-:/.]\\d|\\s+(${MONTH}|hours?|hrs?|mins?|days?)\\s).*$`,
+  ].join('|')}).*$`,
   'iu',
 )
 
 const readName = (line: string): string =>
   tidyLine(line)
-    .replace(/^by\s+/i, '')
+    .replace(/^(.*\d.*\s|(posted|published|written)\s+)?by\s+/i, '')
     .replace(TIME, '')
 
 /** Without what is only said beside the words, such as the small readings above characters. */

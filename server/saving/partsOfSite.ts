@@ -124,6 +124,9 @@ function isNamedByHeading(part: Element, { words, linked }: Size): boolean {
 
 /** The page's head, foot and side. */
 function isAroundText({ part, size, names, page }: Box): boolean {
+  if (part.localName === 'p' && size.linked === 0) {
+    return false
+  }
   const isSmall = size.prose < page.size.prose / 2
   const isEdge =
     /^(header|footer)$/.test(part.localName) || (EDGE_NAMES.test(names) && !isChapter(part, size))
