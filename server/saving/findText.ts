@@ -33,11 +33,16 @@ export function findText(document: Document, title: string, host: string): Eleme
   const mains = [...document.querySelectorAll('main, [role="main"]')].filter(
     (it) => getLength(it) > Math.min(getLength(document.body) / 20, LONGEST_LEAD),
   )
-  const main = mains.length === 1 ? mains[0]! : document.body
-  const headings = [...main.querySelectorAll('h1, h2')]
+  const headings = [...document.querySelectorAll('h1, h2')]
   const headline =
     headings.find((it) => isSameText(it.textContent, title)) ??
     headings.find((it) => it.localName === 'h1' && !it.querySelector('a[href="/"]'))
+  const core = mains.length === 1 ? mains[0]! : document.body
+  // Some stand only around the paragraphs, and not around the pictures and boxes that go with them.
+  let main: Element = core
+  while (headline && !main.contains(headline)) {
+    main = main.parentElement!
+  }
   unfoldTables(main)
   leaveOut(isTalk, main, headline, host)
   leaveOut(isOfSite, main, headline, host)
@@ -47,8 +52,8 @@ export function findText(document: Document, title: string, host: string): Eleme
   }
 
   const sizes = measureText(main)
-  const article = findArticle(main, headline, sizes)
-  const text = (article && findWhole(article, main, sizes)) ?? main
+  const article = core === main ? findArticle(main, headline, sizes) : core
+  const text = (article && findWhole(article, main, headline, sizes)) ?? main
   leaveOutEdges(text, headline, sizes, host)
   return text
 }
@@ -145,8 +150,23 @@ function findArticle(
     : undefined
 }
 
+const IS_BEFORE = 2
+
+/** Of a page's scripts. */
+const DATA = /^\s*\{\s*"\w+":/
+
 /** With what belongs to it but stands beside it, such as a recipe or the hours of a museum. */
-function findWhole(article: Element, main: Element, sizes: Map<Element, Size>): Element {
+function findWhole(
+  article: Element,
+  main: Element,
+  headline: Element | undefined,
+  sizes: Map<Element, Size>,
+): Element {
+  const isFromHeadlineOn = (part: Element) =>
+    !headline ||
+    article.contains(headline) ||
+    part.contains(headline) ||
+    (part.compareDocumentPosition(headline) & IS_BEFORE) > 0
   const isOther = (part: Element) => {
     const { words, linked } = sizes.get(part)!
     // Banners and badges lead elsewhere.
@@ -155,10 +175,12 @@ function findWhole(article: Element, main: Element, sizes: Map<Element, Size>): 
     )
     return (
       linked > words / 3 ||
+      !isFromHeadlineOn(part) ||
       (words < SENTENCE && !holdsMore) ||
       part.matches('article, aside') ||
-      part.querySelector('article, h1') !== null ||
-      beginsAsSite(part)
+      [...part.querySelectorAll('article, h1')].some((it) => it !== headline) ||
+      beginsAsSite(part) ||
+      DATA.test(part.textContent!)
     )
   }
   let whole = article
