@@ -441,3 +441,12 @@ test('a main part that holds only the paragraphs is read with what stands beside
   )!
   expect(html.match(/menu|Line \d/g)).toEqual(['Line 0', 'Line 1', 'Line 2'])
 })
+
+test('what leads elsewhere above the headline is left out, however much it is', () => {
+  const menu = `<div>${'<div><a href="/1">menu and more</a> from the harbour today</div>'.repeat(40)}</div>`
+  const { html } = extractArticle(
+    `<title>Tides</title><div>${menu}<img src="a.png"><p>Line 0</p><div><h1>Tides</h1><p>Line 1</p>${prose}</div></div>`,
+    'https://site.example/posts/one',
+  )!
+  expect(html.match(/menu|a\.png|Line \d/g)).toEqual(['a.png', 'Line 0', 'Line 1'])
+})

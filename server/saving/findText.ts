@@ -54,8 +54,29 @@ export function findText(document: Document, title: string, host: string): Eleme
   const sizes = measureText(main)
   const article = core === main ? findArticle(main, headline, sizes) : core
   const text = (article && findWhole(article, main, headline, sizes)) ?? main
+  leaveOutMenus(text, headline, sizes)
   leaveOutEdges(text, headline, sizes, host)
   return text
+}
+
+/** What stands above the headline and leads elsewhere. Some sites list half of their stories there. */
+function leaveOutMenus(
+  text: Element,
+  headline: Element | undefined,
+  sizes: Map<Element, Size>,
+): void {
+  const menus: Element[] = []
+  for (let box = headline; box && box !== text; box = box.parentElement ?? undefined) {
+    for (let part = box.previousElementSibling; part; part = part.previousElementSibling) {
+      const { words, linked } = sizes.get(part)!
+      if (linked > words / 4) {
+        menus.push(part)
+      }
+    }
+  }
+  for (const menu of menus) {
+    menu.remove()
+  }
 }
 
 /** Newsletters and old pages put their boxes beside and below one another with tables. */
