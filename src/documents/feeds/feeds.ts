@@ -74,7 +74,7 @@ const endAwaiting = (feedId: string) => awaitedFeeds().write(omit(awaitedFeeds()
 
 const tellIfMissing = (feedId: string, url: string) => (hasFailed: boolean) => {
   endAwaiting(feedId)
-  if (hasFailed) {
+  if (hasFailed && globalState.getState().persistent.rssFeeds?.[feedId]) {
     toastWithRemoval(feedId, { content: `No feed was found at ${url}`, category: 'error' })
   }
 }

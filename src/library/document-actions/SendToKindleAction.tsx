@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import { create } from 'zustand'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
@@ -22,6 +23,14 @@ export function SendToKindleAction({ doc, closeModal }: SendToKindleActionProps)
     ({ persistent }) => persistent.integrations?.kindle?.emailToSendDocuments,
   )
   const isSending = useSending((sending) => sending[doc.id] ?? false)
+  /** The sheet may be another document's by the time it is sent. */
+  const shownId = useRef<string>(undefined)
+  useEffect(() => {
+    shownId.current = doc.id
+    return () => {
+      shownId.current = undefined
+    }
+  }, [doc.id])
   if (!address) {
     return null
   }
@@ -30,7 +39,9 @@ export function SendToKindleAction({ doc, closeModal }: SendToKindleActionProps)
     useSending.setState({ [doc.id]: true })
     const status = await sendToKindle(doc.id)
     useSending.setState({ [doc.id]: false })
-    closeModal()
+    if (shownId.current === doc.id) {
+      closeModal()
+    }
     if (status === 'already_sent') {
       askToSendAgain(doc.id)
     }
