@@ -9,6 +9,7 @@ import {
   identifyPage,
   listSavedPages,
   readWebAddress,
+  savableAddress,
 } from '../saving/savedPages'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
@@ -18,8 +19,9 @@ import type { ImportedPage } from './readInstapaperList'
 export const IMPORT_SOURCE = 'Ombrel import'
 
 /**
- * Saves a list from elsewhere. Pages that the library has are left alone, and read again if that had failed. Where
- * an address is too long to be stored, the text of the document is the link; where it leads nowhere, what was marked.
+ * Saves a list from elsewhere. Pages that the library has are left alone, and read again if that had failed. One that
+ * brings notes or tags is left out only for its very address, or these would be lost. Where an address is too long to
+ * be stored, the text of the document is the link; where it leads nowhere, what was marked.
  */
 export async function savePages(
   server: ServerContext,
@@ -44,8 +46,14 @@ export async function savePages(
     ...saved.map(({ key }) => key),
     ...library.liveDocuments().map(({ id }) => id),
   ])
+  const addresses = new Set(saved.map(({ document }) => savableAddress(document.url ?? '')))
   const documents = found
-    .filter(({ key }) => !known.has(key) && known.add(key))
+    .filter(({ url, key, tags, notes }) => {
+      const isKnown = url && (notes || tags.length > 0) ? addresses.has(url) : known.has(key)
+      addresses.add(url)
+      known.add(key)
+      return !isKnown
+    })
     .map(({ url, link, key, title, location, savedAt, tags, notes }) => ({
       link,
       document: newDocument({

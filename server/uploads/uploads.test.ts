@@ -248,6 +248,32 @@ test('a list brings along how its pages were sorted, and what was marked in them
   ])
 })
 
+test('of a page that a list holds under several addresses, nothing that was marked or sorted is lost', async () => {
+  const client = new TestClient(host.server)
+  const page = `${host.server.address}/rent`
+  await client.post('/ombrel/api/add/', { url: page })
+  const list = [
+    `${page}?utm_source=a,,,Unread,`,
+    `${page}?utm_source=b,,Low,Sailing,`,
+    `${page}?utm_source=c,,,Sailing,`,
+    `${page}#rent,,High,,`,
+    `${page}#prices,,Higher,,`,
+  ]
+  for (const _ of [1, 2]) {
+    expect((await importList(client, list)).status).toBe(200)
+  }
+  const saved = Object.values((await client.pull()).documents)
+    .filter(({ url }) => url?.startsWith(page))
+    .map(({ url, notes = '', tags }) => [url!.slice(page.length), notes, ...Object.keys(tags!)])
+  expect(saved.sort()).toEqual([
+    ['#prices', 'Higher'],
+    ['#rent', 'High'],
+    ['', ''],
+    ['?utm_source=b', 'Low', 'sailing'],
+    ['?utm_source=c', '', 'sailing'],
+  ])
+})
+
 test('of a text that only the service had, a list saves the title and what was marked', async () => {
   const client = new TestClient(host.server)
   const list = ['instapaper-private://email/a/,A letter,Low < high,Archive,1600000000,[]']
