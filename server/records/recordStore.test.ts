@@ -1,7 +1,7 @@
-import { appendFileSync, mkdtempSync, rmSync, statSync } from 'node:fs'
+import { appendFileSync, existsSync, mkdtempSync, rmSync, statSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { addHtmlInSteps, writeJsonInSteps } from './longJson'
 import { RecordStore } from './recordStore'
 
@@ -47,6 +47,29 @@ test('outdated records do not fill the disk', () => {
   const restarted = new RecordStore(path)
   expect(contents(restarted)).toEqual({ kept: 1, changing: `${long}39`, last: 2 })
   restarted.close()
+})
+
+test('on a full disk changes are stored all the same, and the file is written anew later', () => {
+  vi.useFakeTimers()
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const half = `${path}.new`
+  symlinkSync('/dev/full', half)
+  const store = new RecordStore(path)
+  const long = 'x'.repeat(9_000_000)
+  for (const round of [1, 2, 3]) {
+    store.write([['letters', 'changing', long + round]])
+  }
+  expect(warn).toHaveBeenCalledOnce()
+  expect(existsSync(half)).toBe(false)
+  expect(statSync(path).size).toBeGreaterThan(27_000_000)
+  vi.advanceTimersByTime(3_600_000)
+  store.write([['letters', 'last', 2]])
+  expect(statSync(path).size).toBeLessThan(10_000_000)
+  store.close()
+  const restarted = new RecordStore(path)
+  expect(contents(restarted)).toEqual({ changing: `${long}3`, last: 2 })
+  restarted.close()
+  vi.useRealTimers()
 })
 
 test('outdated records do not fill the disk of a server that is often restarted', () => {

@@ -6,9 +6,11 @@ import {
   openSync,
   readSync,
   renameSync,
+  rmSync,
   writeSync,
 } from 'node:fs'
 import { dirname } from 'node:path'
+import { log } from '../log'
 import { type JsonPieces, lengthOf, toBlocks, writeList } from './longJson'
 
 /** A record without a value is removed. A large value brings its JSON along, written beforehand. */
@@ -16,6 +18,9 @@ export type Change = [table: string, key: string, value?: unknown, json?: JsonPi
 
 /** Below this size the file is left alone, however much of it is outdated. */
 const SMALLEST_FILE_TO_COMPACT = 16 * 1024 * 1024
+
+/** After a failure, most often for want of space. */
+const COMPACT_AGAIN_AFTER_MS = 600_000
 
 const PIECE_SIZE = 1024 * 1024
 
@@ -34,6 +39,7 @@ export class RecordStore {
   private size = 0
   /** Roughly: what was in use when the file was opened or written anew, and the records added since. */
   private sizeInUse = 0
+  private compactsFrom = 0
 
   constructor(private readonly path: string) {
     mkdirSync(dirname(path), { recursive: true })
@@ -68,8 +74,15 @@ export class RecordStore {
       this.sizeInUse += this.table(table).has(key) ? 0 : lengthOf(records[index]!)
     }
     this.apply(changes)
-    if (this.size > Math.max(SMALLEST_FILE_TO_COMPACT, 2 * this.sizeInUse)) {
-      this.compact()
+    const isDue = this.size > Math.max(SMALLEST_FILE_TO_COMPACT, 2 * this.sizeInUse)
+    if (isDue && performance.now() >= this.compactsFrom) {
+      try {
+        this.compact()
+      } catch (error) {
+        // The changes are stored, and the old file serves as well.
+        this.compactsFrom = performance.now() + COMPACT_AGAIN_AFTER_MS
+        log.warn('The records could not be written anew', { reason: (error as Error).message })
+      }
     }
   }
 
@@ -123,16 +136,23 @@ export class RecordStore {
     const newPath = `${this.path}.new`
     const newFile = openSync(newPath, 'w', 0o600)
     let size = 0
-    for (const [name, records] of this.tables) {
-      for (const [key, value] of records) {
-        const line = Buffer.from(`${JSON.stringify([[name, key, value]])}\n`)
-        writeWhole(newFile, line)
-        size += line.length
+    try {
+      for (const [name, records] of this.tables) {
+        for (const [key, value] of records) {
+          const line = Buffer.from(`${JSON.stringify([[name, key, value]])}\n`)
+          writeWhole(newFile, line)
+          size += line.length
+        }
       }
+      fsyncSync(newFile)
+      renameSync(newPath, this.path)
+    } catch (error) {
+      // Half a file would keep the space that was missing.
+      rmSync(newPath, { force: true })
+      throw error
+    } finally {
+      closeSync(newFile)
     }
-    fsyncSync(newFile)
-    closeSync(newFile)
-    renameSync(newPath, this.path)
     closeSync(this.file)
     this.file = openSync(this.path, 'a', 0o600)
     this.size = size
