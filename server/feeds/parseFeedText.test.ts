@@ -191,6 +191,11 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<p><img src="https://site.example/a.png" alt=""></p><p>B</p>' },
   ],
   [
+    'a drawing whose size its blog does not know',
+    json({ id: '1', content_html: '<img width="1" height="1" src="//a.b/1.svg">' }),
+    { html: '<img width="1" height="1" src="https://a.b/1.svg">' },
+  ],
+  [
     'a photo in the folders of two sizes',
     rss(
       `<title>A</title><description>B</description>${['70x70', '1920x1080'].map((size) => `<media:content url="/${size}/a.jpg" medium="image"/>`).join('')}`,

@@ -11,6 +11,8 @@ const ADDRESS = /^(?=[^{}]*$).*[./]/s
 const PICTURE = /^[^\s{}]+\.(avif|gif|jpe?g|png|webp)(\?\S*)?$/i
 /** Only what is certain: there are pictures of beacons and railway tracks. */
 const COUNTER = /^(https?:)?\/\/[^/]+\/(beacon|collect|pixel|track)\?|[?&]idsite=/i
+/** Blogs that can't tell the size of a drawing write 1. */
+const DRAWING = /\.svg([?#]|$)/i
 const PLACEHOLDER =
   /^(data:|$)|(?<![a-z\d])(blank|loader|loading|placeholder|spacer|spinner|transparent)[^/]*\.(gif|png|svg)(\?.*)?$/i
 /** What differs between the addresses of one picture in several sizes. */
@@ -96,6 +98,7 @@ function isSame(...pictures: [Element, Element]): boolean {
 
 /** Of a pixel, for those who count visitors. */
 export const isCounter = (picture: Element): boolean =>
-  ['width', 'height'].some((name) => /^[01](px)?$/.test(picture.getAttribute(name) ?? '')) ||
+  (!DRAWING.test(getAddress(picture)) &&
+    ['width', 'height'].some((name) => /^[01](px)?$/.test(picture.getAttribute(name) ?? ''))) ||
   /display:\s*none/.test(picture.getAttribute('style') ?? '') ||
   (!picture.hasAttribute('width') && COUNTER.test(getAddress(picture)))
