@@ -122,7 +122,7 @@ test.each<[string, string, Partial<FeedPost>]>([
   ],
   [
     'a choice of pictures',
-    json({ id: '1', content_html: '<source srcset="a,1.png 1x, /b.png 2x">' }),
+    json({ id: '1', content_html: '<source srcset="a,1.png 1x, /b.png 2x"><img>' }),
     { html: expect.stringContaining('example/feeds/a,1.png 1x, https://site.example/b.png 2x') },
   ],
   [
@@ -190,6 +190,17 @@ test.each<[string, string, Partial<FeedPost>]>([
     ),
     { html: '<p><img src="https://site.example/a.png" alt=""></p><p>B</p>' },
   ],
+  ...[
+    '<p>&nbsp;</p>',
+    '<object data="/a.swf"></object>',
+    '<iframe src="//a.b/1"></iframe>',
+    '<audio><source src="/a.mp3"></audio>',
+    '<script>play("a")</script>',
+  ].map((text): [string, string, Partial<FeedPost>] => [
+    `nothing that apps show: ${text}`,
+    json({ id: '1', url: '//a.b/', title: 'A', content_html: text }),
+    { html: '<p><a href="https://a.b/">https://a.b/</a></p>' },
+  ]),
   [
     'a drawing whose size its blog does not know',
     json({ id: '1', content_html: '<img width="1" height="1" src="//a.b/1.svg">' }),

@@ -93,7 +93,8 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
     const ownTitle = toLine(entry.title)
     const drawn = pictures.map(writePicture).join('')
     // A short note has no title, and its pictures stand below it.
-    const html = ownTitle ? drawn + text : text + drawn
+    const whole = ownTitle ? drawn + text : text + drawn
+    const html = isEmptyInApps(whole) ? '' : whole
     const title =
       ownTitle ||
       borrowTitle(text) ||
@@ -152,6 +153,13 @@ export const markAddress = (address: string, mark: string): string =>
 /** A short note has no title but its first words. */
 const borrowTitle = (html: string): string =>
   shorten(toLine({ value: html, type: 'html' }), LONGEST_BORROWED_TITLE)
+
+/** Pictures, or words after a tag. Nearly every post has them near its beginning, and need not be read whole. */
+const SHOWN = /<(img|image|video|embed|svg|math)[\s/>]|<(?!script|style)[^<>]*>\s*[^\s<&]/i
+
+/** Apps show neither frames, objects nor sound. */
+const isEmptyInApps = (html: string): boolean =>
+  !SHOWN.test(html) && !toLine({ value: html, type: 'html' })
 
 /** Apps take a post without any text for a failure. */
 const writeLink = (address: string | undefined) =>
