@@ -168,6 +168,11 @@ describe('a selection', () => {
       'Monday\n\nrain',
     ],
     ['the lines of code', '<pre><code>«if (a)\n  b()»\n</code></pre>', 'if (a)\n  b()'],
+    [
+      'the lines of commands',
+      '<pre>«<code># </code><b><code>apt</code></b><code>\nDone</code>»</pre>',
+      '# **apt**\nDone',
+    ],
   ])('keeps %s', async (_name, marked, markdown) => {
     expect((await (await open(marked))()).markdown).toBe(markdown)
   })

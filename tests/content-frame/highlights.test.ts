@@ -446,6 +446,10 @@ test.each([
   ['<ul><li>One</li></ul>', '•   One'],
   ['<b>10</b><sup>6</sup>', '**10**⁶'],
   [
+    '<p>Do:</p><pre><code># </code><b><code>apt</code></b><code>\nDone</code></pre>',
+    'Do:\n\n    # apt\n    Done',
+  ],
+  [
     '<a href="/b?c">d</a> <a href="//e.test/">f</a>',
     '[d](http://site.test/b?c) [f](http://e.test/)',
   ],

@@ -14,6 +14,19 @@ function makeAbsolute(address: string, documentUrl: string): string {
 
 const joinLines = (text: string | null) => (text ?? '').replace(/(\n+\s*)+/g, '\n')
 
+/** Of a block of code, the converter reads only the first element. */
+function joinCode(text: DocumentFragment): DocumentFragment {
+  for (const block of text.querySelectorAll('pre:has(code)')) {
+    for (const line of block.querySelectorAll('br')) {
+      line.replaceWith('\n')
+    }
+    const code = document.createElement('code')
+    code.textContent = block.textContent
+    block.replaceChildren(code)
+  }
+  return text
+}
+
 /** Gives Markdown, in which headings are plain text. */
 export function convertHtmlToText(html: string, documentUrl: string): string {
   const converter = new TurndownService({ bulletListMarker: '•' as '*', emDelimiter: '*' })
@@ -40,5 +53,5 @@ export function convertHtmlToText(html: string, documentUrl: string): string {
     },
   })
   converter.remove(['del', 'style'])
-  return writeMathInLine(converter.turndown(parseInertHtml(html)).trim(), html)
+  return writeMathInLine(converter.turndown(joinCode(parseInertHtml(html))).trim(), html)
 }

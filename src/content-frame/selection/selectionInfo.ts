@@ -43,10 +43,10 @@ function expandToHighlights(range: Range, covered = 0): Range {
   return expandToHighlights(expanded, ids.length)
 }
 
-/** Cut out of their block, they would run together. Of a bare `pre` only the first `code` is read. */
+/** Cut out of their block, they would run together, as they do in each `code`. */
 const keepLinesOfCode = (html: string, range: Range): string =>
   getClosestHTMLElement(range.commonAncestorContainer)?.closest('pre')
-    ? `<pre><span>${html}</span></pre>`
+    ? `<pre><span>${html.replace(/<\/?code\b[^>]*>/g, '')}</span></pre>`
     : html
 
 /** Nothing when no part of the range is in the document. */
