@@ -6,6 +6,7 @@ import { removeDeletedPictures } from '#/documents/highlights/deletedPictures'
 import { leaveMissingLocations } from '#/documents/locations'
 import { makeLogger } from '#/foundations/logger'
 import { foregroundGate } from '#/foundations/portalGate'
+import { findAccountOfNotes } from '#/store/accountNote'
 import { globalState } from '#/store/state/globalState'
 import { registerForegroundMethods } from '#/syncing/foreground/foregroundMethods'
 import { fitDocumentsToLocations } from '#/syncing/foreground/persistentState'
@@ -23,7 +24,8 @@ export function registerDocuments(): void {
     })
   })
   const stop = globalState.subscribe(
-    (state) => state.clientStateLoaded && state.persistentStateLoaded,
+    // After a sign-in, the profile comes only behind the library.
+    (state) => state.clientStateLoaded && findAccountOfNotes(state) !== undefined,
     () => {
       stop()
       resumeSavingLinks()

@@ -1,15 +1,14 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { createDocumentFromUrl } from '#/documents/create/createDocumentFromUrl'
-import { forgetLink } from '#/documents/create/unsavedLinks'
 import { uploadFile } from '#/documents/create/uploadFile'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import { isOneHttpUrl } from '#/foundations/text/urls'
 import { readClipboardText } from '#/platform/clipboard'
 import { setMobileSubmenuOpen } from '#/store/sheets'
-import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
+import { forgetLink, useUnsavedLinks } from '#/store/unsavedLinks'
 import { CopyIcon, DownloadIcon, GlobeIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
 import { ListActionItem } from '#/ui/sheet/ListActionItem'
@@ -24,9 +23,7 @@ const close = () => void setMobileSubmenuOpen(SubMenu.AddDocument, false)
 export function AddDocumentSheet() {
   const [typedUrl, setTypedUrl] = useState<string>()
   /** Waits here for another try. */
-  const failedUrl = globalState(
-    ({ client }) => client.unsavedLinks.findLast(({ hasFailed }) => hasFailed)?.url ?? '',
-  )
+  const failedUrl = useUnsavedLinks().findLast(({ hasFailed }) => hasFailed)?.url ?? ''
   const url = typedUrl ?? failedUrl
   const navigation = useNavigation()
   const add = async () => {
@@ -40,7 +37,7 @@ export function AddDocumentSheet() {
   const cancel = () => {
     // Only who empties the field gives up the link that waited there.
     if (url === '') {
-      void forgetLink(failedUrl)
+      forgetLink(failedUrl)
     }
     close()
   }

@@ -3,6 +3,7 @@ import { makeLogger } from '#/foundations/logger'
 import { partingNote } from '#/platform/partingNote'
 import type { PartingNote } from '#/platform/partingNote/types'
 import { globalState } from '#/store/state/globalState'
+import type { GlobalState } from '#/store/state/stateTree'
 
 const logger = makeLogger('accountNote')
 
@@ -10,10 +11,13 @@ const logger = makeLogger('accountNote')
 let accountId: string | undefined
 
 /** Absent until the library is open and it is known whose it is: then what was left can be taken up. */
-export const useAccountOfNotes = (): string | undefined =>
-  globalState(({ persistentStateLoaded, client }) =>
-    persistentStateLoaded ? client.profile?.profile_id : undefined,
-  )
+export const findAccountOfNotes = ({
+  persistentStateLoaded,
+  client,
+}: GlobalState): string | undefined =>
+  persistentStateLoaded ? client.profile?.profile_id : undefined
+
+export const useAccountOfNotes = (): string | undefined => globalState(findAccountOfNotes)
 
 /**
  * What an account's next start has to find, even if the app ends right now; no other account finds it. What was

@@ -178,3 +178,29 @@ test('signing out waits for a link that is being saved, and asks once before it 
   expect((await saving).ok()).toBe(true)
   await phone.glimpses('Sign in')
 })
+
+test('a link that is added as the session ends elsewhere is saved after the next sign-in, and one that failed waits', async () => {
+  const server = await serveApp()
+  const phone = await openAsPhone(server)
+  const link = `${server.address}/samples/articles/on-keeping-a-commonplace-book`
+  const add = async (url: string) => {
+    await phone.tap('Add document')
+    await phone.type('Add link', url)
+    await phone.tap('Add')
+  }
+  server.controls.orderFault({ path: '/ombrel/api/add/', status: 500 })
+  await add(`${link}?failed`)
+  await phone.glimpses(/Failed to save document/)
+
+  server.controls.orderFault({ path: '/ombrel/api/add/', status: 401, delayMs: 1000 })
+  const request = phone.page.waitForRequest('**/ombrel/api/add/')
+  await add(link)
+  await request
+  server.controls.orderFault({ path: '/ombrel/api/', status: 401, times: 'always' })
+  await phone.glimpses('Sign in')
+  server.controls.clearFaults()
+  await phone.signIn(server.account)
+  await phone.sees(phone.page.getByRole('article', { name: 'On Keeping a Commonplace Book' }))
+  await phone.tap('Add document')
+  expect(await phone.find('Add link').inputValue()).toBe(`${link}?failed`)
+})

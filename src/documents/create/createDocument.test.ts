@@ -8,6 +8,7 @@ import {
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { globalState } from '#/store/state/globalState'
 import { queueUpdateFromForeground as storeQueue } from '#/store/syncingCalls'
+import { listUnsavedLinks } from '#/store/unsavedLinks'
 
 test.each([
   ['https://example.com/a/paper.pdf', 'pdf'],
@@ -54,18 +55,17 @@ describe('saving an address', () => {
       'queue-server-job',
     ])
     expect(library.sentEvents[0]?.correlationId).toBe(library.sentEvents[1]?.correlationId)
-    expect(globalState.getState().client.unsavedLinks).toEqual([])
+    expect(listUnsavedLinks()).toEqual([])
   })
 
   test('is noted until the server has been asked for the text', async () => {
-    const links = () => globalState.getState().client.unsavedLinks
     const stopQueueing = new Error('The app ends')
     storeQueue.register(() => Promise.reject(stopQueueing))
     await expect(saveNewDocument({ url }, tap)).rejects.toBe(stopQueueing)
-    expect(links()).toMatchObject([{ url }])
+    expect(listUnsavedLinks()).toMatchObject([{ url }])
 
     await saveNewDocument({ url: `${url}?2`, shouldQueueJob: false }, tap)
-    expect(links()).toMatchObject([{ url }])
+    expect(listUnsavedLinks()).toMatchObject([{ url }])
   })
 
   test('twice, also at the same time, makes one document', async () => {

@@ -2,7 +2,6 @@ import { isEqual, omit, without } from 'lodash-es'
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { queueJob } from '#/documents/create/queueJob'
-import { forgetLink, noteLink } from '#/documents/create/unsavedLinks'
 import { DOCUMENT_IS_GONE } from '#/documents/goneDocument'
 import type { DocumentOperationOptions } from '#/documents/updateDocument'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
@@ -17,6 +16,7 @@ import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations
 import { globalState } from '#/store/state/globalState'
 import { CancelStateUpdate, updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
+import { forgetLink, noteLink } from '#/store/unsavedLinks'
 import { asOneAction } from '#/syncing/foreground/runningActions'
 
 const logger = makeLogger('createDocument')
@@ -186,7 +186,7 @@ async function saveUnlessPresent(
   }
 
   if (shouldQueueJob) {
-    await noteLink({ url, source: fields.source ?? '', askedAt: Date.now() })
+    noteLink({ url, source: fields.source ?? '', askedAt: Date.now() })
   }
   const doc = createDocumentRecord(fields)
   const { userEvent } = await upsertDocument(
@@ -200,7 +200,7 @@ async function saveUnlessPresent(
       jobArguments: { docId: doc.id, large: { html } },
       options: { ...options, correlationId: options.correlationId ?? userEvent?.correlationId },
     })
-    await forgetLink(url)
+    forgetLink(url)
   }
   return { id: doc.id, wasAlreadySaved: false }
 }

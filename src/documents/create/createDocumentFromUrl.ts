@@ -1,14 +1,14 @@
 import { database } from '#/database/database'
-import { forgetLink, markLinkAsFailed, noteLink } from '#/documents/create/unsavedLinks'
+import { followsFromAccountEnd } from '#/foundations/accountWork'
 import { FAQ_DOC_URL } from '#/foundations/build/appConstants'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import { runSave } from '#/foundations/network/runningSaves'
 import { ANSWER_LIMIT_MS, withTimeLimit } from '#/foundations/network/withTimeLimit'
 import { isClosing } from '#/platform/closing'
-import { globalState } from '#/store/state/globalState'
-import { toastFailedRequest } from '#/store/toastFailedRequest'
+import { getFailureCode, toastFailedRequest } from '#/store/toastFailedRequest'
 import { createToast } from '#/store/toasts'
+import { forgetLink, listUnsavedLinks, markLinkAsFailed, noteLink } from '#/store/unsavedLinks'
 import { background } from '#/syncing/gates/background'
 
 const PUSH_LIMIT_MS = 10_000
@@ -33,7 +33,7 @@ export async function createDocumentFromUrl({
   askedAt?: number
 }): Promise<string | undefined> {
   underWay.add(url)
-  await noteLink({ url, source, askedAt: askedAt ?? Date.now() })
+  noteLink({ url, source, askedAt: askedAt ?? Date.now() })
   try {
     const save = async (signal: AbortSignal) => {
       // A deletion of this page that still waits would take it along.
@@ -47,7 +47,7 @@ export async function createDocumentFromUrl({
       return (await response.json()) as { id: string }
     }
     const { id } = await runSave(() => withTimeLimit(ANSWER_LIMIT_MS, save))
-    await forgetLink(url)
+    forgetLink(url)
     createToast({
       content: toastContent,
       category: 'success',
@@ -56,11 +56,11 @@ export async function createDocumentFromUrl({
     })
     return id
   } catch (error) {
-    // The next start goes on with it.
-    if (isClosing()) {
+    // The next start goes on with it, or the one after the next sign-in.
+    if (isClosing() || followsFromAccountEnd(error) || getFailureCode(error) === 401) {
       return undefined
     }
-    await markLinkAsFailed(url)
+    markLinkAsFailed(url)
     toastFailedRequest('Failed to save document', error, { source })
     return undefined
   } finally {
@@ -70,9 +70,9 @@ export async function createDocumentFromUrl({
   }
 }
 
-/** Saves the links that were on their way as the app ended. */
+/** Saves the links that were on their way as the app or its session ended. */
 export function resumeSavingLinks(): void {
-  for (const { url, source, askedAt, hasFailed } of globalState.getState().client.unsavedLinks) {
+  for (const { url, source, askedAt, hasFailed } of listUnsavedLinks()) {
     if (!hasFailed && !underWay.has(url)) {
       void createDocumentFromUrl({ url, source, askedAt })
     }

@@ -1,10 +1,9 @@
 import { useEffect } from 'react'
 import { useFind } from '#/database/live/hooks'
-import { forgetLink } from '#/documents/create/unsavedLinks'
 import { isFirstClassDocumentQuery } from '#/filters-compiler/selectors'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { addDefaultProtocol, normalizeUrl } from '#/foundations/text/urls'
-import { globalState } from '#/store/state/globalState'
+import { forgetLink, useUnsavedLinks } from '#/store/unsavedLinks'
 
 /** By as much may the server's clock be behind. */
 const CLOCKS_DIFFER_MS = 60_000
@@ -13,9 +12,7 @@ const toAddress = (url: string) => normalizeUrl(addDefaultProtocol(url))
 
 /** The server may have saved a link whose answer was lost, and so may another device. */
 export function useForgetSavedLinks(): void {
-  const links = globalState(({ client }) => client.unsavedLinks).filter(
-    ({ hasFailed }) => hasFailed,
-  )
+  const links = useUnsavedLinks().filter(({ hasFailed }) => hasFailed)
   const firstAskedAt = Math.min(...links.map(({ askedAt }) => askedAt))
   const [documents] = useFind(
     'documents',
@@ -36,7 +33,7 @@ export function useForgetSavedLinks(): void {
           it.saved_at > askedAt - CLOCKS_DIFFER_MS && toAddress(it.url ?? '') === toAddress(url),
       )
       if (isSaved) {
-        void forgetLink(url)
+        forgetLink(url)
       }
     }
   })

@@ -5,7 +5,7 @@ import { requestServer } from '#/settings/requestServer'
 import { ActionRow, SettingsScreen } from '#/settings/SettingsScreen'
 import { logout } from '#/sign-in/session/logout'
 import { toastFailedRequest } from '#/store/toastFailedRequest'
-import { background } from '#/syncing/gates/background'
+import { discardUnsentChanges } from '#/syncing/foreground/unsentChanges'
 import { List } from '#/ui/list/List'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
@@ -22,8 +22,8 @@ async function removeAndSignOut(path: string, purpose: string): Promise<void> {
     toastFailedRequest(`Failed to ${purpose}`, error)
     return
   }
-  // Else they would be kept for the next sign-in, and bring back some of what was erased.
-  await background.discardQueuedUpdates().finally(() => logout())
+  // They would bring back some of what was erased.
+  await discardUnsentChanges().finally(() => logout())
 }
 
 const eraseOmbrelContent = () => removeAndSignOut('/ombrel/delete_account', 'erase Ombrel content')

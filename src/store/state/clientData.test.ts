@@ -5,6 +5,7 @@ import { initClientData, type SavedClientState } from '#/store/state/clientData'
 import { getDefaultClientState } from '#/store/state/defaultState'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
 import { handleStateSideEffectsAndCreateUserEvent } from '#/store/syncingCalls'
+import { listUnsavedLinks } from '#/store/unsavedLinks'
 
 beforeEach(() => {
   resetGlobalState()
@@ -73,4 +74,11 @@ test('tags that an old version kept here move to the tags of the account', async
     },
     expect.objectContaining({ id: 'new', totalCount: 0 }),
   ])
+})
+
+test('links that an old version kept here move to what is noted for the account', async () => {
+  const link = { url: 'https://example.com/', source: 'test', askedAt: 0, hasFailed: true }
+  await initClientData({ unsavedLinks: [link] })
+  expect(globalState.getState().client).not.toHaveProperty('unsavedLinks')
+  expect(listUnsavedLinks()).toEqual([link])
 })

@@ -10,6 +10,7 @@ import { getDefaultClientState } from '#/store/state/defaultState'
 import { globalState } from '#/store/state/globalState'
 import type { ClientState } from '#/store/state/stateTree'
 import { updateState } from '#/store/state/updateState'
+import { noteLink, type UnsavedLink } from '#/store/unsavedLinks'
 
 export {
   fixBadDocumentLocationsValue,
@@ -28,7 +29,10 @@ interface LegacyTag {
 }
 
 /** The settings of this device as some earlier version saved them. */
-export type SavedClientState = Partial<ClientState> & { allTags?: Record<string, LegacyTag> }
+export type SavedClientState = Partial<ClientState> & {
+  allTags?: Record<string, LegacyTag>
+  unsavedLinks?: UnsavedLink[]
+}
 
 /** Installs what this device saved over the defaults; from then on every change is saved. */
 export async function initClientData(saved: SavedClientState | null | undefined): Promise<void> {
@@ -40,17 +44,16 @@ async function installClientState(saved: SavedClientState | null | undefined): P
   const defaults = getDefaultClientState({
     documentLocations: fixBadDocumentLocationsValue(documentLocations),
   })
-  const { allTags, ...client } = mergeWith({}, defaults, saved, (_, value) =>
+  const { allTags, unsavedLinks, ...client } = mergeWith({}, defaults, saved, (_, value) =>
     // A list is one choice: merged by position it would be nobody's.
     Array.isArray(value) ? value : undefined,
   ) as ClientState & SavedClientState
   client.ombrelSettings.mobile.longFormInterfaceOnByDefaultList ??= [Category.EPUB]
 
+  unsavedLinks?.forEach(noteLink)
   await updateState(
     (state) => {
-      // A link from outside may have come before.
-      const unsavedLinks = [...client.unsavedLinks, ...state.client.unsavedLinks]
-      state.client = { ...client, unsavedLinks }
+      state.client = client
       state.clientStateLoaded = true
     },
     { eventName: 'client-settings-updated', isUndoable: false, userInteraction: null },

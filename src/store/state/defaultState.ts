@@ -115,7 +115,6 @@ export function getDefaultClientState({
     documents: {},
     documentCoverDimensionsMap: {},
     recentSearches: [],
-    unsavedLinks: [],
     isHighContrastMode: null,
     mobileAreAnimationsDisabled: null,
     mobileIsEinkModeEnabled: null,

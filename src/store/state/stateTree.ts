@@ -161,8 +161,6 @@ export interface ClientState {
   documentCoverDimensionsMap: Record<string, { width: number; height: number }>
   /** Oldest first. */
   recentSearches: string[]
-  /** Links that the server doesn't have yet, oldest first. */
-  unsavedLinks: UnsavedLink[]
   /** Null: not chosen yet. */
   isHighContrastMode: boolean | null
   mobileAreAnimationsDisabled: boolean | null
@@ -197,14 +195,6 @@ export interface ClientState {
   isDocumentSummaryContainerExpanded: boolean
   isDocumentListSummaryContainerExpanded: boolean
   harrowin?: { sortKey?: string }
-}
-
-export interface UnsavedLink {
-  url: string
-  source: string
-  askedAt: number
-  /** The person has been told, and finds it where links are added. */
-  hasFailed?: boolean
 }
 
 /** Reading typography. Sizes are steps of a scale, never numbers. */

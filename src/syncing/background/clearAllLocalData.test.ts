@@ -332,17 +332,20 @@ test('local data goes only when nothing is lost, or when the person says so', as
   }
 
   client.goOnline()
+  const { listUnsavedLinks, noteLink } = await import('#/store/unsavedLinks')
   const link = { url: 'https://example.com/', source: 'test', askedAt: 0, hasFailed: true }
-  await client.updateState((state) => void state.client.unsavedLinks.push(link), {
-    eventName: 'unsaved-links-updated',
-    userInteraction: null,
-    isUndoable: false,
-  })
-  const answer = client.confirmLocalDataCanGo()
-  const alert = await vi.waitUntil(() => client.shownAlerts.pop())
-  expect(alert.message).toMatch(/^1 change .*Add document/)
-  alert.buttons.find(({ text }) => text === 'Cancel')?.onPress?.()
-  expect(await answer).toBe(false)
+  noteLink(link)
+  for (const [button, left] of [
+    ['Cancel', [link]],
+    ['Discard changes', []],
+  ] as const) {
+    const answer = client.confirmLocalDataCanGo()
+    const alert = await vi.waitUntil(() => client.shownAlerts.pop())
+    expect(alert.message).toMatch(/^1 change .*Add document/)
+    alert.buttons.find(({ text }) => text === button)?.onPress?.()
+    await answer
+    expect(listUnsavedLinks()).toEqual(left)
+  }
 })
 
 /** Gives what makes room again. */

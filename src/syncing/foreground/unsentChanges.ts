@@ -1,8 +1,8 @@
 import { waitForSaves } from '#/foundations/network/runningSaves'
 import { pluralize } from '#/foundations/text/text'
 import { showAlert } from '#/platform/alerts'
-import { globalState } from '#/store/state/globalState'
 import { createToast, hideToast } from '#/store/toasts'
+import { forgetAllLinks, listUnsavedLinks } from '#/store/unsavedLinks'
 import { background } from '#/syncing/gates/background'
 
 const MAX_WAIT_FOR_SERVER_MS = 10_000
@@ -35,9 +35,7 @@ async function sendOrAsk(): Promise<boolean> {
   }, NOTICE_DELAY_MS)
   const end = Date.now() + MAX_WAIT_FOR_SERVER_MS
   // Those that fail only now are among the saves.
-  const failedLinks = globalState
-    .getState()
-    .client.unsavedLinks.filter(({ hasFailed }) => hasFailed)
+  const failedLinks = listUnsavedLinks().filter(({ hasFailed }) => hasFailed)
   const unsavedCount = failedLinks.length + (await waitForSaves(MAX_WAIT_FOR_SERVER_MS))
   const queuedCount = await sendLatestChanges(Math.max(end - Date.now(), 0))
   const unsentCount = unsavedCount + queuedCount
@@ -48,16 +46,22 @@ async function sendOrAsk(): Promise<boolean> {
   }
   const canDiscard = await askWhetherToDiscard(unsentCount)
   if (canDiscard) {
-    await background.discardQueuedUpdates()
+    await discardUnsentChanges()
   }
   return canDiscard
+}
+
+/** Else they would be kept for the next sign-in. */
+export function discardUnsentChanges(): Promise<void> {
+  forgetAllLinks()
+  return background.discardQueuedUpdates()
 }
 
 const askWhetherToDiscard = (unsentCount: number): Promise<boolean> =>
   new Promise((resolve) => {
     const changes = `${unsentCount} ${pluralize('change', unsentCount)}`
     // Nothing sends them again by itself.
-    const wayToLinks = globalState.getState().client.unsavedLinks.length
+    const wayToLinks = listUnsavedLinks().length
       ? ' Links that could not be saved wait in "Add document".'
       : ''
     showAlert(
