@@ -71,12 +71,13 @@ export interface DatabaseCollection<Item extends object, Options = DatabaseUpdat
   insert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
   upsert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
   incrementalUpsert<T extends Item>(item: T, options: Options): Promise<DatabaseUpdateResult<T>>
-  /** Stores the item and changes another one with it, in one transaction. */
+  /** Stores the item, changes another one with it and deletes those that it replaces, in one transaction. */
   upsertAndModify<T extends Item>(
     item: T,
     otherId: string,
     mutationFunction: MutationFunction<Item>,
     options: Options,
+    replacedIds?: readonly string[],
   ): Promise<DatabaseUpdateResult<T>>
   bulkInsert(
     items: readonly Item[],
@@ -285,15 +286,21 @@ export function getDatabaseCollection<Item extends object, Options = DatabaseUpd
       otherId: string,
       mutationFunction: MutationFunction<Item>,
       options: Partial<DatabaseUpdateOptions>,
+      replacedIds?: readonly string[],
     ) =>
       write(options, async (target, lastLocalUpdate) => {
         const outcome = logWriteErrors(
-          await upsertAndChange(target, stamp(item, lastLocalUpdate), otherId, async (other) =>
-            stamp((await mutationFunction(other as Item)) as Item, lastLocalUpdate),
+          await upsertAndChange(
+            target,
+            stamp(item, lastLocalUpdate),
+            otherId,
+            async (other) =>
+              stamp((await mutationFunction(other as Item)) as Item, lastLocalUpdate),
+            replacedIds,
           ),
         )
         const stored = toFirstItem('upsertAndModify', outcome)
-        if (outcome.written.length < 2) {
+        if (!outcome.written.some((it) => toId(it) === otherId)) {
           handleWhenFindAndUpdateFunctionFoundNothing({
             ...options,
             methodName: 'upsertAndModify',

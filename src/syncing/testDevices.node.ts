@@ -131,13 +131,14 @@ export async function shareThreeHighlights(device = makeDevice()) {
 export const markText = (parent: string, id: string, content = id) =>
   ({ ...makeDocument(id), category: 'highlight', parent, content }) as Document
 
-/** It replaces the one that was there; the app then removes that. */
-export const writeNote = (client: TestClient, parent: string, id: string) =>
+/** It replaces the one that was there. */
+export const writeNote = async (client: TestClient, parent: string, id: string) =>
   client.documents.upsertAndModify(
     { ...makeDocument(id), category: 'note', parent, content: id } as Document,
     parent,
     (highlight) => ({ ...highlight, children: [id] }),
     { eventName: 'note-created', userInteraction: 'tap' },
+    (await client.documents.findOne(parent))?.children,
   )
 
 export const removeHighlight = async (

@@ -205,26 +205,29 @@ async function writeUndivided(
 const listLiving = (stored: Map<string, StoredDocument>, ids: readonly string[]) =>
   [...new Set(ids)].flatMap((id) => stored.get(id) ?? []).filter(({ _deleted }) => !_deleted)
 
-/** Stores a record and changes another one with it: both or neither. Alone where there is no other. */
+const makeRemoval = (previous: StoredDocument): Row => ({
+  previous,
+  document: { ...previous, _deleted: true },
+})
+
+/** Stores a record, changes another one, if there is one, and removes what it replaces: all of it or nothing. */
 export const upsertAndChange = (
   target: WriteTarget,
   record: object,
   otherId: string,
   change: Change,
+  replacedIds: readonly string[] = [],
 ): Promise<WriteOutcome> => {
   const { rawCollection } = target
-  return writeUndivided(target, [idOf(rawCollection, record), otherId], async (stored) => [
+  const ids = [idOf(rawCollection, record), otherId, ...replacedIds]
+  return writeUndivided(target, ids, async (stored) => [
     makeReplacement(rawCollection, record, stored),
     ...(await Promise.all(
       listLiving(stored, [otherId]).map((other) => makeChangedRow(rawCollection, other, change)),
     )),
+    ...listLiving(stored, replacedIds).map(makeRemoval),
   ])
 }
-
-const makeRemoval = (previous: StoredDocument): Row => ({
-  previous,
-  document: { ...previous, _deleted: true },
-})
 
 /** Changes records and marks others as deleted: all of it or nothing. */
 export const changeAndRemove = (

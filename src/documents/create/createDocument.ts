@@ -23,7 +23,7 @@ const logger = makeLogger('createDocument')
 
 export type UpsertDocumentOptions = DatabaseUpdateOptions & {
   disableWarningForDuplicateChild?: boolean
-  /** They leave the parent's list in the write that brings the document into it. */
+  /** They are deleted in the write that brings the document into its parent's list. */
   replacedChildIds?: string[]
 }
 
@@ -66,6 +66,7 @@ async function upsertAndLink<D extends Document>(
         },
         // Without its parent it is stored too: another device may have deleted that, and both can come back.
         writeOptions,
+        replacedChildIds,
       )
     : documents.incrementalUpsert(doc, writeOptions))
   if (doc.category === Category.Highlight && !hasParent) {
@@ -90,6 +91,9 @@ async function upsertAndLink<D extends Document>(
         throw new CancelStateUpdate()
       }
       state.transientDocumentsData[doc.id] = initialTransientData
+      for (const id of replacedChildIds) {
+        delete state.transientDocumentsData[id]
+      }
     },
     omit(writeOptions, 'onSentToServer'),
   )

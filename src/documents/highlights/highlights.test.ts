@@ -56,6 +56,7 @@ test('no kill leaves a highlight or a note that its parent does not list', async
   }
   const watching = documents.$.subscribe(() => unlisted.push(findUnlisted()))
   await addHighlight({ id: 'a' }, 'Note')
+  await updateHighlightNote(await getHighlight('a'), 'Note, written on', tap)
   watching.unsubscribe()
   expect(unlisted.length).toBeGreaterThan(1)
   expect(await Promise.all(unlisted)).not.toContain(true)

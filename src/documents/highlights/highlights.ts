@@ -193,6 +193,7 @@ async function writeMerge(
     }),
     mergeOptions,
   )
+  const goingIds = otherHighlights.map(({ id }) => id)
   if (noteTexts.length > 0) {
     const note = createNoteDocument({
       content: noteTexts.join(NOTE_SEPARATOR),
@@ -204,9 +205,10 @@ async function writeMerge(
       {},
       { ...mergeOptions, replacedChildIds: remainingHighlight.children },
     )
+  } else {
+    goingIds.push(...(remainingHighlight.children ?? []))
   }
-  const absorbedIds = otherHighlights.map(({ id }) => id)
-  await deleteDocumentsById([...(remainingHighlight.children ?? []), ...absorbedIds], {
+  await deleteDocumentsById(goingIds, {
     ...mergeOptions,
     shouldDeleteChildren: true,
   })
@@ -267,7 +269,7 @@ export async function createHighlightNote(
   return upsertDocument(createNoteDocument(details), {}, { ...options, eventName: 'note-created' })
 }
 
-/** A blank text removes the note. The old text goes last, so that one of both is always there. */
+/** A blank text removes the note. */
 export async function updateHighlightNote(
   highlight: Pick<Highlight, 'id' | 'children'>,
   text: string,
@@ -294,6 +296,7 @@ export async function updateHighlightNote(
         { content: newText, highlightId: highlight.id, savedAt: Date.now() },
         { ...writeOptions, replacedChildIds: highlight.children },
       )
+      return
     }
     for (const noteId of highlight.children ?? []) {
       await deleteHighlightNote(noteId, writeOptions)
