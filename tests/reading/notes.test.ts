@@ -199,11 +199,14 @@ test('at the end of a long list of tags, one can still search, be refused, add o
   await alert.waitFor({ state: 'detached' })
   await filter.fill('constructor')
   await phone.tapTwice(getRow('Create tag constructor'))
+  await filter.fill('zebra')
+  await getRow('Create tag zebra').waitFor()
+  await filter.press('Enter')
   await phone.tap('Done')
   await filter.waitFor({ state: 'detached' })
   await expect
     .poll(async () => Object.keys((await readServer(server)).highlight.tags!))
-    .toEqual(['work', 'constructor'])
+    .toEqual(['work', 'constructor', 'zebra'])
 })
 
 test('the menu acts only while it is seen, and only on the text that is seen', async () => {

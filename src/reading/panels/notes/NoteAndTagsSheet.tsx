@@ -8,6 +8,7 @@ import { NoteField } from '#/reading/panels/notes/NoteField'
 import { SubMenuSwitcher } from '#/reading/panels/notes/SubMenuSwitcher'
 import { useNoteDraft } from '#/reading/panels/notes/useNoteDraft'
 import { FilterTagsInput } from '#/reading/panels/tags/FilterTagsInput'
+import { pressTag } from '#/reading/panels/tags/TagItem'
 import { useFilteredTagItems } from '#/reading/panels/tags/useFilteredTagItems'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
@@ -63,6 +64,12 @@ export function NoteAndTagsSheet({
     isShown: isOnTags,
     onTagPress: useCallback(() => setFilterText(''), []),
   })
+  const addFirstTag = () => {
+    const first = tagItems[0]?.props
+    if (filterText && first && !first.isAdded) {
+      pressTag(first)
+    }
+  }
   useEffect(() => {
     if (isOnTags) {
       saveDraft()
@@ -94,6 +101,7 @@ export function NoteAndTagsSheet({
             <FilterTagsInput
               value={filterText}
               setValue={setFilterText}
+              onSubmit={addFirstTag}
               placeholder={tagsPlaceholder}
             />
           ) : null}

@@ -5,6 +5,7 @@ import { SheetCancelableThemedTextInput } from '#/ui/text/CancelableThemedTextIn
 interface FilterTagsInputProps {
   value: string
   setValue: (value: string) => void
+  onSubmit: () => void
   placeholder?: string
 }
 
@@ -12,6 +13,7 @@ interface FilterTagsInputProps {
 export function FilterTagsInput({
   value,
   setValue,
+  onSubmit,
   placeholder = 'Filter tags',
 }: FilterTagsInputProps) {
   return (
@@ -23,6 +25,7 @@ export function FilterTagsInput({
         placeholder={placeholder}
         value={value}
         onChangeText={setValue}
+        onSubmitEditing={onSubmit}
         onCancel={() => setValue('')}
       />
     </View>

@@ -12,7 +12,7 @@ import { useTheme } from '#/ui/theming'
 
 const logger = makeLogger('TagItem')
 
-interface TagItemProps {
+export interface TagItemProps {
   /** The document or highlight that is tagged. */
   docId: string
   /** For a new tag, as typed. */
@@ -22,35 +22,31 @@ interface TagItemProps {
   onPress: (tagName: string) => void
 }
 
-/** A tag that a press adds or takes away. */
-export const TagItem = memo(function TagItem({
-  docId,
-  tagName,
-  isAdded,
-  isNewTag = false,
-  onPress,
-}: TagItemProps) {
-  const theme = useTheme()
-  const press = () => {
-    const cleanName = cleanUpTagName(tagName)
-    const { validationError } = isNewTag ? cleanAndValidateTagName(cleanName) : {}
-    if (validationError) {
-      showAlert('Validation error', validationError.message)
-      return
-    }
-    onPress(tagName)
-    const change = isAdded ? removeTag : addTag
-    change(docId, cleanName, { userInteraction: 'unknown' }).catch((error) =>
-      // The check mark shows what the document has.
-      logger.error('Could not change a tag', { error }),
-    )
+export function pressTag({ docId, tagName, isAdded, isNewTag, onPress }: TagItemProps): void {
+  const cleanName = cleanUpTagName(tagName)
+  const { validationError } = isNewTag ? cleanAndValidateTagName(cleanName) : {}
+  if (validationError) {
+    showAlert('Validation error', validationError.message)
+    return
   }
+  onPress(tagName)
+  const change = isAdded ? removeTag : addTag
+  change(docId, cleanName, { userInteraction: 'unknown' }).catch((error) =>
+    // The check mark shows what the document has.
+    logger.error('Could not change a tag', { error }),
+  )
+}
+
+/** A tag that a press adds or takes away. */
+export const TagItem = memo(function TagItem(props: TagItemProps) {
+  const { tagName, isAdded, isNewTag } = props
+  const theme = useTheme()
   return (
     <ListItem
       role="checkbox"
       aria-checked={isAdded}
       aria-label={isNewTag ? `Create tag ${cleanUpTagName(tagName)}` : undefined}
-      onPress={press}
+      onPress={() => pressTag(props)}
     >
       <SvgIcon svg={TagIcon} color={theme.text} />
       <SheetThemedText size={18} numberOfLines={1} style={styles.name}>

@@ -1,6 +1,6 @@
 import { type ReactElement, useCallback, useEffect, useMemo, useState } from 'react'
 import { cleanUpTagName } from '#/foundations/documents/tagNames'
-import { TagItem } from '#/reading/panels/tags/TagItem'
+import { TagItem, type TagItemProps } from '#/reading/panels/tags/TagItem'
 import { getTagChoice } from '#/reading/panels/tags/tagChoice'
 import { useDocumentTagsAsObject } from '#/store/documentHooks'
 import { useGlobalTagsAsArray } from '#/store/lists/libraryHooks'
@@ -24,7 +24,7 @@ export function useFilteredTagItems({
   filterValue,
   isShown,
   onTagPress,
-}: FilteredTagItemsOptions): ReactElement[] {
+}: FilteredTagItemsOptions): ReactElement<TagItemProps>[] {
   const [tags, { isFetching }] = useDocumentTagsAsObject(docId)
   const [accountTags, accountTagsInfo] = useGlobalTagsAsArray()
   const isReady = isShown && !isFetching && !accountTagsInfo.isFetching
