@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DOCUMENT_IS_GONE } from '#/documents/goneDocument'
+import { cleanUpTagName } from '#/foundations/documents/tagNames'
 import { Spacing } from '#/foundations/layout/spacing'
 import type { SubMenu } from '#/foundations/screenEnums'
 import { AnimatedWhisperkind } from '#/reading/panels/notes/AnimatedWhisperkind'
@@ -64,10 +65,11 @@ export function NoteAndTagsSheet({
     isShown: isOnTags,
     onTagPress: useCallback(() => setFilterText(''), []),
   })
-  const addFirstTag = () => {
-    const first = tagItems[0]?.props
-    if (filterText && first && !first.isAdded) {
-      pressTag(first)
+  const addTypedTag = () => {
+    const toKey = (name: string) => cleanUpTagName(name).toLowerCase()
+    const typed = tagItems.find(({ props }) => toKey(props.tagName) === toKey(filterText))?.props
+    if (typed && !typed.isAdded) {
+      pressTag(typed)
     }
   }
   useEffect(() => {
@@ -101,7 +103,7 @@ export function NoteAndTagsSheet({
             <FilterTagsInput
               value={filterText}
               setValue={setFilterText}
-              onSubmit={addFirstTag}
+              onSubmit={addTypedTag}
               placeholder={tagsPlaceholder}
             />
           ) : null}
