@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect } from 'react'
 import { create } from 'zustand'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
@@ -12,6 +12,9 @@ import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIco
 /** By document. The sheet may be closed and opened again meanwhile. */
 const useSending = create<Record<string, boolean>>(() => ({}))
 
+/** The sheet may be another document's by the time the first one is sent. */
+let shownId: string | undefined
+
 interface SendToKindleActionProps {
   doc: Pick<Document, 'id' | 'category'>
   /** Closes the sheet that the row stands in. */
@@ -23,12 +26,10 @@ export function SendToKindleAction({ doc, closeModal }: SendToKindleActionProps)
     ({ persistent }) => persistent.integrations?.kindle?.emailToSendDocuments,
   )
   const isSending = useSending((sending) => sending[doc.id] ?? false)
-  /** The sheet may be another document's by the time it is sent. */
-  const shownId = useRef<string>(undefined)
   useEffect(() => {
-    shownId.current = doc.id
+    shownId = doc.id
     return () => {
-      shownId.current = undefined
+      shownId = undefined
     }
   }, [doc.id])
   if (!address) {
@@ -39,7 +40,7 @@ export function SendToKindleAction({ doc, closeModal }: SendToKindleActionProps)
     useSending.setState({ [doc.id]: true })
     const status = await sendToKindle(doc.id)
     useSending.setState({ [doc.id]: false })
-    if (shownId.current === doc.id) {
+    if (shownId === doc.id) {
       closeModal()
     }
     if (status === 'already_sent') {
