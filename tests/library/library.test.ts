@@ -35,6 +35,8 @@ async function startAgain({ page }: Phone): Promise<Phone> {
   const next = await page.context().newPage()
   const address = page.url()
   await page.close()
+  // Not sooner: the first one would go on where it was.
+  await next.context().setOffline(false)
   await next.goto(address)
   return new Phone(next, await Finger.on(next))
 }
@@ -166,7 +168,6 @@ test('a feed that was added offline as the app ended is told to be none once the
   await first.type('Enter feed name or URL', url)
   await first.tap(first.page.getByRole('checkbox'))
   await first.glimpses('Feed added')
-  await first.page.context().setOffline(false)
   const second = await startAgain(first)
   await second.glimpses(`No feed was found at ${url}`)
   const isSubscribed = async () => {
