@@ -1,18 +1,19 @@
 import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
-import { partition } from 'lodash-es'
 import { embedPlayers } from '../content/embedPlayers'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
 import { findAboveText } from './findAboveText'
-import { findHeadline, isSameText } from './findHeadline'
+import { isSameText } from './findHeadline'
 import { findLanguage } from './findLanguage'
 import { findText } from './findText'
+import { findTitle, readHeadings } from './findTitle'
 import { keepButtonWords } from './keepButtonWords'
 import { keepDrawings } from './keepDrawings'
 import { keepSmileys } from './keepSmileys'
 import { getLength, SITE_PREFIX } from './partsOfSite'
+import { readName } from './readName'
 import { renameElement } from './renameElement'
 import { shorten } from './shorten'
 import { showLatePictures } from './showLatePictures'
@@ -85,15 +86,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     ?.getAttribute('href')
 
   const pageTitle = tidyLine(document.title).replace(/^(untitled( document)?|new page \d*)$/i, '')
-  const getTexts = (elements: Element[]) => elements.map(({ textContent }) => textContent!)
-  const mainHeadings = [...document.querySelectorAll('h1')]
-  const [namesOfSite, headlines] = partition(mainHeadings, (it) => leadsToStart(it, base, url))
-  const headings = getTexts(headlines)
-  const otherHeadings = getTexts(
-    headings.length === 0 && namesOfSite.length > 0
-      ? [...document.querySelectorAll('h2, h3')]
-      : [findHeadingOfText(document)].filter((it) => it?.matches('h2, h3')).map((it) => it!),
-  )
+  const headings = readHeadings(document, base, url)
   embedPlayers(document)
   showTextForNoScripts(document)
   keepSmileys(document)
@@ -101,20 +94,12 @@ export function extractArticle(page: string, url: string): Article | undefined {
   keepDrawings(document)
   keepButtonWords(document)
   const facts = readFacts(document)
-  const foundTitle = facts.title ?? ''
-  // Readability takes what stands before a colon or a hyphen for the site's name.
-  const isOwnTitle = meta('og:title', 'twitter:title') !== ''
-  const isCut =
-    pageTitle.endsWith(foundTitle) &&
-    !isOwnTitle &&
-    !headings.some((heading) => isSameText(heading, foundTitle))
-  const getHeadline = (it: string) =>
-    findHeadline(it, headings, otherHeadings, [meta('og:site_name'), ...getTexts(namesOfSite)])
-  const headline = isOwnTitle ? '' : getHeadline(pageTitle)
-  const title =
-    (headline !== pageTitle && headline) ||
-    getHeadline(isCut ? pageTitle : foundTitle) ||
-    tidyLine(headings[0] ?? '')
+  const title = findTitle(headings, {
+    pageTitle,
+    foundTitle: facts.title ?? '',
+    isOwnTitle: meta('og:title', 'twitter:title') !== '',
+    siteName: meta('og:site_name'),
+  })
   const author = readName(facts.byline ?? '') || readName(authorAbove ?? '')
 
   const address = new URL(url).href
@@ -161,43 +146,6 @@ export function extractArticle(page: string, url: string): Article | undefined {
 }
 
 const NO_TEXT = '-'
-
-/** As a site's name does. An article may begin on an earlier page, too, but not so high up. */
-function leadsToStart(heading: Element, base: string, url: string): boolean {
-  const link = heading.querySelector('a[href]') ?? heading.closest('a[href]')
-  const address = link?.getAttribute('href') ?? ''
-  if (!URL.canParse(address, base)) {
-    return false
-  }
-  const { href, origin, pathname, search } = new URL(address, base)
-  const page = new URL(url)
-  const rest = page.pathname.slice(pathname.length)
-  return (
-    origin === page.origin &&
-    href !== page.href &&
-    search === '' &&
-    (pathname === '/' ||
-      (pathname.endsWith('/') && page.pathname.startsWith(pathname) && rest.split('/').length > 2))
-  )
-}
-
-/** The last one before the first long paragraph, or loose text of that length. */
-function findHeadingOfText(document: Document): Element | undefined {
-  const parts = [...document.querySelectorAll('h1, h2, h3, p, div, td')].filter(
-    (it) => !it.closest('aside, nav'),
-  )
-  const isHeading = (it: Element) => /^h\d$/.test(it.localName)
-  const start = parts.findIndex((it) => !isHeading(it) && getOwnLength(it) > 100)
-  return parts.slice(0, Math.max(start, 0)).findLast(isHeading)
-}
-
-const getOwnLength = (part: Element): number =>
-  part.localName === 'p'
-    ? getLength(part)
-    : [...part.childNodes].reduce(
-        (sum, it) => sum + (it.nodeType === 3 ? it.textContent!.trim().length : 0),
-        0,
-      )
 
 /** What the page says of itself. Readability reads it only where there is some text. */
 function readFacts(document: Document) {
@@ -255,24 +203,6 @@ function decode(fragment: string): string {
     return fragment
   }
 }
-
-const MONTH = '(jan|feb|mar|apr|may|june?|july?|aug|sep|oct|nov|dec)[a-z]*\\.?'
-const DAY = '(mon|tues|wednes|thurs|fri|satur|sun)day'
-/** What often follows a name, as in "Ann Lee | Posted on June 6, 2013" or "Ann Lee2013-06-06 10:50". */
-const TIME = new RegExp(
-  `[\\s,|·–—-]*(${[
-    '(?<!\\p{L})(posted|published|updated)(?!\\p{L})',
-    `((?<!\\p{L})(on\\s+)?${DAY},?\\s+)?(?<!\\p{L})(on\\s+)?(${MONTH}\\s+\\d|\\d{1,2}\\s+${MONTH}\\s)`,
-    '\\d{4}-\\d\\d|\\d{1,2}:\\d\\d|\\d+\\s+(hours?|hrs?|mins?|days?)\\s',
-    'https?:',
-  ].join('|')}).*$`,
-  'iu',
-)
-
-const readName = (line: string): string =>
-  tidyLine(line)
-    .replace(/^(.*\d.*\s|(posted|published|written)\s+)?by\s+/i, '')
-    .replace(TIME, '')
 
 /** Without what is only said beside the words, such as the small readings above characters. */
 const readWords = (element: Element): string => spokenParagraphsOf(element).join('\n').trim()

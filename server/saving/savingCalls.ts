@@ -5,10 +5,8 @@ import { firstLibraryLocation, newDocument } from '../library/newDocument'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, findWebAddress } from './fetchFromWeb'
-
 import { categoryOfAddress, hasFailed, parseDocument } from './parseDocument'
 import { findSavableAddress, findSavedPage, identifyPage } from './savedPages'
-
 import { shorten } from './shorten'
 
 /** Whoever got no answer soon asks once more. */
