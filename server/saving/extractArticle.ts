@@ -8,7 +8,7 @@ import { findAboveText } from './findAboveText'
 import { isSameText } from './findHeadline'
 import { findLanguage } from './findLanguage'
 import { findText } from './findText'
-import { findTitle, readHeadings } from './findTitle'
+import { findHeadings, findTitle } from './findTitle'
 import { keepButtonWords } from './keepButtonWords'
 import { keepDrawings } from './keepDrawings'
 import { keepSmileys } from './keepSmileys'
@@ -86,7 +86,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     ?.getAttribute('href')
 
   const pageTitle = tidyLine(document.title).replace(/^(untitled( document)?|new page \d*)$/i, '')
-  const headings = readHeadings(document, base, url)
+  const headings = findHeadings(document, base, url)
   embedPlayers(document)
   showTextForNoScripts(document)
   keepSmileys(document)
@@ -110,7 +110,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
       link.setAttribute('href', '#')
     }
   }
-  const text = findText(document, title, new URL(url).hostname)
+  const text = findText(document, title, headings.namesOfSite, new URL(url).hostname)
   tidyText(text, base)
   const heading = [...text.querySelectorAll('h2')].find((it) => isSameText(it.textContent, title))
   heading?.remove()

@@ -25,7 +25,12 @@ const PICTURES = 'img, video, audio, embed, svg'
  * The text is the page without its site: all that stands in the part that holds the text, in the page's order, but
  * for what is certain to be the site's.
  */
-export function findText(document: Document, title: string, host: string): Element {
+export function findText(
+  document: Document,
+  title: string,
+  namesOfSite: Element[],
+  host: string,
+): Element {
   for (const part of document.body.querySelectorAll(TOOLS)) {
     part.remove()
   }
@@ -36,7 +41,7 @@ export function findText(document: Document, title: string, host: string): Eleme
   const headings = [...document.querySelectorAll('h1, h2')]
   const headline =
     headings.find((it) => isSameText(it.textContent, title)) ??
-    headings.find((it) => it.localName === 'h1' && !it.querySelector('a[href="/"]'))
+    headings.find((it) => it.localName === 'h1' && !namesOfSite.includes(it))
   const core = mains.length === 1 ? mains[0]! : document.body
   // Some stand only around the paragraphs, and not around the pictures and boxes that go with them.
   let main: Element = core

@@ -1,16 +1,16 @@
-import { partition } from 'lodash-es'
+import { mapValues, partition } from 'lodash-es'
 import { findHeadline, isSameText } from './findHeadline'
 import { getLength } from './partsOfSite'
 import { tidyLine } from './tidyLine'
 
 interface Headings {
-  headlines: string[]
+  headlines: Element[]
   /** Smaller ones: on old blogs the site's name stands in the first heading. */
-  others: string[]
-  namesOfSite: string[]
+  others: Element[]
+  namesOfSite: Element[]
 }
 
-export function readHeadings(document: Document, base: string, url: string): Headings {
+export function findHeadings(document: Document, base: string, url: string): Headings {
   const [namesOfSite, headlines] = partition([...document.querySelectorAll('h1')], (it) =>
     leadsToStart(it, base, url),
   )
@@ -18,12 +18,7 @@ export function readHeadings(document: Document, base: string, url: string): Hea
     headlines.length === 0 && namesOfSite.length > 0
       ? [...document.querySelectorAll('h2, h3')]
       : [findHeadingOfText(document)].filter((it) => it?.matches('h2, h3')).map((it) => it!)
-  const getTexts = (elements: Element[]) => elements.map(({ textContent }) => textContent!)
-  return {
-    headlines: getTexts(headlines),
-    others: getTexts(others),
-    namesOfSite: getTexts(namesOfSite),
-  }
+  return { headlines, others, namesOfSite }
 }
 
 interface NamedTitles {
@@ -38,9 +33,12 @@ interface NamedTitles {
 
 /** The text's own title, without the name of its site. */
 export function findTitle(
-  { headlines, others, namesOfSite }: Headings,
+  headings: Headings,
   { pageTitle, foundTitle, isOwnTitle, siteName }: NamedTitles,
 ): string {
+  const { headlines, others, namesOfSite } = mapValues(headings, (elements) =>
+    elements.map(({ textContent }) => textContent!),
+  )
   const isCut =
     pageTitle.endsWith(foundTitle) &&
     !isOwnTitle &&
