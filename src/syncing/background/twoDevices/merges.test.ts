@@ -21,6 +21,11 @@ import {
 
 setUpDevices()
 
+const findHighlights = async ({ documents }: TestClient, id: string) =>
+  documents.findByIds<Highlight>((await documents.findOne(id))!.children!)
+const readTexts = async (client: TestClient, id: string) =>
+  (await findHighlights(client, id)).map(({ content }) => content).sort()
+
 test('tags that are added offline pass to the highlight that theirs was merged into', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
   const [parent] = (await phone.documents.findAllIds()) as [string]
@@ -112,9 +117,8 @@ test('two clients that extend the same highlight in the same moment lose neither
   afterNextPull(tablet, () => phone.sync(2))
   await tablet.sync(2)
   await syncInTurn(phone, tablet)
-  for (const { documents } of [phone, tablet]) {
-    const highlights = await documents.find<Highlight>({ selector: { parent: id } })
-    expect(highlights.map((it) => it.content).sort()).toEqual(['first second', 'second third'])
+  for (const client of [phone, tablet]) {
+    expect(await readTexts(client, id)).toEqual(['first second', 'second third'])
   }
 })
 
@@ -158,10 +162,8 @@ test('a text stays that one client merges again before another has undone all of
   await removeHighlight(phone, 'first', HIGHLIGHTS_MERGED_EVENT_NAME)
   await tablet.undo.undoDocumentAction(extension, 'tap')
   await syncInTurn(phone, tablet)
-  for (const { documents } of [phone, tablet]) {
-    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
-    const texts = highlights.map((it) => (it as Highlight).content)
-    expect(texts.sort()).toEqual(['second', 'second first', 'third'])
+  for (const client of [phone, tablet]) {
+    expect(await readTexts(client, id)).toEqual(['second', 'second first', 'third'])
   }
 })
 
@@ -177,12 +179,8 @@ test('the undo of a merge leaves what another client has added to it since', asy
   await phone.undo.undoDocumentAction(removal, 'tap')
   await phone.undo.undoDocumentAction(extension, 'tap')
   await syncInTurn(phone, tablet)
-  for (const { documents } of [phone, tablet]) {
-    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
-    expect(highlights.map(({ content }) => content).sort()).toEqual([
-      'first second third',
-      'second',
-    ])
+  for (const client of [phone, tablet]) {
+    expect(await readTexts(client, id)).toEqual(['first second third', 'second'])
   }
 })
 
@@ -203,13 +201,13 @@ test('a passage that two clients highlight is one highlight, with the notes and 
   await mark(phone, 'from-phone')
   await mark(tablet, 'from-tablet')
   await syncInTurn(phone, tablet)
-  for (const { documents } of [phone, tablet]) {
-    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
+  for (const client of [phone, tablet]) {
+    const highlights = await findHighlights(client, id)
     const ofPassage = highlights.filter(({ content }) => content === 'a passage')
     expect(ofPassage).toHaveLength(1)
     expect(ofPassage[0]!.children!.toSorted()).toEqual(['note-from-phone', 'note-from-tablet'])
     expect(Object.keys(ofPassage[0]!.tags!).sort()).toEqual(['from-phone', 'from-tablet'])
-    expect(await documents.findOne('from-tablet')).toBeNull()
+    expect(await client.documents.findOne('from-tablet')).toBeNull()
   }
 })
 
@@ -247,8 +245,8 @@ test.each<[string, Merge, Merge, string[]]>([
   await mergeInto(tablet, ...later)
   await writeNote(tablet, later[0], 'from-tablet')
   await syncInTurn(phone, tablet)
-  for (const { documents } of [phone, tablet]) {
-    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
+  for (const client of [phone, tablet]) {
+    const highlights = await findHighlights(client, id)
     expect(highlights.map(({ content }) => content).sort()).toEqual(texts)
     expect(highlights.flatMap(({ children }) => children).sort()).toEqual([
       'from-phone',
@@ -431,14 +429,8 @@ test('the undo of a merge keeps what another client has made of the highlight me
   await phone.undo.undoDocumentAction(removal, 'tap')
   await edit(phone, 'first', { content: 'first' })
   await syncInTurn(phone, tablet)
-  for (const { documents } of [phone, tablet]) {
-    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
-    expect(highlights.map(({ content }) => content).sort()).toEqual([
-      'first',
-      'first second',
-      'second third',
-      'third',
-    ])
+  for (const client of [phone, tablet]) {
+    expect(await readTexts(client, id)).toEqual(['first', 'first second', 'second third', 'third'])
   }
 })
 
@@ -454,8 +446,7 @@ test('a highlight that another client has shortened comes back short with its do
   await tablet.undo.undoDocumentAction(deletion, 'tap')
   tablet.goOnline()
   await syncInTurn(tablet, phone)
-  for (const { documents } of [phone, tablet]) {
-    const highlights = await documents.findByIds((await documents.findOne(id))!.children!)
-    expect(highlights.map(({ content }) => content).sort()).toEqual(['first', 'second', 'third'])
+  for (const client of [phone, tablet]) {
+    expect(await readTexts(client, id)).toEqual(['first', 'second', 'third'])
   }
 })
