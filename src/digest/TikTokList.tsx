@@ -36,7 +36,7 @@ export function TikTokList({
   const list = useRef<DocumentListRef>(null)
   const [documents, setDocuments] = useState<ListedDocument[]>([])
   const markAsSeen = useMarkAsSeen(documents)
-  const { height, pitch, page, movedPage, turnTo, listProps } = usePager(list, {
+  const { height, pitch, page, movedPage, putBack, turnTo, listProps } = usePager(list, {
     cards: documents,
     onScroll: (place, lastPage) => markAsSeen(lastPage, Math.round(place)),
   })
@@ -45,7 +45,7 @@ export function TikTokList({
     [documents.length, pitch],
   )
   useEvenLayout(list, documents.length, pitch)
-  const snapping = useSnapping(list, offsets, { movedPage })
+  const snapping = useSnapping(list, offsets, { onTurn: putBack, movedPage })
 
   const renderItem = useCallback(
     ({ item: { id } }: { item: ListedDocument }) => (

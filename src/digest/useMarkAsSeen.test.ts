@@ -55,6 +55,7 @@ function openPager(letters: string) {
     getPage: () => result.current.page,
     /** Where the list was put last. */
     getPutPage: () => scroller.scrollTop / result.current.pitch,
+    getKeptPage: () => list.current.scrollToOffset.mock.lastCall![0].offset / result.current.pitch,
   }
   person.change(letters)
   return person
@@ -93,4 +94,17 @@ test('the last page stays the last when posts come in above, and gives way to mo
   change('12abcdef')
   expect(getPage()).toBe(5)
   expect(restOn(5)).toBe('abcd')
+})
+
+test('a glide that goes on long after the window has changed moves nobody to another card', () => {
+  const { restOn, scrollTo, getPage, getKeptPage } = openPager('abcdefg')
+  restOn(2)
+  act(() => {
+    window.innerHeight /= 2
+    window.dispatchEvent(new Event('resize'))
+  })
+  act(() => void vi.advanceTimersByTime(400))
+  scrollTo(6)
+  expect(restOn(6)).toBe('abc')
+  expect([getPage(), getKeptPage()]).toEqual([2, 2])
 })

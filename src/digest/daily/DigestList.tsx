@@ -38,7 +38,7 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
 
   const list = useRef<FlatList<string>>(null)
   const [isNearEnd, setIsNearEnd] = useState(startPage === entries.length)
-  const { height, pitch, page, getRestingPage, turnTo, listProps } = usePager(list, {
+  const { height, pitch, page, getRestingPage, putBack, turnTo, listProps } = usePager(list, {
     startPage,
     onScroll: (place) => setIsNearEnd(place >= entries.length - END_PICTURE_REACH),
   })
@@ -48,6 +48,7 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
   )
   const settleOn = useSettling(entries)
   const snapping = useSnapping(list, offsets, {
+    onTurn: putBack,
     onSettle: (offset) => settleOn(getRestingPage(offset)),
   })
   const { isViewable, onViewableItemsChanged } = useViewablePages(startPage)

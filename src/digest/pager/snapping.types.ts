@@ -7,6 +7,8 @@ export interface PagedList {
 }
 
 interface SnappingOptions {
+  /** Before the wheel or a key turns the page. */
+  onTurn?: () => void
   onSettle?: (offset: number) => void
   /** Where the shown card stands since others came in above it; the list is put there. */
   movedPage?: number

@@ -57,6 +57,7 @@ export function usePager(
     /** The page on which the list has come to rest. */
     getRestingPage: (offset: number) =>
       kept.isPutBack() ? getSettledPage(offset, pitch) : nextRest,
+    putBack: kept.putBack,
     turnTo(target: number) {
       kept.putBack()
       list.current?.scrollToOffset({ offset: target * pitch, animated: isMotionOn() })
@@ -107,16 +108,20 @@ function followCard(shown: Shown, cards: Card[]): Shown {
 
 /** By then a list has laid its pages out anew, and one that glides has told so. */
 const LAYOUT_MS = 150
+/** By then a glide has ended. */
+const GLIDE_MS = 1000
 
 /**
  * The page stays when the device is turned, and while another screen hides the list. A glide goes on
- * to its place in the old layout, wherever the list is put meanwhile. So the list is put back when it
- * rests or is touched, and until then its offsets say nothing.
+ * to its place in the old layout, wherever the list is put meanwhile, and is not told while that lies
+ * beyond the end of the new one. So the list is put back when it rests, again until no glide can be
+ * left, and at once when a person moves it. Until then its offsets say nothing.
  */
 function useKeptPage(list: RefObject<PagedList | null>, page: number, pitch: number) {
   const isFocused = useIsFocused()
   /** The pitch with which the list's offsets are measured, once it has been put back. */
   const laidOutFor = useRef<number | null>(pitch)
+  const glideEnd = useRef(0)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const isPutBack = () => laidOutFor.current === pitch
   const putBack = () => {
@@ -126,17 +131,24 @@ function useKeptPage(list: RefObject<PagedList | null>, page: number, pitch: num
       list.current?.scrollToOffset({ offset: page * pitch, animated: false })
     }
   }
-  const latestPutBack = useLiveValueRef(putBack)
+  const latestRest = useLiveValueRef(() => {
+    putBack()
+    if (isFocused && performance.now() < glideEnd.current) {
+      laidOutFor.current = null
+      putBackAtRest()
+    }
+  })
   const putBackAtRest = useCallback(() => {
     clearTimeout(timer.current)
     const own = setTimeout(() => {
       // A busy list tells only before the next frame that it has moved.
-      requestAnimationFrame(() => timer.current === own && latestPutBack.current())
+      requestAnimationFrame(() => timer.current === own && latestRest.current())
     }, LAYOUT_MS)
     timer.current = own
   }, [])
   useLayoutEffect(() => {
     if (!isFocused || laidOutFor.current !== pitch) {
+      glideEnd.current = performance.now() + GLIDE_MS
       laidOutFor.current = null
       putBackAtRest()
     }

@@ -16,7 +16,8 @@ const KEY_DIRECTIONS: Partial<Record<string, number>> = {
 }
 
 /** The browser snaps to marks of their own: the pages come and go, and are used again elsewhere. */
-export const useSnapping: UseSnapping = (list, offsets, { onSettle, movedPage }) => {
+export const useSnapping: UseSnapping = (list, offsets, { onTurn, onSettle, movedPage }) => {
+  const latestOnTurn = useLiveValueRef(onTurn)
   const latestOnSettle = useLiveValueRef(onSettle)
   const marks = useRef<HTMLElement[]>([])
   /** The page on which a finger came down, until the list rests again. */
@@ -99,6 +100,7 @@ export const useSnapping: UseSnapping = (list, offsets, { onSettle, movedPage })
     scroller.addEventListener('scrollend', settle, { signal })
     scroller.addEventListener('scroll', releaseFocusOutOfSight, { signal })
     onWheelOrKey(scroller.closest<HTMLElement>('[role=main]') ?? scroller, signal, (direction) => {
+      latestOnTurn.current?.()
       setTouchedPage(undefined)
       goTo(getPage() + direction)
     })
