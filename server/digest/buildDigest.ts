@@ -2,26 +2,39 @@ import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 
 const DIGEST_ID = 'todays-digest'
-const LIFETIME = 24 * 3_600_000
+/** Nobody opens the app at the same minute each morning; the evening still has the morning's digest. */
+const LIFETIME = 18 * 3_600_000
 
 /** A few fresh feed items, then something from the library, then from the shortlist. */
 export function buildDigest(library: Library): void {
   const documents = library.liveDocuments().sort((a, b) => b.saved_at - a.saved_at)
   const isUnread = ({ readingPosition }: Document) => (readingPosition?.scrollDepth ?? 0) < 0.9
+  const lastDigest = new Set(
+    library.state.filteredViews?.[DIGEST_ID]?.sortRules?.[0]?.manualOverride,
+  )
+  /** Goes on where the last digest ended, so that all get their turn. */
+  const takeNext = (candidates: Document[], count: number) => {
+    const start = candidates.findLastIndex(({ id }) => lastDigest.has(id)) + 1
+    return [...candidates.slice(start), ...candidates.slice(0, start)].slice(0, count)
+  }
   const isShortlisted = ({ tags, triage_status }: Document) =>
     triage_status === 'shortlist' || (triage_status !== 'archive' && tags?.['shortlist'])
   const feed = documents
     .filter(({ triage_status, firstOpenedAt }) => triage_status === 'feed' && !firstOpenedAt)
     .slice(0, 5)
-  const later = documents
-    .filter(
+  const later = takeNext(
+    documents.filter(
       (document) =>
         (document.triage_status === 'later' || document.triage_status === 'new') &&
         isUnread(document) &&
         !isShortlisted(document),
-    )
-    .slice(0, 4)
-  const shortlist = documents.filter((document) => isShortlisted(document)).slice(0, 2)
+    ),
+    4,
+  )
+  const shortlist = takeNext(
+    documents.filter((document) => isShortlisted(document)),
+    2,
+  )
 
   library.change((draft) => {
     const views = draft.member('filteredViews') ?? {}
