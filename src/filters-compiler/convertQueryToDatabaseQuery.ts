@@ -175,7 +175,7 @@ export function convertSortRuleToDatabaseSort(sortRules: SortRule[] = []): {
 const findManualOverride = (sortRules: SortRule[] = []): string[] | undefined =>
   sortRules.find((rule) => rule.manualOverride)?.manualOverride
 
-function toSort({ key, order }: SortRule): MangoSort[] {
+function toSort({ key, order }: Pick<SortRule, 'key' | 'order'>): MangoSort[] {
   switch (key) {
     case SortKey.Random:
       return makeRandomSortRules()
@@ -189,9 +189,14 @@ function toSort({ key, order }: SortRule): MangoSort[] {
     case SortKey.Author:
     case SortKey.Category:
     case SortKey.Title:
-    case SortKey.Published:
     case SortKey.LastOpenedAt:
       return [{ [`localOnly.indexFields.${key}`]: order }]
+    case SortKey.Published:
+      // Only the day is known, and a feed's posts are saved in the order of their times.
+      return [
+        { [`localOnly.indexFields.${key}`]: order },
+        ...toSort({ key: SortKey.SavedAt, order }),
+      ]
     case SortKey.LastStatusUpdate:
     case SortKey.SavedAt:
       // The index on the inverted time runs forwards.

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { compileSelector } from '#/database/storage/conditions'
+import { mangoQuerySortToSQL } from '#/database/storage/preparedQuery'
 import { computeIndexFields } from '#/database/writes/indexFields'
 import { convertQueryToDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import type { Document } from '#/foundations/documents/documentTypes'
@@ -135,4 +136,19 @@ test.each([
   const inMemory = records.filter((record) => condition.matches(record))
   expect(rows.map(({ id }) => id)).toEqual(ids)
   expect(inMemory.map(({ id }) => id)).toEqual(ids)
+})
+
+test.each([
+  ['desc', ['late', 'early', 'day before']],
+  ['asc', ['day before', 'early', 'late']],
+] as const)('posts of one day are sorted by their times, %s', (order, ids) => {
+  const posts = ['day before', 'early', 'late'].map((id, saved_at) => {
+    const published_date = Date.UTC(2024, 2, saved_at === 0 ? 11 : 12)
+    const post = { id, category: 'rss', saved_at, published_date } as Document
+    return { ...post, localOnly: { indexFields: computeIndexFields(post) } }
+  })
+  const sortRules = [{ id: '1', key: 'published_date', order } as const]
+  const { sort } = convertQueryToDatabaseQuery({ query: '*', sortRules }).mangoQuery!
+  const { compare } = mangoQuerySortToSQL('id', [...sort!, { id: 'asc' }])
+  expect(posts.sort(compare).map(({ id }) => id)).toEqual(ids)
 })
