@@ -175,6 +175,28 @@ test('a page that is saved from a newsletter is the one that is there, under the
   expect(await save(url)).toEqual({ id: 'river' })
 })
 
+test.each([
+  ['a post that was moved to the library', { category: 'rss' }, false],
+  ['a post that went while the link was on its way', { category: 'rss' }, true],
+  ['a letter', { category: 'email' }, false],
+])('%s is not the page that its link leads to', async (_, fields, isDeleted) => {
+  const client = new TestClient(host.server)
+  const id = ulid().toLowerCase()
+  const url = `https://read.example/${id}`
+  const post = article(id, { ...fields, url, saved_at: Date.now(), children: ['highlight'] })
+  await client.push([{ op: 'add', path: `/documents/${id}`, value: post }])
+  if (isDeleted) {
+    await client.push([{ op: 'remove', path: `/documents/${id}` }])
+  }
+  const save = async (waited_ms?: number) =>
+    (await (await client.post('/ombrel/api/add/', { url, waited_ms })).json()) as { id: string }
+  const saved = await save(isDeleted ? 5000 : undefined)
+  expect(await save()).toEqual(saved)
+  const { documents } = await client.pull()
+  expect(documents[saved.id]).toMatchObject({ category: 'article', triage_status: 'new', url })
+  expect(documents[id]).toEqual(isDeleted ? undefined : post)
+})
+
 test('a page that is deleted and then asked for again comes, also when the app ended meanwhile', async () => {
   const client = new TestClient(host.server)
   const url = 'https://read.example/changed-my-mind'

@@ -1,4 +1,4 @@
-import type { Document } from '../library/documentTypes'
+import type { Category, Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { fetchFromWeb } from './fetchFromWeb'
 
@@ -50,9 +50,13 @@ export function identifyPage(address = ''): string {
   return url.href
 }
 
-/** What only a feed brought is not saved, and goes with its feed. */
+const PAGES: Category[] = ['article', 'epub', 'pdf', 'tweet', 'video']
+
+/** Feeds and mails bring texts of their own, perhaps only the summary of a page: moved to the library, they stay that. */
+export const isPage = ({ category }: Document): boolean => PAGES.includes(category)
+
 export const listSavedPages = (library: Library): Document[] =>
-  library.liveDocuments().filter(({ triage_status }) => triage_status && triage_status !== 'feed')
+  library.liveDocuments().filter(isPage)
 
 export function findSavedPage(library: Library, address: string): Document | undefined {
   const page = identifyPage(address)

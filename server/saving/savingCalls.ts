@@ -6,7 +6,7 @@ import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, findWebAddress } from './fetchFromWeb'
 import { categoryOfAddress, hasFailed, parseDocument } from './parseDocument'
-import { findSavableAddress, findSavedPage, identifyPage } from './savedPages'
+import { findSavableAddress, findSavedPage, identifyPage, isPage } from './savedPages'
 import { shorten } from './shorten'
 
 /** Whoever got no answer soon asks once more. */
@@ -73,6 +73,7 @@ function findDeleted(library: Library, url: string, waitedMs: number): Document 
   const page = identifyPage(url)
   return [...library.documents.values()]
     .map(({ value }) => value)
+    .filter(isPage)
     .find(
       ({ url: address, saved_at, deleted_at = 0 }) =>
         deleted_at > askedAt &&

@@ -195,17 +195,22 @@ test('a list saves the pages that their links would save', async () => {
   const client = new TestClient(host.server)
   const page = (name: string) => `${host.server.address}/${name}`
   const post = { category: 'rss', triage_status: 'feed', saved_at: 1, url: page('post') }
-  await client.push([{ op: 'add', path: '/documents/post', value: post }])
+  const moved = { ...post, triage_status: 'later', url: page('moved') }
+  await client.push([
+    { op: 'add', path: '/documents/post', value: post },
+    { op: 'add', path: '/documents/moved', value: moved },
+  ])
   const written = [host.server.address, page('é')]
   for (const url of written) {
     await client.post('/ombrel/api/add/', { url })
   }
-  const list = [...written, post.url, `${post.url}#end`].map((url) => `${url},,,,`)
+  const list = [...written, post.url, `${post.url}#end`, moved.url].map((url) => `${url},,,,`)
   expect((await importList(client, list)).status).toBe(200)
 
   const urls = Object.values((await client.pull()).documents).map(({ url }) => url?.split('#')[0])
-  const saved = [page(''), page('%C3%A9'), page('post')]
-  expect(urls.filter((url) => saved.includes(url!)).sort()).toEqual([...saved, post.url])
+  const saved = [page(''), page('%C3%A9'), moved.url, post.url]
+  const expected = [...saved, moved.url, post.url].sort()
+  expect(urls.filter((url) => saved.includes(url!)).sort()).toEqual(expected)
 })
 
 test('a link that is too long is saved as where it leads, and in a list at least as a link', async () => {

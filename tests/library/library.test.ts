@@ -150,7 +150,19 @@ test('a link that failed waits until it is saved or given up', async () => {
   await expect.poll(waiting).toBe('')
 
   await addInVain(`${link}?unwanted`, { status: 500 })
+  const post = {
+    category: 'rss',
+    triage_status: 'new',
+    title: 'Its summary',
+    saved_at: Date.now(),
+    last_status_update: Date.now(),
+    url: `${link}?unwanted`,
+  }
+  await new TestClient(server).push([{ op: 'add', path: '/documents/post', value: post }])
+  await phone.leaveAndReturn()
+  await phone.sees(page.getByRole('article', { name: post.title }))
   await phone.tap('Add document')
+  expect(await waiting()).toBe(post.url)
   await phone.type('Add link', '')
   await phone.tap('Cancel')
   await phone.tap('Add document')

@@ -1,12 +1,14 @@
 import { useEffect } from 'react'
 import { useFind } from '#/database/live/hooks'
-import { isFirstClassDocumentQuery } from '#/filters-compiler/selectors'
-import { DocumentLocation } from '#/foundations/documents/documentEnums'
+import { Category } from '#/foundations/documents/documentEnums'
 import { addDefaultProtocol, normalizeUrl } from '#/foundations/text/urls'
 import { forgetLink, useUnsavedLinks } from '#/store/unsavedLinks'
 
 /** By as much may the server's clock be behind. */
 const CLOCKS_DIFFER_MS = 60_000
+
+/** Feeds and mails bring texts of their own, perhaps only the summary of a page. */
+const PAGES = [Category.Article, Category.EPUB, Category.PDF, Category.Tweet, Category.Video]
 
 const toAddress = (url: string) => normalizeUrl(addDefaultProtocol(url))
 
@@ -19,9 +21,8 @@ export function useForgetSavedLinks(): void {
     links.length > 0
       ? {
           selector: {
-            ...isFirstClassDocumentQuery,
+            category: { $in: PAGES },
             saved_at: { $gt: firstAskedAt - CLOCKS_DIFFER_MS },
-            triage_status: { $ne: DocumentLocation.Feed },
           },
         }
       : null,
