@@ -282,6 +282,13 @@ test.each<[string, (client: TestClient, failed: Document) => Promise<unknown>]>(
     (client, { parsed_doc_id }) =>
       client.runJob('reparse-parsed-document', { parsedDocId: parsed_doc_id }),
   ],
+  [
+    'ordered anew and deleted',
+    async (client, { id, parsed_doc_id }) => {
+      await client.push([{ op: 'remove', path: `/documents/${id}` }])
+      await client.runJob('reparse-parsed-document', { parsedDocId: parsed_doc_id })
+    },
+  ],
   ['saved again', (client, { url }) => client.post('/ombrel/api/add/', { url })],
 ])(
   'a page behind an address that ends like a file is read as a page, also after a failure, when it is %s',
@@ -302,7 +309,7 @@ test.each<[string, (client: TestClient, failed: Document) => Promise<unknown>]>(
     page = `<title>A viewer</title><article>${'<p>The paper, shown by the page around it.</p>'.repeat(9)}</article>`
     await readAgain(client, failed)
     await host.server.controls.finishJobs()
-    expect((await client.pull()).documents[id]).toMatchObject({
+    expect((await client.pull(0)).documents[id]).toMatchObject({
       category: 'article',
       title: 'A viewer',
     })

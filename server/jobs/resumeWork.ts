@@ -6,8 +6,9 @@ import { IMPORT_SOURCE } from '../uploads/savePages'
 export function resumeWork(server: ServerContext): void {
   for (const accountId of server.accounts.all.keys()) {
     const library = server.libraryOf(accountId)
-    const unread = library
-      .liveDocuments()
+    // Deleted ones too: they may come back.
+    const unread = [...library.documents.values()]
+      .map(({ value }) => value)
       .filter(({ parsed_doc_id, source }) =>
         parsed_doc_id
           ? library.contents.get(String(parsed_doc_id))?.value.status === 'pending'
@@ -16,7 +17,9 @@ export function resumeWork(server: ServerContext): void {
     void server.jobs.startQueued(accountId, { withStarted: true })
     // A job that parses one of them has given it a new content by now.
     const stillUnread = unread
-      .filter(({ id, parsed_doc_id }) => library.document(id)?.parsed_doc_id === parsed_doc_id)
+      .filter(
+        ({ id, parsed_doc_id }) => library.documents.get(id)?.value.parsed_doc_id === parsed_doc_id,
+      )
       .map(({ id }) => id)
     void server.jobs.inBackground(() => parseDocuments(server, library, stillUnread))
   }

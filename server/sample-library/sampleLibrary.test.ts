@@ -110,8 +110,10 @@ test('a PDF gets its text when it is asked for', async () => {
   expect((await file.text()).startsWith('%PDF-')).toBe(true)
   expect((await contentOf(pdf)).html).toBe('')
 
+  // It may come back from the Trash.
+  await client.push([{ op: 'remove', path: `/documents/${pdf.id}` }])
   await client.runJob('reparse-pdf-document', { documentId: pdf.id })
-  const { source_specific_data } = (await client.pull()).documents[pdf.id]!
+  const { source_specific_data } = (await client.pull(0)).documents[pdf.id]!
   expect(source_specific_data).toMatchObject({
     pdf: { pdf_to_html_parsing_status: 'success' },
     reparsed_at: expect.any(Number),
@@ -122,6 +124,8 @@ test('a PDF gets its text when it is asked for', async () => {
 test('a transcript is enhanced and keeps its times', async () => {
   const video = Object.values(state.documents).find(({ category }) => category === 'video')!
   await client.runJob('enhance-youtube-transcript', { documentId: video.id })
+  // It may come back from the Trash.
+  await client.push([{ op: 'remove', path: `/documents/${video.id}` }])
   await client.runJob('enhance-youtube-transcript', { documentId: video.id })
   const { html } = await contentOf(video)
   const enhanced = html.split('<script class="qv-enhanced-youtube-transcript">')

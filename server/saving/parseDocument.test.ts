@@ -121,6 +121,35 @@ test('a page of a list that is saved by hand before its turn keeps its text', as
   expect(asked).toEqual(['/first', '/by-hand'])
 })
 
+test.each([false, true])(
+  'a page that is in the Trash as its turn comes has its text when it is back (after a restart: %s)',
+  async (isRestarted) => {
+    const paths = ['/slow', '/deleted'].map((path) => `${path}?${isRestarted}`)
+    let answerFirst = () => {}
+    answer = (request, response) => {
+      answerFirst = () => open(request, response)
+    }
+    await importList(paths)
+    await vi.waitFor(() => expect(asked).toEqual([paths[0]]))
+    const client = new TestClient(host.server)
+    const { documents } = await client.pull()
+    const deleted = Object.values(documents).find(({ url }) => url === site.address + paths[1])!
+    await client.push([{ op: 'remove', path: `/documents/${deleted.id}` }])
+    answer = open
+    if (isRestarted) {
+      await host.restart()
+    } else {
+      answerFirst()
+    }
+    await host.server.controls.finishJobs()
+    const forwardPatch = [{ op: 'add', path: `/documents/${deleted.id}`, value: deleted }]
+    await new TestClient(host.server).post('/ombrel/api/state/update/', {
+      events: [{ id: deleted.id, name: 'undo-action', dataUpdates: { forwardPatch } }],
+    })
+    expect(await statusOf(...paths)).toEqual(['success', 'success'])
+  },
+)
+
 test('a page that waits for its next try gets it after a restart', async () => {
   retryPauses[0] = 600_000
   answer = (_, response) => response.writeHead(503).end()

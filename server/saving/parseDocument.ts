@@ -116,13 +116,16 @@ async function takeTurn(
   return undefined
 }
 
-/** Apps that know of a failure ask for the same content again. */
+/**
+ * Apps that know of a failure ask for the same content again. A deleted document is read like any other: it may come
+ * back, and nobody would ask for its text then.
+ */
 function beginContent(
   server: ServerContext,
   library: Library,
   documentId: string,
 ): string | undefined {
-  const document = library.document(documentId)
+  const document = library.documents.get(documentId)?.value
   if (!document?.url) {
     return undefined
   }
