@@ -402,6 +402,10 @@ test.each([
     'an entry and a chapter that a site links, a timetable and answers to a question',
     `<main><h1><a href="/one">Tides</a></h1>${line(0)}<div><h2><a href="/gull">Line 1</a></h2></div>${prose}<table><tr><th>Line 2</th></tr><tr><td><p>Low</p><p>High</p><p>Low</p></td></tr></table><h2>Two responses to the tide</h2><ul><li>Line 3</li></ul></main>`,
   ],
+  [
+    'words of which only a description or a label tells screen readers',
+    `<main><h1>Tides</h1>${line(0)}<figure><img src="a.png" alt="line 1"><figcaption aria-hidden="true">Line 1</figcaption></figure><h2 aria-label="line 2"><span aria-hidden="true">Line 2</span></h2><div><span aria-hidden="true">menu</span><span>Line 3</span></div></main>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!

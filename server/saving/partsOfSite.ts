@@ -1,4 +1,4 @@
-import { getLetters } from './findHeadline'
+import { getLetters, isSameText } from './findHeadline'
 import { isInline, SENTENCE, type Size } from './measureText'
 import {
   AD_NAMES,
@@ -208,7 +208,7 @@ const isSentence = (part: Element): boolean =>
 
 /** What a tab, a slide or an answer shows later belongs to the text, and so does the rest of a long line. */
 export const isHidden = (part: Element, { words, linked }: Size): boolean =>
-  (part.getAttribute('aria-hidden') === 'true' ||
+  (isSaidTwice(part) ||
     (words - linked < SENTENCE &&
       (part.hasAttribute('hidden') ||
         /display:\s*none|visibility:\s*hidden/i.test(part.getAttribute('style') ?? '')))) &&
@@ -216,6 +216,19 @@ export const isHidden = (part: Element, { words, linked }: Size): boolean =>
   !(linked < words / 2 && !isInline(part) && isOpened(part)) &&
   part.localName !== 'img' &&
   !part.querySelector('img, pre, table')
+
+/**
+ * What screen readers leave out is said to them in other words. These stand in the text, too, unless they are a
+ * picture's description or a label.
+ */
+function isSaidTwice(part: Element): boolean {
+  const labelled = part.parentElement?.closest('[aria-label]')
+  return (
+    part.getAttribute('aria-hidden') === 'true' &&
+    part.localName !== 'figcaption' &&
+    !(labelled && isSameText(labelled.textContent, labelled.getAttribute('aria-label')!))
+  )
+}
 
 /** By what stands before it: a heading, a question or a button. */
 function isOpened(part: Element): boolean {
