@@ -90,6 +90,9 @@ beforeAll(async () => {
     saved_at: now,
     last_status_update: now,
   })
+  server.controls.changeDocument(server.account.email, idOf('A scan'), {
+    source_specific_data: { pdf: { pdf_to_html_parsing_status: 'fail' } },
+  })
   phone = await openAsPhone(server)
   await phone.tap('Library')
 })
@@ -378,6 +381,15 @@ describe('finding the way', () => {
     await closePdf(phone)
     await openPdf(phone, 'A scan')
     expect(await getShownPage(phone)).toBe(5)
+  })
+
+  test('a file without text says so to whoever would hear it, and keeps its pages', async () => {
+    await openPdf(phone, 'A scan')
+    await tapBesideText(phone)
+    await phone.tap('Listen')
+    await phone.sees('This PDF has no text to read aloud')
+    await closePdf(phone)
+    await openPdf(phone, 'A scan')
   })
 
   test('a link is offered when it is tapped, and nothing opens by itself', async () => {

@@ -1,18 +1,29 @@
 import { togglePDFHtmlViewForDocument } from '#/documents/reading/pdfView'
 import { toggleEmailOriginalStyles } from '#/documents/reading/viewFlags'
-import { Category } from '#/foundations/documents/documentEnums'
+import { Category, ContentParsingStatus } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { logFailure } from '#/listening/logFailure'
 import { contentFrame, portalGate } from '#/page-channel/contentFrameChannel'
 import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
-import { useIsEmailOriginalView, useIsPDFViewAsHTML } from '#/store/documentHooks'
+import {
+  useIsEmailOriginalView,
+  useIsPDFViewAsHTML,
+  usePartialDocument,
+} from '#/store/documentHooks'
+import { createToast } from '#/store/toasts'
 
 /** Reads the open document aloud from what is on the screen. */
 export function useStartListening(doc: Pick<Document, 'id' | 'category'> | null): () => void {
+  const [record] = usePartialDocument(doc?.id, ['source_specific_data'])
+  const textStatus = record?.source_specific_data?.pdf?.pdf_to_html_parsing_status
   const isPdfAsText = useIsPDFViewAsHTML(doc?.id)
   const isOriginalEmail = useIsEmailOriginalView(doc?.id)
   const start = async () => {
     if (doc?.category === Category.PDF && !isPdfAsText) {
+      if (textStatus === ContentParsingStatus.Failed) {
+        createToast({ content: 'This PDF has no text to read aloud', category: 'info' })
+        return
+      }
       playOnceShown(doc.id, 'doc-content-loaded')
       await togglePDFHtmlViewForDocument(doc.id, true)
     } else if (doc && isOriginalEmail) {
