@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
 import { answerWithItems } from '../content/contentCalls'
+import { findRange } from '../content/findRange'
 import type { Chunk } from '../library/documentTypes'
 import { log } from '../log'
 import { type JsonPieces, toBase64Pieces, writeJsonInSteps } from '../records/longJson'
@@ -39,7 +40,7 @@ export function bookCalls(server: ServerContext): Hono<RequestEnv> {
     return answerWithItems(c, { data, meta: { page }, errors: [] })
   })
 
-  /** Pages load pictures without a session; the key in the address takes its place. */
+  /** Pages load pictures, sounds and videos without a session; the key in the address takes its place. */
   calls.get('/ombrel/pcei/:key/:name', async (c) => {
     const { key, name } = c.req.param()
     const picture = server.store.table<BookPicture>('bookPictures').get(`${key}/${name}`)
@@ -48,7 +49,9 @@ export function bookCalls(server: ServerContext): Hono<RequestEnv> {
     if (!bytes) {
       return c.notFound()
     }
-    return c.body(new Uint8Array(bytes), 200, {
+    const { start, end, status, headers } = findRange(c, bytes.length)
+    return c.body(new Uint8Array(bytes.subarray(start, end)), status, {
+      ...headers,
       'content-type': getMimeType(picture.filename) ?? 'application/octet-stream',
       // An SVG may hold scripts; as a picture it can't run them, as a page it must not.
       'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",

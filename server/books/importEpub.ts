@@ -50,7 +50,7 @@ export async function importEpub(
   }
   server.store.write(
     files
-      .filter(({ isPicture }) => isPicture)
+      .filter(({ isMedia }) => isMedia)
       .map(({ chunk: { id, internal_id, filename } }) => {
         const picture: BookPicture = { accountId, chunkId: id, filename }
         return ['bookPictures', `${pictureKey}/${internal_id}`, picture]

@@ -38,6 +38,10 @@ export interface Epub {
 
 export const isPicture = ({ type }: EpubFile) => ['IMAGE', 'COVER', 'VECTOR'].includes(type)
 
+/** What a page loads by its address. */
+export const isMedia = (file: EpubFile) =>
+  isPicture(file) || file.type === 'AUDIO' || file.type === 'VIDEO'
+
 /** A picture that no browser knows is replaced by what the book names for it. */
 const canBeShown = (file: EpubFile) =>
   isPicture(file) && /\.(avif|bmp|gif|jpe?g|png|svg|webp)$/i.test(file.filename)

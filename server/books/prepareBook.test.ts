@@ -116,6 +116,16 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     { bodies: ['<img src="p%201.png">'] },
   ],
   [
+    'a sound',
+    {
+      files: {
+        'a.xhtml': chapter('<audio src="a%20gull.mp3"><p>No sound</p></audio>'),
+        'a gull.mp3': 'x',
+      },
+    },
+    { bodies: ['<video src="/ombrel/pcei/key/a%20gull.mp3" controls="controls"></video>'] },
+  ],
+  [
     'pictures in the reading order',
     { files: { 'x/1.jpg': '', 'x/2.svg': '<svg/>' }, spine: ['x/1.jpg', 'x/2.svg'] },
     { bodies: ['<img src="1.jpg">', '<img src="2.svg">'] },

@@ -8,7 +8,7 @@ import { shorten } from '../saving/shorten'
 import { startOfDay } from '../saving/startOfDay'
 import { embedPictures } from './drawings'
 import { findAll } from './markup'
-import { type Epub, type EpubFile, isPicture, openEpub } from './openEpub'
+import { type Epub, type EpubFile, isMedia, isPicture, openEpub } from './openEpub'
 import { pictureSize } from './pictureSize'
 import { listImports, scopeBookStyles } from './scopeBookStyles'
 import { type Chapter, tidyChapter, writeBody } from './tidyChapter'
@@ -23,7 +23,7 @@ export interface BookToPrepare {
 export interface PreparedFile {
   chunk: Omit<Chunk, 'id'>
   bytes: Uint8Array
-  isPicture: boolean
+  isMedia: boolean
   size?: { width: number; height: number }
 }
 
@@ -46,23 +46,27 @@ const RIGHT_TO_LEFT_LANGUAGE = /^(ar|ara|he|heb|iw|fa|fas|per|ur|urd|yi|ps|sd|ug
  */
 export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare): PreparedBook {
   const book = openEpub(bytes)
-  const namesOfPictures = new Map(
-    book.files
-      .filter(isPicture)
-      .map((file) => [file.filename, encodeURIComponent(file.internalId)]),
+  const namesOfMedia = new Map(
+    book.files.filter(isMedia).map((file) => [file.filename, encodeURIComponent(file.internalId)]),
   )
   const addressOf = (path: string) =>
-    `${serverAddress}/ombrel/pcei/${pictureKey}/${namesOfPictures.get(path)}`
+    `${serverAddress}/ombrel/pcei/${pictureKey}/${namesOfMedia.get(path)}`
 
   const chapters = tidyChapters(book)
   const direction = findDirection(book, [...chapters.values()])
   const joined: string[] = []
   const texts = [...chapters].map(([file, chapter]) => {
-    const pictures = chapter.pictures.filter(({ path }) => namesOfPictures.has(path))
+    const pictures = chapter.pictures.filter(({ path }) => namesOfMedia.has(path))
     // By these marks a highlight stores the address of a picture, in place of the picture.
     for (const { element, path } of pictures) {
       element.attribs['data-qv-ek'] = pictureKey
-      element.attribs['data-qv-filename'] = namesOfPictures.get(path)!
+      element.attribs['data-qv-filename'] = namesOfMedia.get(path)!
+    }
+    // Apps load pictures, and leave these to the page.
+    for (const { element, path } of chapter.players) {
+      if (namesOfMedia.has(path)) {
+        element.attribs['src'] = addressOf(path)
+      }
     }
     const prepared = prepareChapter(file, chapter, direction)
     for (const { element, attribute, path } of pictures) {
@@ -155,7 +159,7 @@ function prepareFile(file: EpubFile, content: string | Uint8Array): PreparedFile
   return {
     chunk: { internal_id: internalId, type, filename, html_child_node_count: null, word_count: 0 },
     bytes,
-    isPicture: isPicture(file),
+    isMedia: isMedia(file),
     size: pictureSize(bytes),
   }
 }

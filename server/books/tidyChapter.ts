@@ -20,10 +20,13 @@ export interface Chapter {
   links: Set<string>
   /** The elements that show files of the book. */
   pictures: { element: Tag; attribute: string; path: string }[]
+  /** The elements that play files of the book. */
+  players: { element: Tag; path: string }[]
 }
 
 /** The apps would keep only the text of these. */
 const NEWER_NAMES = new Map([
+  ['audio', 'video'],
   ['strike', 's'],
   ['tt', 'code'],
   ['mlabeledtr', 'mtr'],
@@ -48,6 +51,9 @@ export function tidyChapter(book: Epub, { filename, text }: EpubFile): Chapter {
     .trim()
   const body = gatherBody(page)
   removeUnseen(body)
+  for (const { attribs } of findAll(body, 'audio')) {
+    attribs['data-qv-sound'] = 'true'
+  }
   for (const tag of findAll(body, ...NEWER_NAMES.keys())) {
     tag.name = NEWER_NAMES.get(tag.name)!
   }
@@ -78,11 +84,21 @@ export function tidyChapter(book: Epub, { filename, text }: EpubFile): Chapter {
     element.attribs[attribute] = path ? referenceTo(path, filename) : reference
     return path ? [{ element, attribute, path }] : []
   })
+  const players = findAll(body, 'video').flatMap((player) => {
+    const sources = findAll(player, 'source')
+    player.attribs['controls'] = 'controls'
+    // The rest is for readers that play nothing.
+    player.children = sources
+    return [player, ...sources].flatMap((element) => {
+      const path = archive.find(element.attribs['src'] ?? '', filename)
+      return path ? [{ element, path }] : []
+    })
+  })
   const direction = [body, html]
     .map((tag) => tag?.attribs['dir'] ?? tag?.attribs['style']?.match(/direction\s*:\s*(\w+)/)?.[1])
     .map((value) => value?.toLowerCase())
     .find((value) => value === 'rtl' || value === 'ltr')
-  return { body, id: body.attribs['id'], direction, sheets, ownStyles, links, pictures }
+  return { body, id: body.attribs['id'], direction, sheets, ownStyles, links, pictures, players }
 }
 
 /** Apps cut a chapter at the first end of a body that they see, be it in an attribute. */

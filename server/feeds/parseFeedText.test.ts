@@ -194,13 +194,18 @@ test.each<[string, string, Partial<FeedPost>]>([
     '<p>&nbsp;</p>',
     '<object data="/a.swf"></object>',
     '<iframe src="//a.b/1"></iframe>',
-    '<audio><source src="/a.mp3"></audio>',
+    '<audio></audio>',
     '<script>play("a")</script>',
   ].map((text): [string, string, Partial<FeedPost>] => [
     `nothing that apps show: ${text}`,
     json({ id: '1', url: '//a.b/', title: 'A', content_html: text }),
     { html: '<p><a href="https://a.b/">https://a.b/</a></p>' },
   ]),
+  [
+    'a sound',
+    json({ id: '1', url: '//a.b/', content_html: '<audio src="a.mp3">No sound</audio>' }),
+    { html: '<video data-qv-sound="true" controls src="https://a.b/a.mp3"></video>' },
+  ],
   [
     'a drawing whose size its blog does not know',
     json({ id: '1', content_html: '<img width="1" height="1" src="//a.b/1.svg">' }),

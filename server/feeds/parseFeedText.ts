@@ -157,7 +157,7 @@ const borrowTitle = (html: string): string =>
 /** Pictures, or words after a tag. Nearly every post has them near its beginning, and need not be read whole. */
 const SHOWN = /<(img|image|video|embed|svg|math)[\s/>]|<(?!script|style)[^<>]*>\s*[^\s<&]/i
 
-/** Apps show neither frames, objects nor sound. */
+/** Apps show neither frames nor objects. */
 const isEmptyInApps = (html: string): boolean =>
   !SHOWN.test(html) && !toLine({ value: html, type: 'html' })
 

@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import type { Context } from 'hono'
+import { findRange } from '../content/findRange'
 import { BYTES_PER_FRAME, makeSilence, SECONDS_PER_FRAME } from './mp3Frames'
 import { speakLine } from './speakLine'
 
@@ -45,22 +46,21 @@ export async function answerWithSound(
   voice: string,
 ): Promise<Response> {
   const size = pieces.reduce((sum, { frames }) => sum + frames, 0) * BYTES_PER_FRAME
+  const range = findRange(c, size)
+  const { start, end } = range
   const headers = {
     'content-type': 'audio/mpeg',
-    'accept-ranges': 'bytes',
     'cache-control': 'no-store',
+    ...range.headers,
   }
-  const [range, from, to] = c.req.header('range')?.match(/^bytes=(\d*)-(\d*)$/) ?? []
-  const start = from ? Number(from) : to ? Math.max(0, size - Number(to)) : 0
-  const end = from && to ? Math.min(Number(to) + 1, size) : size
-  if (start >= end) {
-    return c.body(null, 416, { ...headers, 'content-range': `bytes */${size}` })
+  if (range.isEmpty) {
+    return c.body(null, 416, headers)
   }
 
   const isLimited = c.req.query('limitStream') === 'true'
   // A player leaves the end of its range open. Who names one only warms the stream for later, and
   // waits until the one being heard is far enough ahead.
-  const firstDue = Date.now() + (from && to ? LEAD_MS : 0)
+  const firstDue = Date.now() + (range.hasEnd ? LEAD_MS : 0)
   async function* makeParts() {
     let offset = 0
     for (const { text, frames } of pieces) {
@@ -91,9 +91,5 @@ export async function answerWithSound(
     },
     { highWaterMark: 0 },
   )
-  return c.body(body, range ? 206 : 200, {
-    ...headers,
-    'content-length': String(end - start),
-    ...(range && { 'content-range': `bytes ${start}-${end - 1}/${size}` }),
-  })
+  return c.body(body, range.status, { ...headers, 'content-length': String(end - start) })
 }

@@ -105,6 +105,16 @@ test.each([
 })
 
 test.each([
+  ['<figure><audio src="a.mp3"></audio><figcaption>A gull</figcaption></figure>', true],
+  ['<p><audio controls><source src="a.mp3"><a href="a.mp3">Download</a></audio></p>', true],
+  ['<div><audio></audio></div>', false],
+])('a sound is played as apps can: %s', (sound, isPlayed) => {
+  const { html } = read('', `<p>Some words.</p>${sound}<p>More words.</p>`)
+  expect(/<video.* src="https:\/\/site.example\/posts\/a.mp3"/.test(html)).toBe(isPlayed)
+  expect(html).not.toContain('Download')
+})
+
+test.each([
   ['youtube', 'https://www.youtube.com/embed/a-1'],
   ['vimeo', 'https://player.vimeo.com/video/a-1'],
   ['dailymotion', 'https://www.dailymotion.com/embed/video/a-1'],

@@ -4,7 +4,7 @@ import { getLength, listTargets } from './partsOfSite'
 import { renameElement } from './renameElement'
 
 const ATTRIBUTES = new Set(
-  `alt colspan controls datetime dir height href id lang media name open poster reversed rowspan src srcset start
+  `alt colspan controls data-qv-sound datetime dir height href id lang media name open poster reversed rowspan src srcset start
   title type value width`.split(/\s+/),
 )
 const BOXES = new Set(

@@ -42,7 +42,7 @@ export function getPaginationStyles({
       max-height: var(--picture-height, ${deviceHeight * 0.5}px) !important;
       object-fit: scale-down;
     }
-    ${content} video {
+    ${content} video:not([data-qv-sound]) {
       max-height: ${height}px !important;
       min-height: ${height}px;
     }

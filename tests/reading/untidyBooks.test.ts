@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { chapter, linkTo, packBook, type TestBook } from '../../server/books/testBook'
+import { makeSilence } from '../../server/listening/mp3Frames'
 import { paintPicture } from '../../server/pictures/paintPicture'
 import { idOf } from '../../server/sample-library/sampleShelf'
 import { apprentice } from '../../server/sample-library/texts/books'
@@ -55,6 +56,12 @@ const BOOKS: Record<string, TestBook> = {
       '3.xhtml': chapter('<div><img src="tall.svg"/></div>'),
     },
     spine: ['1.png', '2.png', '3.xhtml'],
+  },
+  Sounding: {
+    files: {
+      'a.xhtml': chapter('<p>The gull calls: <audio src="gull.mp3">No sound</audio></p>'),
+      'gull.mp3': makeSilence(400),
+    },
   },
   Parted: {
     files: {
@@ -193,6 +200,20 @@ test('a book of nothing but pictures shows them, and reopens in its place', asyn
   const { width, height } = (await inText('img[data-original-src="tall.svg"]').boundingBox())!
   expect(height / width).toBeCloseTo(1.5, 1)
   expect(width).toBeGreaterThan(phone.page.viewportSize()!.width * 0.85)
+  await close()
+})
+
+test('a sound in a book plays at a tap', async () => {
+  await open('Sounding')
+  const player = inText('video')
+  await phone.sees(player)
+  await expect.poll(() => player.evaluate((it: HTMLVideoElement) => it.duration)).toBeGreaterThan(5)
+  const { x, y, height } = (await player.boundingBox())!
+  expect(height).toBeLessThan(60)
+  await phone.finger.tap({ x: x + 27, y: y + height / 2 })
+  await expect
+    .poll(() => player.evaluate((it: HTMLVideoElement) => it.currentTime))
+    .toBeGreaterThan(0)
   await close()
 })
 
