@@ -4,6 +4,10 @@ import { renameElement } from '../saving/renameElement'
 export const PLAYERS =
   /^(https?:)?\/\/((www\.|geo\.)?dailymotion\.com|(www\.)?youtube(-nocookie)?\.com\/embed|player\.vimeo\.com|player\.twitch\.tv|(www\.)?archive\.org\/embed)\//i
 
+/** Sites whose frames show a chart or a map. Nearly all frames with a title are advertisements, buttons or counters. */
+const CHARTS =
+  /^(https?:)?\/\/(datawrapper\.dwcdn\.net|flo\.uri\.sh|public\.flourish\.studio|(e\.)?infogram\.com|public\.tableau\.com|ourworldindata\.org\/(grapher|explorers)|docs\.google\.com\/spreadsheets|www\.google\.com\/maps|www\.openstreetmap\.org\/export)\//i
+
 /** AMP pages name only the video. */
 const AMP_PLAYERS: Record<string, string> = {
   'amp-youtube': 'https://www.youtube.com/embed/',
@@ -11,19 +15,25 @@ const AMP_PLAYERS: Record<string, string> = {
   'amp-dailymotion': 'https://www.dailymotion.com/embed/video/',
 }
 
-/** Apps show a player as an "embed", and no frames. They play a sound only as a video. Tells whether there was any. */
+/**
+ * Apps show a player as an "embed", and no frames. They play a sound only as a video, and a chart is a link to it.
+ * Tells whether there was any.
+ */
 export function embedPlayers(content: ParentNode): boolean {
   let hasPlayer = false
   for (const frame of content.querySelectorAll('iframe, amp-iframe, [data-videoid]')) {
+    const title = frame.getAttribute('title')?.trim()
     const address = [
       frame.getAttribute('src'),
       frame.getAttribute('data-src'),
       `${AMP_PLAYERS[frame.localName]}${frame.getAttribute('data-videoid')}`,
-    ].find((it) => it && PLAYERS.test(it))
+    ].find((it) => it && (PLAYERS.test(it) || (title && CHARTS.test(it))))
     if (address) {
-      const player = frame.ownerDocument.createElement('embed')
-      player.setAttribute('src', address.replace(/^\/\//, 'https://'))
-      frame.replaceWith(player)
+      const isPlayer = PLAYERS.test(address)
+      const standIn = frame.ownerDocument.createElement(isPlayer ? 'embed' : 'a')
+      standIn.setAttribute(isPlayer ? 'src' : 'href', address.replace(/^\/\//, 'https://'))
+      standIn.textContent = isPlayer ? '' : title!
+      frame.replaceWith(standIn)
       hasPlayer = true
     }
   }

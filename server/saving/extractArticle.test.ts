@@ -105,6 +105,16 @@ test.each([
 })
 
 test.each([
+  ['title="Tides by month" src="//datawrapper.dwcdn.net/aB1/2/"', true],
+  ['title="Tides by month" src="https://ads.example/aB1/2/"', false],
+])('a chart is a link to it: %s', (attributes, isLinked) => {
+  const frame = `<div class="embed"><iframe ${attributes}></iframe></div>`
+  const { html } = read('', `<p>Some words.</p>${frame}<p>More words.</p>`)
+  const link = '<p><a href="https://datawrapper.dwcdn.net/aB1/2/">Tides by month</a></p>'
+  expect(html.includes(link)).toBe(isLinked)
+})
+
+test.each([
   ['<figure><audio src="a.mp3"></audio><figcaption>A gull</figcaption></figure>', true],
   ['<p><audio controls><source src="a.mp3"><a href="a.mp3">Download</a></audio></p>', true],
   ['<div><audio></audio></div>', false],
