@@ -454,3 +454,32 @@ test('what leads elsewhere above the headline is left out, however much it is', 
   )!
   expect(html.match(/menu|a\.png|Line \d/g)).toEqual(['a.png', 'Line 0', 'Line 1'])
 })
+
+const guide = '<a href="/guide">the guide to the shore</a>'
+
+test.each([
+  [
+    'who to ask, above the first chapter',
+    `<div>Line 0: <a href="mailto:ann@site.example">ann@site.example</a></div><h1>Line 1</h1>${prose}<h1>Line 2</h1>${prose}`,
+  ],
+  [
+    'the stories of a letter',
+    `<div><div><h3>Line 0</h3><p>It came late. ${guide}</p></div><div><h3>Line 1</h3><p>It fell. ${guide}</p></div><div><h1>Line 2</h1>${prose}</div></div>`,
+  ],
+  [
+    'a programme whose last chapter repeats the title',
+    `<div><h2>Line 0</h2><ul><li>At six: ${guide}</li></ul></div><div><h2>Line 1</h2><ul><li>At ten: ${guide}</li></ul></div><h2>Tides</h2>${prose}`,
+  ],
+  [
+    'a photo with its credit',
+    `<figure><img src="a.png" alt="Line 0"><figcaption>Line 1 <a href="/ann">Ann Lee</a></figcaption></figure><h1>Tides</h1>${prose}`,
+  ],
+  [
+    'a video and where else it is shown',
+    `<div><video src="a.mp4" title="Line 0"></video><a href="https://video.example/1">Line 1</a></div><h1>Tides</h1>${prose}`,
+  ],
+  ['a paragraph', `<p>Line 0 is in ${guide}.</p><h1>Tides</h1>${prose}`],
+])('%s: kept, though it stands above a heading and leads elsewhere', (_, body) => {
+  const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
+  expect(html.match(/Line \d/g)).toEqual(body.match(/Line \d/g))
+})

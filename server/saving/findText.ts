@@ -59,10 +59,34 @@ export function findText(
   const sizes = measureText(main)
   const article = core === main ? findArticle(main, headline, sizes) : core
   const text = (article && findWhole(article, main, headline, sizes)) ?? main
-  leaveOutMenus(text, headline, sizes)
-  leaveOutEdges(text, headline, sizes, host)
+  const opening = headline && opensText(headline, text, title, namesOfSite) ? headline : undefined
+  leaveOutMenus(text, opening, sizes)
+  leaveOutEdges(text, opening, sizes, host)
   return text
 }
+
+/** The first heading of a page without a headline may be a chapter's, and stand anywhere. */
+function opensText(
+  headline: Element,
+  text: Element,
+  title: string,
+  namesOfSite: Element[],
+): boolean {
+  const isTitle = isSameText(headline.textContent, title)
+  const headings = [...text.querySelectorAll('h1, h2, h3')].filter(
+    (it) => !namesOfSite.includes(it),
+  )
+  return (
+    (isTitle && headline.localName === 'h1') ||
+    (headings[0] === headline &&
+      (isTitle || headings.every((it) => it === headline || it.localName !== 'h1')))
+  )
+}
+
+/** With the name of who made it, or with where else it is shown. */
+const isPicture = (part: Element, { linked }: Size): boolean =>
+  linked < SENTENCE &&
+  [...part.querySelectorAll('img, video, audio, embed')].some((it) => !it.closest('a'))
 
 /** What stands above the headline and leads elsewhere. Some sites list half of their stories there. */
 function leaveOutMenus(
@@ -73,8 +97,8 @@ function leaveOutMenus(
   const menus: Element[] = []
   for (let box = headline; box && box !== text; box = box.parentElement ?? undefined) {
     for (let part = box.previousElementSibling; part; part = part.previousElementSibling) {
-      const { words, linked } = sizes.get(part)!
-      if (linked > words / 4) {
+      const size = sizes.get(part)!
+      if (size.linked > size.words / 4 && part.localName !== 'p' && !isPicture(part, size)) {
         menus.push(part)
       }
     }
