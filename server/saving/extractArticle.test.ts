@@ -171,6 +171,17 @@ test.each([
 )
 
 test.each([
+  'By Ann Lee<br> June 5, 2013<br> The tide comes.',
+  'Ann Lee, June 5 – The tide comes.',
+  'Ann Lee updated the map: the tide comes.',
+  'Ann Lee, 1931-2024, knew when the tide comes.',
+  '<img src="the tide comes.png">By Ann Lee, June 5, 2013',
+])('a paragraph that names the author and goes on is kept: %s', (line) => {
+  const head = '<meta name="author" content="Ann Lee">'
+  expect(read(head, `<p>${line}</p>`).html).toMatch(/the( |%20)tide( |%20)comes/i)
+})
+
+test.each([
   '<p><time datetime="2024-03-01T10:00:00Z">1 March</time> <b itemprop="author"><i itemprop="name">Tomas Reed</i></b></p>',
   '<span class="byline">by Tomas Reed</span><a href="/1"><time datetime="2024-03-01">1 March</time></a>',
 ])('day and author are read from what stands above the text: %s', (line) => {

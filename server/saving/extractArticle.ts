@@ -13,7 +13,7 @@ import { keepButtonWords } from './keepButtonWords'
 import { keepDrawings } from './keepDrawings'
 import { keepSmileys } from './keepSmileys'
 import { getLength, SITE_PREFIX } from './partsOfSite'
-import { readName } from './readName'
+import { isByline, readName } from './readName'
 import { renameElement } from './renameElement'
 import { shorten } from './shorten'
 import { showLatePictures } from './showLatePictures'
@@ -116,8 +116,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
   heading?.remove()
   shortenInnerLinks(text, url)
   const first = text.querySelector('p')
-  if (first && author && isSameText(readName(first.textContent ?? ''), author)) {
-    first.remove()
+  if (first && isByline(readWords(first), author)) {
+    first.replaceWith(...first.querySelectorAll('img, video, audio, embed'))
   }
   if (!text.innerHTML.trim()) {
     return undefined

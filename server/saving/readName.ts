@@ -1,3 +1,4 @@
+import { isSameText } from './findHeadline'
 import { tidyLine } from './tidyLine'
 
 const MONTH = '(jan|feb|mar|apr|may|june?|july?|aug|sep|oct|nov|dec)[a-z]*\\.?'
@@ -18,3 +19,17 @@ export const readName = (line: string): string =>
   tidyLine(line)
     .replace(/^(.*\d.*\s|(posted|published|written)\s+)?by\s+/i, '')
     .replace(TIME, '')
+
+/** All that may stand beside a name in a line that says who wrote a text and when. */
+const WORDS_OF_TIME = new RegExp(
+  `https?:\\S+|\\d+(st|nd|rd|th)?|(?<!\\p{L})(${[
+    'jan(uary)?|feb(ruary)?|mar(ch)?|apr(il)?|may|june?|july?|aug(ust)?|sept?(ember)?|oct(ober)?|nov(ember)?',
+    `dec(ember)?|${DAY}|mon|tue|wed|thu|fri|sat|sun|am|pm|utc|gmt|[bcemp][ds]t|hours?|hrs?|minutes?|mins?|days?|ago`,
+    'by|on|at|posted|published|updated|written',
+  ].join('|')})(?!\\p{L})`,
+  'giu',
+)
+
+/** A line that goes on with the text is none. */
+export const isByline = (line: string, author: string): boolean =>
+  isSameText(line.replace(WORDS_OF_TIME, ' '), author.replace(WORDS_OF_TIME, ' '))
