@@ -142,6 +142,8 @@ test.each([
   ['Ann Lee Tuesday, Aug. 17, 2010', 'Ann Lee'],
   ['Ann Lee2013-07-19 06:40:50 UTC', 'Ann Lee'],
   ['9:39AM BST 05 Oct 2011', ''],
+  ['Ann Lee | 10:50', 'Ann Lee'],
+  ['Studio 19:30', 'Studio 19:30'],
 ])('the author of a text "%s" is called "%s"', (line, name) => {
   const byline = `<p class="byline">${line}</p>`
   expect(read('', `${byline}<p>The tide comes.</p>`).author).toBe(name)
