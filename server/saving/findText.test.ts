@@ -438,13 +438,16 @@ test.each([
   expect(extract(`<h1>Tides</h1><p>Who knows the tide?</p>${thread}`)).toContain('A chart')
 })
 
-test('a main part that holds only the paragraphs is read with what stands beside it, from the headline on', () => {
-  const { html } = extractArticle(
-    `<title>Tides</title><div><p>menu ${prose}</p><h1>Tides</h1><div>Line 0 ${prose}</div><div role="main">${prose}<p>Line 1</p></div><div><h2>Line 2</h2>${prose}</div></div>`,
-    'https://site.example/posts/one',
-  )!
-  expect(html.match(/menu|Line \d/g)).toEqual(['Line 0', 'Line 1', 'Line 2'])
-})
+test.each(['<h1>Tides</h1>', '<div><div><h1>Tides</h1></div></div>'])(
+  'a main part that holds only the paragraphs is read with what stands beside it, from %s on',
+  (headline) => {
+    const { html } = extractArticle(
+      `<title>Tides</title><div><p>menu ${prose}</p>${headline}<div>Line 0 ${prose}</div><div role="main">${prose}<p>Line 1</p></div><div><h2>Line 2</h2>${prose}</div></div>`,
+      'https://site.example/posts/one',
+    )!
+    expect(html.match(/menu|Line \d/g)).toEqual(['Line 0', 'Line 1', 'Line 2'])
+  },
+)
 
 test('what leads elsewhere above the headline is left out, however much it is', () => {
   const menu = `<div>${'<div><a href="/1">menu and more</a> from the harbour today</div>'.repeat(40)}</div>`

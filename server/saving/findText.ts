@@ -200,8 +200,6 @@ function findArticle(
     : undefined
 }
 
-const IS_BEFORE = 2
-
 /** Of a page's scripts. */
 const DATA = /^\s*\{\s*"\w+":/
 
@@ -212,11 +210,11 @@ function findWhole(
   headline: Element | undefined,
   sizes: Map<Element, Size>,
 ): Element {
-  const isFromHeadlineOn = (part: Element) =>
-    !headline ||
-    article.contains(headline) ||
-    part.contains(headline) ||
-    (part.compareDocumentPosition(headline) & IS_BEFORE) > 0
+  // In the page's order. The library's own comparison of places only tells which one lies deeper.
+  const parts = [...sizes.keys()]
+  const above = new Set(
+    headline && !article.contains(headline) ? parts.slice(0, parts.indexOf(headline)) : [],
+  )
   const isOther = (part: Element) => {
     const { words, linked } = sizes.get(part)!
     // Banners and badges lead elsewhere.
@@ -225,7 +223,7 @@ function findWhole(
     )
     return (
       linked > words / 3 ||
-      !isFromHeadlineOn(part) ||
+      (above.has(part) && !part.contains(headline!)) ||
       (words < SENTENCE && !holdsMore) ||
       part.matches('article, aside') ||
       [...part.querySelectorAll('article, h1')].some((it) => it !== headline) ||
