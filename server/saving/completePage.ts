@@ -6,8 +6,11 @@ import { createDocument } from '@mixmark-io/domino'
  */
 export function completePage(page: string): string {
   const closed = page
-    // Left open, these would take in the rest of a page that was written as XML.
-    .replace(/<(script|title|style|iframe|textarea)(\s[^<>]*)?\/>/gi, '<$1$2></$1>')
+    // Left open, these would take in the rest of a page that was written as XML. Others do have an end.
+    .replace(
+      /<(script|title|style|iframe|textarea)(\s[^<>]*)?\/>((?:(?!<\1[\s/>])[\s\S])*?<\/\1\s*>)?/gi,
+      (_, name, attributes = '', content = `</${name}>`) => `<${name}${attributes}>${content}`,
+    )
     // The light parser reads what stands in an element of this name as mere text.
     .replace(/<(\/?)tmp(?=[\s>])/gi, '<$1div')
   return `<!doctype html>${createDocument(closed).documentElement.outerHTML}`

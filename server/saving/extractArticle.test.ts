@@ -42,6 +42,7 @@ test.each([
   '<title>Tides</title><script>"<body>"</script><p>Some words.',
   '<html><head><title>Tides</title></head><body></body></html><p>Some words.',
   '<?xml version="1.0"?><html><head><script src="a"/><title>Tides</title></head><p>Some words.',
+  '<title>Tides</title><script type="a"/>if (a < b) go()</script><style/>p {}</style><p>Some words.',
 ])('the page %s is read as a browser reads it', (page) => {
   expect(extractArticle(page, 'https://a.example')).toMatchObject({ title: 'Tides', wordCount: 2 })
 })
