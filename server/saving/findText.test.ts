@@ -391,6 +391,10 @@ test.each([
     `<main><h1>Tides</h1>${line(0)}<div><button>Show answer</button></div><div style="display:none">Line 1</div>${line(2)}</main>`,
   ],
   [
+    'a text whose parts are articles',
+    `<main><article><h1>Tides</h1>${line(0)}${prose}</article><article><h2>Line 1</h2><ul><li>Line 2</li></ul></article><article><h2>Line 3</h2>${line(4)}</article></main>`,
+  ],
+  [
     'a list of places below the text',
     `<main><h1>Tides</h1>${line(0)}${prose}<div>${['1', '2', '3'].map((it) => `<div><h3><a href="/${it}">Line ${it}</a></h3><p>A place by the sea.</p></div>`).join('')}</div></main>`,
   ],

@@ -195,7 +195,7 @@ function findArticle(
   const loose = articles.reduce((rest, it) => rest - getPlain(it), getPlain(main))
   return article &&
     getPlain(article) >= loose &&
-    articles.every((it) => it === article || it.querySelector('h1, h2, h3'))
+    articles.every((it) => it === article || it.querySelector('h1, a :is(h2, h3), :is(h2, h3) a'))
     ? article
     : undefined
 }
