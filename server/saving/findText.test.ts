@@ -363,6 +363,10 @@ test.each([
     `<div><h1>Tides</h1>${line(0)}<div><header><h2>Line 1</h2></header>${line(2)}</div></div>`,
   ],
   [
+    'a text below a list of the site in the same box',
+    `<div><h1>Tides</h1></div><div><div><h3>Related recipes</h3><h4><a href="/1">menu of the harbour</a></h4></div><div>${line(0)}${prose}</div></div>`,
+  ],
+  [
     'hidden answers, facts and authors',
     `<main><h1>Tides</h1><div class="event__meta">Line 0</div>${line(1)}<h3>Open?</h3><p hidden>Line 2</p><h2>Salt</h2><p class="author">Line 3</p></main>`,
   ],

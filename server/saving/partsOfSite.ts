@@ -164,10 +164,23 @@ function isListOfStories({ part, size: { words, linked }, page }: Box): boolean 
   return (
     beginsAsSite(part) &&
     hasTeaser(part, page.host) &&
+    !holdsMoreThanList(part, page) &&
     (linked > words / 5 ||
       !part.closest('article, main') ||
       (!/^(popular|recommended)/i.test(getFirstWords(part)) && isOfLinks()))
   )
+}
+
+/** The text may follow such a list in the same box. */
+function holdsMoreThanList(part: Element, { host, size, sizes }: Page): boolean {
+  const prose = sizes.get(part)!.prose
+  let list: Element | undefined = part
+  let listed = prose
+  while (list && hasTeaser(list, host)) {
+    listed = sizes.get(list)!.prose
+    list = [...list.children].find((it) => sizes.get(it)!.words > 0)
+  }
+  return prose - listed > size.prose / 2
 }
 
 /** Who wrote the text stands above it. */
