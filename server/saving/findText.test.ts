@@ -350,6 +350,10 @@ test.each([
     'a text beside a sidebar',
     `<div><h1>Tides</h1></div><div class="with-sidebar"><div>${line(0)}${line(1)}</div><div class="sidebar"><p>menu</p></div></div>`,
   ],
+  ...['sidebar', 'sidebar-on-right'].map((name) => [
+    `a recipe in columns, one of them called "${name}"`,
+    `<div><h1>Tides</h1></div><div><div class="${name}"><h2>Line 0</h2><ul><li>Three leeks, cut as thin as the knife allows</li><li>Line 1: <a href="/salt">salt</a></li></ul></div><div>${line(2)}${prose}</div></div>`,
+  ]),
   [
     'a series whose headings are links',
     `<main><article><h1>Tides</h1>${line(0)}<div><h3><a href="/1">Line 1</a></h3><p>Low.</p></div><div><h3><a href="/2">Line 2</a></h3><p>High.</p></div></article></main>`,

@@ -8,6 +8,7 @@ import {
   LINE_NAMES,
   OFFER_NAMES,
   OTHER_NAMES,
+  PLACE_NAMES,
   SHARE_WORDS,
   SIDE_NAMES,
   SITE_NAMES,
@@ -54,7 +55,25 @@ interface Box {
 
 const lookAt = (part: Element, page: Page): Box => {
   const size = page.sizes.get(part)!
-  return { part, size, names: readNames(part, size), page }
+  const names = readNames(part, size).replace(PLACE_NAMES, (it) => (isColumn(part, page) ? '' : it))
+  return { part, size, names, page }
+}
+
+/**
+ * A text may have columns, too, such as what a recipe takes beside its steps. The site's stand beside the box with
+ * the headline and the text, or lead elsewhere.
+ */
+function isColumn(part: Element, { headline, sizes }: Page): boolean {
+  const { words, linked } = sizes.get(part)!
+  if (!headline || words < SENTENCE || linked > words / 10) {
+    return false
+  }
+  let box = part
+  while (!box.parentElement!.contains(headline)) {
+    box = box.parentElement!
+  }
+  const top = [...box.parentElement!.children].find((it) => it.contains(headline))!
+  return box !== part && sizes.get(box)!.prose > sizes.get(top)!.prose
 }
 
 /** What others wrote below the text: often more than the text itself. */

@@ -8,6 +8,8 @@ export const OFFER_NAMES = /(?<![a-z])(newsletter|paywall|recommend\w*|signup|su
 export const EDGE_NAMES = /(?<![a-z])(consent|cookie|footer|gdpr)(?![a-z])/i
 /** Also of what stands beside it, as in "with-sidebar". */
 export const SIDE_NAMES = /(?<![a-z])side-?bar(?![a-z])/i
+/** They say where a box stands, not whose it is. */
+export const PLACE_NAMES = /(?<![a-z])(footer|side-?bar)(?![a-z])/gi
 /** Of what others wrote below the text. A single remark may be the author's, or a post of a thread. */
 export const TALK_NAMES =
   /(?<![a-z])(comments|comments-(area|container|wrapper)|comments?-(form|list|section|thread)s?|article-comments|commentaires|comentarios|disqus|kommentare|respond)(?![a-z])/i
@@ -45,8 +47,9 @@ export const SITE_WORDS = new RegExp(
 /** Whatever else such a box is called. */
 export const TEXT_NAMES =
   /(?<![a-z])((article|entry|post|story)-?(body|content|text)|article-?body)(?![a-z-])/i
-/** As in "has-ads" and "content-with-sidebar". */
-export const OTHER_NAMES = /(?<![a-z])\S*(?<![a-z])(has|no|non|not|with|without)[-_]\S*/gi
+/** As in "has-ads", "content-with-sidebar" and "sidebar-on-right". */
+export const OTHER_NAMES =
+  /(?<![a-z])\S*(?<![a-z])(has|no|non|not|on(?=-(left|right))|with|without)[-_]\S*/gi
 
 /** They lead to other sites. */
 export const SHARE_WORDS = /^(follow( us)?|share|teilen|partager|compartir)\P{L}*$/iu
