@@ -403,6 +403,10 @@ test.each([
     `<main><article><h1>Tides</h1>${line(0)}${prose}</article><article><h2>Line 1</h2><ul><li>Line 2</li></ul></article><article><h2>Line 3</h2>${line(4)}</article></main>`,
   ],
   [
+    'a text above a list of remarks',
+    `<div><h1>Tides</h1>${line(0)}${prose}<ol class="commentlist"><li>menu ${prose.slice(0, 129)}</li></ol></div>`,
+  ],
+  [
     'a list of places below the text',
     `<main><h1>Tides</h1>${line(0)}${prose}<div>${['1', '2', '3'].map((it) => `<div><h3><a href="/${it}">Line ${it}</a></h3><p>A place by the sea.</p></div>`).join('')}</div></main>`,
   ],
