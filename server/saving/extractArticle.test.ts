@@ -197,6 +197,16 @@ test.each([
   })
 })
 
+test('author and day of a recipe are read from what the page says of itself', () => {
+  const data = `{"@context":"https://schema.org","@type":"Recipe","name":"Leek soup","author":{"@type":"Person","name":"Tomas Reed"},"datePublished":"2024-03-01"}`
+  const body = '<p>Cut the leeks.</p><p class="author">Margaret</p>'
+  const head = `<title>Leek soup</title><script type="application/ld+json">${data}</script>`
+  expect(read(head, body)).toMatchObject({
+    author: 'Tomas Reed',
+    publishedDate: Date.UTC(2024, 2, 1),
+  })
+})
+
 test('a page of lists alone has no summary', () => {
   const article = read('<title>Tides</title>', '<ul><li>High at noon</li><li>Low at six</li></ul>')
   expect(article).toMatchObject({ title: 'Tides', summary: '', wordCount: 6 })

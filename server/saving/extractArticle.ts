@@ -147,13 +147,29 @@ export function extractArticle(page: string, url: string): Article | undefined {
 
 const NO_TEXT = '-'
 
-/** What the page says of itself. Readability reads it only where there is some text. */
+/** What the page says of itself. Readability knows of articles only; a recipe names its author and day as they do. */
 function readFacts(document: Document) {
   const parts = document.querySelectorAll(
     'head > title, meta, script[type="application/ld+json"], h1, h2',
   )
+  const content = [...parts].map((it) => it.outerHTML).join('')
+  const facts = readContent(content)
+  const recipe = /"@type"\s*:\s*("Recipe"|\[\s*"Recipe"\s*\])/g
+  if ((facts.byline && facts.publishedTime) || content.search(recipe) < 0) {
+    return facts
+  }
+  const { byline, publishedTime } = readContent(content.replace(recipe, '"@type":"Article"'))
+  return {
+    ...facts,
+    byline: facts.byline || byline?.replace(/<[^>]*>/g, ''),
+    publishedTime: facts.publishedTime || publishedTime,
+  }
+}
+
+/** Readability does so only where there is some text. */
+function readContent(content: string) {
   const { document: page } = parseHTML(
-    `<html><head></head><body>${[...parts].map((it) => it.outerHTML).join('')}<p>${NO_TEXT}</p></body></html>`,
+    `<html><head></head><body>${content}<p>${NO_TEXT}</p></body></html>`,
   )
   page.head.append(...page.querySelectorAll('title, meta'))
   return new Readability(page as unknown as Document).parse()!
