@@ -145,6 +145,7 @@ test.each([
   ['9:39AM BST 05 Oct 2011', ''],
   ['Ann Lee | 10:50', 'Ann Lee'],
   ['Studio 19:30', 'Studio 19:30'],
+  ['site.example/ann-lee', ''],
 ])('the author of a text "%s" is called "%s"', (line, name) => {
   const byline = `<p class="byline">${line}</p>`
   expect(read('', `${byline}<p>The tide comes.</p>`).author).toBe(name)
@@ -195,6 +196,11 @@ test.each([
     author: 'Tomas Reed',
     publishedDate: Date.UTC(2024, 2, 1),
   })
+})
+
+test('who remarks on a text is not its author', () => {
+  const remark = '<article class="comment"><b class="author">Margaret</b><p>Lovely!</p></article>'
+  expect(read('', `<p>The tide comes.</p>${remark}`).author).toBe('')
 })
 
 test('author and day of a recipe are read from what the page says of itself', () => {

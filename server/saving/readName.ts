@@ -9,7 +9,7 @@ const TIME = new RegExp(
     '(?<!\\p{L})(posted|published|updated)(?!\\p{L})',
     `((?<!\\p{L})(on\\s+)?${DAY},?\\s+)?(?<!\\p{L})(on\\s+)?(${MONTH}\\s+\\d|\\d{1,2}\\s+${MONTH}\\s)`,
     '\\d{4}-\\d\\d|(?<!\\p{L} |\\d)\\d{1,2}:\\d\\d|\\d{1,2}:\\d\\d.|\\d+\\s+(hours?|hrs?|mins?|days?)\\s',
-    'https?:',
+    'https?:|\\S+\\.[a-z]+\\/',
   ].join('|')}).*$`,
   'iu',
 )
