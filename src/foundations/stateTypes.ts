@@ -59,6 +59,8 @@ export interface UserEvent {
   dataUpdates?: DataUpdates
   /** What the positions in its patches meant. Stays on the device. */
   listChange?: ListChange
+  /** Where it was written only later. Stays on the device. */
+  madeAt?: number
   environment: UserEventEnvironment
 }
 
@@ -91,6 +93,8 @@ export interface StateUpdateOptions {
   shouldCreateUserEvent?: boolean
   shouldNotSendPersistentChangesToServer?: boolean
   correlationId?: string
+  /** When it was done, if not now: it gives way to what others have done since. For places in texts. */
+  madeAt?: number
   onSentToServer?: () => void
   forceIfDropdownOpen?: boolean
   shouldIncrementTriggerCount?: boolean

@@ -57,7 +57,7 @@ export async function updateReadingPosition(
 
 /**
  * The last position, wherever it was. Where somebody has listened to before, as on another device, is no
- * longer the last.
+ * longer the last. Nor is a place that was noted down (`madeAt`) before the text was opened again.
  */
 export async function updateScrollPosition(
   docId: string,
@@ -70,6 +70,9 @@ export async function updateScrollPosition(
   return updateDocument(
     docId,
     (doc) => {
+      if (options.madeAt && (doc.lastOpenedAt ?? 0) > options.madeAt) {
+        return
+      }
       doc.currentScrollPosition = position
       if (!isSpoken) {
         forgetSpokenPlace(doc)

@@ -11,6 +11,8 @@ const logger = makeLogger('saveTextPosition')
 
 type Field = 'currentScrollPosition' | 'readingPosition'
 type Positions = Partial<Record<Field, ReadingPosition>>
+/** Earlier versions of the app noted no time. */
+type Note = Positions & { notedAt?: number }
 
 const BY_SCROLLING = {
   errorMessageIfNothingFound: false,
@@ -19,58 +21,69 @@ const BY_SCROLLING = {
 } as const
 
 /** By document id. */
-const getNote = () => accountNote<Record<string, Positions>>('partingNote')
+const getNote = () => accountNote<Record<string, Note>>('partingNote')
 
-function writeNote(docId: string, positions: Positions): void {
+const readNote = (docId: string): Note => getNote().read()?.[docId] ?? {}
+
+function writeNote(docId: string, { notedAt, ...positions }: Note): void {
   const note = getNote()
   note.write({
     ...omit(note.read(), docId),
-    ...(!isEmpty(positions) && { [docId]: positions }),
+    ...(!isEmpty(positions) && { [docId]: { ...positions, notedAt } }),
   })
 }
 
 /** On the device at once: an app that is ended by force says no goodbye. */
 export function noteTextPosition(docId: string, field: Field, position: ReadingPosition): void {
-  writeNote(docId, { ...getUnsavedPositions(docId), [field]: position })
+  writeNote(docId, { ...readNote(docId), [field]: position, notedAt: Date.now() })
 }
 
 /** Newer than those of the document's record. */
-export const getUnsavedPositions = (docId: string): Positions => getNote().read()?.[docId] ?? {}
+export const getUnsavedPositions = (docId: string): Positions => omit(readNote(docId), 'notedAt')
 
-export async function saveTextPosition(
+export function saveTextPosition(
   docId: string,
   field: Field,
   position: ReadingPosition,
   { allowExperienceGain = false } = {},
 ): Promise<void> {
   noteTextPosition(docId, field, position)
-  const noted = getUnsavedPositions(docId)[field]
+  return saveNoted(docId, field, position, { force: true, allowExperienceGain })
+}
+
+async function saveNoted(
+  docId: string,
+  field: Field,
+  position: ReadingPosition,
+  { madeAt, ...progress }: { madeAt?: number; force?: boolean; allowExperienceGain?: boolean },
+): Promise<void> {
+  const noted = readNote(docId)[field]
   try {
     await (field === 'readingPosition'
       ? updateReadingPosition(docId, position, {
           ...BY_SCROLLING,
+          ...progress,
           eventName: READ_ON_EVENT_NAME,
-          force: true,
-          allowExperienceGain,
         })
       : updateScrollPosition(docId, position, {
           ...BY_SCROLLING,
           eventName: 'document-scroll-position-updated',
+          madeAt,
         }))
   } catch (error) {
     logger.error('A position was not saved', { error })
   }
-  const unsaved = getUnsavedPositions(docId)
+  const unsaved = readNote(docId)
   if (isEqual(unsaved[field], noted)) {
     writeNote(docId, omit(unsaved, field))
   }
 }
 
-/** Those that the app's last run had no time for. */
+/** Those that the app's last run had no time for. They give way to what was read elsewhere since. */
 export function saveUnsavedPositions(): void {
-  for (const [docId, positions] of Object.entries(getNote().read() ?? {})) {
+  for (const [docId, { notedAt: madeAt, ...positions }] of Object.entries(getNote().read() ?? {})) {
     for (const [field, position] of Object.entries(positions)) {
-      void saveTextPosition(docId, field as Field, position)
+      void saveNoted(docId, field as Field, position, { madeAt })
     }
   }
 }

@@ -70,6 +70,9 @@ export function handleStateSideEffectsAndCreateUserEvent(options: SideEffectsOpt
   if (listChange) {
     userEvent.listChange = listChange
   }
+  if (options.madeAt) {
+    userEvent.madeAt = options.madeAt
+  }
   if (onSentToServer) {
     callOnceWhenSent(userEvent.id, onSentToServer)
   }

@@ -28,15 +28,16 @@ const getReadId = ({ path }: JsonPatchOperation): string | undefined =>
   (PLACE_PATH.exec(path) ?? OPENING_PATH.exec(path))?.[1]
 
 /** Somebody has moved, deleted or read documents without a connection: others may have gone on with them since. */
-export const mayBeOvertaken = ({ timestamp, dataUpdates }: UserEvent): boolean =>
-  Date.now() - timestamp > MOST_MS_ON_THE_WAY &&
+export const mayBeOvertaken = ({ timestamp, madeAt, dataUpdates }: UserEvent): boolean =>
+  (madeAt !== undefined || Date.now() - timestamp > MOST_MS_ON_THE_WAY) &&
   dataUpdates !== undefined &&
   dataUpdates.forwardPatch.some((it) => getMovedId(it) ?? getRemovedId(it) ?? getReadId(it))
 
 /** Both by the one clock that has seen both ends, however wrong that of the device is. */
-function getTimes({ timestamp }: UserEvent): { madeAt: number; now: number } | undefined {
+function getTimes(event: UserEvent): { madeAt: number; now: number } | undefined {
   const now = serverClock.now()
-  return now ? { madeAt: now - (Date.now() - timestamp), now } : undefined
+  const age = Date.now() - (event.madeAt ?? event.timestamp)
+  return now ? { madeAt: now - age, now } : undefined
 }
 
 /**

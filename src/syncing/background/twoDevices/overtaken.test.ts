@@ -109,6 +109,23 @@ test('where a text was left without a connection holds, unless another device ha
   await expectPlace(0.7)
 })
 
+test('a place that was only noted down gives way to where another device, yet unheard of, has read since', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  const leftAt = (scrollDepth: number): Partial<Document> => ({
+    currentScrollPosition: { scrollDepth, serializedPosition: null },
+  })
+  const madeAt = Date.now()
+  vi.setSystemTime(madeAt + 1000)
+  await edit(phone, id, { ...leftAt(1), lastOpenedAt: Date.now() })
+  await phone.sync(3)
+  const options = { eventName: 'place-saved', userInteraction: 'scroll', madeAt }
+  await tablet.documents.findOneAndIncrementalPatch(id, leftAt(0.1), options)
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne(id)).toMatchObject(leftAt(1))
+  }
+})
+
 test('where another device has listened on holds against who has scrolled without a connection before', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   const heardAt = (trackPos: number): Partial<Document> => ({
