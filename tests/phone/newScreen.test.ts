@@ -93,3 +93,20 @@ test('what another device reads opens at the start, but not later', async () => 
   phone.restart()
   await phone.sees(isWebView)
 })
+
+test('a text that was deleted since it was read is not looked for at the start', async () => {
+  const server = await serveApp({ appFolder: undefined })
+  const { controls, account } = server
+  const settings = controls.readState(account.email)['settings'] as object
+  controls.changeState(account.email, {
+    settings: { ...settings, defaultPage: 'currentlyReading' },
+    currentlyReadingId: '01deleted',
+  })
+  const phone = await startPhone(server)
+  await phone.sees('Inbox')
+  phone.restart()
+  await phone.sees('Library')
+  // As long as the app waits for a document that may be on its way.
+  await setTimeout(7000)
+  expect(phone.texts()).not.toContain("This document isn't in your library")
+})

@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react'
+import { getDocument } from '#/documents/stateGetters'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { DefaultPage } from '#/foundations/screenEnums'
 import { getStartLink } from '#/platform/links'
@@ -51,8 +52,9 @@ function useReopenedDocument(
     if (!currentlyReadingId) {
       return
     }
-    void getStartLink().then((link) => {
-      if (!link && !wasNotificationTapped.current) {
+    void Promise.all([getStartLink(), getDocument(currentlyReadingId)]).then(([link, document]) => {
+      // It may have been deleted since.
+      if (document && !link && !wasNotificationTapped.current) {
         void focusFormerList(getCurrentlyReadingListQuery())
         void navigateToDocById(currentlyReadingId)
       }
