@@ -8,8 +8,9 @@ import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/find
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { getOrigin, isUndo } from '#/syncing/steeringEvents'
 
-/** With a connection, a change has been sent by then. */
+/** With a connection, a change has been sent by then, unless the app was closed before. */
 const MOST_MS_ON_THE_WAY = 60_000
+const startedAt = Date.now()
 
 /** Far less than anybody needs from one swipe to the next. */
 const MOST_MS_IN_ONE_ACT = 50
@@ -27,9 +28,12 @@ const OPENING_PATH = /^\/documents\/([^/]+)\/lastOpenedAt$/
 const getReadId = ({ path }: JsonPatchOperation): string | undefined =>
   (PLACE_PATH.exec(path) ?? OPENING_PATH.exec(path))?.[1]
 
-/** Somebody has moved, deleted or read documents without a connection: others may have gone on with them since. */
+/**
+ * Somebody has moved, deleted or read documents without a connection, or just before the app was closed: others may
+ * have gone on with them since.
+ */
 export const mayBeOvertaken = ({ timestamp, madeAt, dataUpdates }: UserEvent): boolean =>
-  (madeAt !== undefined || Date.now() - timestamp > MOST_MS_ON_THE_WAY) &&
+  (madeAt !== undefined || timestamp < startedAt || Date.now() - timestamp > MOST_MS_ON_THE_WAY) &&
   dataUpdates !== undefined &&
   dataUpdates.forwardPatch.some((it) => getMovedId(it) ?? getRemovedId(it) ?? getReadId(it))
 

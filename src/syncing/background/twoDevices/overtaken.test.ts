@@ -4,7 +4,7 @@ import { serverClock } from '#/foundations/serverClock'
 import type { UserEvent } from '#/foundations/stateTypes'
 import { listOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
 import { recoverDocumentEventName } from '#/syncing/steeringEvents'
-import type { TestClient } from '#/syncing/testClient.node'
+import { makeDevice, type TestClient } from '#/syncing/testClient.node'
 import {
   add,
   edit,
@@ -15,6 +15,7 @@ import {
   setUpDevices,
   shareDocuments,
   shareThreeHighlights,
+  start,
   syncInTurn,
   writeNote,
 } from '#/syncing/testDevices.node'
@@ -109,22 +110,37 @@ test('where a text was left without a connection holds, unless another device ha
   await expectPlace(0.7)
 })
 
-test('a place that was only noted down gives way to where another device, yet unheard of, has read since', async () => {
-  const { phone, tablet, id } = await shareThreeHighlights()
-  const leftAt = (scrollDepth: number): Partial<Document> => ({
-    currentScrollPosition: { scrollDepth, serializedPosition: null },
-  })
-  const madeAt = Date.now()
-  vi.setSystemTime(madeAt + 1000)
-  await edit(phone, id, { ...leftAt(1), lastOpenedAt: Date.now() })
-  await phone.sync(3)
-  const options = { eventName: 'place-saved', userInteraction: 'scroll', madeAt }
-  await tablet.documents.findOneAndIncrementalPatch(id, leftAt(0.1), options)
-  await syncInTurn(tablet, phone)
-  for (const { documents } of [phone, tablet]) {
-    expect(await documents.findOne(id)).toMatchObject(leftAt(1))
-  }
-})
+test.each([
+  ['noted down', false],
+  ['stored', true],
+])(
+  'a place that the last run had only %s gives way to where another device, yet unheard of, has read since',
+  async (_, isStored) => {
+    const device = makeDevice()
+    const { phone, tablet, id } = await shareThreeHighlights(device)
+    const leftAt = (scrollDepth: number): Partial<Document> => ({
+      currentScrollPosition: { scrollDepth, serializedPosition: null },
+    })
+    const madeAt = Date.now()
+    if (isStored) {
+      await edit(phone, id, leftAt(0.1))
+    }
+    await phone.close()
+    vi.setSystemTime(madeAt + 1000)
+    await edit(tablet, id, { ...leftAt(1), lastOpenedAt: Date.now() })
+    await tablet.sync(3)
+    const nextRun = await start(device)
+    if (!isStored) {
+      const options = { eventName: 'place-saved', userInteraction: 'scroll', madeAt }
+      await nextRun.documents.findOneAndIncrementalPatch(id, leftAt(0.1), options)
+    }
+    await nextRun.setUp()
+    await syncInTurn(nextRun, tablet)
+    for (const { documents } of [nextRun, tablet]) {
+      expect(await documents.findOne(id)).toMatchObject(leftAt(1))
+    }
+  },
+)
 
 test('where another device has listened on holds against who has scrolled without a connection before', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
