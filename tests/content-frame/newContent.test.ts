@@ -109,6 +109,32 @@ test('a sign in a line of text stays small in pages, and has paper in the dark',
   await host.setStyles({})
 })
 
+test('a picture that nobody may read has paper by its address, and spoils no other', async () => {
+  await host.page.route('http://signs.test/**', (route) =>
+    route.fulfill({ contentType: 'image/svg+xml', body: DRAWING }),
+  )
+  await host.setStyles({ theme: DARK_THEME })
+  const getPapers = () =>
+    host.page.$$eval('#document-text-content img', (images) =>
+      images.map((image) => getComputedStyle(image).backgroundColor === 'rgb(247, 250, 251)'),
+    )
+  await host.openArticle(
+    '<img src="http://signs.test/photo.jpg"><img src="http://signs.test/render/svg/3f2a">',
+  )
+  await expect.poll(getPapers).toEqual([false, true])
+  await host.page.$eval(
+    '#document-text-content img',
+    (image, src) =>
+      new Promise((resolve) => {
+        image.addEventListener('load', resolve)
+        image.setAttribute('src', src)
+      }),
+    `data:image/svg+xml,${encodeURIComponent(DRAWING.replace('/>', ' style="background:tan"/>'))}`,
+  )
+  expect(await getPapers()).toEqual([false, true])
+  await host.setStyles({})
+})
+
 test('a passage far down finds the highlight that waits to be drawn there', async () => {
   const passage = 'Only here does a whale come by.'
   await host.openArticle(`${filler(90)}<p>${passage}</p>`, { shouldProgressivelyRender: true })

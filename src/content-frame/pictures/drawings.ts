@@ -36,7 +36,7 @@ function isDrawing(image: HTMLImageElement): boolean {
     pixels = readPixels('imageCompareCanvas1', image)
   } catch {
     // Most sites let nobody look into their pictures. The paper shows only where there is no picture.
-    return /\.(gif|png|svg)(?![a-z])/i.test(image.src)
+    return /[./=](gif|png|svg)(?![a-z])/i.test(image.src)
   }
   let clear = 0
   let dark = 0

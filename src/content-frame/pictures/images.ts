@@ -191,8 +191,9 @@ export function readPixels(
   canvas: 'imageCompareCanvas1' | 'imageCompareCanvas2',
   image: HTMLImageElement,
 ): Uint8ClampedArray | undefined {
-  const context = (getSkeletonElement(canvas) as HTMLCanvasElement | undefined)?.getContext('2d')
-  context?.clearRect(0, 0, COMPARED_SIZE, COMPARED_SIZE)
+  // Once a picture that its site lets nobody read is on a canvas, that canvas can never be read again.
+  const copy = getSkeletonElement(canvas)?.cloneNode() as HTMLCanvasElement | undefined
+  const context = copy?.getContext('2d')
   context?.drawImage(image, 0, 0, COMPARED_SIZE, COMPARED_SIZE)
   return context?.getImageData(0, 0, COMPARED_SIZE, COMPARED_SIZE).data
 }
