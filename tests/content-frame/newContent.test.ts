@@ -122,16 +122,23 @@ test('a picture that nobody may read has paper by its address, and spoils no oth
     '<img src="http://signs.test/photo.jpg"><img src="http://signs.test/render/svg/3f2a">',
   )
   await expect.poll(getPapers).toEqual([false, true])
-  await host.page.$eval(
-    '#document-text-content img',
-    (image, src) =>
-      new Promise((resolve) => {
-        image.addEventListener('load', resolve)
-        image.setAttribute('src', src)
-      }),
-    `data:image/svg+xml,${encodeURIComponent(DRAWING.replace('/>', ' style="background:tan"/>'))}`,
-  )
+  const showFirst = (drawing: string) =>
+    host.page.$eval(
+      '#document-text-content img',
+      (image, src) =>
+        new Promise((resolve) => {
+          image.addEventListener('load', resolve)
+          image.setAttribute('src', src)
+        }),
+      `data:image/svg+xml,${encodeURIComponent(drawing)}`,
+    )
+  await showFirst(DRAWING.replace('/>', ' style="background:tan"/>'))
   expect(await getPapers()).toEqual([false, true])
+  // Fine lines are hardly there once the picture is shrunk to be judged.
+  await showFirst(
+    '<svg xmlns="http://www.w3.org/2000/svg" width="1000" height="800"><path d="M0 9h999M9 0v799" stroke="black"/></svg>',
+  )
+  expect(await getPapers()).toEqual([true, true])
   await host.setStyles({})
 })
 

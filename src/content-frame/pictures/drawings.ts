@@ -39,15 +39,19 @@ function isDrawing(image: HTMLImageElement): boolean {
     return /[./=](gif|png|svg)(?![a-z])/i.test(image.src)
   }
   let clear = 0
+  // Weighed by how much of them shows: fine lines are pale once the picture is shrunk.
+  let painted = 0
   let dark = 0
   for (let index = 0; pixels && index < pixels.length; index += 4) {
     const [red, green, blue, alpha] = pixels.subarray(index, index + 4)
     if (alpha! < 128) {
       clear++
-    } else if (Math.max(red!, green!, blue!) < 128) {
-      dark++
+    }
+    painted += alpha!
+    if (Math.max(red!, green!, blue!) < 128) {
+      dark += alpha!
     }
   }
   const count = (pixels?.length ?? 0) / 4
-  return clear > count * SMALLEST_CLEAR_PART && dark > (count - clear) * SMALLEST_DARK_PART
+  return clear > count * SMALLEST_CLEAR_PART && dark > painted * SMALLEST_DARK_PART
 }
