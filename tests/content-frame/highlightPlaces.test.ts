@@ -144,6 +144,18 @@ test('a highlight stays at its own words when the article was parsed again', asy
   expect(await show('a')).toBe(asShown(changed, 1))
 })
 
+test('the icon of a note stands alone behind its words, also in a caption', async () => {
+  const select = await open('<figure><figcaption>The «sea» today</figcaption></figure>')
+  await methods().addHighlights([toHighlight('a', await select())], true)
+  await methods().updateIcons('a', { note: true, tag: false })
+  const icons = host.page.locator('.qv-highlight-icon-wrapper svg:visible')
+  expect(await icons.count()).toBe(1)
+  const icon = (await icons.boundingBox())!
+  const words = (await host.page.locator('qv-highlight').first().boundingBox())!
+  expect(icon.y).toBeGreaterThan(words.y)
+  expect(icon.y + icon.height).toBeLessThan(words.y + words.height)
+})
+
 describe('a selection', () => {
   test.each([
     ['half an emoji', '<p><b>«all of this»</b>😀 fun</p>', 'all of this😀'],
