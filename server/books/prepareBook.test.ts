@@ -111,6 +111,18 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     { bodies: [expect.stringMatching(/^A<img src="data:image\/svg\+xml;[^>]*>B$/)] },
   ],
   [
+    'a plate',
+    {
+      files: {
+        'a.xhtml': chapter(
+          '<svg id="7" viewBox="0 0 6 8"><title>One</title><image width="6" height="8" xlink:href="1.jpg"/></svg>',
+        ),
+        '1.jpg': '',
+      },
+    },
+    { bodies: ['<img id="7" src="1.jpg">'] },
+  ],
+  [
     'pictures named in odd ways',
     { files: { 'a.xhtml': chapter("<img src='x/../P 1.PNG'/>"), 'p 1.png': '' } },
     { bodies: ['<img src="p%201.png">'] },

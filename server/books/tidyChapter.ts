@@ -65,6 +65,19 @@ export function tidyChapter(book: Epub, { filename, text }: EpubFile): Chapter {
       replace(object, `<img src="${escapeHtml(reference)}">`)
     }
   }
+  for (const drawing of findAll(body, 'svg')) {
+    const [image, ...others] = drawing.children.filter(DomUtils.isTag)
+    // A plate that fills its page. Apps can enlarge and highlight only plain pictures.
+    if (image?.name === 'image' && others.length === 0) {
+      const { id } = drawing.attribs
+      drawing.name = 'img'
+      drawing.attribs = {
+        ...(id && { id }),
+        src: image.attribs['xlink:href'] ?? image.attribs['href'] ?? '',
+      }
+      drawing.children = []
+    }
+  }
   const links = new Set<string>()
   for (const { attribs } of findAll(body, 'a')) {
     const [file, ...fragment] = (attribs['href'] ?? '').split('#')
