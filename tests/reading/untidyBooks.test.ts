@@ -172,6 +172,22 @@ test('in the dark theme the links, drawings and small capitals of a book can be 
   await dark.page.context().close()
 })
 
+test('a drawing that is enlarged lies on paper', async () => {
+  await open('Painted')
+  await phone.tap(inText('img'))
+  const viewer = phone.page.getByRole('dialog', { name: 'Image' })
+  const getPapers = () =>
+    viewer.locator('*').evaluateAll((elements) =>
+      elements
+        .filter((element) => getComputedStyle(element).backgroundColor === 'rgb(255, 255, 255)')
+        .map((element) => element.getBoundingClientRect())
+        .map(({ width, height }) => [width / innerWidth, Math.round(width / height)]),
+    )
+  await expect.poll(getPapers).toEqual([[1, 3]])
+  await phone.tap('Close')
+  await close()
+})
+
 test('a Hebrew book runs from the right, and its pages turn at the left', async () => {
   await open('Hebrew')
   await phone.sees(inText('#first'))

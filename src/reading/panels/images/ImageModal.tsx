@@ -5,7 +5,7 @@ import {
   StyleSheet,
   TouchableOpacity,
   useWindowDimensions,
-  type View,
+  View,
 } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, { Easing, useAnimatedStyle, useDerivedValue } from 'react-native-reanimated'
@@ -16,7 +16,7 @@ import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { openHighlightSheet } from '#/reading/annotationBar/openHighlightSheet'
 import { SvgImage } from '#/reading/panels/images/SvgImage'
 import { useZoomGestures } from '#/reading/panels/images/useZoomGestures'
-import type { Size } from '#/reading/panels/images/zoom'
+import { fitIntoWindow, type Size } from '#/reading/panels/images/zoom'
 import { deleteHighlightIfBare } from '#/reading/panels/notes/saveHighlightNote'
 import { isImageSrcSVG } from '#/reading-page/headerHtml'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
@@ -73,8 +73,9 @@ function ImageViewer({ image }: { image: DocumentImageModalData }) {
   // Browsers go on offering what has the focus.
   useHeldFocus(viewer, true)
   useHiddenBehind(true)
+  const naturalSize = useNaturalSize(image.src, window)
   const { gesture, pictureStyle, viewerStyle } = useZoomGestures({
-    picture: useNaturalSize(image.src),
+    picture: naturalSize ?? window,
     window,
     onTap: useCallback(() => setIsToolbarShown((isShown) => !isShown), []),
     onClose: close,
@@ -87,8 +88,12 @@ function ImageViewer({ image }: { image: DocumentImageModalData }) {
       style={[styles.viewer, viewerStyle]}
     >
       <GestureDetector gesture={gesture}>
-        <Animated.View style={[StyleSheet.absoluteFill, pictureStyle]}>
-          <Picture src={image.src} {...window} />
+        <Animated.View style={[StyleSheet.absoluteFill, styles.middle, pictureStyle]}>
+          <Picture
+            src={image.src}
+            {...fitIntoWindow(naturalSize ?? window, window)}
+            hasPaper={Boolean(naturalSize)}
+          />
         </Animated.View>
       </GestureDetector>
       <Toolbar isShown={isToolbarShown}>
@@ -160,35 +165,51 @@ function useImageAnnotation(image: DocumentImageModalData) {
   }
 }
 
-function useNaturalSize(uri: string): Size {
-  const [size, setSize] = useState<Size>({ width: 1, height: 1 })
+/** Undefined until it is known. */
+function useNaturalSize(uri: string, window: Size): Size | undefined {
+  const [size, setSize] = useState<Size | 'window'>()
   useEffect(() => {
     Image.getSize(
       uri,
       (width, height) => setSize({ width, height }),
       () => {
-        // A drawing may have no size of its own; it fills the window then.
+        // A phone can't measure drawings.
+        if (isImageSrcSVG(uri)) {
+          setSize('window')
+        }
       },
     )
   }, [uri])
-  return size
+  return size === 'window' ? window : size
 }
 
-function Picture({ src, width, height }: Size & { src: string }) {
+interface PictureProps extends Size {
+  src: string
+  hasPaper: boolean
+}
+
+function Picture({ src, width, height, hasPaper }: PictureProps) {
   const { activityIndicatorColor } = useTheme()
   const [isLoading, setIsLoading] = useState(false)
-  if (isImageSrcSVG(src)) {
-    return <SvgImage uri={src} width={width} height={height} />
-  }
   return (
     <>
-      <Image
-        source={{ uri: src }}
-        resizeMode="contain"
-        style={{ width, height }}
-        onLoadStart={() => setIsLoading(true)}
-        onLoadEnd={() => setIsLoading(false)}
-      />
+      {/* Dark lines on a clear ground would be lost on the viewer's black. */}
+      <View style={hasPaper && !isLoading && styles.paper}>
+        {isImageSrcSVG(src) ? (
+          <SvgImage uri={src} width={width} height={height} />
+        ) : (
+          <Image
+            source={{ uri: src }}
+            // Once its size is known, it covers the paper to the last pixel.
+            resizeMode={hasPaper ? 'stretch' : 'contain'}
+            // A photo that faded in would let the paper through.
+            fadeDuration={0}
+            style={{ width, height }}
+            onLoadStart={() => setIsLoading(true)}
+            onLoadEnd={() => setIsLoading(false)}
+          />
+        )}
+      </View>
       {isLoading && !isMotionOn() ? <Spinner size={36} style={styles.stillSpinner} /> : null}
       {isLoading && isMotionOn() ? (
         <ActivityIndicator
@@ -233,6 +254,8 @@ const ToolbarButton = ({ label, icon, onPress }: ToolbarButtonProps) => (
 const styles = StyleSheet.create({
   stillSpinner: { position: 'absolute', top: '50%', left: '50%', margin: -18 },
   layer: { ...StyleSheet.absoluteFill, zIndex: 199 },
+  middle: { alignItems: 'center', justifyContent: 'center' },
+  paper: { backgroundColor: BASE_COLORS.white },
   viewer: {
     flex: 1,
     overflow: 'hidden',

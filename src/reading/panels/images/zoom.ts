@@ -34,13 +34,20 @@ export function zoomAbout(
   }
 }
 
+/** How large the picture is shown when it isn't zoomed. */
+export function fitIntoWindow(picture: Size, window: Size): Size {
+  'worklet'
+  const fit = Math.min(window.width / picture.width, window.height / picture.height)
+  return { width: picture.width * fit, height: picture.height * fit }
+}
+
 /** How far the picture can be moved either way before its edge comes into the window. */
 export function getRoom(picture: Size, window: Size, scale: number): { x: number; y: number } {
   'worklet'
-  const fit = Math.min(window.width / picture.width, window.height / picture.height)
+  const { width, height } = fitIntoWindow(picture, window)
   return {
-    x: Math.max((picture.width * fit * scale - window.width) / 2, 0),
-    y: Math.max((picture.height * fit * scale - window.height) / 2, 0),
+    x: Math.max((width * scale - window.width) / 2, 0),
+    y: Math.max((height * scale - window.height) / 2, 0),
   }
 }
 
