@@ -64,6 +64,7 @@ test.each([
   ['a/b.svg', true],
   ['a/b.SVG', false],
   ['a/b.svg?x=1', false],
+  ['data:image/svg+xml;base64,PHN2Zy8+', true],
 ])('%s counts as a drawing: %s', (source, expected) => {
   expect(isImageSrcSVG(source)).toBe(expected)
 })

@@ -155,4 +155,5 @@ export function SummaryContainer(
     </div>`
 }
 
-export const isImageSrcSVG = (source: string): boolean => source.split('.').pop() === 'svg'
+export const isImageSrcSVG = (source: string): boolean =>
+  source.startsWith('data:image/svg+xml') || source.split('.').pop() === 'svg'
