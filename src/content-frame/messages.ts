@@ -223,6 +223,8 @@ export interface PageMethods {
   mobileInitTableOfContents(category: Category, toc?: EpubTocEntry[]): void
   mobileRetryLoadImages(): void
   mobileSelectImageElementToHighlight(imageId: string): void
+  /** Takes the SVG and gives the PNG in base64. */
+  mobilePaintDrawing(svg: string): string
   mobileSetCrashReportContext(
     email: string,
     docId: string,

@@ -26,6 +26,7 @@ import {
   destroyImages,
   setupImages,
 } from '#/content-frame/pictures/images'
+import { paintDrawing } from '#/content-frame/pictures/paintDrawing'
 import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
 import {
   destroyScrollingManager,
@@ -203,6 +204,8 @@ export const mobileMethods: Pick<Served<PageMethods>, MobileMethodName> = {
     }
     return selectImageElementToHighlight(image)
   },
+
+  mobilePaintDrawing: paintDrawing,
 
   mobileSetCrashReportContext(email, docId, title, appVersion) {
     crashReports.setContext({ email, docId, title, appVersion })

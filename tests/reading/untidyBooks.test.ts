@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { beforeAll, expect, test } from 'vitest'
 import { chapter, linkTo, packBook, type TestBook } from '../../server/books/testBook'
 import { makeSilence } from '../../server/listening/mp3Frames'
@@ -172,7 +173,7 @@ test('in the dark theme the links, drawings and small capitals of a book can be 
   await dark.page.context().close()
 })
 
-test('a drawing that is enlarged lies on paper', async () => {
+test('a drawing that is enlarged lies on paper, and is saved as a picture', async () => {
   await open('Painted')
   await phone.tap(inText('img'))
   const viewer = phone.page.getByRole('dialog', { name: 'Image' })
@@ -184,6 +185,12 @@ test('a drawing that is enlarged lies on paper', async () => {
         .map(({ width, height }) => [width / innerWidth, Math.round(width / height)]),
     )
   await expect.poll(getPapers).toEqual([[1, 3]])
+  await phone.tap('Image actions')
+  const download = phone.page.waitForEvent('download')
+  await phone.tap('Save to Photos')
+  const file = await readFile(await (await download).path())
+  expect(file.toString('latin1', 1, 4)).toBe('PNG')
+  await phone.tap('Done')
   await phone.tap('Close')
   await close()
 })

@@ -1,13 +1,23 @@
 import { createError } from '#/foundations/errors'
+import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { writeClipboardImage } from '#/platform/clipboard'
 import { captureException } from '#/platform/crashReporter'
-import { deleteFile, documentsDirectory, downloadFile, readFileAsBase64 } from '#/platform/files'
+import {
+  deleteFile,
+  documentsDirectory,
+  downloadFile,
+  readFileAsBase64,
+  writeFileFromBase64,
+} from '#/platform/files'
 import { savePicture } from '#/platform/photoLibrary'
 import { shareFile } from '#/platform/share'
 import { createToast } from '#/store/toasts'
 import { maySavePictures } from '#/ui/maySavePictures'
 
 /** What can be done with a picture of a document. */
+
+/** "<s", "<?" or "<!" in base64. Photo libraries and clipboards take no drawings, so these are painted. */
+const SVG_START = /^P[HDC]/
 
 export const saveImageToCameraRoll = (imageUrl: string): Promise<void> =>
   reportFailure(async () => {
@@ -43,6 +53,10 @@ async function withDownload(imageUrl: string, use: (uri: string) => Promise<void
     const { status } = await downloadFile(imageUrl, uri)
     if (status >= 400) {
       throw new Error(`The image was answered with status ${status}`)
+    }
+    const content = await readFileAsBase64(uri)
+    if (SVG_START.test(content)) {
+      await writeFileFromBase64(uri, await contentFrame.mobilePaintDrawing(content))
     }
     await use(uri)
   } finally {
