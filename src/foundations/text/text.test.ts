@@ -39,6 +39,9 @@ test.each([
   ['Deep Work', 'WORK', true],
   ['Deep Work', '', true],
   [undefined, '', false],
+  ['cooking', 'cooking ', true],
+  ['cooking', 'cook ing', false],
+  ['cooking', ' cooking', false],
 ])('%s holds the typed "%s": %s', (text, typed, isHeld) => {
   expect(holdsTyped(text?.normalize('NFD'), typed)).toBe(isHeld)
   expect(holdsTyped(text, typed.normalize('NFD'))).toBe(isHeld)

@@ -9,9 +9,12 @@ export const capitalizeFirstLetter = (text: string): string =>
 /** The English plural unless there is exactly one. */
 export const pluralize = (word: string, count?: number): string => (count === 1 ? word : `${word}s`)
 
-/** In any case, and whether or not a letter and its accent are written as one. */
+/**
+ * In any case, and whether or not a letter and its accent are written as one. Phones put a blank behind a word
+ * that they have suggested.
+ */
 export const holdsTyped = (text: string | undefined, typed: string): boolean =>
-  text?.normalize().toLowerCase().includes(typed.normalize().toLowerCase()) ?? false
+  text?.normalize().toLowerCase().includes(typed.normalize().toLowerCase().trimEnd()) ?? false
 
 /** Separators that are a piece of their own: comma-like marks, ideographs and the em dash. */
 const SEPARATOR_PIECES = new RegExp(
