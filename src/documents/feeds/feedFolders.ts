@@ -32,9 +32,12 @@ export const createPinnedItem = (rssSourceId: string, rssFolderId?: string): Rss
 export const getSidebar = ({ persistent }: GlobalState): RssFolderOrItem[] =>
   persistent.rssFoldersAndItems ?? []
 
-/** One write: a view without its folder would ask for nothing, and stand among the saved ones. */
+/**
+ * One write: a view without its folder would ask for nothing, and stand among the saved ones. Phones put a blank
+ * behind a word that they have suggested, which is no part of the name.
+ */
 export async function createRssFolder(
-  name: string,
+  typedName: string,
   pathname: string,
   options: Options,
   rssSourceIds: string[] = [],
@@ -47,6 +50,7 @@ export async function createRssFolder(
     childrenRssItems: [],
   }
   const { id: rssFolderId, filteredViewId: id } = folder
+  const name = typedName.trim() || typedName
   await updateState(
     (state) => {
       const view = { id, name, query: '', splitBy: SplitByKey.Seen, isUnpinned: true, rssFolderId }

@@ -87,13 +87,14 @@ describe('the feed sidebar', () => {
   let folder: RssFolder
   beforeEach(async () => {
     library.setPersistentState({ rssFoldersAndItems: [pinned] })
-    folder = await createRssFolder('Folder', '', options, ['a', 'b'])
+    folder = await createRssFolder('Folder ', '', options, ['a', 'b'])
   })
 
   test('a folder, its view and its feeds are one change', () => {
     expect(library.sentEvents).toHaveLength(1)
     expect(sidebar()).toEqual(['p', ['a', 'b']])
     expect(state().filteredViews?.[folder.filteredViewId]).toMatchObject({
+      name: 'Folder',
       rssFolderId: folder.id,
       splitBy: 'seen',
       isUnpinned: true,
