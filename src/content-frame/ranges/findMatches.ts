@@ -1,14 +1,11 @@
 import { isHighlightElement } from '#/content-frame/highlights/markup'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { getTextNodes } from '#/content-frame/ranges/textNodes'
+import { APOSTROPHES } from '#/foundations/text/apostrophes'
 import { VOWEL_MARKS } from '#/foundations/text/vowelMarks'
 
 /** Phones type the first of each, books print the others. */
-const LOOKALIKES = [
-  "'\u2018\u2019\u201a\u201b\u05f3",
-  '"\u201c\u201d\u201e\u201f\u05f4',
-  'iI\u0130',
-]
+const LOOKALIKES = [APOSTROPHES, '"\u201c\u201d\u201e\u201f\u05f4', 'iI\u0130']
 
 /** Soft hyphens are not seen, and vowel marks not typed. */
 const UNTYPED = `\\u00ad${VOWEL_MARKS}`

@@ -1,4 +1,5 @@
 import { escapeRegExp, groupBy, map, partition, size, uniq } from 'lodash-es'
+import { APOSTROPHES } from '#/foundations/text/apostrophes'
 import type { SqliteValue } from '#/platform/sqlite/types'
 
 /**
@@ -142,11 +143,13 @@ export function bindList(values: readonly SqliteValue[]): Pick<Condition, 'sql' 
     : { sql: values.map(() => '?').join(','), params: [...values] }
 }
 
-/** SQLite itself ignores the case of ASCII letters only. */
+/** SQLite itself ignores the case of ASCII letters only. An apostrophe stands for any other. */
 const getCases = (letter: string): string =>
-  uniq([letter, letter.toLowerCase(), letter.toUpperCase()])
-    .filter((each) => Array.from(each).length === 1)
-    .join('')
+  APOSTROPHES.includes(letter)
+    ? APOSTROPHES
+    : uniq([letter, letter.toLowerCase(), letter.toUpperCase()])
+        .filter((each) => Array.from(each).length === 1)
+        .join('')
 
 const inAnyCase = (text: string, escapeLetter: (letter: string) => string): string =>
   Array.from(text, (letter) => {

@@ -83,6 +83,7 @@ describe('SQLite and the test in memory agree on', () => {
     [{ title: { $regex: 'why\\?' } }, 'a'],
     [{ title: { $regex: '50% off_' } }, 'a'],
     [{ title: { $regex: "t's" } }, 'b'],
+    [{ title: { $regex: 't’s' } }, 'b'],
     [{ title: { $regex: 'w.*o' } }, 'ae'],
     [{ title: { $regex: 'C:\\\\\\.\\*' } }, 'g'],
     [{ title: { $regex: 'i\\.\\*e' } }, ''],

@@ -42,6 +42,8 @@ test.each([
   ['cooking', 'cooking ', true],
   ['cooking', 'cook ing', false],
   ['cooking', ' cooking', false],
+  ['Mum’s recipes', "mum's", true],
+  ["Mum's recipes", 'mum’s', true],
 ])('%s holds the typed "%s": %s', (text, typed, isHeld) => {
   expect(holdsTyped(text?.normalize('NFD'), typed)).toBe(isHeld)
   expect(holdsTyped(text, typed.normalize('NFD'))).toBe(isHeld)

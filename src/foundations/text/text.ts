@@ -1,5 +1,6 @@
 import Fuse, { type IFuseOptions } from 'fuse.js'
 import { makeLogger } from '#/foundations/logger'
+import { APOSTROPHES } from '#/foundations/text/apostrophes'
 
 const logger = makeLogger('text')
 
@@ -9,12 +10,17 @@ export const capitalizeFirstLetter = (text: string): string =>
 /** The English plural unless there is exactly one. */
 export const pluralize = (word: string, count?: number): string => (count === 1 ? word : `${word}s`)
 
+const ANY_APOSTROPHE = new RegExp(`[${APOSTROPHES}]`, 'g')
+
+const spellAlike = (text: string | undefined): string | undefined =>
+  text?.normalize().toLowerCase().replace(ANY_APOSTROPHE, "'")
+
 /**
- * In any case, and whether or not a letter and its accent are written as one. Phones put a blank behind a word
- * that they have suggested.
+ * In any case, with any apostrophe, and whether or not a letter and its accent are written as one. Phones put
+ * a blank behind a word that they have suggested.
  */
 export const holdsTyped = (text: string | undefined, typed: string): boolean =>
-  text?.normalize().toLowerCase().includes(typed.normalize().toLowerCase().trimEnd()) ?? false
+  spellAlike(text)?.includes(spellAlike(typed)!.trimEnd()) ?? false
 
 /** Separators that are a piece of their own: comma-like marks, ideographs and the em dash. */
 const SEPARATOR_PIECES = new RegExp(
