@@ -4,6 +4,8 @@ import { findMatches } from '#/content-frame/ranges/findMatches'
 
 test.each([
   ['before the  spring', 'Long before\n    the&nbsp;spring.', ['before\n    the\u00a0spring']],
+  ['map ', 'A map, a map.', ['map', 'map']],
+  [' map ', 'A map, maps', [' map', ' map']],
   ['a\u00a0b', 'a b, a\nb, ab', ['a b', 'a\nb']],
   [`"don't"`, '“Don’t” and "don\'t"', ['“Don’t”', '"don\'t"']],
   ['“', 'say "no"', ['"', '"']],

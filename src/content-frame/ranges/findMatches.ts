@@ -25,9 +25,9 @@ function spell(part: string): string {
   return apart === part ? part.replace(/[.*+?^${}()|[\]\\]/, '\\$&') : `(?:${part}|${apart})`
 }
 
-/** The source may break its lines anywhere. */
+/** The source may break its lines anywhere. Phones put a blank behind a word that they have suggested. */
 function makePattern(query: string): RegExp {
-  const parts = query.normalize().match(TYPED_PARTS) ?? [query]
+  const parts = (query.trimEnd() || query).normalize().match(TYPED_PARTS) ?? [query]
   return new RegExp(`${parts.map(spell).join(`[${UNTYPED}]*`)}[${VOWEL_MARKS}]*`, 'gi')
 }
 
