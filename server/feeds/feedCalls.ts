@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { uniqBy } from 'lodash-es'
 import { pageOfItems } from '../content/contentCalls'
 import { renewDigest } from '../digest/buildDigest'
 import { requireSession } from '../requireSession'
@@ -27,7 +28,8 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
         )
       : []
     return c.json(
-      (found.length > 0 ? found : await feedAt(query)).map((feed) => ({
+      // Several hosts may name one feed.
+      uniqBy(found.length > 0 ? found : await feedAt(query), 'url').map((feed) => ({
         id: feed.url,
         url: feed.url,
         name: feed.name,

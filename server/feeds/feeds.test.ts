@@ -410,9 +410,11 @@ test('a feed that a saved page names is known to its account alone', async () =>
   const url = 'https://forge.example/me.atom?token=secret'
   const html = `<title>Mine</title><link rel="alternate" type="application/atom+xml" href="${url}">
 <article><h1>Mine</h1>${'<p>Nobody else sees this page, nor what it names.</p>'.repeat(20)}</article>`
-  const page = { id: 'mine', category: 'article', saved_at: 1, url: 'https://forge.example/me' }
-  await client.push([{ op: 'add', path: '/documents/mine', value: page }])
-  await client.runJob('parse-new-document', { docId: 'mine', large: { html } })
+  for (const host of ['forge.example', 'blog.forge.example']) {
+    const page = { id: host, category: 'article', saved_at: 1, url: `https://${host}/me` }
+    await client.push([{ op: 'add', path: `/documents/${host}`, value: page }])
+    await client.runJob('parse-new-document', { docId: host, large: { html } })
+  }
   for (const path of [
     'suggested_feeds',
     'rss_feed_search?query=forge',
@@ -422,6 +424,7 @@ test('a feed that a saved page names is known to its account alone', async () =>
     expect(await ask(client)).toContain(url)
     expect(await ask(other)).not.toContain('forge')
   }
+  expect(await client.get('/ombrel/api/rss_feed_search?query=forge')).toHaveLength(1)
 })
 
 test('of two sites on one host, each page is known by its own feed, and the host by none', async () => {
