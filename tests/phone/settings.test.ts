@@ -56,6 +56,12 @@ test('the settings open, drawer and sheet work with motion off, and the debuggin
   await phone.waitFor('the share sheet', () => phone.device.shared[0])
   phone.back()
   await phone.tap(server.account.email)
+  await phone.tap('Email')
+  // As keyboards leave it that suggest whole addresses.
+  await phone.type('Enter email', 'new@mail.example ')
+  await phone.type('Re-enter email', 'new@mail.example')
+  await phone.tap('Save')
+  await phone.sees('new@mail.example')
   await phone.tap('Logout')
   await phone.sees('Sign in')
   expect([...phone.device.files.keys()].filter((uri) => uri.includes('debuggingData'))).toEqual([])

@@ -24,9 +24,14 @@ export function ChangeEmailSheet() {
   const [mistake, setMistake] = useState<string>()
 
   const updateEmail = async () => {
-    const found = findMistakeInNewEmail(email, repeated)
+    // Phones put a blank behind an address that they have suggested.
+    const newEmail = email.trim()
+    const found = findMistakeInNewEmail(newEmail, repeated.trim())
     setMistake(found)
-    if (!found && (await isAccepted(`/api/change_email?newEmail=${encodeURIComponent(email)}`))) {
+    if (
+      !found &&
+      (await isAccepted(`/api/change_email?newEmail=${encodeURIComponent(newEmail)}`))
+    ) {
       createToast({ category: 'info', content: 'Email changed' })
       background.getAndSetProfileData().catch(() => logger.warn('The profile is not renewed yet'))
       close()
