@@ -202,11 +202,15 @@ test('at the end of a long list of tags, one can still search, be refused, add o
   await filter.fill('zebra')
   await getRow('Create tag zebra').waitFor()
   await filter.press('Enter')
+  await expect.poll(() => filter.inputValue()).toBe('')
+  await page.keyboard.type('yak')
+  await getRow('Create tag yak').waitFor()
+  await page.keyboard.press('Enter')
   await phone.tap('Done')
   await filter.waitFor({ state: 'detached' })
   await expect
     .poll(async () => Object.keys((await readServer(server)).highlight.tags!))
-    .toEqual(['work', 'constructor', 'zebra'])
+    .toEqual(['work', 'constructor', 'zebra', 'yak'])
 })
 
 test('the menu acts only while it is seen, and only on the text that is seen', async () => {

@@ -26,6 +26,8 @@ export function FilterTagsInput({
         value={value}
         onChangeText={setValue}
         onSubmitEditing={onSubmit}
+        // Whoever adds a tag may type the next; Enter in the empty field puts the keyboard away.
+        blurOnSubmit={value === ''}
         onCancel={() => setValue('')}
       />
     </View>
