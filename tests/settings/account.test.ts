@@ -45,7 +45,18 @@ describe('the owner of an account', () => {
     expect(await canSave()).toBe(false)
     await expect.poll(canSave, { timeout: 20_000 }).toBe(true)
 
-    await phone.type('Enter email', 'edge2')
+    const keyboard = await phone.page.context().newCDPSession(phone.page)
+    await phone.type('Enter email', '')
+    for (const text of ['E', 'Ed', 'Edg', 'Edge', 'Edge-', 'Edge-2']) {
+      const end = text.length
+      await keyboard.send('Input.imeSetComposition', {
+        text,
+        selectionStart: end,
+        selectionEnd: end,
+      })
+    }
+    await phone.page.keyboard.insertText('Edge-2')
+    await expect.poll(() => phone.find('Enter email').inputValue()).toBe('edge2')
     await phone.tap('Save')
     await phone.sees('edge2@feed.ombrel.example')
     await phone.tap('Back')

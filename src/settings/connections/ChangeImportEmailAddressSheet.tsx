@@ -19,6 +19,7 @@ import { SvgIcon } from '#/ui/SvgIcon'
 import { TitledSheet } from '#/ui/sheet/TitledSheet'
 import { SheetThemedText } from '#/ui/text/ThemedText'
 import { SheetThemedTextInput } from '#/ui/text/ThemedTextInput'
+import { useIsComposing } from '#/ui/text/useIsComposing'
 import { useTheme } from '#/ui/theming'
 
 const RETRY_MS = 3000
@@ -80,14 +81,7 @@ export function ChangeImportEmailAddressSheet() {
       onRightButtonPress={save}
     >
       <View style={[styles.address, { backgroundColor: theme.uAlpha200 }]}>
-        <SheetThemedTextInput
-          {...EMAIL_FIELD}
-          autoFocus
-          placeholder="Enter email"
-          value={name}
-          onChangeText={(text) => useEditedName.setState(reduceToName(text), true)}
-          style={styles.name}
-        />
+        <NameField name={name} />
         <SheetThemedText size={17} style={{ color: theme.textPlaceholder }}>
           {domain}
         </SheetThemedText>
@@ -103,6 +97,25 @@ export function ChangeImportEmailAddressSheet() {
         </SheetThemedText>
       </View>
     </TitledSheet>
+  )
+}
+
+/** A word that the keyboard is still putting together stands as it is typed: changed, it would come twice. */
+function NameField({ name }: { name: string }) {
+  const [unfinished, setUnfinished] = useState<string>()
+  const isComposing = useIsComposing(() => setUnfinished(undefined))
+  return (
+    <SheetThemedTextInput
+      {...EMAIL_FIELD}
+      autoFocus
+      placeholder="Enter email"
+      value={unfinished ?? name}
+      onChangeText={(text) => {
+        setUnfinished(isComposing() ? text : undefined)
+        useEditedName.setState(reduceToName(text), true)
+      }}
+      style={styles.name}
+    />
   )
 }
 

@@ -1,11 +1,16 @@
 import { useCallback, useEffect, useRef } from 'react'
+import { useLiveValueRef } from '#/foundations/hooks'
 
-export function useIsComposing(): () => boolean {
+export function useIsComposing(onEnd?: () => void): () => boolean {
+  const latestOnEnd = useLiveValueRef(onEnd)
   const field = useRef<EventTarget | null>(null)
   useEffect(() => {
     const listeners = new AbortController()
     const follow = ({ type, target }: Event) => {
       field.current = type === 'compositionstart' ? target : null
+      if (!field.current) {
+        latestOnEnd.current?.()
+      }
     }
     for (const type of ['compositionstart', 'compositionend']) {
       document.addEventListener(type, follow, listeners)
