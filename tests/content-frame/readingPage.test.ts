@@ -719,6 +719,36 @@ describe('page by page', () => {
     expect(direction).toBe(isRtl ? 'rtl' : 'ltr')
   })
 
+  test.each([
+    ['an article', paragraphs(40), false],
+    ['an article that runs from the right', paragraphs(40), true],
+  ])('the pages of %s follow a screen reader, there and back', async (_, text, isRtl) => {
+    await host.setStyles({ isPaginatedMode: true, isRtl })
+    await host.openArticle(text, { isPaginatedMode: true })
+    const session = await host.page.context().newCDPSession(host.page)
+    /** Asks the browser as a screen reader does. */
+    const read = async (id: string) => {
+      const { root } = await session.send('DOM.getDocument')
+      const { nodeId } = await session.send('DOM.querySelector', {
+        nodeId: root.nodeId,
+        selector: `#${id}`,
+      })
+      await session.send('DOM.scrollIntoViewIfNeeded', { nodeId })
+      return host.page.$eval(`#${id}`, async (paragraph) => {
+        await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+        const { x } = document.querySelector('.document-root')!.getBoundingClientRect()
+        const { left } = paragraph.getClientRects()[0]!
+        return { isAligned: x % innerWidth === 0, isShown: left >= 0 && left < innerWidth }
+      })
+    }
+    const ids = Array.from({ length: 40 }, (_, index) => `p${index}`)
+    for (const id of [...ids, 'p2', 'p39', 'p20']) {
+      expect({ id, ...(await read(id)) }).toEqual({ id, isAligned: true, isShown: true })
+    }
+    const { currentScrollPositionData } = host.sent('scroll_end').at(-1)!
+    expect(currentScrollPositionData.scrollDepthWithinChunk).toBeCloseTo(0.5, 1)
+  })
+
   test('a table that is wider than the screen belongs to one page, and shows what is looked for in it', async () => {
     const row = (at: number) =>
       `<tr>${Array.from({ length: 12 }, (_, column) => `<td id="cell_${at}_${column}">Words_of_cell_${at}_${column}</td>`).join('')}</tr>`

@@ -36,8 +36,8 @@ async function openByKey({ page }: Phone, title: string): Promise<Locator> {
 
 const isFocused = (element: Locator) => element.evaluate((it) => it === document.activeElement)
 
-async function startInText() {
-  const started = await startWith(TEXT)
+async function startInText(changes: { isPaginatedMode?: boolean } = {}) {
+  const started = await startWith(TEXT, changes)
   await openByKey(started.phone, TEXT)
   const frame = started.phone.page.getByTitle('Document')
   await expect.poll(() => isFocused(frame)).toBe(true)
@@ -95,8 +95,11 @@ test.each<[string, string, { isPaginatedMode?: boolean }]>([
   },
 )
 
-test('Tab leads to the next link below, and what it shows is not taken for read', async () => {
-  const { phone, readDocument } = await startInText()
+test.each([
+  ['in one scroll', {}],
+  ['in pages', { isPaginatedMode: true }],
+])('Tab leads to the next link %s, and what it shows is not taken for read', async (_, changes) => {
+  const { phone, readDocument } = await startInText(changes)
   const { page } = phone
   const paragraphs = getText(page).locator('#document-text-content p')
   await paragraphs.first().evaluate((p) => p.insertAdjacentHTML('afterbegin', '<a href="#">Up</a>'))

@@ -5,6 +5,7 @@ import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
 import { getInternalHref } from '#/content-frame/navigation/internalLinks'
 import { RIGHT_TO_LEFT_ATTRIBUTE } from '#/content-frame/opening/setDirections'
+import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { isPressedImage } from '#/content-frame/pictures/pressedImages'
@@ -15,6 +16,7 @@ import {
   applyPagedLayout,
   measurePage,
   removePagedLayout,
+  undoScroll,
 } from '#/content-frame/scrolling/pagedLayout'
 import { type KeyMove, ScrollingManager } from '#/content-frame/scrolling/ScrollingManager'
 import { markTallBlocks } from '#/content-frame/scrolling/tallBlocks'
@@ -66,6 +68,9 @@ export class PaginatedScrollingManager extends ScrollingManager {
     this.addEventListener(window, 'touchmove', (event) => this.onTouchMove(event))
     this.addEventListener(window, 'touchend', (event) => this.onTouchEnd(event))
     this.addEventListener(window, 'touchcancel', () => this.endDrag())
+    this.addEventListener(getSkeletonElement('overflowHiddenEnforcer')!, 'scroll', () =>
+      this.onScrolledByBrowser(),
+    )
     this.initialized = true
     this.enableScrollEvents()
   }
@@ -123,6 +128,17 @@ export class PaginatedScrollingManager extends ScrollingManager {
     this.showPage(page, isAnimated)
     this.findPlace()
     this.reportScroll((this.page - before) * innerWidth)
+  }
+
+  /** A screen reader has it show what is read next, and the browser's own search what it finds. */
+  private onScrolledByBrowser(): void {
+    const distance = undoScroll() * (this.isRtl ? -1 : 1)
+    // What goes on over several pages was centred between them; it begins on the first. A pixel may be rounded.
+    const pages = Math.ceil((distance - 1) / innerWidth - 0.5)
+    // A selection that is dragged to the edge scrolls, too, and would lose its beginning.
+    if (pages !== 0 && getSelection()?.isCollapsed !== false) {
+      this.goToPage(this.page + pages, false)
+    }
   }
 
   private reportScroll(scrollDelta: number): void {

@@ -544,9 +544,10 @@ export abstract class ScrollingManager {
     if (!before) {
       return
     }
-    // Where the text scrolls, the browser has shown the control by now, but told of no scroll yet.
+    // The browser has shown the control by now, but told of no scroll yet.
     const isShown = isOnScreen(control)
-    if (!isShown || this.documentRoot?.getBoundingClientRect().y !== before.y) {
+    const { x, y } = this.documentRoot!.getBoundingClientRect()
+    if (!isShown || x !== before.x || y !== before.y) {
       portalGate.emit('jumped', { isByTab: true })
     }
     if (!isShown) {

@@ -1,4 +1,8 @@
+import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageWindow } from '#/content-frame/pageWindow'
+
+/** Pixels left free beside the text: a browser can't scroll to what lies before the beginning, as read pages would. */
+const FREE_SPACE = 1_000_000
 
 /**
  * Lays the document out in columns as wide as the screen, of which one is a page. It is a sheet of
@@ -10,11 +14,26 @@ html, body {
   /* A swipe turns the page and not the browser's history. */
   touch-action: pan-y;
 }
+/* Only the browser itself can scroll it, to show something on another page. */
+.overflow-hidden-enforcer {
+  position: static;
+  height: 100vh;
+  overflow: hidden;
+}
+/* Else a page that is dragged at the end of the text would take the space along. */
+.overflow-hidden-enforcer::after {
+  display: block;
+  width: calc(${FREE_SPACE}px + var(--page-width));
+  height: 1px;
+  margin-top: -1px;
+  content: '';
+}
 .document-root {
   width: var(--page-width);
   height: var(--page-height);
   min-height: 0;
   margin-top: var(--page-top);
+  margin-left: ${FREE_SPACE}px;
   column-width: var(--page-width);
   column-gap: 0;
   column-fill: auto;
@@ -127,4 +146,13 @@ export function measurePage(): void {
   style.setProperty('--page-width', `${innerWidth}px`)
   style.setProperty('--page-top', `${top}px`)
   style.setProperty('--page-height', `${innerHeight - top - bottom}px`)
+  undoScroll()
+}
+
+/** How far to the right the browser had scrolled. */
+export function undoScroll(): number {
+  const frame = getSkeletonElement('overflowHiddenEnforcer')
+  const distance = (frame?.scrollLeft ?? FREE_SPACE) - FREE_SPACE
+  frame?.scrollTo(FREE_SPACE, 0)
+  return distance
 }
