@@ -173,6 +173,21 @@ describe('a book', () => {
     }
   })
 
+  test.each([false, true])(
+    'a screen reader goes on by a button, in pages: %s',
+    async (isPaginatedMode) => {
+      await host.setStyles({ isPaginatedMode })
+      await host.openBook(BOOK, { isPaginatedMode })
+      // Pressed without a pointer.
+      await host.page
+        .getByRole('button', { name: 'Next chapter' })
+        .evaluate((button) => (button as HTMLElement).click())
+      await expect.poll(getShownChapters).toEqual(['b'])
+      await host.waitFor('scroll_end')
+      await host.setStyles({})
+    },
+  )
+
   test('opens in the chapter where it was left', async () => {
     await host.openBook(BOOK, { position: { scrollDepth: 0.6, serializedPosition: '0/74:5' } })
     expect(await getShownChapters()).toEqual(['d'])

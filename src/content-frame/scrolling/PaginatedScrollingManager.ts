@@ -184,6 +184,11 @@ export class PaginatedScrollingManager extends ScrollingManager {
     this.page = 0
   }
 
+  protected override leaveChapter(edge: TurnDirection): void {
+    this.showPage(edge === 'next' ? this.pageCount - 1 : 0)
+    void this.turnPage(edge)
+  }
+
   /** As in one scroll, where the browser itself moves the text. */
   protected override onKeyMove(move: KeyMove, event: KeyboardEvent): void {
     super.onKeyMove(move, event)

@@ -28,6 +28,12 @@ import {
 import { estimatePosition } from '#/content-frame/positions/estimatePosition'
 import { createCharacterRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { findChunkContainerForNode } from '#/content-frame/scrolling/centredElement'
+import {
+  type ChapterEdge,
+  drawArrow,
+  isArrowToNext,
+  removeArrow,
+} from '#/content-frame/scrolling/chapterArrows'
 import { Place } from '#/content-frame/scrolling/Place'
 import { calculateRelativeChunkScrollDepthFromTotalScrollDepth } from '#/content-frame/scrolling/scrollDepth'
 import { markWideTables } from '#/content-frame/scrolling/wideTables'
@@ -131,6 +137,7 @@ export abstract class ScrollingManager {
   /** Makes it the reader's place and brings it onto the screen; `top` is heeded where pages scroll. */
   protected abstract goToPlace(place: Place, top?: number): void
   protected abstract onChunkChanged(): void
+  protected abstract leaveChapter(edge: ChapterEdge): void
   /** Follows the spoken word when it is about to leave the screen. */
   abstract scrollViewportToCurrentTTSLocation(word: Range): void
   /** The depth in the chunk shown at which the reader would have this on the screen. */
@@ -161,8 +168,10 @@ export abstract class ScrollingManager {
     this.addEventListener(window, 'resize', onResize)
     this.addEventListener(window, 'wheel', () => this.stopFollowing())
     this.addEventListener(document, 'click', (event) => {
-      // Taps are told by their touches.
-      if (isClickWithoutTouch(event) && getSelection()?.isCollapsed !== false) {
+      if (isArrowToNext(event.target)) {
+        this.leaveChapter('next')
+        // Taps are told by their touches.
+      } else if (isClickWithoutTouch(event) && getSelection()?.isCollapsed !== false) {
         this.onTap(event.target, event.clientX)
       }
     })
@@ -192,6 +201,8 @@ export abstract class ScrollingManager {
     this.disableScrollEvents()
     this.resizeObserver?.disconnect()
     document.body.classList.remove('not-on-first-chunk')
+    removeArrow('next')
+    removeArrow('previous')
     for (const source of [...this.touchHolds]) {
       this.enableAllTouchEvents(source)
     }
@@ -334,7 +345,21 @@ export abstract class ScrollingManager {
     this.onContentChanged()
   }
 
+  private showArrows(): void {
+    if (this.isCurrentChunkIndexFinal) {
+      removeArrow('next')
+    } else {
+      drawArrow('next')
+    }
+    if (this.currentChunkIndex === 0) {
+      removeArrow('previous')
+    } else {
+      drawArrow('previous')
+    }
+  }
+
   protected showOnlyCurrentChunk(): void {
+    this.showArrows()
     for (const [index, { style }] of getChunkContainerElements().entries()) {
       style.display = index === this.currentChunkIndex ? 'block' : 'none'
     }

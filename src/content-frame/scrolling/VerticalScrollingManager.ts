@@ -17,7 +17,6 @@ import {
   type ChapterEdge,
   clearGlow,
   drawArrow,
-  removeArrow,
   resetArrow,
   resetGlow,
   showPull,
@@ -109,8 +108,6 @@ export class VerticalScrollingManager extends ScrollingManager {
     clearTimeout(this.scrollTimer)
     clearTimeout(this.wheelTimer)
     super.destroy()
-    removeArrow('next')
-    removeArrow('previous')
     for (const { style } of contentIsChunked() ? getChunkContainerElements() : []) {
       Object.assign(style, { display: '', minHeight: '', paddingTop: '' })
     }
@@ -164,7 +161,6 @@ export class VerticalScrollingManager extends ScrollingManager {
   // ---- Chapters ----
 
   protected override showOnlyCurrentChunk(): void {
-    this.showArrows()
     super.showOnlyCurrentChunk()
     for (const [index, { style }] of getChunkContainerElements().entries()) {
       const isShown = index === this.currentChunkIndex
@@ -176,19 +172,6 @@ export class VerticalScrollingManager extends ScrollingManager {
   protected override onChunkChanged(): void {
     this.knownTop = undefined
     resetGlow()
-  }
-
-  private showArrows(): void {
-    if (this.isCurrentChunkIndexFinal) {
-      removeArrow('next')
-    } else {
-      drawArrow('next')
-    }
-    if (this.currentChunkIndex === 0) {
-      removeArrow('previous')
-    } else {
-      drawArrow('previous')
-    }
   }
 
   private async changeChapter(edge: ChapterEdge): Promise<void> {
@@ -285,7 +268,7 @@ export class VerticalScrollingManager extends ScrollingManager {
     }
   }
 
-  private leaveChapter(edge: ChapterEdge): void {
+  protected override leaveChapter(edge: ChapterEdge): void {
     this.changeChapter(edge).catch((error) => {
       this.logger.error('Changing the chapter failed', { error: String(error) })
     })

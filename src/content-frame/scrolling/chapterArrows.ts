@@ -21,10 +21,18 @@ export function drawArrow(edge: ChapterEdge): HTMLElement {
   arrow.id = `${edge}ChunkArrow`
   arrow.className = `${edge}-chunk-arrow-container`
   const label = edge === 'next' ? '<span>Swipe for next chapter</span>' : ''
+  if (edge === 'next') {
+    // A screen reader presses what others pull; keys lead on by themselves.
+    arrow.role = 'button'
+    arrow.ariaLabel = 'Next chapter'
+  }
   arrow.innerHTML = `${label}<div class="${edge}-chunk-arrow">${CHEVRON}</div>`
   getSkeletonElement('overflowHiddenEnforcer')?.append(arrow)
   return arrow
 }
+
+export const isArrowToNext = (target: EventTarget | null): boolean =>
+  target instanceof Node && Boolean(findArrow('next')?.contains(target))
 
 export const removeArrow = (edge: ChapterEdge): void => findArrow(edge)?.remove()
 

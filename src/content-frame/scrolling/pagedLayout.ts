@@ -51,8 +51,12 @@ html, body {
 .document-root.is-turning {
   transition: opacity 0.2s ease, transform 0.25s ease-out;
 }
-.bottom-margin, .next-chunk-arrow-container, .previous-chunk-arrow-container {
+.bottom-margin, .previous-chunk-arrow-container {
   display: none !important;
+}
+/* For screen readers only. */
+.next-chunk-arrow-container {
+  opacity: 0 !important;
 }
 /* It begins above its page. Any wider, it would count as another one. */
 .image-background {
