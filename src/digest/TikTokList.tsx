@@ -13,6 +13,7 @@ import { DigestListItem } from '#/digest/cards/DigestListItem'
 import { ListEndTikTokCard } from '#/digest/cards/endCards'
 import { WebviewLoadingItem } from '#/digest/cards/WebviewLoadingItem'
 import { PagerFrame } from '#/digest/pager/PagerFrame'
+import { PagerPage } from '#/digest/pager/PagerPage'
 import { usePageHeight, usePager } from '#/digest/pager/usePager'
 import { useSnapping } from '#/digest/pager/useSnapping'
 import { useMarkAsSeen } from '#/digest/useMarkAsSeen'
@@ -48,8 +49,10 @@ export function TikTokList({
   const snapping = useSnapping(list, offsets, { onTurn: putBack, movedPage })
 
   const renderItem = useCallback(
-    ({ item: { id } }: { item: ListedDocument }) => (
-      <DigestListItem id={id} height={height} viewable />
+    ({ item: { id }, index }: { item: ListedDocument; index: number }) => (
+      <PagerPage index={index}>
+        <DigestListItem id={id} height={height} viewable />
+      </PagerPage>
     ),
     [height],
   )
@@ -62,6 +65,7 @@ export function TikTokList({
   return (
     <PagerFrame
       title={title}
+      page={page}
       isOverDocument={page < documents.length}
       onPrevious={page > 0 ? () => turnTo(page - 1) : undefined}
       onNext={() => turnTo(page + 1)}
@@ -114,7 +118,11 @@ function ListEnd({
 }) {
   // Before the list reports a place among them.
   useLayoutEffect(() => onItems(items), [items, onItems])
-  return <ListEndTikTokCard height={usePageHeight()} />
+  return (
+    <PagerPage index={items.length}>
+      <ListEndTikTokCard height={usePageHeight()} />
+    </PagerPage>
+  )
 }
 
 function LoadingPage({ isFetching }: { isFetching: boolean }) {

@@ -8,6 +8,7 @@ import { type DigestEntries, getStep, TITLE_CARD } from '#/digest/daily/digestEn
 import { EndPicture } from '#/digest/daily/EndPicture'
 import { useSettling } from '#/digest/daily/useSettling'
 import { PagerFrame } from '#/digest/pager/PagerFrame'
+import { PagerPage } from '#/digest/pager/PagerPage'
 import { END_CARD_EXTRA, ITEM_BOTTOM_MARGIN } from '#/digest/pager/pageGeometry'
 import { usePager } from '#/digest/pager/usePager'
 import { useSnapping } from '#/digest/pager/useSnapping'
@@ -54,7 +55,7 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
   const { isViewable, onViewableItemsChanged } = useViewablePages(startPage)
   const { step, title, counter } = getStep(page, digest)
 
-  const renderPage = ({ item, index }: { item: string; index: number }) => {
+  const renderCard = (item: string, index: number) => {
     if (item === END_CARD) {
       return <LastItem height={height} />
     }
@@ -85,6 +86,7 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
     <PagerFrame
       title={title}
       counter={counter}
+      page={page}
       isOverDocument={page < entries.length && entries[page] !== TITLE_CARD}
       onPrevious={page > 0 ? () => turnTo(page - 1) : undefined}
       onNext={page < entries.length ? () => turnTo(page + 1) : undefined}
@@ -96,7 +98,9 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
         ref={list}
         data={data}
         keyExtractor={String}
-        renderItem={renderPage}
+        renderItem={({ item, index }) => (
+          <PagerPage index={index}>{renderCard(item, index)}</PagerPage>
+        )}
         getItemLayout={(_, index) => ({
           index,
           offset: offsets[index]!,

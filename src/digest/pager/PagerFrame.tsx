@@ -2,6 +2,7 @@ import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { LinearGradient } from 'expo-linear-gradient'
 import { type ReactNode, useCallback, useRef } from 'react'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
+import { ShownPage } from '#/digest/pager/PagerPage'
 import { MIN_INSET } from '#/digest/pager/pageGeometry'
 import { Spacing } from '#/foundations/layout/spacing'
 import { DisplayTheme } from '#/foundations/screenEnums'
@@ -18,6 +19,8 @@ import { useInert } from '#/ui/window/useInert'
 interface PagerFrameProps {
   title: string
   counter?: string
+  /** The one that shows. */
+  page?: number
   /** A document's card has the colours of the theme; all other pages are black. */
   isOverDocument?: boolean
   /** An arrow without its action is disabled. */
@@ -30,6 +33,7 @@ interface PagerFrameProps {
 export function PagerFrame({
   title,
   counter,
+  page = 0,
   isOverDocument,
   onPrevious,
   onNext,
@@ -71,7 +75,7 @@ export function PagerFrame({
         <Arrow label="Previous page" icon={ChevronUpIcon} theme={theme} onPress={onPrevious} />
         <Arrow label="Next page" icon={ChevronDownIcon} theme={theme} onPress={onNext} />
       </View>
-      {children}
+      <ShownPage value={page}>{children}</ShownPage>
       <LinearGradient colors={['rgba(0,0,0,0)', 'rgba(0,0,0,0.82)']} style={styles.band} />
     </View>
   )
