@@ -130,6 +130,7 @@ test('the rest is worked through offline, past a deleted document, to the end', 
   await header('Revisit Later 1 / 6')
   await phone.tap('Archive')
   await phone.glimpses('Moved to Archive')
+  await phone.sees(phone.page.getByRole('button', { name: 'Archive', pressed: true }))
   for (const page of [7, 8, 9, 10, 11]) {
     await flick()
     await restsOn(page)

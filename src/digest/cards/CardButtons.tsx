@@ -149,7 +149,9 @@ function Pill({ label, icon, isPressed, onPress }: ToggleProps & { label: string
   return (
     <TouchableOpacity
       role="button"
+      // A phone tells the first of a button, a browser the second.
       aria-selected={isPressed}
+      aria-pressed={isPressed}
       style={[styles.pill, isPressed && { borderColor: theme.iconInteractive }]}
       onPress={onPress}
     >
