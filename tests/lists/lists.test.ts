@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { serveApp, signIn } from '../app'
 import { openBrowser } from '../chromium'
+import { openAsPhone } from '../openAsPhone'
 
 async function drag(page: Page, title: string, distance: number) {
   const article = page.getByRole('article', { name: title })
@@ -59,4 +60,25 @@ test('a mouse swipes and scrolls rows, and opens views from Home', async () => {
   await page.getByRole('article', { name: 'The Surveyor’s Apprentice' }).last().waitFor()
   await page.getByRole('button', { name: 'Home' }).click()
   await page.getByRole('heading', { name: 'Newsletters' }).waitFor()
+})
+
+test('by key, a row that is archived or deleted hands the focus to the next one', async () => {
+  const { page } = await openAsPhone(await serveApp())
+  await page.getByRole('tab', { name: 'Library' }).click()
+  const rows = page.getByRole('article')
+  const dialog = page.getByRole('dialog')
+  await rows.nth(4).waitFor()
+  await rows.nth(3).focus()
+  for (const action of ['Archive', 'Delete document', 'Archive']) {
+    const next = await rows.nth(4).getAttribute('aria-label')
+    await page.keyboard.press('Tab')
+    await page.keyboard.press('Enter')
+    const button = dialog.getByRole('button', { name: action })
+    await button.focus()
+    await page.keyboard.press('Enter')
+    await expect
+      .poll(() => page.evaluate(() => document.activeElement!.ariaLabel), { timeout: 20_000 })
+      .toBe(next)
+    expect(await rows.nth(3).getAttribute('aria-label')).toBe(next)
+  }
 })

@@ -96,7 +96,19 @@ export function useKeysInPage(view: RefObject<View | null>, pageId: string | und
 
 /** Read while drawing: by the time of an effect, a field may have taken the focus by itself. */
 const useFocusBefore = (isActive: boolean) =>
-  useMemo(() => (isActive ? (document.activeElement as HTMLElement | null) : null), [isActive])
+  useMemo(() => (isActive ? notePlace(document.activeElement as HTMLElement) : null), [isActive])
+
+interface FocusPlace {
+  element: HTMLElement | null
+  /** The cells of the list in which it stands, and which of them holds it. */
+  cells?: Element | null
+  index: number
+}
+
+function notePlace(element: HTMLElement | null): FocusPlace {
+  const cell = element?.closest<HTMLElement>('[data-index]')
+  return { element, cells: cell?.parentElement, index: Number(cell?.dataset['index']) }
+}
 
 /**
  * A finger may still be down on the control that loses the focus, as on a row that was held. Hearing of
@@ -109,11 +121,29 @@ function takeFocus(element: HTMLElement): void {
   window.removeEventListener('blur', keepQuiet, true)
 }
 
-function giveFocusBack(element: HTMLElement | null): void {
-  // A field would bring the keyboard of a touch screen up again.
-  if (element?.isConnected && !element.matches('input, textarea')) {
+function giveFocusBack(place: FocusPlace | null): void {
+  const element = place?.element
+  if (element && !element.isConnected) {
+    focusNextRow(place)
+  } else if (element && !element.matches('input, textarea')) {
+    // A field would bring the keyboard of a touch screen up again.
     element.focus({ preventScroll: true })
+    // What was done in between may take the row out of its list only now.
+    const onFocusOut = () =>
+      setTimeout(() => {
+        if (!element.isConnected && document.activeElement === document.body) {
+          focusNextRow(place)
+        }
+      })
+    element.addEventListener('focusout', onFocusOut, { once: true })
   }
+}
+
+/** The row that has taken the place of one that has left, or else the last. */
+function focusNextRow({ cells, index }: FocusPlace): void {
+  const rows = [...(cells?.children ?? [])] as HTMLElement[]
+  const next = rows.find((row) => Number(row.dataset['index']) === index) ?? rows.at(-1)
+  next?.querySelector<HTMLElement>(CONTROLS)?.focus({ preventScroll: true })
 }
 
 function keepTabInside(holder: HTMLElement, event: KeyboardEvent): void {
