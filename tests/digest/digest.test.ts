@@ -91,11 +91,10 @@ test('the digest is switched on, and goes one card a flick, a turn of the wheel 
   await phone.page.keyboard.press('ArrowDown')
   await restsOn(3)
   await header('Review Feed 4 / 5')
+  const card = await getShownCard()
   await phone.page.getByRole('button', { name: 'Next page' }).focus()
   await phone.page.keyboard.press('Tab')
-  expect(await phone.page.evaluate(() => document.activeElement!.ariaLabel)).toBe(
-    await getShownCard(),
-  )
+  expect(await phone.page.evaluate(() => document.activeElement!.ariaLabel)).toBe(card)
   await soon(() => [0, 1, 2, 3].map((page) => Boolean(getDocument(page).firstOpenedAt))).toEqual([
     true,
     true,

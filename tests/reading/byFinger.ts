@@ -17,8 +17,7 @@ export async function closeText(phone: Phone): Promise<void> {
 
 /** Between the player's first button, close above the strip, and a book's progress in its middle. */
 export async function openMenu(phone: Phone): Promise<void> {
-  const strip = phone.page.getByRole('button', { name: 'Open the menu' })
-  await phone.finger.tap({ ...(await phone.reach(strip)), x: 70 })
+  await phone.finger.tap({ ...(await phone.reach('Open the menu')), x: 70 })
 }
 
 /** A button of the reading screen's bars, which are called first where they are hidden. */

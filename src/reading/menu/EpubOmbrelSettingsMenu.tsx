@@ -71,15 +71,12 @@ export function EpubOmbrelSettingsMenu({
           />
         </View>
       ) : null}
-      <View style={[styles.area, { backgroundColor: theme.ombrelBackground }]}>
-        {/* Beside the others: a button hides from screen readers what it holds. */}
-        <Pressable
-          role="button"
-          aria-label="Open the menu"
-          style={StyleSheet.absoluteFill}
-          onPress={() => setMenuOpen(true)}
-        />
-        <View style={[styles.content, { height }]}>
+      <Pressable
+        aria-label="Open the menu"
+        style={[styles.area, { backgroundColor: theme.ombrelBackground }]}
+        onPress={() => setMenuOpen(true)}
+      >
+        <View style={{ height }}>
           <Animated.View
             style={[
               styles.row,
@@ -113,7 +110,7 @@ export function EpubOmbrelSettingsMenu({
           </Animated.View>
         </View>
         <TapFlash tapId={tapId} />
-      </View>
+      </Pressable>
     </Animated.View>
   )
 }
@@ -182,16 +179,14 @@ const styles = StyleSheet.create({
   },
   returnButton: { position: 'relative', marginBottom: 16 },
   area: { paddingTop: 10, overflow: 'hidden' },
-  content: { pointerEvents: 'box-none' },
   row: {
-    pointerEvents: 'box-none',
     height: 24,
     marginTop: 4,
     paddingHorizontal: Spacing.baseHorizontalMargin - 12,
     flexDirection: 'row',
     alignItems: 'center',
   },
-  side: { flex: 1, pointerEvents: 'box-none' },
+  side: { flex: 1 },
   right: { alignItems: 'flex-end', paddingRight: 6 },
   labels: { alignItems: 'center', justifyContent: 'center' },
   shortLabel: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
