@@ -16,8 +16,8 @@ const AMP_PLAYERS: Record<string, string> = {
 }
 
 /**
- * Apps show a player as an "embed", and no frames. They play a sound only as a video, and a chart is a link to it.
- * Tells whether there was any.
+ * Apps show a player as an "embed", and no frames. They play a sound only as a video. Tells whether there was any, or
+ * a chart, which `linkCharts` makes ready for them.
  */
 export function embedPlayers(content: ParentNode): boolean {
   let hasPlayer = false
@@ -29,11 +29,12 @@ export function embedPlayers(content: ParentNode): boolean {
       `${AMP_PLAYERS[frame.localName]}${frame.getAttribute('data-videoid')}`,
     ].find((it) => it && (PLAYERS.test(it) || (title && CHARTS.test(it))))
     if (address) {
-      const isPlayer = PLAYERS.test(address)
-      const standIn = frame.ownerDocument.createElement(isPlayer ? 'embed' : 'a')
-      standIn.setAttribute(isPlayer ? 'src' : 'href', address.replace(/^\/\//, 'https://'))
-      standIn.textContent = isPlayer ? '' : title!
-      frame.replaceWith(standIn)
+      const player = frame.ownerDocument.createElement('embed')
+      player.setAttribute('src', address.replace(/^\/\//, 'https://'))
+      if (title) {
+        player.setAttribute('title', title)
+      }
+      frame.replaceWith(player)
       hasPlayer = true
     }
   }
@@ -48,4 +49,22 @@ export function embedPlayers(content: ParentNode): boolean {
     }
   }
   return hasPlayer
+}
+
+/** Apps show none, only a link. In a page it would count as one of the site's, so its text is found first. */
+export function linkCharts(content: ParentNode): void {
+  for (const chart of content.querySelectorAll('embed[title]')) {
+    if (CHARTS.test(chart.getAttribute('src')!)) {
+      const link = chart.ownerDocument.createElement('a')
+      link.setAttribute('href', chart.getAttribute('src')!)
+      link.textContent = chart.getAttribute('title')
+      if (chart.closest('p')) {
+        chart.replaceWith(' ', link, ' ')
+      } else {
+        const line = chart.ownerDocument.createElement('p')
+        line.append(link)
+        chart.replaceWith(line)
+      }
+    }
+  }
 }

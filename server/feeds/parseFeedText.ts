@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { changeAddresses } from '../content/changeAddresses'
 import { parseFragment } from '../content/contentDom'
-import { embedPlayers } from '../content/embedPlayers'
+import { embedPlayers, linkCharts } from '../content/embedPlayers'
 import { escapeHtml } from '../pages/escapeHtml'
 import { keepSmileys } from '../saving/keepSmileys'
 import { shorten } from '../saving/shorten'
@@ -185,6 +185,7 @@ function prepareForApps(html: string, base: string): string {
       : address
   const content = parseFragment(html)
   let isChanged = embedPlayers(content)
+  linkCharts(content)
   if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {
     keepSmileys(content)
     showLatePictures(content)

@@ -1,6 +1,6 @@
 import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
-import { embedPlayers } from '../content/embedPlayers'
+import { embedPlayers, linkCharts } from '../content/embedPlayers'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
@@ -111,6 +111,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     }
   }
   const text = findText(document, title, headings.namesOfSite, new URL(url).hostname)
+  linkCharts(text)
   tidyText(text, base)
   const heading = [...text.querySelectorAll('h2')].find((it) => isSameText(it.textContent, title))
   heading?.remove()
