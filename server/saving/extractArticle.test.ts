@@ -109,8 +109,10 @@ test.each([
   ['title="Tides by month" src="//datawrapper.dwcdn.net/aB1/2/"', true],
   ['title="Tides by month" src="https://ads.example/aB1/2/"', false],
 ])('a chart is a link to it: %s', (attributes, isLinked) => {
-  const frame = `<div class="embed"><iframe ${attributes}></iframe></div>`
-  const { html } = read('', `<p>Some words.</p>${frame}<p>More words.</p>`)
+  const facts = `<h3>High tides</h3><p>${'The sea is two hands higher than it was. '.repeat(2)}</p>`
+  const frame = `<div class="related-facts">${facts}<iframe ${attributes}></iframe></div>`
+  const { html } = read('', `<p>Some words.</p>${frame}<p>${'More words. '.repeat(30)}</p>`)
+  expect(html).toContain('two hands higher')
   const link = '<p><a href="https://datawrapper.dwcdn.net/aB1/2/">Tides by month</a></p>'
   expect(html.includes(link)).toBe(isLinked)
 })
@@ -199,7 +201,7 @@ test.each([
 })
 
 test('who remarks on a text is not its author', () => {
-  const remark = '<article class="comment"><b class="author">Margaret</b><p>Lovely!</p></article>'
+  const remark = '<article id="comment-4"><b class="author">Margaret</b><p>Lovely!</p></article>'
   expect(read('', `<p>The tide comes.</p>${remark}`).author).toBe('')
 })
 

@@ -3,7 +3,8 @@ import { getLength } from './partsOfSite'
 const PARAGRAPH_LENGTH = 100
 
 /** Each may be an `article` of its own, with an author and a date. */
-const REMARKS = '.comment, [class*="comment-"], [id^="comment"]'
+const REMARKS =
+  '#comments, .comments, .comment-list, .commentlist, .comment-author, [id^="comment-"], [id^="div-comment-"]'
 
 /** The first such element between the start of a page's main part and its first long paragraph. */
 export function findAboveText(document: Document, selector: string): Element | undefined {

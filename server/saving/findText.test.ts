@@ -419,6 +419,22 @@ test.each([
     `<main><h1><a href="/one">Tides</a></h1>${line(0)}<div><h2><a href="/gull">Line 1</a></h2></div>${prose}<table><tr><th>Line 2</th></tr><tr><td><p>Low</p><p>High</p><p>Low</p></td></tr></table><h2>Two responses to the tide</h2><ul><li>Line 3</li></ul></main>`,
   ],
   [
+    'hours and prices below the box with most of the text',
+    `<div class="a"><h1>Tides</h1>${line(0)}${prose}</div><div class="b"><h2>Line 1</h2></div><div class="c"><p>Line 2: from nine to noon</p></div><div class="d"><a href="/">menu</a></div>`,
+  ],
+  [
+    'a recipe in columns that leads to another one',
+    `<article><h1>Tides</h1>${line(0)}<div><div class="sidebar"><h2>Line 1</h2><ul><li>Three leeks, cut as thin as the knife allows</li><li><a href="/stock">Line 2: some stock</a></li></ul></div><div>${line(3)}${prose}</div></div></article>`,
+  ],
+  [
+    'hours and notes beside the article',
+    `<main><article><h1>Tides</h1>${line(0)}${prose}<a href="#one">1</a></article><h2>Line 1</h2><p>Line 2: from nine to noon</p><aside><ol><li id="one"><a href="https://gull.example/">Line 3</a></li></ol></aside></main>`,
+  ],
+  [
+    'chapters that are articles, with links to themselves',
+    `<main><article><h1>Tides</h1>${line(0)}</article><article id="two"><h2>Line 1 <a href="#two">#</a></h2>${line(2)}</article></main>`,
+  ],
+  [
     'words of which only a description or a label tells screen readers',
     `<main><h1>Tides</h1>${line(0)}<figure><img src="a.png" alt="line 1"><figcaption aria-hidden="true">Line 1</figcaption></figure><h2 aria-label="line 2"><span aria-hidden="true">Line 2</span></h2><div><span aria-hidden="true">menu</span><span>Line 3</span></div></main>`,
   ],

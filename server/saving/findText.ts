@@ -181,6 +181,9 @@ function leaveOut(
   }
 }
 
+/** Of a story of its own, which leads to it, and not to a place in the text. */
+const HEADLINES = 'h1, a:not([href^="#"]) :is(h2, h3), :is(h2, h3) a:not([href^="#"])'
+
 /** Beside it stand others, such as the next story. Posts of a thread have no headings. */
 function findArticle(
   main: Element,
@@ -195,7 +198,7 @@ function findArticle(
   const loose = articles.reduce((rest, it) => rest - getPlain(it), getPlain(main))
   return article &&
     getPlain(article) >= loose &&
-    articles.every((it) => it === article || it.querySelector('h1, a :is(h2, h3), :is(h2, h3) a'))
+    articles.every((it) => it === article || it.querySelector(HEADLINES))
     ? article
     : undefined
 }
@@ -215,11 +218,17 @@ function findWhole(
   const above = new Set(
     headline && !article.contains(headline) ? parts.slice(0, parts.indexOf(headline)) : [],
   )
+  const targets = listTargets(article)
+  const isNote = (part: Element) =>
+    [...part.querySelectorAll('li[id], p[id]')].some((it) => targets.has(it.id))
   const isOther = (part: Element) => {
     const { words, linked } = sizes.get(part)!
+    if (isNote(part)) {
+      return false
+    }
     // Banners and badges lead elsewhere.
-    const holdsMore = [...part.querySelectorAll(`${PICTURES}, li, p, td`)].some(
-      (it) => !it.closest('a'),
+    const holdsMore = [part, ...part.querySelectorAll('*')].some(
+      (it) => it.matches(`${PICTURES}, ${HEADINGS}, li, p, td`) && !it.closest('a'),
     )
     return (
       linked > words / 3 ||
@@ -279,6 +288,10 @@ function leaveOutEdges(
     )
   }
 
+  /** A few words: with as many in links, or above the headline. Hours, prices or a signature are the text's. */
+  const isShort = (part: Element, isAbove: boolean) =>
+    getPlain(part) < (isAbove && !headline ? SENTENCE / 3 : SENTENCE) &&
+    (isAbove || getPlain(part) < getWords(part) * 0.75)
   const hasPicture = (part: Element) =>
     part.matches(PICTURES) || part.querySelector(PICTURES) !== null
 
@@ -290,7 +303,10 @@ function leaveOutEdges(
       const isAround =
         text.localName === 'body' && (headline ? core.contains(headline) : box === text)
       const isStray = (part: Element) =>
-        isAround && getPlain(part) < SENTENCE && !isNote(part) && !hasPicture(part)
+        isAround &&
+        isShort(part, parts.indexOf(part) < parts.indexOf(core)) &&
+        !isNote(part) &&
+        !hasPicture(part)
       const isAlike = (part: Element) => part.className !== '' && part.className === core.className
       others.push(
         ...parts.filter((it) => it !== core && !isAlike(it) && (isOther(it) || isStray(it))),

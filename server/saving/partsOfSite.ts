@@ -65,7 +65,7 @@ const lookAt = (part: Element, page: Page): Box => {
  */
 function isColumn(part: Element, { headline, sizes }: Page): boolean {
   const { words, linked } = sizes.get(part)!
-  if (!headline || words < SENTENCE || linked > words / 10) {
+  if (!headline || words < SENTENCE || linked > words / 3) {
     return false
   }
   let box = part
