@@ -59,10 +59,18 @@ export async function newMoveAllDocsToNewStatus({
     return
   }
   const locationName = getUIFriendlyNameForDocumentLocation(newStatus)
+  let time = Date.now()
   await doBulkActionOnDocs({
     docQuery,
     options: { ...options, eventName: 'move-all-docs-to-new-status' satisfies CollectiveChange },
-    applyBulkActionToBatch: updateBatch((doc) => updateDocumentLocationOfDoc(doc, newStatus)),
+    applyBulkActionToBatch: (ids, batchOptions) => {
+      // Lists show first what was moved last: so the documents keep their order.
+      const times = new Map(ids.map((id) => [id, time--]))
+      return updateBatch((doc) => {
+        updateDocumentLocationOfDoc(doc, newStatus)
+        doc.last_status_update = times.get(doc.id)
+      })(ids, batchOptions)
+    },
     createToastOptions: (progress) => ({
       ...undoableToast(
         progress.isFinished

@@ -1,6 +1,5 @@
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
-import { database } from '#/database/database'
-import { makeTakenQuery } from '#/documents/bulk/takeList'
+import { makeTakenQuery, takeList } from '#/documents/bulk/takeList'
 import { makeLogger } from '#/foundations/logger'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
@@ -89,7 +88,7 @@ export async function doBulkActionOnDocs(action: BulkDocumentAction): Promise<vo
     return
   }
   await endingRunOnFailure(run, options, async () => {
-    const ids = docQuery ? await database.collections.documents.findIds(docQuery) : []
+    const { ids } = docQuery ? await takeList(docQuery) : { ids: [] }
     action.onDocumentsCounted?.(ids.length)
     if (ids.length === 0) {
       logger.warn('No documents found for bulk action, cancelling')
@@ -117,7 +116,7 @@ async function applyNextBatch({
   const batch = ids.slice(processedCount, processedCount + batchSize)
   // During a run, people go on, and may take a document out of the list to keep it from this.
   const query = makeTakenQuery({ query: action.docQuery!, ids: batch })!
-  const idsLeft = await database.collections.documents.findIds(query)
+  const { ids: idsLeft } = await takeList(query)
   const updateResult =
     idsLeft.length > 0
       ? await applyBulkActionToBatch(idsLeft, {
