@@ -8,7 +8,7 @@ const host = provideTestServer()
 const watchingHost = provideTestServer({ feedPause: 30 })
 
 /** A site elsewhere, whose pages a test can change. */
-const pages: Record<string, { type: string; body: string }> = {}
+const pages: Record<string, { type: string; body: string; delay?: number }> = {}
 const redirects: Record<string, [status: number, path: string]> = {}
 const { address, close } = await serveSite((request, response) => {
   const [status, location] = redirects[request.url!] ?? []
@@ -18,7 +18,7 @@ const { address, close } = await serveSite((request, response) => {
   }
   const page = pages[request.url!]
   response.writeHead(page ? 200 : 404, { 'content-type': page?.type ?? 'text/plain' })
-  response.end(page?.body)
+  setTimeout(() => response.end(page?.body), page?.delay ?? 0)
 })
 afterAll(close)
 
@@ -76,6 +76,28 @@ test('a subscription brings its newest posts, then only new ones, and never a de
   pages['/feed.xml'] = rss(8, ...missed)
   pages['/feed.xml'].body = pages['/feed.xml'].body.replaceAll('/posts/', '/moved/')
   expect(await refresh()).toHaveLength(5 + missed.length)
+})
+
+test('posts of several feeds stand by their dates, whichever site answers last', async () => {
+  const client = new TestClient(host.server)
+  const publish = (slow: number[], quick: number[]) => {
+    pages['/slow.xml'] = { ...rss(...slow), delay: 100 }
+    pages['/quick.xml'] = rss(...quick)
+  }
+  const expectTitles = async (...numbers: number[]) => {
+    await host.server.controls.finishJobs()
+    const titles = (await titlesOf(client)).slice(0, numbers.length)
+    expect(titles).toEqual(numbers.map((number) => `Post & ${number}`))
+  }
+  publish([41, 43], [42, 44])
+  const outlines = ['slow', 'quick'].map((it) => `<outline xmlUrl="${address}/${it}.xml"/>`)
+  const list = `<opml version="1.0"><body>${outlines.join('')}</body></opml>`
+  await client.upload('feeds.opml', Buffer.from(list))
+  await expectTitles(44, 43, 42, 41)
+
+  publish([41, 43, 45, 47], [42, 44, 46, 48])
+  await client.fetch('/ombrel/api/trigger_cloud_syncs/')
+  await expectTitles(48, 47, 46, 45, 44, 43, 42, 41)
 })
 
 const item = (title: string, { link = `/changing/${title}`, day = 6, id = '' } = {}) =>

@@ -24,12 +24,14 @@ const IDS_NOTED = 'ids'
 /**
  * Adds the `count` newest posts of a new subscription, and later what has appeared since. Posts that were
  * there before stay away, and so do deleted ones.
+ * @param lookedAt The same for all feeds of one look, or the site that answers last would stand on top.
  */
 export async function importPosts(
   server: ServerContext,
   library: Library,
   feedId: string,
   count: number,
+  lookedAt = Date.now(),
 ): Promise<void> {
   const subscription = library.state.rssFeeds?.[feedId]
   if (!subscription) {
@@ -87,10 +89,12 @@ export async function importPosts(
       )
     }
     // Oldest first, so that the newest post is also the one saved last.
+    let savedAt = 0
     for (const post of newPosts.reverse()) {
+      savedAt = Math.max(savedAt + 1, getTimeInLook(post, lookedAt))
       const contentId = String(server.clock.stamp())
       draft.putContent({ id: contentId, status: 'success', html: post.html })
-      draft.putDocument(makeDocument(feed, feedId, post, contentId, server.clock.stamp()))
+      draft.putDocument(makeDocument(feed, feedId, post, contentId, savedAt))
     }
     // Until then, one from a list without names is called by its address.
     if (!current.name || current.name === current.url) {
@@ -106,6 +110,10 @@ export async function importPosts(
     draft.putMember('rssFeeds', subscriptions)
   })
 }
+
+/** Lists go by when a post was saved: those of one look then stand by their dates, ten years within some minutes. */
+const getTimeInLook = ({ published }: FeedPost, lookedAt: number): number =>
+  Math.round(lookedAt - Math.max(0, lookedAt - published) / 1_000_000)
 
 /**
  * Only a new subscription joins the one that is there: of two that people know, they may end either, and mean to keep
@@ -216,8 +224,9 @@ export function refreshFeed(
   server: ServerContext,
   library: Library,
   feedId: string,
+  lookedAt: number,
 ): Promise<void> {
-  return importPosts(server, library, feedId, 5).catch((error: Error) =>
+  return importPosts(server, library, feedId, 5, lookedAt).catch((error: Error) =>
     log.warn('A feed could not be read', { reason: error.message }),
   )
 }
@@ -228,7 +237,8 @@ const looks = new WeakMap<Library, Promise<unknown>>()
 export async function refreshFeeds(server: ServerContext, library: Library): Promise<void> {
   if (!looks.has(library)) {
     const feedIds = Object.keys(library.state.rssFeeds ?? {})
-    const look = Promise.all(feedIds.map((feedId) => refreshFeed(server, library, feedId)))
+    const now = Date.now()
+    const look = Promise.all(feedIds.map((feedId) => refreshFeed(server, library, feedId, now)))
     looks.set(
       library,
       look.finally(() => looks.delete(library)),

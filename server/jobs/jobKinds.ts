@@ -30,8 +30,9 @@ export const jobKinds: Record<string, JobKind> = {
         library.liveDocuments().map(({ source_specific_data }) => source_specific_data?.rss_feed),
       )
       const newFeeds = Object.keys(library.state.rssFeeds ?? {}).filter((id) => !known.has(id))
+      const now = Date.now()
       await Promise.all(
-        newFeeds.map((id) => importPosts(server, library, id, Number(newArticlesToAdd) || 1)),
+        newFeeds.map((id) => importPosts(server, library, id, Number(newArticlesToAdd) || 1, now)),
       )
     },
   },

@@ -60,8 +60,9 @@ export async function addSubscriptions(
       fileFeeds(draft, name, feedIds)
     }
   })
+  const now = Date.now()
   for (const id of added) {
-    void server.jobs.inBackground(() => refreshFeed(server, library, id))
+    void server.jobs.inBackground(() => refreshFeed(server, library, id, now))
   }
 }
 
