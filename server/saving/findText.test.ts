@@ -419,6 +419,18 @@ test.each([
     `<main><h1><a href="/one">Tides</a></h1>${line(0)}<div><h2><a href="/gull">Line 1</a></h2></div>${prose}<table><tr><th>Line 2</th></tr><tr><td><p>Low</p><p>High</p><p>Low</p></td></tr></table><h2>Two responses to the tide</h2><ul><li>Line 3</li></ul></main>`,
   ],
   [
+    'a guide whose names stand in a column and lead to pages of their own',
+    `<article><h1>Tides</h1>${line(0)}${[1, 3, 5].map((it) => `<div class="row row-${it}"><div class="third"><a href="/${it}"><img src="a.png"></a><h3><a href="/${it}">Line ${it}</a></h3></div><div class="rest">${line(it + 1)}</div></div>`).join('')}</article>`,
+  ],
+  [
+    'boxes with the numbers of a page builder, and answers in what it calls a menu',
+    `<main><h1>Tides</h1><div class="element-3ad4f21">${line(0)}</div><div>Open?</div><nav class="dropdown"><p>Line 1: ${prose.slice(3, 129)}</p></nav><nav><a href="/">menu</a></nav></main>`,
+  ],
+  [
+    'a day beside a button, and the facts beside a text',
+    `<body><div class="hall"><h1>Tides</h1><div>12 May 2024, 19:00, Line 0<button>menu</button></div>${line(1)}${prose}</div><aside><h2>Line 2</h2><p>12 May 2024, from seven to ten</p><p>Old town hall, third floor</p><p><a href="/1">Line 3</a></p></aside></body>`,
+  ],
+  [
     'hours and prices below the box with most of the text',
     `<div class="a"><h1>Tides</h1>${line(0)}${prose}</div><div class="b"><h2>Line 1</h2></div><div class="c"><p>Line 2: from nine to noon</p></div><div class="d"><a href="/">menu</a></div>`,
   ],

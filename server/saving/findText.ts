@@ -32,7 +32,11 @@ export function findText(
   host: string,
 ): Element {
   for (const part of document.body.querySelectorAll(TOOLS)) {
-    part.remove()
+    if (part.localName === 'nav' && holdsText(part)) {
+      renameElement(part, 'div')
+    } else {
+      part.remove()
+    }
   }
   // Some hold only what stands above the text.
   const mains = [...document.querySelectorAll('main, [role="main"]')].filter(
@@ -64,6 +68,11 @@ export function findText(
   leaveOutEdges(text, opening, sizes, host)
   return text
 }
+
+/** Some page builders put answers and the names of tabs into one. */
+const holdsText = (nav: Element): boolean =>
+  nav.querySelector('[role="tablist"]') !== null ||
+  [...nav.querySelectorAll('p')].some((it) => !it.querySelector('a') && getLength(it) > SENTENCE)
 
 /** The first heading of a page without a headline may be a chapter's, and stand anywhere. */
 function opensText(
@@ -234,7 +243,8 @@ function findWhole(
       linked > words / 3 ||
       (above.has(part) && !part.contains(headline!)) ||
       (words < SENTENCE && !holdsMore) ||
-      part.matches('article, aside') ||
+      part.localName === 'article' ||
+      (part.localName === 'aside' && words - linked < SENTENCE) ||
       [...part.querySelectorAll('article, h1')].some((it) => it !== headline) ||
       beginsAsSite(part) ||
       DATA.test(part.textContent!)
@@ -282,7 +292,7 @@ function leaveOutEdges(
         !part.closest('article') &&
         headings.every((it) => links.some((link) => link.contains(it) || it.contains(link)))) ||
       (part.localName === 'aside' &&
-        (links.length > 0 || headings.length === 0) &&
+        getPlain(part) < SENTENCE &&
         sizes.get(part)!.prose === 0 &&
         part.previousElementSibling?.matches('div, section'))
     )
@@ -324,7 +334,9 @@ function leaveOutEdges(
       ...parts.slice(0, Math.max(first, 0)).filter(isOther),
       ...parts.slice(last + 1).filter(isEnd),
     )
-    if (last >= 0 && BOXES.has(parts[last]!.localName)) {
+    // What the part before has, too, is no end, but one of the text's entries.
+    const isEntry = [...(parts[last - 1]?.children ?? [])].some(isOther)
+    if (last >= 0 && BOXES.has(parts[last]!.localName) && !isEntry) {
       visit(parts[last]!)
     }
   }

@@ -221,9 +221,13 @@ const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
   hasTeaser(part, page.host) &&
   !part.querySelector('figcaption') &&
   (part.querySelector('img') !== null || part.querySelectorAll('a').length > 1) &&
-  [...part.parentElement!.children].filter(
-    (it) => it.className === part.className && hasTeaser(it, page.host),
-  ).length < 3
+  listAlike(part).filter((it) => hasTeaser(it, page.host)).length < 3
+
+/** Beside it, or each in a row of its own. */
+const listAlike = ({ className, parentElement }: Element): Element[] =>
+  [...(parentElement!.parentElement ?? parentElement!).children]
+    .flatMap((row) => [...row.children])
+    .filter((it) => it.className === className)
 
 /** Longer ones hold more than controls. */
 const BAR = 300
@@ -274,16 +278,19 @@ function isOpened(part: Element): boolean {
   )
 }
 
-/** Of buttons, with nothing beside them but links and numbers, as in "3 likes". */
+const COUNT =
+  /(?<![\d:.,] ?)\d{1,3}([.,]\d+)?\s?([km](?!\p{L})|comments?|likes?|replies|shares?|views?|votes?)?(?! ?[\d:.,])/iu
+
+/** Of buttons, with nothing beside them but links and counts. A day, a time or "2 eggs" is more. */
 function isBar(box: Element, { words }: Size): boolean {
   const controls = words < BAR ? [...box.querySelectorAll('button, a')] : []
   return (
     controls.some((it) => it.localName === 'button') &&
     !box.querySelector('img, embed, video') &&
-    !/\p{L}/u.test(
+    !/[\p{L}\d]/u.test(
       controls
         .reduce((rest, it) => rest.replace(it.textContent!, ' '), box.textContent!)
-        .replace(/\d+\s*\p{L}*/gu, ''),
+        .replace(COUNT, ''),
     )
   )
 }

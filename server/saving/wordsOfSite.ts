@@ -1,7 +1,8 @@
 /** Of boxes that a site puts around and between an author's paragraphs, and fills with sentences, too. */
 export const SITE_NAMES =
   /(?<![a-z])(author-?(bio|box|card|info)|about-(the-)?author|avatar|footer|modal|popup|recirc\w*|related\w*|side-?bar)(?![a-z])/i
-export const AD_NAMES = /(?<![a-z])(ads?|advert\w*|outbrain|sponsor(ed)?|taboola)(?![a-z])/i
+/** Page builders number their boxes as in "3ad4f21". */
+export const AD_NAMES = /(?<![a-z\d])(ads?|advert\w*|outbrain|sponsor(ed)?|taboola)(?![a-z\d])/i
 /** Where something can be ordered. Else it is what subscribers read, or what the author recommends. */
 export const OFFER_NAMES = /(?<![a-z])(newsletter|paywall|recommend\w*|signup|subscri\w+)(?![a-z])/i
 /** Of boxes that stand around the text, and not in it. */
