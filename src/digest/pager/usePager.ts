@@ -132,6 +132,10 @@ function useKeptPage(list: RefObject<PagedList | null>, page: number, pitch: num
     }
   }
   const latestRest = useLiveValueRef(() => {
+    if (isPutBack()) {
+      // A finger was faster.
+      return
+    }
     putBack()
     if (isFocused && performance.now() < glideEnd.current) {
       laidOutFor.current = null
