@@ -210,6 +210,18 @@ test('listening goes on without the document, and the place heard becomes the pl
   await phone.tap(tab('Library'))
   await phone.tap(ARTICLE)
   await phone.sees(`Listening to ${GERMAN}`)
+  // No line of a page lies under it, unless the menu lifts it for a while.
+  const LIFT = 26
+  const getFoot = () =>
+    getText(phone.page)
+      .locator('html')
+      .evaluate(
+        () =>
+          innerHeight -
+          (window as { safeAreaMargins?: { bottom: number } }).safeAreaMargins!.bottom,
+      )
+  const { y } = (await phone.page.getByRole('group', { name: 'Player' }).boundingBox())!
+  await until(async () => expect(await getFoot()).toBeLessThanOrEqual(y + LIFT))
   await phone.tap(`Listening to ${GERMAN}`)
   await playerBecomes({ isPlaying: true })
   await expectMarkOnSpokenWord(table)

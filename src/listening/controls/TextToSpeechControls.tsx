@@ -42,6 +42,7 @@ import { passOverTouches } from '#/ui/window/TouchGuard'
 /** Without the row that names another document. */
 export const PLAYER_BAR_HEIGHT = 66
 const BUTTON_SIZE = 44
+export const PLAYER_TITLE_HEIGHT = BUTTON_SIZE
 const PROGRESS_INTERVAL_MS = 250
 
 export interface TextToSpeechControlsProps {
@@ -328,7 +329,12 @@ const EDGE = Spacing.baseHorizontalMargin
 
 const styles = StyleSheet.create({
   bar: { width: '100%' },
-  titleRow: { flexDirection: 'row', paddingLeft: EDGE, paddingRight: EDGE - 10 },
+  titleRow: {
+    height: PLAYER_TITLE_HEIGHT,
+    flexDirection: 'row',
+    paddingLeft: EDGE,
+    paddingRight: EDGE - 10,
+  },
   title: { flex: 1, justifyContent: 'center' },
   times: {
     height: 18,

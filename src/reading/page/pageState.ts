@@ -8,7 +8,7 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { getSummaries } from '#/foundations/documents/summaries'
 import { makeLogger } from '#/foundations/logger'
-import { PLAYER_BAR_HEIGHT } from '#/listening/controls/TextToSpeechControls'
+import { PLAYER_BAR_HEIGHT, PLAYER_TITLE_HEIGHT } from '#/listening/controls/TextToSpeechControls'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { usePageMargins } from '#/reading/bars/barHeights'
 import { useIsAutoHighlightingEnabled } from '#/reading/page/pageInputs'
@@ -124,7 +124,9 @@ export function useCommonWebviewHooks({
   const { top, bottom: menuMargin } = usePageMargins()
   // The last lines of a page must not lie under the player bar.
   const isListening = globalState(({ tts }) => tts !== null)
-  const bottom = isListening ? Math.max(menuMargin, PLAYER_MARGIN) : menuMargin
+  const playingId = globalState(({ tts }) => tts?.playingDocId)
+  const playerMargin = PLAYER_MARGIN + (playingId && playingId !== id ? PLAYER_TITLE_HEIGHT : 0)
+  const bottom = isListening ? Math.max(menuMargin, playerMargin) : menuMargin
   usePush(isReady, () => contentFrame.mobileUpdateSafeAreaMargins({ top, bottom }), [top, bottom])
 
   const summary = doc ? getSummaries(doc).summary : ''
