@@ -29,7 +29,7 @@ import {
 import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/followEdits'
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
 import { LeftAlone } from '#/syncing/background/twoDevices/LeftAlone'
-import { mayBeOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
+import { mayBeOvertaken, noteStart } from '#/syncing/background/twoDevices/listOvertaken'
 import { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { findPassedOver, getExtendedId } from '#/syncing/background/twoDevices/splitExtensions'
 import { UndoneBeforeSent } from '#/syncing/background/twoDevices/UndoneBeforeSent'
@@ -86,6 +86,7 @@ export class UpdatePusher {
     private readonly onSessionRefused: () => void,
   ) {
     this.oversized = new OversizedUpdates(records)
+    noteStart()
   }
 
   async queueStateUpdateFromForeground(event: UserEvent): Promise<void> {

@@ -10,7 +10,11 @@ import { getOrigin, isUndo } from '#/syncing/steeringEvents'
 
 /** With a connection, a change has been sent by then, unless the app was closed before. */
 const MOST_MS_ON_THE_WAY = 60_000
-const startedAt = Date.now()
+let startedAt = 0
+/** As the app starts: this file may be evaluated only when it is first needed. */
+export const noteStart = (): void => {
+  startedAt = Date.now()
+}
 
 /** Far less than anybody needs from one swipe to the next. */
 const MOST_MS_IN_ONE_ACT = 50
