@@ -10,7 +10,6 @@ import {
 import { type BulkDocumentAction, doBulkActionOnDocs } from '#/documents/bulk/bulkRunner'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { updateDocuments } from '#/documents/updateDocument'
-import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { shownAlerts } from '#/platform/alerts/index.node'
 import { globalState } from '#/store/state/globalState'
 
@@ -175,26 +174,6 @@ test('only a location can be moved to', async () => {
   await library.addDocuments({ id: 'doc' })
   await newMoveAllDocsToNewStatus({ docQuery: ALL, newStatus: 'shelf' as 'later', options: tap })
   expect(library.sentEvents).toEqual([])
-})
-
-const inOrder = range(1010).sort().reverse()
-test.each([
-  ['sorted', { selector: {}, sort: [{ 'localOnly.indexFields.saved_at': 'asc' as const }] }],
-  ['ordered by hand', { selector: { id: { $in: inOrder } } }],
-])('what is moved together from a list that is %s keeps its order', async (_, docQuery) => {
-  await library.addDocuments(
-    ...range(1010).map((id) => ({ id, saved_at: inOrder.indexOf(id) + 1 })),
-  )
-  await newMoveAllDocsToNewStatus({ docQuery, newStatus: DocumentLocation.Later, options: tap })
-  await vi.waitFor(async () => {
-    await nextBatch()
-    expect(library.toasts).toContain('Moved all to Later')
-  })
-  const later = await database.collections.documents.findIds({
-    selector: { triage_status: 'later' },
-    sort: [{ 'localOnly.indexFields.last_status_update_desc': 'asc' }],
-  })
-  expect(later).toEqual(inOrder)
 })
 
 describe('removing a feed', () => {

@@ -59,18 +59,10 @@ export async function newMoveAllDocsToNewStatus({
     return
   }
   const locationName = getUIFriendlyNameForDocumentLocation(newStatus)
-  let time = Date.now()
   await doBulkActionOnDocs({
     docQuery,
     options: { ...options, eventName: 'move-all-docs-to-new-status' satisfies CollectiveChange },
-    applyBulkActionToBatch: (ids, batchOptions) => {
-      // Lists show first what was moved last: so the documents keep their order.
-      const times = new Map(ids.map((id) => [id, time--]))
-      return updateBatch((doc) => {
-        updateDocumentLocationOfDoc(doc, newStatus)
-        doc.last_status_update = times.get(doc.id)
-      })(ids, batchOptions)
-    },
+    applyBulkActionToBatch: updateBatch((doc) => updateDocumentLocationOfDoc(doc, newStatus)),
     createToastOptions: (progress) => ({
       ...undoableToast(
         progress.isFinished

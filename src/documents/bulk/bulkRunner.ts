@@ -1,5 +1,6 @@
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
-import { makeTakenQuery, takeList } from '#/documents/bulk/takeList'
+import { database } from '#/database/database'
+import { makeTakenQuery } from '#/documents/bulk/takeList'
 import { makeLogger } from '#/foundations/logger'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
@@ -88,7 +89,7 @@ export async function doBulkActionOnDocs(action: BulkDocumentAction): Promise<vo
     return
   }
   await endingRunOnFailure(run, options, async () => {
-    const { ids } = docQuery ? await takeList(docQuery) : { ids: [] }
+    const ids = docQuery ? await database.collections.documents.findIds(docQuery) : []
     action.onDocumentsCounted?.(ids.length)
     if (ids.length === 0) {
       logger.warn('No documents found for bulk action, cancelling')
@@ -116,7 +117,7 @@ async function applyNextBatch({
   const batch = ids.slice(processedCount, processedCount + batchSize)
   // During a run, people go on, and may take a document out of the list to keep it from this.
   const query = makeTakenQuery({ query: action.docQuery!, ids: batch })!
-  const { ids: idsLeft } = await takeList(query)
+  const idsLeft = await database.collections.documents.findIds(query)
   const updateResult =
     idsLeft.length > 0
       ? await applyBulkActionToBatch(idsLeft, {
