@@ -178,6 +178,7 @@ describe('a book', () => {
     async (isPaginatedMode) => {
       await host.setStyles({ isPaginatedMode })
       await host.openBook(BOOK, { isPaginatedMode })
+      host.forget()
       // Pressed without a pointer.
       await host.page
         .getByRole('button', { name: 'Next chapter' })
