@@ -59,7 +59,7 @@ export interface UserEvent {
   dataUpdates?: DataUpdates
   /** What the positions in its patches meant. Stays on the device. */
   listChange?: ListChange
-  /** Where it was written only later. Stays on the device. */
+  /** Where it was written down or sent only later. Stays on the device. */
   madeAt?: number
   environment: UserEventEnvironment
 }

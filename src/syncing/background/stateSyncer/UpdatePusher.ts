@@ -29,7 +29,7 @@ import {
 import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/followEdits'
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
 import { LeftAlone } from '#/syncing/background/twoDevices/LeftAlone'
-import { mayBeOvertaken, noteStart } from '#/syncing/background/twoDevices/listOvertaken'
+import { mayBeOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
 import { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { findPassedOver, getExtendedId } from '#/syncing/background/twoDevices/splitExtensions'
 import { UndoneBeforeSent } from '#/syncing/background/twoDevices/UndoneBeforeSent'
@@ -77,6 +77,7 @@ export class UpdatePusher {
   private readonly undoneBeforeSent = new UndoneBeforeSent()
   /** Of events that no request has held yet. Those of the app's last run aren't known to be. */
   private readonly untriedIds = new Set<string>()
+  private readonly startedAt = Date.now()
 
   constructor(
     private readonly records: SyncingRecords,
@@ -86,7 +87,6 @@ export class UpdatePusher {
     private readonly onSessionRefused: () => void,
   ) {
     this.oversized = new OversizedUpdates(records)
-    noteStart()
   }
 
   async queueStateUpdateFromForeground(event: UserEvent): Promise<void> {
@@ -162,13 +162,13 @@ export class UpdatePusher {
     let rest: UserEvent | undefined
     this.isSendingUpdatesToServer = true
     try {
-      const waiting = listEvents(updates)
+      const waiting = this.listEvents(updates)
       const needsServer = waiting.some(
         (it) => dependsOnServer(it) || this.leftAlone.concerns(it) || mayBeOvertaken(it),
       )
       const server = needsServer ? await this.pullState() : undefined
       updates = updates.slice(0, server && countSendable(waiting, server.documents))
-      const events = listEvents(updates)
+      const events = this.listEvents(updates)
       ;[part, rest] = this.oversized.split(events)
       const sentEvents = part ? [part] : events
       await this.send(sentEvents, server, waiting)
@@ -212,6 +212,17 @@ export class UpdatePusher {
     this.nextNetworkPostRetryAt = this.surroundings.now() + wait
     this.isSendingUpdatesToServer = false
     logger.debug('Pushing updates failed', { error: String(error), wait })
+  }
+
+  private listEvents(updates: StoredUpdate[]): UserEvent[] {
+    return (
+      updates
+        .flatMap(({ update }) => update.eventForServer ?? [])
+        .map(guardOldEvent)
+        .map(sendMembers)
+        // Others may have gone on since with what an ended run has left.
+        .map((it) => (it.timestamp < this.startedAt ? { madeAt: it.timestamp, ...it } : it))
+    )
   }
 
   private async takeNextUpdates(): Promise<StoredUpdate[]> {
@@ -360,7 +371,7 @@ export class UpdatePusher {
         mode: 'cors',
         signal,
         body: JSON.stringify({
-          events: this.oversized.shorten(events),
+          events: this.oversized.shorten(events).map(({ madeAt: _, ...event }) => event),
           schemaVersion: SCHEMA_VERSION,
           isChunkingSupported: IS_CHUNKING_SUPPORTED,
         }),
@@ -382,9 +393,3 @@ export class UpdatePusher {
     })
   }
 }
-
-const listEvents = (updates: StoredUpdate[]): UserEvent[] =>
-  updates
-    .flatMap(({ update }) => update.eventForServer ?? [])
-    .map(guardOldEvent)
-    .map(sendMembers)

@@ -117,8 +117,7 @@ export function fitToServer(
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
   const { documents } = server
-  const { madeAt: _, ...placed } = leaveOutOlderPlaces(unfitted, server)
-  const event = limitRenaming(placed, documents)
+  const event = limitRenaming(leaveOutOlderPlaces(unfitted, server), documents)
   const dataUpdates = limitCollectiveChange(event, server.state, held)
   if (!dataUpdates) {
     return event

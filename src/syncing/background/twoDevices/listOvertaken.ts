@@ -8,13 +8,8 @@ import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/find
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { getOrigin, isUndo } from '#/syncing/steeringEvents'
 
-/** With a connection, a change has been sent by then, unless the app was closed before. */
+/** With a connection, a change has been sent by then. */
 const MOST_MS_ON_THE_WAY = 60_000
-let startedAt = 0
-/** As the app starts: this file may be evaluated only when it is first needed. */
-export const noteStart = (): void => {
-  startedAt = Date.now()
-}
 
 /** Far less than anybody needs from one swipe to the next. */
 const MOST_MS_IN_ONE_ACT = 50
@@ -37,7 +32,7 @@ const getReadId = ({ path }: JsonPatchOperation): string | undefined =>
  * have gone on with them since.
  */
 export const mayBeOvertaken = ({ timestamp, madeAt, dataUpdates }: UserEvent): boolean =>
-  (madeAt !== undefined || timestamp < startedAt || Date.now() - timestamp > MOST_MS_ON_THE_WAY) &&
+  (madeAt !== undefined || Date.now() - timestamp > MOST_MS_ON_THE_WAY) &&
   dataUpdates !== undefined &&
   dataUpdates.forwardPatch.some((it) => getMovedId(it) ?? getRemovedId(it) ?? getReadId(it))
 
