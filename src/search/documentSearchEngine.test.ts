@@ -131,6 +131,15 @@ test.each([
   ['पानी का गीत', ['पानी', 'गीत पानी'], ['पिन']],
   ['אֵת הַשָּׁמַיִם', ['השמים', 'הַשָּׁמַיִם'], []],
   ['الكِتابُ', ['الكتاب'], []],
+  ['أحمد في مكتبة الإسكندرية', ['احمد', 'أحمد', 'مكتبه الاسكندرية'], ['حمد']],
+  ['Пётр и ёлка', ['петр', 'Пётр', 'елка'], ['елки']],
+  ['Ο δρόμος της Αθήνας', ['δρομος', 'δρόμος', 'ΑΘΗΝΑΣ'], ['δρομοι']],
+  ['Isparta’da Işıl Hanım', ['ısparta', 'Işıl', 'ışıl hanım', 'isil'], ['asparta']],
+  ['Phở ở Đà Nẵng', ['pho', 'da nang', 'Đà Nẵng'], ['phi']],
+  ['Die Straße nach Łódź', ['strasse', 'STRASSE', 'Straße', 'lodz'], ['strase']],
+  ['ＮＨＫ ２０２４年', ['nhk', '2024年'], []],
+  ['도서관에서 만난 일기가', ['도서관 일기', '일기 만난'], ['서관']],
+  ['茶馆里的猫', ['茶', '猫'], ['本']],
 ])('%s is found by any of its words', async (text, found, notFound) => {
   await engine.upsertDocuments([
     article('title', { title: text }),
@@ -145,7 +154,7 @@ test.each([
   }
 })
 
-test('a text without blanks is shown as it is written', async () => {
+test('a text is shown as it is written', async () => {
   await engine.upsertDocuments([
     article('a', { title: '城市边缘的旧书店', html_content: `<p>สูตรข้าวผัดปู${'น้ำ'.repeat(10)}</p>` }),
   ])
@@ -156,11 +165,18 @@ test('a text without blanks is shown as it is written', async () => {
   expect((await engine.searchDocuments('ข้าวผัด', 10)).rows[0]?.content_match).toBe(
     `สูตร<mark>ข้าวผัด</mark>ปู${'น้ำ'.repeat(10)}`,
   )
+  const title = 'Işıl liest أحمد in der Straße: Œuvre, Ελλάδα, ёж, Đà Nẵng, ḫ'
+  await engine.upsertDocuments([article('b', { title })])
+  expect((await engine.searchDocuments('strasse', 10)).rows[0]).toMatchObject({
+    title,
+    title_match: title.replace('Straße', '<mark>Straße</mark>'),
+  })
 })
 
 test.each([
   ['旧书店', '海辺の図書館', ['书店', '図書館']],
   ['Чайка'.normalize('NFD'), 'Tiếng Việt'.normalize('NFD'), ['Чайка', 'Tiếng Việt']],
+  ['Η Αθήνα', 'Straße', ['Αθηνα', 'strasse']],
   ['Donau\u00addampf\u00adschiff', 'An oﬃce', ['Donaudampfschiff', 'office']],
 ])(
   'an index in which an earlier app wrote "%s" finds it too, once it is renewed',
@@ -170,11 +186,11 @@ test.each([
     await waitForIndex()
     const index = await openDatabase('search15.sqlite')
     await index.run('UPDATE documents SET title = ?, content = ? WHERE rowid = 1', [title, content])
-    await index.run('DROP TABLE outdated')
+    await index.run('DROP TABLE outdated_rows')
     const current = restart()
     const count = async (text: string) => (await current.searchDocuments(text, 10)).totalCount
     await vi.waitFor(async () => expect(await Promise.all(queries.map(count))).toEqual([1, 1]))
-    await vi.waitFor(async () => expect(await index.all('SELECT * FROM outdated')).toEqual([]))
+    await vi.waitFor(async () => expect(await index.all('SELECT * FROM outdated_rows')).toEqual([]))
     await vi.waitUntil(() => !globalState.getState().isMigratingSearchDatabase)
   },
 )

@@ -3,7 +3,7 @@ import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
 import { captureException } from '#/platform/crashReporter'
 import { DiskFullError, DiskImageMalformedError } from '#/platform/sqlite/errors'
-import { extractTextContent, toIndexedText } from '#/search/extractTextContent'
+import { extractTextContent, fromIndexedText, toIndexedText } from '#/search/extractTextContent'
 import { prepareSearchQuery } from '#/search/prepareSearchQuery'
 import { SchemaMigrator } from '#/search/schemaMigrator'
 import {
@@ -39,8 +39,14 @@ type SearchRow = Record<
 const PAUSE_PER_METADATA_MS = 5
 const PAUSE_PER_CONTENT_MS = 10
 
-/** In UTF-8: what begins a combining mark, a soft hyphen, and what begins letters that are joined. */
-const UNTYPED_BYTES = ['cc', 'cd', 'c2ad', 'efac']
+/**
+ * What begins, in UTF-8, the letters that the index writes in another form, and combining marks; soft hyphens, joined
+ * letters and wide ones.
+ */
+const UNTYPED_BYTES = [
+  ...['c3', 'c4', 'c5', 'cc', 'cd', 'ce', 'cf', 'd0', 'd1', 'e1'],
+  ...['c2ad', 'efac', 'efbc', 'efbd'],
+]
 
 /** The server shortens long titles. */
 const IS_TITLED_BY_ADDRESS = 'c3 = substr(c2, 1, 350)'
@@ -61,14 +67,15 @@ const SCHEMA = [
   // Earlier apps have left pages in it under the title that they had while they were loading.
   `CREATE INDEX IF NOT EXISTS documents_titled_by_address ON documents_content (c1)
     WHERE ${IS_TITLED_BY_ADDRESS};`,
-  // The rows that earlier apps have written with other letters than Latin, Greek or Cyrillic ones, with
-  // letters in pieces or joined, or with soft hyphens: their texts are indexed in another form now. Of the
-  // latter the terms keep no trace. The list is made only once, and in a new index it is empty.
+  // The rows that earlier apps have written with letters, marks or soft hyphens that are indexed in another form now.
+  // The terms keep no trace of some of them. The list is made only once, and in a new index it is empty.
   'CREATE VIRTUAL TABLE IF NOT EXISTS terms USING fts5vocab(documents, instance);',
-  `CREATE TABLE IF NOT EXISTS outdated AS SELECT doc AS id FROM terms WHERE term >= '\u0590'
+  `CREATE TABLE IF NOT EXISTS outdated_rows AS SELECT doc AS id FROM terms WHERE term >= '\u0590'
     UNION SELECT id FROM
       (SELECT id, CAST(json_array(c2, c3, c4, c5, c6, c7, c8) AS BLOB) AS texts FROM documents_content)
       WHERE ${UNTYPED_BYTES.map((bytes) => `instr(texts, x'${bytes}')`).join(' OR ')};`,
+  // An earlier list, whose rows are in this one.
+  'DROP TABLE IF EXISTS outdated;',
 ]
 
 const HAS_DOC_ID = 'rowid IN (SELECT id FROM documents_content WHERE c1 = ?)'
@@ -223,7 +230,7 @@ export class DocumentSearchEngine {
   }
 
   async findOutdatedRows(): Promise<number[]> {
-    const rows = await this.db.select<{ id: number }>('SELECT id FROM outdated;')
+    const rows = await this.db.select<{ id: number }>('SELECT id FROM outdated_rows;')
     return rows.map(({ id }) => id)
   }
 
@@ -235,9 +242,9 @@ export class DocumentSearchEngine {
         `SELECT ${fields.join(', ')} FROM documents WHERE rowid = ?;`,
         [id],
       )
-      const renewed = row && mapValues(row, (text) => text && toIndexedText(joinLetters(text)))
+      const renewed = row && mapValues(row, (text) => text && toIndexedText(fromIndexedText(text)))
       const statements: Statement[] = [
-        { query: 'DELETE FROM outdated WHERE id = ?;', params: [id] },
+        { query: 'DELETE FROM outdated_rows WHERE id = ?;', params: [id] },
       ]
       if (renewed && !isEqual(row, renewed)) {
         statements.push({
@@ -469,7 +476,7 @@ export class DocumentSearchEngine {
     )
     return rows.map(
       (row) =>
-        mapValues(row, (it) => (typeof it === 'string' ? joinLetters(it) : it)) as MatchingRow,
+        mapValues(row, (it) => (typeof it === 'string' ? fromIndexedText(it) : it)) as MatchingRow,
     )
   }
 

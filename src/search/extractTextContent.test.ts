@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { extractTextContent } from '#/search/extractTextContent'
-import { joinLetters } from '#/search/separateLetters'
+import { extractTextContent, fromIndexedText } from '#/search/extractTextContent'
 
 test.each([
   ['<p>One</p><p>t<b>w</b>o</p>', 'One two'],
@@ -11,7 +10,7 @@ test.each([
   ['the o&#xFB03;ce of ﬁnance', 'the office of finance'],
   ['cut off <script>x', 'cut off x'],
 ])('%s', async (html, text) => {
-  expect(joinLetters(await extractTextContent(html))).toBe(text)
+  expect(fromIndexedText(await extractTextContent(html))).toBe(text)
 })
 
 test('a page full of openings without an end does not hold the app up', async () => {

@@ -2,7 +2,8 @@ import { Parser } from 'htmlparser2'
 import { delay } from '#/foundations/delay'
 import { UNREAD_TAGS } from '#/foundations/text/unreadTags'
 import { VOWEL_MARKS } from '#/foundations/text/vowelMarks'
-import { separateLetters } from '#/search/separateLetters'
+import { fromPlainLetters, toPlainLetters } from '#/search/plainLetters'
+import { joinLetters, separateLetters } from '#/search/separateLetters'
 
 /** Small enough to be cleaned between two frames. */
 const SLICE_LENGTH = 250_000
@@ -18,16 +19,20 @@ const VOWELS = new RegExp(`[${VOWEL_MARKS}]`, 'g')
 /**
  * A text as somebody would type it. Old books and PDFs join letters, such as those of "ﬁ", and names of
  * files may take them apart; soft hyphens are unseen, but the index would take them for the end of a word,
- * and vowel marks too.
+ * and vowel marks too. East Asian keyboards have wide forms of Latin letters and digits.
  */
 export const toTypedText = (text: string): string =>
   text
     .replaceAll('\u00ad', '')
-    .replace(/[\uFB00-\uFB06]/g, (joined) => joined.normalize('NFKC'))
+    .replace(/[\uFB00-\uFB06\uFF01-\uFF5E]/g, (joined) => joined.normalize('NFKC'))
     .normalize()
     .replace(VOWELS, '')
 
-export const toIndexedText = (text: string): string => separateLetters(toTypedText(text))
+export const toIndexedText = (text: string): string =>
+  separateLetters(toPlainLetters(toTypedText(text)))
+
+/** As it is shown. */
+export const fromIndexedText = (text: string): string => fromPlainLetters(joinLetters(text))
 
 /** The words of a page. Lets the screen draw in between. */
 export async function extractTextContent(html: string): Promise<string> {

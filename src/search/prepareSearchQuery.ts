@@ -1,12 +1,15 @@
 import { sortBy } from 'lodash-es'
-import { toTypedText } from '#/search/extractTextContent'
-import { separateLetters } from '#/search/separateLetters'
+import { toIndexedText, toTypedText } from '#/search/extractTextContent'
 
 const TYPOGRAPHIC_QUOTES = /[“”«»]/g
 const QUOTED_PHRASE_OR_WORD = /"([^"]+)"|[^\s"]+/g
 /** Pasted along with a text, a NUL would end the search inside its quotes. */
 const CONTROL_CHARACTERS = /\p{Cc}/gu
 const SHORTEST_TERM = 2
+/** A single Chinese or Korean one is a word already. */
+const WORD_SIGN = /[\u3400-\u9fff\uac00-\ud7af]/
+/** To these, Korean ties what other languages put into words of their own. */
+const KOREAN_WORD = /[\uac00-\ud7af]$/
 /** Somebody may paste a whole passage. The index would need minutes for all of its words. */
 const MOST_TERMS = 10
 
@@ -24,7 +27,7 @@ export function prepareSearchQuery(text: string): string[] {
       .matchAll(QUOTED_PHRASE_OR_WORD),
   ]
     .map(([word, phrase]) => (phrase ?? word).trim())
-    .filter((term) => term.length >= SHORTEST_TERM)
+    .filter((term) => term.length >= SHORTEST_TERM || WORD_SIGN.test(term))
   if (terms.length === 0) {
     return []
   }
@@ -33,7 +36,9 @@ export function prepareSearchQuery(text: string): string[] {
   // The longest tell most.
   const tellingWords =
     words.length > MOST_TERMS ? sortBy(words, 'length').slice(-MOST_TERMS) : words
-  return [...new Set([phrase, `${phrase}*`, tellingWords.map(quote).join(' ')])]
+  return [...new Set([phrase, `${phrase}*`, tellingWords.map(findWord).join(' ')])]
 }
 
-const quote = (term: string) => `"${separateLetters(term)}"`
+const findWord = (term: string) => quote(term) + (KOREAN_WORD.test(term) ? '*' : '')
+
+const quote = (term: string) => `"${toIndexedText(term)}"`

@@ -1,0 +1,47 @@
+/**
+ * Many people leave accents out when they search, or take the nearest letter of their keyboard. The index passes
+ * over combining marks: each letter is written as the one that people type, and marks tell which it was.
+ */
+
+/** By what is typed. */
+const VARIANTS = {
+  i: 'ı',
+  d: 'đ',
+  D: 'Đ',
+  l: 'ł',
+  L: 'Ł',
+  o: 'ø',
+  O: 'Ø',
+  ss: 'ß',
+  ae: 'æ',
+  AE: 'Æ',
+  oe: 'œ',
+  OE: 'Œ',
+  ا: 'أإآٱ',
+  ه: 'ة',
+  ي: 'ىی',
+  ك: 'ک',
+}
+/** One for each variant. No alphabet puts them below these letters. */
+const MARKS = ['\u032e', '\u032d', '\u0330', '\u0331']
+
+const spellings = Object.entries(VARIANTS).flatMap(([typed, variants]) =>
+  [...variants].map((letter, index) => [letter, typed + MARKS[index]] as const),
+)
+const toPlain = new Map(spellings)
+const fromPlain = new Map(spellings.map(([letter, plain]) => [plain, letter]))
+
+const VARIANT = new RegExp([...toPlain.keys()].join('|'), 'g')
+const PLAIN_VARIANT = new RegExp([...fromPlain.keys()].join('|'), 'g')
+
+/** Greek, the Russian "ё" and Vietnamese: the index knows the other letters with accents by itself. */
+const ACCENTED = /[\u0370-\u03ff\u0401\u0451\u1e00-\u1fff]/g
+
+export const toPlainLetters = (text: string): string =>
+  text
+    .replace(VARIANT, (letter) => toPlain.get(letter)!)
+    .replace(ACCENTED, (letter) => letter.normalize('NFD'))
+
+/** The text as it was. */
+export const fromPlainLetters = (text: string): string =>
+  text.replace(PLAIN_VARIANT, (plain) => fromPlain.get(plain)!).normalize()
