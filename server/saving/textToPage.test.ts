@@ -37,3 +37,12 @@ test.each([
 ])('%s keeps its lines', (_, lines) => {
   expect(textToPage(lines.join('\n'))).toContain(`<p>${lines.join('<br>')}</p>`)
 })
+
+test('a paragraph may begin with a wide blank, as in Chinese and Japanese', () => {
+  const page = textToPage(
+    'こころ\n\n\u3000私はその人を常に先生と呼んでいた。\n\u3000だからここでも先生と書く。\n',
+  )
+  expect(page).toContain(
+    '<p>こころ</p>\n<p>私はその人を常に先生と呼んでいた。</p>\n<p>だからここでも先生と書く。</p>',
+  )
+})

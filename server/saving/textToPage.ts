@@ -5,10 +5,14 @@ const WRAPPED_LINE = 55
 /** Longer ones are each a paragraph, or an entry of a log. */
 const LONGEST_WRAPPED_LINE = 100
 
-/** A plain text as a page: wrapped lines run on, and what is laid out by blanks stays as it is. */
+/**
+ * A plain text as a page: wrapped lines run on, and what is laid out by blanks stays as it is. Chinese and Japanese
+ * paragraphs begin with a wide blank.
+ */
 export function textToPage(text: string): string {
   const blocks = text
     .replace(/\r\n?|\f/g, '\n')
+    .replace(/^\u3000+/gm, '\n')
     .split(/\n(?:[ \t]*\n)+/)
     .map((block) => block.trimEnd())
     .filter((block) => block.trim())

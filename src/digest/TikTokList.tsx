@@ -26,6 +26,7 @@ import type { ListedDocument } from '#/lists/listedDocument'
 import { fetchDocumentContent } from '#/syncing/foreground/documentContent'
 
 const REST_BEFORE_FETCH_MS = 200
+const LIST_END = 'list-end'
 
 /** The unseen items of the feed, one a screen. What is paged past has been seen. */
 export function TikTokList({
@@ -49,8 +50,8 @@ export function TikTokList({
   const snapping = useSnapping(list, offsets, { onTurn: putBack, movedPage })
 
   const renderItem = useCallback(
-    ({ item: { id }, index }: { item: ListedDocument; index: number }) => (
-      <PagerPage index={index}>
+    ({ item: { id } }: { item: ListedDocument }) => (
+      <PagerPage id={id}>
         <DigestListItem id={id} height={height} viewable />
       </PagerPage>
     ),
@@ -65,7 +66,7 @@ export function TikTokList({
   return (
     <PagerFrame
       title={title}
-      page={page}
+      shownPage={documents[page]?.id ?? LIST_END}
       isOverDocument={page < documents.length}
       onPrevious={page > 0 ? () => turnTo(page - 1) : undefined}
       onNext={() => turnTo(page + 1)}
@@ -119,7 +120,7 @@ function ListEnd({
   // Before the list reports a place among them.
   useLayoutEffect(() => onItems(items), [items, onItems])
   return (
-    <PagerPage index={items.length}>
+    <PagerPage id={LIST_END}>
       <ListEndTikTokCard height={usePageHeight()} />
     </PagerPage>
   )

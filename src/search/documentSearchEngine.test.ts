@@ -129,6 +129,7 @@ test.each([
   ['မြန်မာစာ', ['စာ', 'မာစာ'], ['စီ']],
   ['ភាសាខ្មែរ', ['ខ្មែរ'], ['ខម']],
   ['पानी का गीत', ['पानी', 'गीत पानी'], ['पिन']],
+  ['ज़्यादा पढ़ना', ['ज्यादा', 'ज़्यादा', 'पढ़ना'], ['याद']],
   ['אֵת הַשָּׁמַיִם', ['השמים', 'הַשָּׁמַיִם'], []],
   ['الكِتابُ', ['الكتاب'], []],
   ['أحمد في مكتبة الإسكندرية', ['احمد', 'أحمد', 'مكتبه الاسكندرية'], ['حمد']],
@@ -165,7 +166,7 @@ test('a text is shown as it is written', async () => {
   expect((await engine.searchDocuments('ข้าวผัด', 10)).rows[0]?.content_match).toBe(
     `สูตร<mark>ข้าวผัด</mark>ปู${'น้ำ'.repeat(10)}`,
   )
-  const title = 'Işıl liest أحمد in der Straße: Œuvre, Ελλάδα, ёж, Đà Nẵng, ḫ'
+  const title = 'Işıl liest أحمد in der Straße: Œuvre, Ελλάδα, ёж, Đà Nẵng, ज़्यादा, ḫ'
   await engine.upsertDocuments([article('b', { title })])
   expect((await engine.searchDocuments('strasse', 10)).rows[0]).toMatchObject({
     title,

@@ -25,6 +25,10 @@ const VARIANTS = {
 /** One for each variant. No alphabet puts them below these letters. */
 const MARKS = ['\u032e', '\u032d', '\u0330', '\u0331']
 
+/** Hindi has it below letters that many write without. */
+const NUKTA = '\u093c'
+const NUKTA_MARK = '\u0311'
+
 const spellings = Object.entries(VARIANTS).flatMap(([typed, variants]) =>
   [...variants].map((letter, index) => [letter, typed + MARKS[index]] as const),
 )
@@ -40,8 +44,12 @@ const ACCENTED = /[\u0370-\u03ff\u0401\u0451\u1e00-\u1fff]/g
 export const toPlainLetters = (text: string): string =>
   text
     .replace(VARIANT, (letter) => toPlain.get(letter)!)
+    .replaceAll(NUKTA, NUKTA_MARK)
     .replace(ACCENTED, (letter) => letter.normalize('NFD'))
 
 /** The text as it was. */
 export const fromPlainLetters = (text: string): string =>
-  text.replace(PLAIN_VARIANT, (plain) => fromPlain.get(plain)!).normalize()
+  text
+    .replace(PLAIN_VARIANT, (plain) => fromPlain.get(plain)!)
+    .replaceAll(NUKTA_MARK, NUKTA)
+    .normalize()

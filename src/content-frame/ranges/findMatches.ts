@@ -4,8 +4,17 @@ import { getTextNodes } from '#/content-frame/ranges/textNodes'
 import { APOSTROPHES } from '#/foundations/text/apostrophes'
 import { VOWEL_MARKS } from '#/foundations/text/vowelMarks'
 
-/** Phones type the first of each, books print the others. */
-const LOOKALIKES = [APOSTROPHES, '"\u201c\u201d\u201e\u201f\u05f4', 'iI\u0130']
+/** Phones type the first of each, books print the others; many people write only the first. */
+const LOOKALIKES = [
+  APOSTROPHES,
+  '"\u201c\u201d\u201e\u201f\u05f4',
+  'iI\u0130\u0131',
+  'еёЕЁ',
+  'اأإآٱ',
+  'هة',
+  'يىی',
+  'كک',
+]
 
 /** Soft hyphens are not seen, and vowel marks not typed. */
 const UNTYPED = `\\u00ad${VOWEL_MARKS}`
@@ -17,12 +26,10 @@ function spell(part: string): string {
     return '\\s+'
   }
   const lookalikes = LOOKALIKES.find((group) => group.includes(part))
-  if (lookalikes) {
-    return `[${lookalikes}]`
-  }
+  const together = lookalikes ? `[${lookalikes}]` : part.replace(/[.*+?^${}()|[\]\\]/, '\\$&')
   // An accent can be a character of its own.
   const apart = part.normalize('NFD')
-  return apart === part ? part.replace(/[.*+?^${}()|[\]\\]/, '\\$&') : `(?:${part}|${apart})`
+  return apart === part ? together : `(?:${together}|${apart})`
 }
 
 /** The source may break its lines anywhere. Phones put a blank behind a word that they have suggested. */

@@ -86,7 +86,7 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
     <PagerFrame
       title={title}
       counter={counter}
-      page={page}
+      shownPage={data[page]}
       isOverDocument={page < entries.length && entries[page] !== TITLE_CARD}
       onPrevious={page > 0 ? () => turnTo(page - 1) : undefined}
       onNext={page < entries.length ? () => turnTo(page + 1) : undefined}
@@ -98,9 +98,7 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
         ref={list}
         data={data}
         keyExtractor={String}
-        renderItem={({ item, index }) => (
-          <PagerPage index={index}>{renderCard(item, index)}</PagerPage>
-        )}
+        renderItem={({ item, index }) => <PagerPage id={item}>{renderCard(item, index)}</PagerPage>}
         getItemLayout={(_, index) => ({
           index,
           offset: offsets[index]!,

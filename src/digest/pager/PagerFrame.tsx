@@ -19,8 +19,7 @@ import { useInert } from '#/ui/window/useInert'
 interface PagerFrameProps {
   title: string
   counter?: string
-  /** The one that shows. */
-  page?: number
+  shownPage?: string
   /** A document's card has the colours of the theme; all other pages are black. */
   isOverDocument?: boolean
   /** An arrow without its action is disabled. */
@@ -33,7 +32,7 @@ interface PagerFrameProps {
 export function PagerFrame({
   title,
   counter,
-  page = 0,
+  shownPage,
   isOverDocument,
   onPrevious,
   onNext,
@@ -75,7 +74,7 @@ export function PagerFrame({
         <Arrow label="Previous page" icon={ChevronUpIcon} theme={theme} onPress={onPrevious} />
         <Arrow label="Next page" icon={ChevronDownIcon} theme={theme} onPress={onNext} />
       </View>
-      <ShownPage value={page}>{children}</ShownPage>
+      <ShownPage value={shownPage}>{children}</ShownPage>
       <LinearGradient colors={['rgba(0,0,0,0)', 'rgba(0,0,0,0.82)']} style={styles.band} />
     </View>
   )
