@@ -212,6 +212,13 @@ function findArticle(
     : undefined
 }
 
+/** Facts and ingredients of a text are short, too, but have headings and lead nowhere. */
+const isSide = (part: Element, { words, linked, prose }: Size): boolean =>
+  part.localName === 'aside' &&
+  words - linked < SENTENCE &&
+  prose === 0 &&
+  (linked > 0 || !part.querySelector(HEADINGS))
+
 /** Of a page's scripts. */
 const DATA = /^\s*\{\s*"\w+":/
 
@@ -244,7 +251,7 @@ function findWhole(
       (above.has(part) && !part.contains(headline!)) ||
       (words < SENTENCE && !holdsMore) ||
       part.localName === 'article' ||
-      (part.localName === 'aside' && words - linked < SENTENCE) ||
+      isSide(part, sizes.get(part)!) ||
       [...part.querySelectorAll('article, h1')].some((it) => it !== headline) ||
       beginsAsSite(part) ||
       DATA.test(part.textContent!)
@@ -291,10 +298,7 @@ function leaveOutEdges(
       (headings.length > 0 &&
         !part.closest('article') &&
         headings.every((it) => links.some((link) => link.contains(it) || it.contains(link)))) ||
-      (part.localName === 'aside' &&
-        getPlain(part) < SENTENCE &&
-        sizes.get(part)!.prose === 0 &&
-        part.previousElementSibling?.matches('div, section'))
+      (isSide(part, sizes.get(part)!) && part.previousElementSibling?.matches('div, section'))
     )
   }
 

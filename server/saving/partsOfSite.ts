@@ -147,8 +147,11 @@ function isAroundText({ part, size, names, page }: Box): boolean {
     return false
   }
   const isSmall = size.prose < page.size.prose / 2
+  // Recipes and quotations have their own.
   const isEdge =
-    /^(header|footer)$/.test(part.localName) || (EDGE_NAMES.test(names) && !isChapter(part, size))
+    (part.localName === 'header' && !page.hasBegun) ||
+    (part.localName === 'footer' && isOfUse(part, size)) ||
+    (EDGE_NAMES.test(names) && !isChapter(part, size))
   return (
     ((isEdge && (page.headline !== undefined || isSmall)) || (SIDE_NAMES.test(names) && isSmall)) &&
     !(part.localName === 'header' && isChapter(part, size)) &&

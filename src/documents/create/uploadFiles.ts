@@ -11,6 +11,7 @@ import { makeLogger } from '#/foundations/logger'
 import {
   getServerBaseUrl,
   processUnparsedResponse,
+  refusePage,
   requestWithAuth,
 } from '#/foundations/network/requests'
 import { withTimeLimit } from '#/foundations/network/withTimeLimit'
@@ -123,7 +124,7 @@ async function uploadToStorage(file: PickedFile): Promise<void> {
   const { url, file_id: fileId } = (await presigning.json()) as { url: string; file_id: string }
 
   const storing = await putFile(file.uri, url, file.mimeType)
-  await requireOk(processUnparsedResponse(storing), 'Request to s3')
+  await requireOk(await refusePage(processUnparsedResponse(storing)), 'Request to s3')
   const { uri, name, mimeType } = file
   const stored = { uri, name, mimeType, fileId }
   noteFiles([stored])

@@ -21,7 +21,7 @@ test.each([
   [404, 'CorvalenFetchClientError'],
   [503, 'CorvalenFetchServerError'],
 ])('an answer with status %i', async (status, errorName) => {
-  const response = { status, url: 'https://a.example/' } as Response
+  const response = new Response(null, { status })
   fetchMock.mockResolvedValue(response)
   const result = await request('https://a.example/').catch((error: unknown) => error)
   if (errorName) {
@@ -29,6 +29,14 @@ test.each([
   } else {
     expect(result).toBe(response)
   }
+})
+
+test('the page of a hotspot is no answer, but one without content is', async () => {
+  const headers = { 'Content-Type': 'text/html; charset=utf-8' }
+  fetchMock.mockResolvedValue(new Response('<!DOCTYPE html><h1>Sign in</h1>', { headers }))
+  await expect(request('https://a.example/')).rejects.toThrow('A page answers')
+  fetchMock.mockResolvedValue(new Response('', { headers }))
+  expect(await (await request('https://a.example/')).text()).toBe('')
 })
 
 test.each([

@@ -80,6 +80,18 @@ async function authorize(init: RequestInit): Promise<RequestInit> {
   return { cache: 'no-store', ...init, headers }
 }
 
+/** The networks of hotels and trains answer everything with a page of their own until somebody has signed in there. */
+const PAGE = /^\s*<(!doctype|html|head|body|!--)/i
+
+/** What was asked for has not been done. */
+export async function refusePage(response: Response): Promise<Response> {
+  const text = await withTimeLimit(READING_LIMIT_MS, () => response.clone().text())
+  if (PAGE.test(text)) {
+    throw new Error('A page answers in place of the server')
+  }
+  return response
+}
+
 /**
  * Fails for a refused request and for one without an answer; any other response is the caller's. Who
  * brings a signal decides how long the answer may be read.
@@ -99,7 +111,9 @@ export async function request(
     const { json } = response
     response.json = () => withTimeLimit(READING_LIMIT_MS, () => json.call(response))
   }
-  return processUnparsedResponse(response)
+  processUnparsedResponse(response)
+  const isText = /^text\/html/i.test(response.headers.get('Content-Type') ?? '')
+  return isText ? refusePage(response) : response
 }
 
 export function processUnparsedResponse(response: Response): Response {

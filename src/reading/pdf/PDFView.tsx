@@ -65,23 +65,22 @@ function Attempt({
   const [hasSlidIn, setHasSlidIn] = useState(false)
   useEffect(() => runAfterInteractions(() => setHasSlidIn(true)), [])
   // What follows the first problem only comes of it.
-  const onProblem = (problem: PdfProblem) => setProblemOfPage((first) => first ?? problem)
+  const onProblem = (problem: PdfProblem) => {
+    setProblemOfPage((first) => first ?? problem)
+    if (problem === 'damaged') {
+      // The server's copy may be whole, and comes at the next try or opening.
+      deleteFile(getFilePath(parsedDocId, '.pdf')).catch(logPdfFailure)
+    }
+  }
 
   const problem = typeof file === 'string' ? file : problemOfPage
   if (problem) {
-    const tryAgain = async () => {
-      if (problem === 'damaged') {
-        // The server's copy may be whole.
-        await deleteFile(getFilePath(parsedDocId, '.pdf')).catch(logPdfFailure)
-      }
-      retry()
-    }
     const viewAsText = () =>
       void togglePDFHtmlViewForDocument(props.doc.id, true, 'tap').catch(logPdfFailure)
     return (
       <PdfProblemNotice
         problem={problem}
-        onRetry={() => void tryAgain()}
+        onRetry={retry}
         onViewAsText={hasText ? viewAsText : undefined}
       />
     )

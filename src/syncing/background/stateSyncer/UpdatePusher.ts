@@ -384,10 +384,6 @@ export class UpdatePusher {
         })
         throw new HttpError(response)
       }
-      const isPage = /^text\/html/i.test(response.headers.get('Content-Type') ?? '')
-      if (isPage && (await response.text()).trim()) {
-        throw new Error('A page answers in place of the server')
-      }
       // The changes have arrived, but a browser holds on to an answer that nobody reads.
       response.text().catch(() => {})
     })

@@ -119,13 +119,14 @@ test.each(['POST', 'GET'])('a %s that is never answered is given up', async (met
 test('a change waits while the page of a hotspot answers in place of the server', async () => {
   const client = await signIn()
   const [id] = (await client.documents.findAllIds()) as [string]
-  const { surroundings } = client
-  const { requestWithAuth } = surroundings
   await edit(client, id, { title: 'From here' })
   const headers = { 'Content-Type': 'text/html; charset=utf-8' }
-  surroundings.requestWithAuth = async () => new Response('<h1>Sign in</h1>', { headers })
+  const answering = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async () => new Response('<html><h1>Sign in</h1>', { headers }))
   await client.sync(1)
-  surroundings.requestWithAuth = requestWithAuth
+  expect(answering).toHaveBeenCalled()
+  answering.mockRestore()
   await client.sync()
   expect(server.controls.readDocument(email, id)).toMatchObject({ title: 'From here' })
 })
