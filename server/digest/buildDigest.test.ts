@@ -3,6 +3,9 @@ import { provideTestServer, TestClient } from '../testClient'
 
 afterEach(() => void vi.useRealTimers())
 
+const HOUR_MS = 3_600_000
+const DAY_MS = 24 * HOUR_MS
+
 const host = provideTestServer({ library: 'sample' })
 
 test("the digest's view finds what the digest takes from the shortlist", async () => {
@@ -17,8 +20,12 @@ test("the digest's view finds what the digest takes from the shortlist", async (
   expect(query.split(' OR ')).toContain('in:shortlist')
 })
 
-test('whoever opens the app a little earlier each morning has a new digest each day, with other documents', async () => {
+test('each day has its digest, with other documents, however late at night somebody looks', async () => {
   const client = new TestClient(host.server)
+  const atEight = (Math.floor(Date.now() / DAY_MS) + 1) * DAY_MS + 8 * HOUR_MS
+  const setTime = (hours: number) =>
+    vi.useFakeTimers({ now: atEight + hours * HOUR_MS, toFake: ['Date'] })
+  setTime(0)
   await client.push([{ op: 'add', path: '/settings/digest', value: { enabled: true } }])
   await client.runJob('generate-first-daily-digest')
   const readDigest = async () => {
@@ -26,15 +33,33 @@ test('whoever opens the app a little earlier each morning has a new digest each 
     return sortRules![0]!.manualOverride!.slice(extraData!['feedDocsLength'] as number)
   }
   const digests = [await readDigest()]
-  const start = Date.now()
-  for (const hours of [14, 23.5, 47, 50]) {
-    vi.useFakeTimers({ now: start + hours * 3_600_000, toFake: ['Date'] })
-    await client.fetch('/ombrel/api/trigger_cloud_syncs/')
+  for (const hours of [14, 23.5, 41.2, 47, 60, 71]) {
+    setTime(hours)
+    await client.fetch('/ombrel/api/trigger_cloud_syncs/?offset=0')
     digests.push(await readDigest())
   }
-  const [first, sameEvening, second, third, later] = digests
-  expect(sameEvening).toEqual(first)
+  const [first, sameEvening, second, sameNight, third, stillThird, fourth] = digests
+  expect([sameEvening, sameNight, stillThird]).toEqual([first, second, third])
   expect(second).not.toEqual(first)
   expect(third).not.toEqual(second)
-  expect(later).toEqual(third)
+  expect(fourth).not.toEqual(third)
+})
+
+test('half of what a digest takes from a list is new there', async () => {
+  const client = new TestClient(host.server)
+  const { email } = host.server.account
+  await client.push([{ op: 'add', path: '/settings/digest', value: { enabled: true } }])
+  await client.runJob('generate-first-daily-digest')
+  const { documents } = await client.pull()
+  const later = Object.values(documents).find((it) => it.triage_status === 'later')!
+  for (const id of ['one', 'two', 'three']) {
+    host.server.controls.changeDocument(email, id, { ...later, saved_at: Date.now() + 60_000 })
+  }
+  vi.useFakeTimers({ now: Date.now() + DAY_MS, toFake: ['Date'] })
+  // West of Greenwich, the day begins later.
+  await client.fetch('/ombrel/api/trigger_cloud_syncs/?offset=300')
+  const { sortRules, expires_at } = (await client.pull()).filteredViews!['todays-digest']!
+  const ids = sortRules![0]!.manualOverride!
+  expect(ids.filter((id) => ['one', 'two', 'three'].includes(id))).toHaveLength(2)
+  expect((expires_at! / HOUR_MS) % 24).toBe(9)
 })

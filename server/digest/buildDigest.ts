@@ -1,21 +1,30 @@
+import { uniq } from 'lodash-es'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 
 const DIGEST_ID = 'todays-digest'
-/** Nobody opens the app at the same minute each morning; the evening still has the morning's digest. */
-const LIFETIME = 18 * 3_600_000
+const HOUR_MS = 3_600_000
+const DAY_MS = 24 * HOUR_MS
+/** Who still reads then has yesterday's digest. */
+const FIRST_HOUR = 4
+
+/** A day begins at night, where the person is: `offset` is what their clock is behind UTC, in minutes. */
+function getNextDay(offset: number): number {
+  const start = FIRST_HOUR * HOUR_MS + offset * 60_000
+  return Math.floor((Date.now() - start) / DAY_MS + 1) * DAY_MS + start
+}
 
 /** A few fresh feed items, then something from the library, then from the shortlist. */
-export function buildDigest(library: Library): void {
+export function buildDigest(library: Library, expiresAt = Date.now() + 18 * HOUR_MS): void {
   const documents = library.liveDocuments().sort((a, b) => b.saved_at - a.saved_at)
   const isUnread = ({ readingPosition }: Document) => (readingPosition?.scrollDepth ?? 0) < 0.9
-  const lastDigest = new Set(
-    library.state.filteredViews?.[DIGEST_ID]?.sortRules?.[0]?.manualOverride,
-  )
-  /** Goes on where the last digest ended, so that all get their turn. */
+  const { created = 0, sortRules } = library.state.filteredViews?.[DIGEST_ID] ?? {}
+  const lastDigest = new Set(sortRules?.[0]?.manualOverride)
+  /** Half of them new, then on from where the last digest ended, so that all get their turn. */
   const takeNext = (candidates: Document[], count: number) => {
+    const fresh = candidates.filter((it) => it.saved_at > created).slice(0, count / 2)
     const start = candidates.findLastIndex(({ id }) => lastDigest.has(id)) + 1
-    return [...candidates.slice(start), ...candidates.slice(0, start)].slice(0, count)
+    return uniq([...fresh, ...candidates.slice(start), ...candidates]).slice(0, count)
   }
   const isShortlisted = ({ tags, triage_status }: Document) =>
     triage_status === 'shortlist' || (triage_status !== 'archive' && tags?.['shortlist'])
@@ -59,7 +68,7 @@ export function buildDigest(library: Library): void {
         laterDocsLength: later.length,
         shortlistDocsLength: shortlist.length,
       },
-      expires_at: Date.now() + LIFETIME,
+      expires_at: expiresAt,
     }
     draft.putMember('filteredViews', views)
     draft.putMember('dailyDigestProgress', { currentIndex: 0, done: false })
@@ -67,10 +76,10 @@ export function buildDigest(library: Library): void {
 }
 
 /** Once a day, for those who want one. */
-export function renewDigest(library: Library): void {
+export function renewDigest(library: Library, offset: number): void {
   const { settings, filteredViews } = library.state
   const isWanted = (settings?.['digest'] as { enabled?: boolean } | undefined)?.enabled
   if (isWanted && (filteredViews?.[DIGEST_ID]?.expires_at ?? 0) < Date.now()) {
-    buildDigest(library)
+    buildDigest(library, getNextDay(offset))
   }
 }

@@ -45,7 +45,7 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
   calls.get('/ombrel/api/trigger_cloud_syncs/', signedIn, (c) => {
     const { account, library } = c.var
     server.accounts.change(account.id, () => ({ lastVisit: Date.now() }))
-    renewDigest(library)
+    renewDigest(library, Number(c.req.query('offset')) || 0)
     void server.jobs.inBackground(() => refreshFeeds(server, library))
     return c.json({})
   })

@@ -32,8 +32,9 @@ test.each([
 })
 
 test('the page of a hotspot is no answer, but one without content is', async () => {
+  const page = '<!DOCTYPE html><h1>Sign in</h1>'
   const headers = { 'Content-Type': 'text/html; charset=utf-8' }
-  fetchMock.mockResolvedValue(new Response('<!DOCTYPE html><h1>Sign in</h1>', { headers }))
+  fetchMock.mockResolvedValue(new Response(page, { headers }))
   await expect(request('https://a.example/')).rejects.toThrow('A page answers')
   fetchMock.mockResolvedValue(new Response('', { headers }))
   expect(await (await request('https://a.example/')).text()).toBe('')

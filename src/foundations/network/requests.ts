@@ -112,8 +112,8 @@ export async function request(
     response.json = () => withTimeLimit(READING_LIMIT_MS, () => json.call(response))
   }
   processUnparsedResponse(response)
-  const isText = /^text\/html/i.test(response.headers.get('Content-Type') ?? '')
-  return isText ? refusePage(response) : response
+  const isPage = response.headers.get('Content-Type')?.includes('html')
+  return isPage ? refusePage(response) : response
 }
 
 export function processUnparsedResponse(response: Response): Response {

@@ -48,7 +48,9 @@ test.each([
   backgroundMethods.pollLatestState(times, shouldTriggerCloudSyncs)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(windows).toEqual(expectedTimes)
-  expect(addresses).toEqual(shouldTriggerCloudSyncs ? ['/ombrel/api/trigger_cloud_syncs/'] : [])
+  const offset = new Date().getTimezoneOffset()
+  const request = `/ombrel/api/trigger_cloud_syncs/?offset=${offset}`
+  expect(addresses).toEqual(shouldTriggerCloudSyncs ? [request] : [])
 })
 
 test('typed text cannot change what is asked of the server', async () => {
@@ -83,8 +85,9 @@ test('only a refusal to look for news is no failure', async () => {
     response: { status: 500 },
   })
   // Not in the range of refused requests, yet no answer either.
+  const json = async () => ({ reason: 'Too busy' })
   answer = () =>
-    ({ ok: false, status: 600, url: '/x', json: async () => ({ reason: 'Too busy' }) }) as Response
+    ({ ok: false, status: 600, url: '/x', headers: new Headers(), json }) as unknown as Response
   await expect(backgroundMethods.getUserFeedSuggestions()).rejects.toThrow(
     '600 for /x Reason: Too busy',
   )

@@ -21,13 +21,17 @@ async function send(path: string, init: RequestInit = {}): Promise<Response> {
   return response
 }
 
-/** Asks the server to look for new mails, feed items and imports. */
+/** Asks the server to look for new mails, feed items and imports. Its digests begin with the day of this device. */
 export async function triggerCloudSyncs(): Promise<void> {
+  const offset = new Date().getTimezoneOffset()
   try {
-    await requestWithAuth(`${getServerBaseUrl()}/ombrel/api/trigger_cloud_syncs/`, {
-      credentials: 'include',
-      mode: 'cors',
-    })
+    await requestWithAuth(
+      `${getServerBaseUrl()}/ombrel/api/trigger_cloud_syncs/?offset=${offset}`,
+      {
+        credentials: 'include',
+        mode: 'cors',
+      },
+    )
   } catch (error) {
     // The server refuses while it is at it already.
     if (getResponseStatus(error) !== 403) {
