@@ -152,8 +152,8 @@ function listNewPosts(
   const start = library.seenPosts.get(feedId) ?? (lastLook && startOfDay(lastLook))
   // What the subscription brought, and what outlived an earlier one or was saved from it.
   const held = new Set(
-    [...library.documents.values()]
-      .map(({ value }) => value)
+    library
+      .allDocuments()
       .filter(({ category, source_specific_data, deleted_at, saved_from_feed_at }) => {
         const feed = source_specific_data?.rss_feed ?? ''
         const isKept = !subscriptions[feed] && (!deleted_at || saved_from_feed_at)

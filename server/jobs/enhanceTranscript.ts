@@ -7,7 +7,7 @@ const LINES_PER_PARAGRAPH = 4
 
 /** Puts a transcript that reads like a text beside the one that follows the video line by line. */
 export function enhanceTranscript(library: Library, documentId: string): void {
-  const contentId = String(library.documents.get(documentId)?.value.parsed_doc_id)
+  const contentId = String(library.anyDocument(documentId)?.parsed_doc_id)
   const content = library.contents.get(contentId)?.value
   if (!content) {
     throw new Error('The video has no transcript.')

@@ -13,8 +13,8 @@ export async function reparseDocuments(
   library: Library,
   contentId: string,
 ): Promise<void> {
-  const documents = [...library.documents.values()]
-    .map(({ value }) => value)
+  const documents = library
+    .allDocuments()
     .filter(({ parsed_doc_id }) => String(parsed_doc_id) === contentId)
   const url = documents[0]?.url
   const hadFailed = library.contents.get(contentId)?.value.status === 'fail'
@@ -50,7 +50,7 @@ export async function reparsePdf(
   library: Library,
   documentId: string,
 ): Promise<void> {
-  const contentId = String(library.documents.get(documentId)?.value.parsed_doc_id)
+  const contentId = String(library.anyDocument(documentId)?.parsed_doc_id)
   const bytes = await server.files.read(library.accountId, rawFileName(contentId))
   const found =
     bytes &&

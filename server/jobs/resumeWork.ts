@@ -7,8 +7,8 @@ export function resumeWork(server: ServerContext): void {
   for (const accountId of server.accounts.all.keys()) {
     const library = server.libraryOf(accountId)
     // Deleted ones too: they may come back.
-    const unread = [...library.documents.values()]
-      .map(({ value }) => value)
+    const unread = library
+      .allDocuments()
       .filter(({ parsed_doc_id, source }) =>
         parsed_doc_id
           ? library.contents.get(String(parsed_doc_id))?.value.status === 'pending'
@@ -17,9 +17,7 @@ export function resumeWork(server: ServerContext): void {
     void server.jobs.startQueued(accountId, { withStarted: true })
     // A job that parses one of them has given it a new content by now.
     const stillUnread = unread
-      .filter(
-        ({ id, parsed_doc_id }) => library.documents.get(id)?.value.parsed_doc_id === parsed_doc_id,
-      )
+      .filter(({ id, parsed_doc_id }) => library.anyDocument(id)?.parsed_doc_id === parsed_doc_id)
       .map(({ id }) => id)
     void server.jobs.inBackground(() => parseDocuments(server, library, stillUnread))
   }

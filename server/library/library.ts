@@ -42,14 +42,21 @@ export class Library {
   }
 
   document(id: string): Document | undefined {
-    const document = this.documents.get(id)?.value
+    const document = this.anyDocument(id)
     return document?.deleted_at === undefined ? document : undefined
   }
 
   liveDocuments(): Document[] {
-    return [...this.documents.values()]
-      .map(({ value }) => value)
-      .filter((document) => document.deleted_at === undefined)
+    return this.allDocuments().filter((document) => document.deleted_at === undefined)
+  }
+
+  /** Also a deleted one: it may come back from the Trash. */
+  anyDocument(id: string): Document | undefined {
+    return this.documents.get(id)?.value
+  }
+
+  allDocuments(): Document[] {
+    return [...this.documents.values()].map(({ value }) => value)
   }
 
   documentIdsInOrder(): string[] {
@@ -134,7 +141,7 @@ export class LibraryDraft {
 
   /** To look at, not to change. */
   readDocument(id: string): Document | undefined {
-    return this.documents.get(id) ?? this.library.documents.get(id)?.value
+    return this.documents.get(id) ?? this.library.anyDocument(id)
   }
 
   /** Those that nobody has saved, also deleted ones. To look at, not to change. */

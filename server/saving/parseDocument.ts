@@ -44,8 +44,7 @@ export async function parseDocuments(
   givenHtml?: string,
 ): Promise<void> {
   let turns = ids.map((documentId): Turn => ({ documentId, tries: 0, dueAt: 0 }))
-  const hostOf = ({ documentId }: Turn) =>
-    library.documents.get(documentId)?.value.url?.split('/')[2]
+  const hostOf = ({ documentId }: Turn) => library.anyDocument(documentId)?.url?.split('/')[2]
   for (let turn = turns.shift(); turn; turn = turns.shift()) {
     const pause = turn.dueAt - performance.now()
     if (pause > 0) {
@@ -73,7 +72,7 @@ async function takeTurn(
   givenHtml?: string,
 ): Promise<PassingError | undefined> {
   const { documentId, tries } = turn
-  const { url, parsed_doc_id } = library.documents.get(documentId)?.value ?? {}
+  const { url, parsed_doc_id } = library.anyDocument(documentId) ?? {}
   const present = String(parsed_doc_id)
   // Somebody may have saved the page by hand meanwhile.
   const isElsewhere = turn.contentId !== undefined && turn.contentId !== present
@@ -125,7 +124,7 @@ function beginContent(
   library: Library,
   documentId: string,
 ): string | undefined {
-  const document = library.documents.get(documentId)?.value
+  const document = library.anyDocument(documentId)
   if (!document?.url) {
     return undefined
   }

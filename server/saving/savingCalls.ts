@@ -71,8 +71,8 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
 function findDeleted(library: Library, url: string, waitedMs: number): Document | undefined {
   const askedAt = Date.now() - waitedMs
   const page = identifyPage(url)
-  return [...library.documents.values()]
-    .map(({ value }) => value)
+  return library
+    .allDocuments()
     .filter(isPage)
     .find(
       ({ url: address, saved_at, deleted_at = 0 }) =>
