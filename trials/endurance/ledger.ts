@@ -213,13 +213,15 @@ export class Ledger {
      * deletion also gives way to what its device had not heard of.
      */
     const wasOvertaken = (id: string, entry: Entry): boolean =>
-      entries.some(({ device, adds, arrivals }) => {
+      entries.some(({ device, adds, extends: extended = '', arrivals }) => {
         const place = entry.arrivals[0] ?? Number.POSITIVE_INFINITY
         const wasMoved = adds.some((it) => matches(it, `location ${id}`))
         const isUnknown = adds.some(
           (it) =>
-            WRITTEN_KINDS.some((kind) => matches(it, `${kind} ${id}`)) &&
-            !entry.removes.includes(it),
+            (WRITTEN_KINDS.some((kind) => matches(it, `${kind} ${id}`)) &&
+              !entry.removes.includes(it)) ||
+            // Who merges highlights writes the notes of one anew on the other.
+            (matches(it, 'word') && entry.removes.includes(extended)),
         )
         return (
           device !== entry.device &&
