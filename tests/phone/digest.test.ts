@@ -1,6 +1,6 @@
 import { test } from 'vitest'
 import { serveApp } from '../app'
-import { startPhone } from './phone'
+import { startPhone, startWithLastText } from './phone'
 
 test('without a push service the digest is switched on, shows its documents and saves one', async () => {
   const server = await serveApp({ appFolder: undefined })
@@ -24,11 +24,7 @@ test('without a push service the digest is switched on, shows its documents and 
 
 test('a tapped notification brings the digest to the front, also where reading would go on', async () => {
   const server = await serveApp({ appFolder: undefined })
-  const { controls, account } = server
-  const settings = controls.readState(account.email)['settings'] as object
-  controls.changeState(account.email, {
-    settings: { ...settings, defaultPage: 'currentlyReading' },
-  })
+  startWithLastText(server)
   const phone = await startPhone(server)
   await phone.tap('Library')
   for (const startsApp of [false, true]) {

@@ -2,7 +2,7 @@ import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { idOf } from '../../server/sample-library/sampleShelf'
 import { serveApp } from '../app'
-import { startPhone } from './phone'
+import { startPhone, startWithLastText } from './phone'
 import { isWebView } from './screen'
 
 test('a new screen shows the document that was open but no sheet, and follows a new link', async () => {
@@ -74,11 +74,7 @@ test('the link that started the app is followed once, and again when it is press
 test('what another device reads opens at the start, but not later', async () => {
   const server = await serveApp({ appFolder: undefined })
   const { controls, account } = server
-  const settings = controls.readState(account.email)['settings'] as object
-  controls.changeState(account.email, {
-    settings: { ...settings, defaultPage: 'currentlyReading' },
-    currentlyReadingId: null,
-  })
+  startWithLastText(server, { currentlyReadingId: null })
   const phone = await startPhone(server)
   await phone.sees('Inbox')
   phone.restart()
@@ -96,12 +92,7 @@ test('what another device reads opens at the start, but not later', async () => 
 
 test('a text that was deleted since it was read is not looked for at the start', async () => {
   const server = await serveApp({ appFolder: undefined })
-  const { controls, account } = server
-  const settings = controls.readState(account.email)['settings'] as object
-  controls.changeState(account.email, {
-    settings: { ...settings, defaultPage: 'currentlyReading' },
-    currentlyReadingId: '01deleted',
-  })
+  startWithLastText(server, { currentlyReadingId: '01deleted' })
   const phone = await startPhone(server)
   await phone.sees('Inbox')
   phone.restart()

@@ -34,6 +34,16 @@ export async function startPhone(
   return phone
 }
 
+/** From now on the app starts with the text that is being read. */
+export function startWithLastText(
+  { controls, account }: RunningServer,
+  state: { currentlyReadingId?: string | null } = {},
+): void {
+  const settings = controls.readState(account.email)['settings'] as object
+  const defaultPage = 'currentlyReading'
+  controls.changeState(account.email, { settings: { ...settings, defaultPage }, ...state })
+}
+
 /** What a person does with the phone. Each step waits for what it needs, and is then done once. */
 export class Phone {
   private readonly webViews: WebViews

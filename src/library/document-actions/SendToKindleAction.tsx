@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { create } from 'zustand'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
@@ -12,9 +11,6 @@ import { SettingsButtonWithIcon } from '#/ui/settings-rows/SettingsButtonWithIco
 /** By document. The sheet may be closed and opened again meanwhile. */
 const useSending = create<Record<string, boolean>>(() => ({}))
 
-/** The sheet may be another document's by the time the first one is sent. */
-let shownId: string | undefined
-
 interface SendToKindleActionProps {
   doc: Pick<Document, 'id' | 'category'>
   /** Closes the sheet that the row stands in. */
@@ -26,12 +22,6 @@ export function SendToKindleAction({ doc, closeModal }: SendToKindleActionProps)
     ({ persistent }) => persistent.integrations?.kindle?.emailToSendDocuments,
   )
   const isSending = useSending((sending) => sending[doc.id] ?? false)
-  useEffect(() => {
-    shownId = doc.id
-    return () => {
-      shownId = undefined
-    }
-  }, [doc.id])
   if (!address) {
     return null
   }
@@ -40,7 +30,8 @@ export function SendToKindleAction({ doc, closeModal }: SendToKindleActionProps)
     useSending.setState({ [doc.id]: true })
     const status = await sendToKindle(doc.id)
     useSending.setState({ [doc.id]: false })
-    if (shownId === doc.id) {
+    // The sheet may be another document's by now.
+    if (globalState.getState().focusedDocumentId === doc.id) {
       closeModal()
     }
     if (status === 'already_sent') {
