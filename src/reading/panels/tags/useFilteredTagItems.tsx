@@ -5,7 +5,7 @@ import { getTagChoice } from '#/reading/panels/tags/tagChoice'
 import { useDocumentTagsAsObject } from '#/store/documentHooks'
 import { useGlobalTagsAsArray } from '#/store/lists/libraryHooks'
 import { globalState } from '#/store/state/globalState'
-import { passOverTouches } from '#/ui/window/TouchGuard'
+import { passOverSlowTouch, passOverTouches } from '#/ui/window/TouchGuard'
 
 interface FilteredTagItemsOptions {
   /** The document or highlight that is tagged. */
@@ -47,6 +47,7 @@ export function useFilteredTagItems({
       // A press ends the search: the full list comes under the finger, and begins with what was found.
       if (filterValue) {
         passOverTouches()
+        passOverSlowTouch()
         const cleanName = cleanUpTagName(name)
         setTopTags((names) => names && new Map([...names, [cleanName.toLowerCase(), cleanName]]))
       }
