@@ -92,7 +92,7 @@ export default {
       from: { path: '^(src|server)/' },
       to: {
         path: '^(src|server)/',
-        pathNot: '^$1/|^src/foundations/text/(readPdfLine|mathInLine)',
+        pathNot: '^$1/|^src/foundations/text/(readPdfLine|mathInLine|readings)',
       },
     },
   ],

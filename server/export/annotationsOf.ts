@@ -1,4 +1,5 @@
 import { writeMathInLine } from '../../src/foundations/text/mathInLine'
+import { bracketReadings } from '../../src/foundations/text/readings'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { inReadingOrder } from './inReadingOrder'
@@ -18,13 +19,12 @@ export const highlightsOf = (library: Library, document: Document): Document[] =
   )
 
 export function describeHighlight(library: Library, highlight: Document) {
+  const html = highlight.html ?? ''
+  const text = highlight.markdown ?? highlight.content ?? ''
   // Devices that wrote without knowing of each other leave one note each.
   const notes = new Set(childrenOf(library, highlight).map(({ content }) => content))
   return {
-    content: writeMathInLine(
-      highlight.markdown ?? highlight.content ?? '',
-      highlight.html ?? '',
-    ).replace(LINK_INTO_FILE, '$1'),
+    content: bracketReadings(writeMathInLine(text, html), html).replace(LINK_INTO_FILE, '$1'),
     note: [...notes].join('\n\n---\n\n'),
     tags: tagNamesOf(highlight),
   }

@@ -83,13 +83,13 @@ test('records are written one by one, as all together can be longer than a strin
   expect(written).toEqual({ state: { settings: {} }, documents: [], contents })
 })
 
-test('numbers keep their value in an export, and the notes of a book are no links', async () => {
+test('numbers and readings keep their sense in an export, and the notes of a book are no links', async () => {
   const client = new TestClient(host.server)
   const file = 'http://site.test/ombrel/document_raw_content/1/notes.xhtml#n1'
   const passage = {
     ...{ id: 'passage', category: 'highlight', parent: 'text', saved_at: 1 },
-    html: '3 × 10<sup>6</sup> cells<sup><a href="notes.xhtml#n1">[1]</a></sup>',
-    markdown: `3 × 106 cells[[1]](${file}) [here](http://site.test/)`,
+    html: '<ruby>角<rt>かど</rt></ruby>に 3 × 10<sup>6</sup> cells<sup><a href="notes.xhtml#n1">[1]</a></sup>',
+    markdown: `角かどに 3 × 106 cells[[1]](${file}) [here](http://site.test/)`,
   }
   const text = { id: 'text', category: 'article', saved_at: 1, children: ['passage'] }
   await client.push(
@@ -97,5 +97,5 @@ test('numbers keep their value in an export, and the notes of a book are no link
   )
   const template = '{% for highlight in highlights %}{{highlight.content}}{% endfor %}'
   const answer = await client.post('/ombrel/api/export_document/text', template)
-  expect(await answer.text()).toBe('3 × 10⁶ cells[1] [here](http://site.test/)')
+  expect(await answer.text()).toBe('角(かど)に 3 × 10⁶ cells[1] [here](http://site.test/)')
 })

@@ -36,9 +36,12 @@ test.each([
     [{ text: 'これは漢字(かんじ):L=vt' }],
   ],
   [
-    'raised numbers beside a picture',
-    { content: '106 or 106', html: `<p>106 or</p>${IMAGE}<p>10<sup>6</sup></p>` },
-    [{ text: '106 or' }, { imageUrl }, { text: '10⁶' }],
+    'raised numbers and readings beside a picture',
+    {
+      content: '106 or 106角かど',
+      html: `<p>106 or</p>${IMAGE}<p>10<sup>6</sup></p><p><ruby>角<rt>かど</rt></ruby></p>`,
+    },
+    [{ text: '106 or' }, { imageUrl }, { text: '10⁶' }, { text: '角(かど)' }],
   ],
   [
     'raised numbers',

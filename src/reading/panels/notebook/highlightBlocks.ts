@@ -25,14 +25,15 @@ export function getHighlightBlocks(
   }
   // Some clients store a PDF's plain text as HTML, too.
   return html.includes('<img') && html !== content
-    ? writeMathInBlocks(readBlocks(qvSanitizeHtml(html, category)), html)
+    ? writeInLine(readBlocks(qvSanitizeHtml(html, category)), html)
     : toTextBlock(getReadableText({ content, html, markdown }))
 }
 
 /** All at once, as it needs the words before a number. */
-function writeMathInBlocks(blocks: HighlightBlock[], html: string): HighlightBlock[] {
+function writeInLine(blocks: HighlightBlock[], html: string): HighlightBlock[] {
   const texts = blocks.map((block) => ('text' in block ? block.text : ''))
-  const written = writeMathInLine(texts.join('\u2029'), html).split('\u2029')
+  const text = texts.join('\u2029')
+  const written = bracketReadings(writeMathInLine(text, html), html).split('\u2029')
   return blocks.map((block, at) => ('text' in block ? { text: written[at]! } : block))
 }
 
