@@ -3,6 +3,7 @@ import { type Context, Hono } from 'hono'
 import { html } from 'hono/html'
 import { takeBrowserSession } from '../accounts/browserSession'
 import type { Document } from '../library/documentTypes'
+import { isOnTheWeb } from '../library/isOnTheWeb'
 import type { Library } from '../library/library'
 import { sendMail } from '../mail/sendMail'
 import { page } from '../pages/page'
@@ -104,7 +105,7 @@ function exportValues(library: Library, document: Document): Record<string, unkn
     title: overridden.title ?? '',
     author: overridden.author ?? '',
     category: overridden.category,
-    url: overridden.url ?? '',
+    url: isOnTheWeb(overridden.url ?? '') ? overridden.url : '',
     document_note: document.notes ?? '',
     tags: tagNamesOf(document),
     highlights: highlightsOf(library, document).map((it) => describeHighlight(library, it)),

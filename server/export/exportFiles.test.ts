@@ -99,3 +99,15 @@ test('numbers and readings keep their sense in an export, and the notes of a boo
   const answer = await client.post('/ombrel/api/export_document/text', template)
   expect(await answer.text()).toBe('角(かど)に 3 × 10⁶ cells[1] [here](http://site.test/)')
 })
+
+test.each([
+  ['http://site.test/a', 'http://site.test/a'],
+  ['mailto:ombrel-mail-1', ''],
+  ['http://site.test/ombrel/document_raw_content/1', ''],
+])('the export of a document at %s names %j as its address', async (url, named) => {
+  const client = new TestClient(host.server)
+  const value = { id: 'text', category: 'article', saved_at: 1, url }
+  await client.push([{ op: 'add', path: '/documents/text', value }])
+  const answer = await client.post('/ombrel/api/export_document/text', '{{url}}')
+  expect(await answer.text()).toBe(named)
+})

@@ -4,6 +4,7 @@ import { ulid } from 'ulid'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { describeHighlight, highlightsOf } from '../export/annotationsOf'
 import type { Document } from '../library/documentTypes'
+import { isOnTheWeb } from '../library/isOnTheWeb'
 import { sendMail } from '../mail/sendMail'
 import { page } from '../pages/page'
 import { requireSession } from '../requireSession'
@@ -95,10 +96,6 @@ ${highlights.map((highlight) => {
 
   return calls
 }
-
-/** Not a letter, a file that only its owner can open, or a post that has no page but its feed. */
-const isOnTheWeb = (url: string) =>
-  /^https?:/.test(url) && URL.canParse(url) && !/\/ombrel\/document_raw_content\/|#post-/.test(url)
 
 const TAG_OF_MORE_THAN_WORDS = /<(?!\/?(?:a|b|code|em|i|span|strong)\b)/
 
