@@ -13,7 +13,7 @@ test('an export holds the uploaded files as they were, for their owner alone', a
   const { address, account, controls } = host.server
   const client = new TestClient(host.server)
   const pdf = writePdf([{ content: writeLines(['Scanned']) }])
-  await client.upload('Rent 1/2: "flat".pdf', pdf)
+  await client.upload('Rent 1/2: "flat" (Köln’s).pdf', pdf)
   const form = new FormData()
   form.set('highlight_image', new Blob(['a picture']))
   const path = '/ombrel/api/upload_highlight_image/'
@@ -34,13 +34,18 @@ test('an export holds the uploaded files as they were, for their owner alone', a
   const all = await unzip(await order('/ombrel/api/export_full_data/'))
   const names = Object.keys(all).sort()
   expect(names).toEqual([
-    expect.stringMatching(/^files\/Rent 1 2 flat \w+\.pdf$/),
+    expect.stringMatching(/^files\/Rent 1 2 flat \(Köln’s\) \w+\.pdf$/),
     'ombrel-export.json',
     expect.stringMatching(/^pictures\/\w+\.png$/),
   ])
   expect(Buffer.from(all[names[0]!]!).equals(Buffer.from(pdf))).toBe(true)
   expect(Buffer.from(all[names[2]!]!).toString()).toBe('a picture')
   expect(JSON.parse(Buffer.from(all['ombrel-export.json']!).toString()).documents).toHaveLength(1)
+
+  const newcomer = new TestClient(host.server, 'staff@ombrel.example')
+  await newcomer.upload(names[0]!.replace('files/', ''), pdf)
+  const titles = Object.values((await newcomer.pull()).documents).map(({ title }) => title)
+  expect(titles).toContain('Rent 1 2 flat (Köln’s)')
 
   const files = await unzip(await order('/ombrel/api/export_uploaded_files/'))
   expect(Object.keys(files).sort()).toEqual([names[0], names[2]])

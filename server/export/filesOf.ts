@@ -1,5 +1,6 @@
 import type { Library } from '../library/library'
 import { rawFileName } from '../pdfs/rawFile'
+import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import { type Upload, uploadName } from '../uploads/uploadName'
 import type { NamedFile } from './zipFiles'
@@ -11,7 +12,7 @@ export async function* filesOf(server: ServerContext, library: Library): AsyncGe
     const bytes = await server.files.read(accountId, rawFileName(String(parsed_doc_id)))
     if (bytes?.length) {
       const ending = bytes.toString('latin1', 0, 2) === 'PK' ? 'epub' : 'pdf'
-      const name = inFileName(String(overrides?.['title'] ?? title)).slice(0, 60)
+      const name = shorten(inFileName(String(overrides?.['title'] ?? title)), 60)
       yield { name: `files/${name} ${inFileName(id)}.${ending}`, pieces: [bytes] }
     }
   }
@@ -26,5 +27,9 @@ export async function* filesOf(server: ServerContext, library: Library): AsyncGe
   }
 }
 
+/** A file may come back from an export, whose names end in ids so that none is there twice. */
+export const titleOfFile = (fileName: string): string =>
+  fileName.replace(/\.\w+$/, '').replace(/ 01[\da-hjkmnp-tv-z]{24}$/, '')
+
 /** Without what a system refuses in a name, or takes for a folder. */
-const inFileName = (text: string) => (text.match(/[\p{L}\p{M}\p{N}.,-]+/gu) ?? []).join(' ')
+const inFileName = (text: string) => text.replace(/[\s\p{Cc}\\/:*?"<>|]+/gu, ' ').trim()

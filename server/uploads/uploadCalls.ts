@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { type Context, Hono } from 'hono'
 import { takeBrowserSession } from '../accounts/browserSession'
+import { titleOfFile } from '../export/filesOf'
 import { FileTooLargeError } from '../files/fileStore'
 import type { Library } from '../library/library'
 import { firstLibraryLocation, newDocument } from '../library/newDocument'
@@ -198,7 +199,7 @@ async function addDocument(
     throw new UnreadableFileError(UNKNOWN_KIND)
   }
   const document = newDocument({
-    title: shorten(fileName.replace(/\.\w+$/, ''), 350),
+    title: shorten(titleOfFile(fileName), 350),
     source: 'Ombrel upload',
     ...Object.fromEntries(Object.entries(found).filter(([, value]) => value !== '')),
     category: found.category!,
