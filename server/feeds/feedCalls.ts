@@ -55,7 +55,7 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
 
 /** People paste the address of a site as often as they type a name. */
 async function feedAt(query: string): Promise<KnownFeed[]> {
-  if (!/^(https?:\/\/)?[\w.-]+\.[a-z]{2,}|^https?:\/\/127\.0\.0\.1/i.test(query)) {
+  if (!/^(https?:\/\/)?[\p{L}\p{M}\p{N}_.-]+\.\p{L}{2,}|^https?:\/\/127\.0\.0\.1/iu.test(query)) {
     return []
   }
   try {

@@ -349,6 +349,12 @@ test('a site is found by the feed that it names', async () => {
   ])
   expect(await search('slow atlas')).toHaveLength(1)
   expect(await search(`${address}/missing`)).toEqual([])
+
+  const { fetch } = globalThis
+  vi.spyOn(globalThis, 'fetch').mockImplementation((url, options) =>
+    fetch(String(url).replace('https://xn--bcher-kva.example', address), options),
+  )
+  expect(await search('bücher.example')).toMatchObject([{ url: `${address}/atom` }])
 })
 
 test('who subscribes by a site has the feed that it names, and no other one that the address names later', async () => {
