@@ -86,6 +86,7 @@ test.each([
     'How bees find home',
   ],
   ['Прилив и отлив', '', '<h1>Прилив и отлив</h1>', 'Прилив и отлив'],
+  ['Thuy\u0309 trie\u0302\u0300u', '', '<h1>Thuy\u0309 trie\u0302\u0300u</h1>', 'Thuỷ triều'],
   ['霧の中の灯台 | 港', '', '<h1>霧の中の灯台</h1>', '霧の中の灯台'],
 ])('a page titled %j is called by its headline, which the text does not repeat', (...row) => {
   const [title, head, heading, headline] = row

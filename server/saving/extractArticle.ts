@@ -128,8 +128,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const root = document.documentElement
   const opening = lines.find((it) => /\p{P}\s*$/u.test(it.textContent!)) ?? lines[0]
   return {
-    title: shorten(title || url, 350),
-    author: shorten(author, 250),
+    // Some pages have their letters in pieces, as nobody types them.
+    title: shorten(title.normalize() || url, 350),
+    author: shorten(author.normalize(), 250),
     siteName: shorten(facts.siteName || new URL(url).hostname.replace(/^www\./, ''), 350),
     summary: shorten(
       tidyLine(
