@@ -1,20 +1,8 @@
 import { isHighlightElement } from '#/content-frame/highlights/markup'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { getTextNodes } from '#/content-frame/ranges/textNodes'
-import { APOSTROPHES } from '#/foundations/text/apostrophes'
+import { findLookalikes } from '#/foundations/text/lookalikes'
 import { VOWEL_MARKS } from '#/foundations/text/vowelMarks'
-
-/** Phones type the first of each, books print the others; many people write only the first. */
-const LOOKALIKES = [
-  APOSTROPHES,
-  '"\u201c\u201d\u201e\u201f\u05f4',
-  'iI\u0130\u0131',
-  'еёЕЁ',
-  'اأإآٱ',
-  'هة',
-  'يىی',
-  'كک',
-]
 
 /** Soft hyphens are not seen, and vowel marks not typed. */
 const UNTYPED = `\\u00ad${VOWEL_MARKS}`
@@ -25,7 +13,7 @@ function spell(part: string): string {
   if (/\s/.test(part)) {
     return '\\s+'
   }
-  const lookalikes = LOOKALIKES.find((group) => group.includes(part))
+  const lookalikes = findLookalikes(part)
   const together = lookalikes ? `[${lookalikes}]` : part.replace(/[.*+?^${}()|[\]\\]/, '\\$&')
   // An accent can be a character of its own.
   const apart = part.normalize('NFD')

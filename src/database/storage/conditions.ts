@@ -1,5 +1,5 @@
 import { escapeRegExp, groupBy, map, partition, size, uniq } from 'lodash-es'
-import { APOSTROPHES } from '#/foundations/text/apostrophes'
+import { findLookalikes } from '#/foundations/text/lookalikes'
 import type { SqliteValue } from '#/platform/sqlite/types'
 
 /**
@@ -143,13 +143,12 @@ export function bindList(values: readonly SqliteValue[]): Pick<Condition, 'sql' 
     : { sql: values.map(() => '?').join(','), params: [...values] }
 }
 
-/** SQLite itself ignores the case of ASCII letters only. An apostrophe stands for any other. */
+/** SQLite itself ignores the case of ASCII letters only. */
 const getCases = (letter: string): string =>
-  APOSTROPHES.includes(letter)
-    ? APOSTROPHES
-    : uniq([letter, letter.toLowerCase(), letter.toUpperCase()])
-        .filter((each) => Array.from(each).length === 1)
-        .join('')
+  findLookalikes(letter) ??
+  uniq([letter, letter.toLowerCase(), letter.toUpperCase()])
+    .filter((each) => Array.from(each).length === 1)
+    .join('')
 
 const inAnyCase = (text: string, escapeLetter: (letter: string) => string): string =>
   Array.from(text, (letter) => {

@@ -35,7 +35,8 @@ test('a typed text finds the items that nearly match, best first', () => {
 
 test.each([
   ['도서관', '도서', true],
-  ['İstanbul', 'ist', false],
+  ['İstanbul', 'ist', true],
+  ['Ёлка', 'елка', true],
   ['Deep Work', 'WORK', true],
   ['Deep Work', '', true],
   [undefined, '', false],

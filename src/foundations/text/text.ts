@@ -1,6 +1,6 @@
 import Fuse, { type IFuseOptions } from 'fuse.js'
 import { makeLogger } from '#/foundations/logger'
-import { APOSTROPHES } from '#/foundations/text/apostrophes'
+import { writeAsTyped } from '#/foundations/text/lookalikes'
 
 const logger = makeLogger('text')
 
@@ -10,10 +10,8 @@ export const capitalizeFirstLetter = (text: string): string =>
 /** The English plural unless there is exactly one. */
 export const pluralize = (word: string, count?: number): string => (count === 1 ? word : `${word}s`)
 
-const ANY_APOSTROPHE = new RegExp(`[${APOSTROPHES}]`, 'g')
-
 const spellAlike = (text: string | undefined): string | undefined =>
-  text?.normalize().toLowerCase().replace(ANY_APOSTROPHE, "'")
+  text === undefined ? undefined : writeAsTyped(text).toLowerCase()
 
 /**
  * In any case, with any apostrophe, and whether or not a letter and its accent are written as one. Phones put
