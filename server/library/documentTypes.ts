@@ -73,6 +73,8 @@ export interface SourceSpecificData {
     can_subscribe?: boolean
     originalEmailView?: boolean
   }
+  /** Of a highlight that was made on a page. */
+  pdf_highlight?: { page?: number }
   pdf?: { pdf_to_html_parsing_status?: string; viewAsHtml?: boolean; rotation?: number }
   epub?: { is_chunked?: boolean; is_drm_protected?: boolean; toc?: TocEntry[] }
   tweet?: { author_twitter_screen_name?: string }
@@ -93,6 +95,9 @@ export interface TocEntry {
 
 export type ParsingStatus = 'success' | 'fail' | 'pending' | 'task_not_started'
 
+/** Where a line of a PDF stands, counted as in highlights on its pages, and how many signs are before its middle. */
+export type PdfLine = [place: number, offset: number]
+
 /** What a document shows when it is opened, apart from its record. */
 export interface Content {
   /** Equal to the `parsed_doc_id` of the documents that show it. */
@@ -100,6 +105,7 @@ export interface Content {
   status: ParsingStatus
   html: string
   truncated_paywall_article?: boolean
+  pdfLines?: PdfLine[]
   spine?: Record<string, string>
   manifest?: Record<string, ManifestEntry>
 }

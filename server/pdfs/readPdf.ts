@@ -5,6 +5,7 @@ import {
   type LinePiece,
   readPdfLines,
 } from '../../src/foundations/text/readPdfLine'
+import type { PdfLine } from '../library/documentTypes'
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
 import { findLanguage } from '../saving/findLanguage'
@@ -17,6 +18,7 @@ export interface PdfText {
   language: string
   html: string
   wordCount: number
+  lines: PdfLine[]
 }
 
 interface PdfInfo {
@@ -30,6 +32,7 @@ interface Line {
   size: number
   /** From the foot of the page. */
   bottom: number
+  page: number
 }
 
 /** As it loads, the library puts its own in their place, which take half a second for a book's text. */
@@ -60,7 +63,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       const text = await page?.getTextContent({ disableNormalization: true }).catch(() => undefined)
       if (page) {
         const drawn = joinLines(text?.items.filter((item) => 'str' in item) ?? [])
-        lines.push(drawn.map((line) => ({ ...line, text: normalizeUnicode(line.text) })))
+        lines.push(drawn.map((it) => ({ ...it, page: number, text: normalizeUnicode(it.text) })))
       }
     }
     if (lines.length === 0) {
@@ -77,10 +80,11 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       language: findLanguage(words, language),
       html: blocks.map(({ tag, text }) => `<${tag}>${writeLinks(text)}</${tag}>`).join('\n'),
       wordCount: countWords(words),
+      lines: placeLines(blocks),
     }
   } catch (error) {
     if ((error as Error).name === 'PasswordException') {
-      return { title: '', author: '', language: '', html: '', wordCount: 0 }
+      return { title: '', author: '', language: '', html: '', wordCount: 0, lines: [] }
     }
     throw new UnreadableFileError('The PDF is damaged or cut short.', { cause: error })
   } finally {
@@ -134,7 +138,7 @@ interface TextItem {
   hasEOL: boolean
 }
 
-function joinLines(items: TextItem[]): Line[] {
+function joinLines(items: TextItem[]): Omit<Line, 'page'>[] {
   const lines: LinePiece[][] = []
   let isNew = true
   for (const { str, dir, transform, hasEOL } of items) {
@@ -158,26 +162,48 @@ function joinLines(items: TextItem[]): Line[] {
     .filter(({ text }) => text.trim())
 }
 
+interface Block {
+  tag: 'h2' | 'p'
+  text: string
+  /** With their ends in the text. */
+  lines: (Line & { end: number })[]
+}
+
 /** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */
-function joinParagraphs(pages: Line[][]): { tag: 'h2' | 'p'; text: string }[] {
+function joinParagraphs(pages: Line[][]): Block[] {
   const bodySize = mostCommon(pages.flat().map(({ size }) => Math.round(size)))
-  const blocks: { tag: 'h2' | 'p'; text: string; last: Line }[] = []
+  const blocks: Block[] = []
   for (const line of pages.flat()) {
     const tag = line.size > bodySize * 1.15 ? 'h2' : 'p'
     const before = blocks.at(-1)
-    const gap = before ? before.last.bottom - line.bottom : 0
+    const last = before?.lines.at(-1)
+    const gap = last ? last.bottom - line.bottom : 0
     const runsOn = gap < 0 ? !/[.!?:”"]$/.test(before?.text ?? '') : gap < line.size * 1.6
     if (before && before.tag === tag && runsOn) {
       before.text =
-        before.text.endsWith('-') && !/https?:\S*$/.test(before.last.text)
+        before.text.endsWith('-') && !/https?:\S*$/.test(last!.text)
           ? before.text.slice(0, -1) + line.text
           : `${before.text}\n${line.text}`
-      before.last = line
+      before.lines.push({ ...line, end: before.text.length })
     } else {
-      blocks.push({ tag, text: line.text, last: line })
+      blocks.push({ tag, text: line.text, lines: [{ ...line, end: line.text.length }] })
     }
   }
-  return blocks.map(({ tag, text }) => ({ tag, text: text.trim() }))
+  return blocks.map((block) => ({ ...block, text: block.text.trim() }))
+}
+
+function placeLines(blocks: Block[]): PdfLine[] {
+  let start = 0
+  return blocks.flatMap(({ text, lines }) => {
+    const before = start
+    start += text.length + 1
+    return lines.map(
+      ({ page, bottom, end, text }): PdfLine => [
+        Number(`${page}${1_000_000 - Math.round(bottom)}`),
+        before + end - Math.round(text.length / 2),
+      ],
+    )
+  })
 }
 
 function mostCommon(values: number[]): number {

@@ -103,7 +103,8 @@ export async function addPdfs(server: ServerContext, library: Library): Promise<
     const contentId = contentIdOf(title)
     await server.files.write(library.accountId, rawFileName(contentId), file)
     library.change((draft) => {
-      draft.putContent({ id: contentId, status: 'success', html: hasText ? text.html : '' })
+      const html = hasText ? text.html : ''
+      draft.putContent({ id: contentId, status: 'success', html, pdfLines: text.lines })
       draft.putDocument(
         newDocument({
           id: idOf(title),

@@ -43,7 +43,8 @@ export async function importPdf(
   contentId: string,
 ): Promise<Partial<Document>> {
   const text = await readOrThrow(pdfThread.call(bytes))
-  library.change((draft) => draft.putContent({ id: contentId, status: 'success', html: text.html }))
+  const { html, lines: pdfLines } = text
+  library.change((draft) => draft.putContent({ id: contentId, status: 'success', html, pdfLines }))
   return {
     ...(text.title && { title: shorten(text.title, 350) }),
     ...(text.author && { author: shorten(text.author, 250) }),

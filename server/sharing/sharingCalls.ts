@@ -7,6 +7,7 @@ import type { Document } from '../library/documentTypes'
 import { isOnTheWeb } from '../library/isOnTheWeb'
 import { sendMail } from '../mail/sendMail'
 import { page } from '../pages/page'
+import { placeInText } from '../pdfs/placeInText'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { findBundle } from './bundles'
@@ -66,8 +67,10 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
       return c.notFound()
     }
     const { library, document } = shared
-    const text = library.contents.get(String(document.parsed_doc_id))?.value.html?.trim()
+    const content = library.contents.get(String(document.parsed_doc_id))?.value
+    const text = content?.html?.trim()
     const highlights = highlightsOf(library, document)
+    const passages = highlights.map((it) => ({ ...it, offset: placeInText(it, content) }))
     const {
       title = '',
       author,
@@ -81,7 +84,7 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
 ${(category === 'video' || !text) && isOnTheWeb(url) ? html`<p class="soft"><a href="${url}">${new URL(url).hostname}</a></p>` : ''}
 ${
   text
-    ? html`<div dir="auto">${raw(markPassages(text, highlights))}</div>`
+    ? html`<div dir="auto">${raw(markPassages(text, passages))}</div>`
     : html`<p>The text of this document can’t be shown here.</p>`
 }
 ${highlights.length > 0 ? html`<h2>Highlights and notes</h2>` : ''}

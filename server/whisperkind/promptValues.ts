@@ -3,6 +3,7 @@ import { sanitiseContent } from '../content/sanitiseContent'
 import { describeHighlight, highlightsOf } from '../export/annotationsOf'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
+import { placeInText } from '../pdfs/placeInText'
 import { rawFileName } from '../pdfs/rawFile'
 import { readPdf } from '../pdfs/readPdf'
 import type { ServerContext } from '../serverContext'
@@ -29,9 +30,10 @@ export async function getPromptValues(
   const corrected: Document = { ...document, ...document.overrides }
   const html = await htmlOf(server, library, document)
   const content = textOf(html)
+  const textRecord = library.contents.get(String(document.parsed_doc_id))?.value
   const describe = (highlight: Document) => ({
     ...describeHighlight(library, highlight),
-    position: positionOf(content, highlight.content ?? '', highlight.offset),
+    position: positionOf(content, highlight.content ?? '', placeInText(highlight, textRecord)),
   })
   const highlights = highlightsOf(library, document)
   const words = withoutMarks(selection)
