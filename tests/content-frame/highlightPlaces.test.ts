@@ -179,6 +179,11 @@ describe('a selection', () => {
       '<table><tr><td>«Monday</td><td>rain»</td></tr></table>',
       'Monday\n\nrain',
     ],
+    [
+      'the numbers of items',
+      '<ol start="2"><li>One</li><li>«Two</li>\n<li>Three»</li></ol>',
+      '3.  Two\n4.  Three',
+    ],
     ['the lines of code', '<pre><code>«if (a)\n  b()»\n</code></pre>', 'if (a)\n  b()'],
     [
       'the lines of commands',

@@ -43,11 +43,17 @@ function expandToHighlights(range: Range, covered = 0): Range {
   return expandToHighlights(expanded, ids.length)
 }
 
-/** Cut out of their block, they would run together, as they do in each `code`. */
-const keepLinesOfCode = (html: string, range: Range): string =>
-  getClosestHTMLElement(range.commonAncestorContainer)?.closest('pre')
+/** Cut out of their block, lines of code would run together, as they do in each `code`. Items would lose their numbers. */
+function keepBlock(html: string, range: Range): string {
+  const block = getClosestHTMLElement(range.commonAncestorContainer)
+  if (block instanceof HTMLOListElement) {
+    const before = [...block.children].findIndex((item) => range.intersectsNode(item))
+    return `<ol start="${block.start + before}">${html}</ol>`
+  }
+  return block?.closest('pre')
     ? `<pre><span>${html.replace(/<\/?code\b[^>]*>/g, '')}</span></pre>`
     : html
+}
 
 /** Nothing when no part of the range is in the document. */
 export function getSelectionInfoFromRange(
@@ -71,7 +77,7 @@ export function getSelectionInfoFromRange(
     html,
     isHighlightableRangeResult: isHighlightableRange(described),
     location,
-    markdown: convertHtmlToText(keepLinesOfCode(html, described), documentUrl ?? ''),
+    markdown: convertHtmlToText(keepBlock(html, described), documentUrl ?? ''),
     offset: getCharacterOffset(described, container),
     text,
   }
