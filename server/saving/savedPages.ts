@@ -47,7 +47,7 @@ export function identifyPage(address = ''): string {
   url.search = parameters.filter((it) => !TRACKING.test(it)).join('&')
   const fragment = url.hash.replace(/:~:.*/, '')
   url.hash = OWN_PAGE.test(fragment) ? fragment : ''
-  return url.href
+  return url.href.replace(/%[\da-f]{2}/gi, (letter) => letter.toUpperCase())
 }
 
 const PAGES: Category[] = ['article', 'epub', 'pdf', 'tweet', 'video']
