@@ -206,10 +206,23 @@ test('who remarks on a text is not its author', () => {
   expect(read('', `<p>The tide comes.</p>${remark}`).author).toBe('')
 })
 
-test('author and day of a recipe are read from what the page says of itself', () => {
-  const data = `{"@context":"https://schema.org","@type":"Recipe","name":"Leek soup","author":{"@type":"Person","name":"Tomas Reed"},"datePublished":"2024-03-01"}`
+const datePublished = '2024-03-01'
+const author = { '@type': 'Person', name: 'Tomas Reed' }
+
+test.each([
+  { '@type': 'Recipe', author, datePublished },
+  { '@type': ['Recipe', 'NewsArticle'], author: [author], datePublished },
+  {
+    '@graph': [
+      { '@type': 'Article', author: { '@id': '#tomas' }, datePublished },
+      { '@type': 'Organization', name: 'Soups' },
+      { ...author, '@id': '#tomas' },
+    ],
+  },
+])('author and day are read from what the page says of itself: %j', (data) => {
   const body = '<p>Cut the leeks.</p><p class="author">Margaret</p>'
-  const head = `<title>Leek soup</title><script type="application/ld+json">${data}</script>`
+  const json = JSON.stringify({ '@context': 'https://schema.org', ...data })
+  const head = `<title>Leek soup</title><script type="application/ld+json">${json}</script>`
   expect(read(head, body)).toMatchObject({
     author: 'Tomas Reed',
     publishedDate: Date.UTC(2024, 2, 1),

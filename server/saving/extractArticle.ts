@@ -149,32 +149,57 @@ export function extractArticle(page: string, url: string): Article | undefined {
 
 const NO_TEXT = '-'
 
-/** What the page says of itself. Readability knows of articles only; a recipe names its author and day as they do. */
+/** What the page says of itself. Readability does so only where there is some text. */
 function readFacts(document: Document) {
   const parts = document.querySelectorAll(
     'head > title, meta, script[type="application/ld+json"], h1, h2',
   )
   const content = [...parts].map((it) => it.outerHTML).join('')
-  const facts = readContent(content)
-  const recipe = /"@type"\s*:\s*("Recipe"|\[\s*"Recipe"\s*\])/g
-  if ((facts.byline && facts.publishedTime) || content.search(recipe) < 0) {
-    return facts
-  }
-  const { byline, publishedTime } = readContent(content.replace(recipe, '"@type":"Article"'))
-  return {
-    ...facts,
-    byline: facts.byline || byline?.replace(/<[^>]*>/g, ''),
-    publishedTime: facts.publishedTime || publishedTime,
-  }
-}
-
-/** Readability does so only where there is some text. */
-function readContent(content: string) {
   const { document: page } = parseHTML(
     `<html><head></head><body>${content}<p>${NO_TEXT}</p></body></html>`,
   )
   page.head.append(...page.querySelectorAll('title, meta'))
-  return new Readability(page as unknown as Document).parse()!
+  const facts = new Readability(page as unknown as Document).parse()!
+  const { author, datePublished } = readData(document)
+  return {
+    ...facts,
+    byline: facts.byline || author,
+    publishedTime: facts.publishedTime || datePublished,
+  }
+}
+
+/** Parts of a page's data, of which nothing is certain. */
+type Data = { [name: string]: Data | undefined } | null
+
+/** Readability knows neither the author of a recipe nor one whose name stands elsewhere in the data. */
+function readData(document: Document) {
+  const things = [...document.querySelectorAll('script[type="application/ld+json"]')]
+    .flatMap((it) => parseData(it.textContent))
+    .flatMap((it) => it?.['@graph'] ?? it)
+  const texts = things.filter((it) => /Article|Posting|Recipe/.test(String(it?.['@type'])))
+  const readText = (data: unknown) =>
+    typeof data === 'string'
+      ? parseHTML(`<p>${data}</p>`).document.firstElementChild!.textContent!.trim()
+      : ''
+  const named = things.filter((it) => it?.['@id'] && it.name)
+  const readAuthor = (author: Data) =>
+    readText(author) ||
+    readText(author?.name ?? named.find((it) => it?.['@id'] === author?.['@id'])?.name)
+  return {
+    author: texts
+      .map((it) => [it?.author ?? []].flat().map(readAuthor).filter(Boolean).join(', '))
+      .find(Boolean),
+    datePublished: texts.map((it) => readText(it?.datePublished)).find(Boolean),
+  }
+}
+
+function parseData(text: string): Data | Data[] {
+  try {
+    return JSON.parse(text)
+  } catch {
+    // Left out, as by other programs.
+    return null
+  }
 }
 
 /** Longer than a hint that the page needs scripts. */
