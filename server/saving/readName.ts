@@ -1,13 +1,14 @@
 import { isSameText } from './findHeadline'
 import { tidyLine } from './tidyLine'
 
-const MONTH = '(jan|feb|mar|apr|may|june?|july?|aug|sep|oct|nov|dec)[a-z]*\\.?'
+const MONTH =
+  '(jan(uary)?|feb(ruary)?|mar(ch)?|apr(il)?|may|june?|july?|aug(ust)?|sept?(ember)?|oct(ober)?|nov(ember)?|dec(ember)?)'
 const DAY = '(mon|tues|wednes|thurs|fri|satur|sun)day'
 /** What often follows a name, as in "Ann Lee | Posted on June 6, 2013" or "Ann Lee2013-06-06 10:50". */
 const TIME = new RegExp(
   `[\\s,|·–—<(-]*(${[
     '(?<!\\p{L})(posted|published|updated)(?!\\p{L})',
-    `((?<!\\p{L})(on\\s+)?${DAY},?\\s+)?(?<!\\p{L})(on\\s+)?(${MONTH}\\s+\\d|\\d{1,2}\\s+${MONTH}\\s)`,
+    `((?<!\\p{L})(on\\s+)?${DAY},?\\s+)?(?<!\\p{L})(on\\s+)?(${MONTH}\\.?\\s+\\d|\\d{1,2}\\s+${MONTH}[a-z]*\\.?\\s)`,
     '\\d{4}-\\d\\d|(?<!\\p{L} |\\d)\\d{1,2}:\\d\\d|\\d{1,2}:\\d\\d.|\\d+\\s+(hours?|hrs?|mins?|days?)\\s',
     'https?:',
   ].join('|')}).*$`,
@@ -25,8 +26,7 @@ export const readName = (line: string): string =>
 /** All that may stand beside a name in a line that says who wrote a text and when. */
 const WORDS_OF_TIME = new RegExp(
   `https?:\\S+|\\d+(st|nd|rd|th)?|(?<!\\p{L})(${[
-    'jan(uary)?|feb(ruary)?|mar(ch)?|apr(il)?|may|june?|july?|aug(ust)?|sept?(ember)?|oct(ober)?|nov(ember)?',
-    `dec(ember)?|${DAY}|mon|tue|wed|thu|fri|sat|sun|am|pm|utc|gmt|[bcemp][ds]t|hours?|hrs?|minutes?|mins?|days?|ago`,
+    `${MONTH}|${DAY}|mon|tue|wed|thu|fri|sat|sun|am|pm|utc|gmt|[bcemp][ds]t|hours?|hrs?|minutes?|mins?|days?|ago`,
     'by|on|at|posted|published|updated|written',
   ].join('|')})(?!\\p{L})`,
   'giu',
