@@ -11,6 +11,8 @@ test.each([
   ['da', 'Det er et af de forslag, som partierne skal tale om i dag, efter pres fra byerne.'],
   ['nb', 'Det er et av forslagene som partiene skal snakke om nå, etter press fra byene.'],
   ['ru', 'Это был первый корабль, и он не вернулся из плавания, как все ждали.'],
+  ['ru', 'Воды берут вдвое больше, масло кладут перед подачей. Некоторые хозяйки добавляют лук.'],
+  ['tr', 'Dün akşam uzun uzun konuştuk. Tren sabah yedide kalkıyor, biletleri aldım.'],
   ['uk', 'Це був перший корабель, і він не повернувся до порту, як усі чекали.'],
   ['ja', 'iPhone と Android の両方で、すべての機能が使えます。'],
   ['zh', '人人生而自由,在尊严和权利上一律平等。'],
@@ -18,6 +20,8 @@ test.each([
   ['zh', '运行 npm install typescript 之后,用 readConfiguration(environment) 读取设置。'],
   ['en', 'The word for the sea is 大海, and that for a harbour is 港口.'],
   ['ko', '모든 인간은 태어날 때부터 자유롭다.'],
+  ['uk', 'Потяг відходить о сьомій ранку, квитки вже куплені.'],
+  ['', 'Үзэсгэлэн гуравдугаар сарын эцэс хүртэл үргэлжилнэ.'],
   ['', 'Berlin Hauptbahnhof, IMG_2041.jpg'],
   ['', 'Omnes homines liberi aequique dignitate atque iuribus nascuntur.'],
 ])('"%s" is the language of "%s"', (language, text) => {

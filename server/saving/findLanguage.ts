@@ -50,6 +50,11 @@ for (const [language, words] of Object.entries(SMALL_WORDS)) {
   }
 }
 
+/** They tell apart what shares most of its small words with its neighbours. */
+const OWN_LETTERS = { ru: /[ыэё]/, uk: /[іїє]/, tr: /[ığ]/ }
+/** Of languages that have those, too, but no words here. */
+const OTHER_LETTERS = /[əў\u0492-\u052f]/
+
 const ENOUGH_LETTERS = 50_000
 
 /** The first that is named, else the one that the text is written in; empty where that isn't clear. */
@@ -83,7 +88,14 @@ function recogniseLanguage(text: string): string {
 
 /** A word that several languages have is shared out among them. */
 function recogniseWords(words: string[]): string {
-  const votes = new Map<string, number>()
+  const count = (letters: RegExp) => words.filter((word) => letters.test(word)).length
+  const few = words.length / 12
+  if (count(OTHER_LETTERS) > few) {
+    return ''
+  }
+  const votes = new Map(
+    Object.entries(OWN_LETTERS).map(([language, letters]) => [language, count(letters)]),
+  )
   for (const word of words) {
     const languages = languagesByWord.get(word) ?? []
     for (const language of languages) {
@@ -93,5 +105,5 @@ function recogniseWords(words: string[]): string {
   const [[language, most] = ['', 0], [, second] = ['', 0]] = [...votes].sort(
     ([, a], [, b]) => b - a,
   )
-  return most >= 2 && most > words.length / 12 && most > second * 1.3 ? language : ''
+  return most >= 2 && most > few && most > second * 1.3 ? language : ''
 }
