@@ -27,7 +27,38 @@ function findEncoding(bytes: Buffer, charset: string | undefined): string {
   // What is sent as another encoding than its own may still name that itself.
   const ownName = charset && isInUtf8 ? undefined : findDeclared(bytes.toString('latin1'))
   const telling = [charset, ownName].map(toKnownName).find((name) => name && isTelling(name))
-  return telling ?? (isInUtf8 ? 'utf-8' : 'windows-1252')
+  return telling ?? (isInUtf8 ? 'utf-8' : guessEncoding(bytes))
+}
+
+const CHINESE =
+  '的一是不了在人有我他她这這中大来來上个個国國到说說们們为為子和你地出要以时時就用可也会會，。、'
+const JAPANESE = 'のにはをたがでてとしいるなかれもら、。ーンスルト'
+const RUSSIAN = 'оеаин'
+/** The most frequent letters of what was written in each before there was UTF-8. */
+const FREQUENT_LETTERS = {
+  gb18030: CHINESE,
+  big5: CHINESE,
+  shift_jis: JAPANESE,
+  'euc-jp': JAPANESE,
+  'euc-kr': '이다는에의을가고하지은를도로한기서어자사나리',
+  'windows-1251': RUSSIAN,
+  'koi8-r': RUSSIAN,
+}
+
+const ENOUGH_BYTES = 10_000
+
+/** The one in which such letters stand together, as the accented ones of windows-1252 hardly ever do. */
+function guessEncoding(bytes: Buffer): string {
+  // Of what is in ASCII, only the first byte may belong to a letter.
+  const others = bytes.toString('latin1').replace(/([\0-\x7f])[\0-\x7f]+/g, '$1 ')
+  const sample = Buffer.from(others.slice(0, ENOUGH_BYTES), 'latin1')
+  const shares = Object.entries(FREQUENT_LETTERS).map(([encoding, letters]) => {
+    const text = new TextDecoder(encoding).decode(sample)
+    const found = text.match(new RegExp(`[${letters}](?<=[^\\P{L}A-Za-z].)`, 'gu')) ?? []
+    return { encoding, share: found.length / text.match(/[^\0-\x7f]/g)!.length }
+  })
+  const likeliest = shares.reduce((best, it) => (it.share > best.share ? it : best))
+  return likeliest.share > 1 / 12 ? likeliest.encoding : 'windows-1252'
 }
 
 /** Scripts and style sheets of a page have encodings of their own, and a comment may hold an older one. */
