@@ -47,14 +47,16 @@ function useReopenedDocument(
     if (!isLoaded || !isStarting.current) {
       return
     }
-    isStarting.current = false
     const { currentlyReadingId } = globalState.getState().persistent
     if (!currentlyReadingId) {
+      isStarting.current = false
       return
     }
     void Promise.all([getStartLink(), getDocument(currentlyReadingId)]).then(([link, document]) => {
+      const hasBegun = !isStarting.current
+      isStarting.current = false
       // It may have been deleted since.
-      if (document && !link && !wasNotificationTapped.current) {
+      if (!hasBegun && document && !link && !wasNotificationTapped.current) {
         void focusFormerList(getCurrentlyReadingListQuery())
         void navigateToDocById(currentlyReadingId)
       }

@@ -52,7 +52,7 @@ import {
   usePageTheme,
   useWebviewStyles,
 } from '#/reading/page/useWebviewStyles'
-import { useInitialScrollPositionData } from '#/reading/progress/useInitialScrollPositionData'
+import { findInitialPosition } from '#/reading/progress/initialPosition'
 import { WebContentFramePuppeteer } from '#/reading/puppeteer/WebContentFramePuppeteer'
 import { YoutubePlayerContainer } from '#/reading/video/YoutubePlayerContainer'
 import { setSeekYtPlayerTo, setYTAutoScroll } from '#/reading/video/youtubeState'
@@ -98,7 +98,6 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
   const readiness = { isReady, isLoaded }
   const isAutoHighlightingEnabled = useIsAutoHighlightingEnabled()
   const isPaginatedMode = useIsDocInPaginatedMode(doc)
-  const initialPositionData = useInitialScrollPositionData(doc, isReady)
   const sanitizationOptions = useSanitizationOptions(doc)
   const highlightIdToScrollTo = useHighlightIdToScrollTo()
   const highlightOpeningCount = globalState((state) => state.highlightIdToOpenAtTriggerCount)
@@ -149,7 +148,7 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
           shouldProgressivelyRenderHighlights={shouldProgressivelyRenderHighlights}
           shouldManageChunkedContent
           isPaginatedMode={isPaginatedMode}
-          initialPositionData={initialPositionData}
+          findInitialPosition={findInitialPosition}
           setChunkContentState={setChunkContentState}
           sanitizationOptions={sanitizationOptions}
           onOpeningFailed={props.onOpeningFailed}

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { calculateDocumentReadingProgress } from '#/content-frame/scrolling/scrollDepth'
 import type { Document, WebviewDocumentChunk } from '#/foundations/documents/documentTypes'
 import { shouldBottomMenuOpen } from '#/reading/progress/bottomMenuOnScroll'
+import { getInitialPositionData } from '#/reading/progress/initialPosition'
 import { areFarApart, toReadingPosition } from '#/reading/progress/readingPosition'
-import { getInitialPositionData } from '#/reading/progress/useInitialScrollPositionData'
 
 const chunks = [100, 300, 600].map((word_count) => ({ word_count }) as WebviewDocumentChunk)
 
@@ -47,7 +47,7 @@ test('a document opens at the spoken word, and where it was left, or at its star
     initialScrollPosition: place,
   })
   const spoken = { ...doc, source_specific_data: { current_chunk_id: 'chapter' } }
-  expect(getInitialPositionData(spoken)?.initialTtsPosition).toEqual({
+  expect(getInitialPositionData(spoken).initialTtsPosition).toEqual({
     textPos: 7,
     chunkId: 'chapter',
   })

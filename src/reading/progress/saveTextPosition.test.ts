@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { findInitialPosition } from '#/reading/progress/initialPosition'
 import {
   getUnsavedPositions,
   noteTextPosition,
@@ -30,4 +31,7 @@ test.each([
   saveUnsavedPositions()
   await vi.waitFor(() => expect(getUnsavedPositions('doc')).toEqual({}))
   expect(await library.getDocument('doc')).toMatchObject(expected)
+  expect(await findInitialPosition('doc')).toMatchObject({
+    initialScrollPosition: expected.currentScrollPosition,
+  })
 })

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { PageInitOptions } from '#/content-frame/messages'
+import type { InitialPositionData, PageInitOptions } from '#/content-frame/messages'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
@@ -21,15 +21,13 @@ const MOST_TRIES = 3
 const FIRST_PAUSE_MS = 250
 
 export interface OpeningOptions
-  extends Pick<
-    PageInitOptions,
-    'docId' | 'sanitizationOptions' | 'isPaginatedMode' | 'initialPositionData'
-  > {
+  extends Pick<PageInitOptions, 'docId' | 'sanitizationOptions' | 'isPaginatedMode'> {
   operations: Pick<ContentFrameOperations, 'init' | 'destroy'>
   containerNodeSelector: string
   sourceUrl?: string
   chunks?: WebviewChunkSet
   isActive: boolean
+  findInitialPosition?: (docId: string) => Promise<InitialPositionData>
   /** Until the page has announced itself. */
   shouldBlockContentFrameInitialization?: boolean
   shouldManageChunkedContent?: boolean
@@ -144,7 +142,7 @@ async function open(
     shouldProgressivelyRenderHighlights = false,
     sanitizationOptions,
     isPaginatedMode = false,
-    initialPositionData,
+    findInitialPosition,
   }: OpeningOptions,
   onFailure: (error: unknown) => void,
 ): Promise<void> {
@@ -156,7 +154,7 @@ async function open(
       status: ContentFrameStatus.Initialized,
       stateAtTimeOfInitialization: { containerNodeSelector, docId },
     },
-    () =>
+    async () =>
       operations.init({
         chunks: shouldManageChunkedContent ? chunks : undefined,
         containerNodeSelector,
@@ -165,7 +163,7 @@ async function open(
         sanitizationOptions,
         shouldProgressivelyRender: shouldProgressivelyRenderHighlights,
         isPaginatedMode,
-        initialPositionData,
+        initialPositionData: docId ? await findInitialPosition?.(docId) : undefined,
       }),
   ).then(() => appEventEmitter.emit('content-frame:initialized'), onFailure)
 }

@@ -1,36 +1,30 @@
-import { useMemo } from 'react'
 import type { InitialPositionData } from '#/content-frame/messages'
+import { getDocument } from '#/documents/stateGetters'
 import type { Document, ReadingPosition } from '#/foundations/documents/documentTypes'
 import { getUnsavedPositions } from '#/reading/progress/saveTextPosition'
 
 const START: ReadingPosition = { scrollDepth: 0, serializedPosition: null }
 
-/** Where the page opens the document; reading on doesn't change it, but a new page starts from there. */
-export function useInitialScrollPositionData(
-  doc: Document | null,
-  isPageReady: boolean,
-): InitialPositionData | undefined {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: reading on changes the record
-  return useMemo(
-    () => getInitialPositionData(doc && withUnsavedPositions(doc)),
-    [doc?.id, isPageReady],
-  )
-}
-
-function withUnsavedPositions(doc: Document): Document {
-  const unsaved = getUnsavedPositions(doc.id)
-  return {
+/**
+ * Where the page opens the document. The note is read first: it goes once the record has the place, which at a start
+ * is at any moment.
+ */
+export async function findInitialPosition(docId: string): Promise<InitialPositionData> {
+  const unsaved = getUnsavedPositions(docId)
+  const doc = await getDocument(docId)
+  return getInitialPositionData({
     ...doc,
     ...unsaved,
-    ttsPosition: unsaved.currentScrollPosition ? undefined : doc.ttsPosition,
-  }
+    ttsPosition: unsaved.currentScrollPosition ? undefined : doc?.ttsPosition,
+  })
 }
 
-export function getInitialPositionData(doc: Document | null): InitialPositionData | undefined {
-  if (!doc?.id) {
-    return undefined
-  }
-  const { ttsPosition, readingPosition, currentScrollPosition, source_specific_data } = doc
+export function getInitialPositionData({
+  ttsPosition,
+  readingPosition,
+  currentScrollPosition,
+  source_specific_data,
+}: Partial<Document>): InitialPositionData {
   const chunkId = source_specific_data?.['current_chunk_id'] as string | undefined
   return {
     initialTtsPosition: ttsPosition && chunkId ? { ...ttsPosition, chunkId } : undefined,
