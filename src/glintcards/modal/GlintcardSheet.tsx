@@ -20,6 +20,8 @@ import { ThemeContext } from '#/ui/theming'
 import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
 const WIDEST_SHEET = 500
+/** Of a window that is lower, such as that of a phone on its side, the picture needs all the room. */
+const LOW_WINDOW = 500
 
 const close = () => void setGlintcardModalOpen(false)
 
@@ -28,6 +30,7 @@ export function GlintcardSheet({ highlightId }: { highlightId: string }) {
   const highlight = useGlintcardHighlight(highlightId)
   const { currentGlintCardThemeName } = useGlintcardState()
   const windowHeight = useWindowHeight()
+  const isLow = windowHeight < LOW_WINDOW
   // Known before the layout, so that the first picture needn't wait for one.
   const sheetWidth = Math.min(useWindowDimensions().width, WIDEST_SHEET)
   const [picture, setPicture] = useState<string>()
@@ -45,7 +48,7 @@ export function GlintcardSheet({ highlightId }: { highlightId: string }) {
         label="Highlight"
         disablePanHandlers
         showGrabber={false}
-        openHeight={windowHeight - 100}
+        openHeight={windowHeight - (isLow ? 12 : 100)}
         onClose={close}
         topRowStyle={styles.topRow}
         topRowComponent={
@@ -63,10 +66,12 @@ export function GlintcardSheet({ highlightId }: { highlightId: string }) {
         }
       >
         <View style={[styles.ground, { height: windowHeight }]}>
-          <View style={[styles.body, { height: windowHeight - 200 }]}>
-            <SheetThemedText secondary role="heading" size={15} style={styles.themeName}>
-              {currentGlintCardThemeName}
-            </SheetThemedText>
+          <View style={[styles.body, { height: windowHeight - (isLow ? 72 : 200) }]}>
+            {isLow ? null : (
+              <SheetThemedText secondary role="heading" size={15} style={styles.themeName}>
+                {currentGlintCardThemeName}
+              </SheetThemedText>
+            )}
             <ThemeCarousel
               highlight={highlight}
               width={sheetWidth}

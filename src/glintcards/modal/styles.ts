@@ -21,7 +21,7 @@ export const GlintcardModalStyles = StyleSheet.create({
   frame: { pointerEvents: 'none', borderWidth: 1, borderColor: DARK_THEME.borderSecondaryAlpha },
   failure: { textAlign: 'center', paddingHorizontal: 32 },
 
-  options: { height: 150, justifyContent: 'flex-end' },
+  options: { height: 150, minHeight: 120, flexShrink: 1, justifyContent: 'flex-end' },
   row: { height: 60, flexDirection: 'row', ...centered },
   toolbar: { justifyContent: 'space-evenly' },
   tool: { width: 60, height: 60, gap: 4, ...centered },
