@@ -1,9 +1,13 @@
 import type { ReactNode } from 'react'
-import { Animated, StyleSheet, TouchableOpacity, View } from 'react-native'
+import { Animated, ScrollView, StyleSheet, TouchableOpacity, View } from 'react-native'
 import { Spacing } from '#/foundations/layout/spacing'
 import { earlyFade, lateFade, rise } from '#/sign-in/entrance'
 import { ThemedTextXS } from '#/ui/text/ThemedText'
 import { DARK_THEME } from '#/ui/themes/themes'
+import { useWindowHeight } from '#/ui/window/useWindowHeight'
+
+/** Lower ones, such as that of a phone on its side, have no room but for the texts. */
+const LOW_WINDOW = 500
 
 interface StepPageProps {
   entrance: Animated.Value
@@ -28,20 +32,25 @@ export function StepPage({
   onPress,
   onSkip,
 }: StepPageProps) {
+  const isLow = useWindowHeight() < LOW_WINDOW
   return (
     <View style={styles.page}>
-      {picture}
-      <Animated.View style={[styles.heading, earlyFade(entrance), rise(entrance)]}>
-        <ThemedTextXS role="heading" style={styles.title}>
-          {title}
-        </ThemedTextXS>
-        {typeof subtitle === 'string' ? (
-          <ThemedTextXS style={stepStyles.subtitle}>{subtitle}</ThemedTextXS>
-        ) : (
-          subtitle
-        )}
-      </Animated.View>
-      <View style={styles.middle}>{children}</View>
+      {isLow ? null : picture}
+      <ScrollView contentContainerStyle={styles.content}>
+        <Animated.View
+          style={[styles.heading, isLow && styles.high, earlyFade(entrance), rise(entrance)]}
+        >
+          <ThemedTextXS role="heading" style={[styles.title, isLow && styles.inOneLine]}>
+            {title}
+          </ThemedTextXS>
+          {typeof subtitle === 'string' ? (
+            <ThemedTextXS style={stepStyles.subtitle}>{subtitle}</ThemedTextXS>
+          ) : (
+            subtitle
+          )}
+        </Animated.View>
+        <View style={styles.middle}>{children}</View>
+      </ScrollView>
       <Animated.View style={[styles.bottom, lateFade(entrance)]}>
         <View style={styles.side} />
         <PillButton text={buttonText} onPress={onPress} />
@@ -76,11 +85,21 @@ export const stepStyles = StyleSheet.create({
 const COLUMN = { width: '100%', maxWidth: 500, alignSelf: 'center' } as const
 
 const styles = StyleSheet.create({
-  page: { flex: 1, paddingHorizontal: Spacing.baseHorizontalMargin },
+  page: { flex: 1 },
+  // What a low screen has no room for is scrolled to.
+  content: { flexGrow: 1, paddingHorizontal: Spacing.baseHorizontalMargin },
   heading: { alignItems: 'center', gap: 16, marginTop: 56 },
+  high: { marginTop: 16 },
+  inOneLine: { maxWidth: '100%' },
   title: { color: 'white', fontSize: 34, fontWeight: '600', maxWidth: 350, textAlign: 'center' },
-  middle: { ...COLUMN, flex: 1, justifyContent: 'center' },
-  bottom: { ...COLUMN, flexDirection: 'row', alignItems: 'center' },
+  middle: { ...COLUMN, flexGrow: 1, justifyContent: 'center' },
+  bottom: {
+    ...COLUMN,
+    maxWidth: COLUMN.maxWidth + 2 * Spacing.baseHorizontalMargin,
+    paddingHorizontal: Spacing.baseHorizontalMargin,
+    flexDirection: 'row',
+    alignItems: 'center',
+  },
   side: { flex: 1, alignItems: 'flex-end' },
   skip: { color: 'white', fontSize: 15 },
   pill: {
