@@ -41,6 +41,8 @@ const SHOWN_FIELDS = [
 ] as const
 
 const FADE_MS = 100
+/** From the card's foot. */
+const CAPTION_TOP = 104
 
 interface DigestListItemProps {
   id: string
@@ -87,7 +89,7 @@ export const DigestListItem = memo(function DigestListItem({
             <CardPreview doc={doc} height={height} onLoad={onLoad} />
           </Animated.View>
         ) : null}
-        {doc ? <OpeningLayer doc={doc} /> : null}
+        {doc ? <OpeningLayer doc={doc} height={height} /> : null}
         {isGone ? (
           <ThemedText secondary size={17} style={styles.gone}>
             {DOCUMENT_IS_GONE}
@@ -131,9 +133,11 @@ function useFade(id: string, hasPreview: boolean) {
   return { loaded, isLoaded, onLoad }
 }
 
-function OpeningLayer({ doc }: { doc: Document }) {
+function OpeningLayer({ doc, height }: { doc: Document; height: number }) {
   const { bgCanvas } = useTheme()
   const { navigateToDocById } = useDocumentNavigation()
+  // Also on a low card nothing of the text shows behind the caption.
+  const end = Math.min(0.85, 1 - CAPTION_TOP / height)
   const caption = useTime(() => getCaption(doc))
   return (
     <TouchableOpacity
@@ -147,7 +151,7 @@ function OpeningLayer({ doc }: { doc: Document }) {
       {doc.category === Category.PDF ? null : (
         <LinearGradient
           colors={[`${bgCanvas}00`, bgCanvas]}
-          locations={[0.65, 0.85]}
+          locations={[end - 0.2, end]}
           style={styles.fill}
         />
       )}
