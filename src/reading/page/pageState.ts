@@ -8,9 +8,8 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { getSummaries } from '#/foundations/documents/summaries'
 import { makeLogger } from '#/foundations/logger'
-import { PLAYER_BAR_HEIGHT, PLAYER_TITLE_HEIGHT } from '#/listening/controls/TextToSpeechControls'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
-import { usePageMargins } from '#/reading/bars/barHeights'
+import { usePageMargins, usePlayerMargin } from '#/reading/bars/barHeights'
 import { useIsAutoHighlightingEnabled } from '#/reading/page/pageInputs'
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
 import { useDocumentTagsAsArray } from '#/store/documentHooks'
@@ -20,8 +19,6 @@ import { globalState } from '#/store/state/globalState'
 import { useIsStaffProfile } from '#/store/state/updateState'
 
 const logger = makeLogger('pageState')
-
-const PLAYER_MARGIN = PLAYER_BAR_HEIGHT + 32
 
 /** Tells the page something as soon as it can hear it, and again when one of `inputs` changes. */
 export function usePush(
@@ -122,11 +119,7 @@ export function useCommonWebviewHooks({
   )
 
   const { top, bottom: menuMargin } = usePageMargins()
-  // The last lines of a page must not lie under the player bar.
-  const isListening = globalState(({ tts }) => tts !== null)
-  const playingId = globalState(({ tts }) => tts?.playingDocId)
-  const playerMargin = PLAYER_MARGIN + (playingId && playingId !== id ? PLAYER_TITLE_HEIGHT : 0)
-  const bottom = isListening ? Math.max(menuMargin, playerMargin) : menuMargin
+  const bottom = Math.max(menuMargin, usePlayerMargin(id))
   usePush(isReady, () => contentFrame.mobileUpdateSafeAreaMargins({ top, bottom }), [top, bottom])
 
   const summary = doc ? getSummaries(doc).summary : ''

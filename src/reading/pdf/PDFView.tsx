@@ -10,6 +10,7 @@ import type { PdfEvents, PdfLook } from '#/pdf-frame/messages'
 import { setCrashContext } from '#/platform/crashReporter'
 import { deleteFile } from '#/platform/files'
 import { WebView } from '#/platform/webView'
+import { usePlayerMargin } from '#/reading/bars/barHeights'
 import { useComponentStartLoadTime } from '#/reading/opening/loadingTime'
 import { PdfPasswordPrompt, PdfProblemNotice, PdfSpinner } from '#/reading/pdf/PdfNotice'
 import { PdfReading, type PdfReadingCallbacks } from '#/reading/pdf/PdfReading'
@@ -124,7 +125,11 @@ function Pages({
       <View
         style={[
           styles.pages,
-          { paddingTop: useSafeAreaInsets().top, backgroundColor: `rgb(${look.background})` },
+          {
+            paddingTop: useSafeAreaInsets().top,
+            paddingBottom: Math.max(MENU_MARGIN, usePlayerMargin(doc.id)),
+            backgroundColor: `rgb(${look.background})`,
+          },
         ]}
       >
         <WebView
@@ -154,6 +159,9 @@ function Pages({
     </>
   )
 }
+
+/** The menu's edge lies there. */
+const MENU_MARGIN = 40
 
 /** The view has buttons of its own for a selection. */
 const NO_MENU: [] = []
@@ -185,6 +193,6 @@ function useFetchTimeToast(): void {
 
 const styles = StyleSheet.create({
   view: { ...StyleSheet.absoluteFill },
-  pages: { flex: 1, paddingBottom: 40 },
+  pages: { flex: 1 },
   page: { flex: 1, backgroundColor: 'transparent' },
 })
