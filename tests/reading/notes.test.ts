@@ -204,13 +204,16 @@ test('at the end of a long list of tags, one can still search, be refused, add o
   await filter.press('Enter')
   await expect.poll(() => filter.inputValue()).toBe('')
   await page.keyboard.type('yak')
-  await getRow('Create tag yak').waitFor()
+  await phone.tap(getRow('Create tag yak'))
+  await expect.poll(() => filter.inputValue()).toBe('')
+  await page.keyboard.type('ox')
+  await getRow('Create tag ox').waitFor()
   await page.keyboard.press('Enter')
   await phone.tap('Done')
   await filter.waitFor({ state: 'detached' })
   await expect
     .poll(async () => Object.keys((await readServer(server)).highlight.tags!))
-    .toEqual(['work', 'constructor', 'zebra', 'yak'])
+    .toEqual(['work', 'constructor', 'zebra', 'yak', 'ox'])
 })
 
 test('the menu acts only while it is seen, and only on the text that is seen', async () => {

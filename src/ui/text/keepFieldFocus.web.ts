@@ -4,7 +4,7 @@ import type { ViewProps } from 'react-native'
 /** A list that changes when its field loses the focus would slip away from under the mouse. */
 export const keepFieldFocus: ViewProps = {
   onMouseDown(event: MouseEvent) {
-    if ((event.target as Element).closest('button, [role="button"]')) {
+    if ((event.target as Element).closest('button, [role="button"], [role="checkbox"]')) {
       event.preventDefault()
     }
   },

@@ -17,6 +17,7 @@ import { BottomSheet } from '#/ui/sheet/BottomSheet'
 import { BottomSheetTopRow } from '#/ui/sheet/BottomSheetTopRow'
 import { useCloseWhenGone } from '#/ui/sheet/useCloseWhenGone'
 import { VirtualizedBottomSheetList } from '#/ui/sheet/VirtualizedBottomSheetList'
+import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
 
 const TAG_ROW_HEIGHT = 49
 
@@ -110,7 +111,7 @@ export function NoteAndTagsSheet({
         </View>
       }
     >
-      <View style={styles.body}>
+      <View {...keepFieldFocus} style={styles.body}>
         {isOnTags ? (
           <VirtualizedBottomSheetList itemHeight={TAG_ROW_HEIGHT} style={styles.tags}>
             {tagItems}
