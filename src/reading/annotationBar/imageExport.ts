@@ -16,8 +16,10 @@ import { maySavePictures } from '#/ui/maySavePictures'
 
 /** What can be done with a picture of a document. */
 
-/** "<s", "<?" or "<!" in base64. Photo libraries and clipboards take no drawings, so these are painted. */
-const SVG_START = /^P[HDC]/
+/** After a byte order mark, as `atob` reads it. Photo libraries and clipboards take no drawings, so these are painted. */
+const SVG_START = /^(\xEF\xBB\xBF)?\s*<[s?!]/
+
+export const isDrawing = (base64: string): boolean => SVG_START.test(atob(base64.slice(0, 400)))
 
 export const saveImageToCameraRoll = (imageUrl: string): Promise<void> =>
   reportFailure(async () => {
@@ -55,7 +57,7 @@ async function withDownload(imageUrl: string, use: (uri: string) => Promise<void
       throw new Error(`The image was answered with status ${status}`)
     }
     const content = await readFileAsBase64(uri)
-    if (SVG_START.test(content)) {
+    if (isDrawing(content)) {
       await writeFileFromBase64(uri, await contentFrame.mobilePaintDrawing(content))
     }
     await use(uri)
