@@ -116,4 +116,17 @@ describe('renaming', () => {
     // An app that ends meanwhile leaves documents that can be renamed again, but no view of a tag that is gone.
     expect(library.sentEvents[0]?.name).toBe(TAG_RENAMED_IN_VIEWS_EVENT_NAME)
   })
+
+  test('once more, before all documents have the first new name', async () => {
+    library.setPersistentState({ filteredViews: { v: { id: 'v', name: 'v', query: 'tag:a' } } })
+    const ids = Array.from({ length: 120 }, (_, index) => `doc-${index}`)
+    await library.addDocuments(
+      ...ids.map((id) => ({ id, tags: { a: { name: 'a', created: MIN_TIMESTAMP } } })),
+    )
+    await Promise.all(
+      ['B', 'C'].map((newTagName) => renameTags({ prevTagNames: ['a'], newTagName, options: tap })),
+    )
+    expect(new Set((await Promise.all(ids.map(tagNames))).flat())).toEqual(new Set(['C']))
+    expect(globalState.getState().persistent.filteredViews?.v?.query).toBe('tag:"C"')
+  })
 })

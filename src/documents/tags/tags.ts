@@ -12,6 +12,7 @@ import {
   addTagToDocObject,
   hasAnyTag,
   hasTag,
+  keepTagNamesThatExist,
   removeTagFromDocObject,
 } from '#/documents/tags/tagRecords'
 import {
@@ -166,6 +167,10 @@ export async function toggleTag(
 
 /** Renaming, in the documents and in the queries of saved views. */
 
+let lastRenaming: Promise<unknown> = Promise.resolve()
+/** Those that are still being given to documents, by the old ones: people see these until the end. */
+const namesToCome = new Map<string, string>()
+
 export async function renameTags({
   prevTagNames,
   newTagName,
@@ -181,6 +186,7 @@ export async function renameTags({
     return
   }
   const writeOptions = withCorrelationId(options)
+  const tagNames = prevTagNames.map((name) => namesToCome.get(name) ?? name)
 
   const renameInDocuments = async (prevTagName: string) => {
     const ids = await database.collections.documents.findIds(makeDocsWithTagNameQuery(prevTagName))
@@ -188,8 +194,11 @@ export async function renameTags({
       await updateDocuments(
         batch,
         (doc) => {
-          removeTagFromDocObject(doc, prevTagName)
-          addTagToDocObject(doc, cleanTagName)
+          // Somebody may have taken it off meanwhile.
+          if (keepTagNamesThatExist(doc.tags, [prevTagName], 'case-insensitive').length > 0) {
+            removeTagFromDocObject(doc, prevTagName)
+            addTagToDocObject(doc, cleanTagName)
+          }
         },
         { ...writeOptions, eventName: TAG_RENAMED_EVENT_NAME, errorMessageIfNothingFound: false },
       )
@@ -202,7 +211,7 @@ export async function renameTags({
       ({ persistent }) => {
         for (const view of Object.values(persistent.filteredViews ?? {})) {
           if (view.query) {
-            view.query = prevTagNames.reduce(
+            view.query = tagNames.reduce(
               (query, prevTagName) => renameTagInQuery(query, prevTagName, cleanTagName),
               view.query,
             )
@@ -211,11 +220,26 @@ export async function renameTags({
       },
       { ...writeOptions, eventName: TAG_RENAMED_IN_VIEWS_EVENT_NAME },
     )
-  await Promise.all([
-    followLater(renameInViews().then(() => Promise.all(prevTagNames.map(renameInDocuments)))),
-    removeTagNamesFromRecentlyUsedTags(prevTagNames, writeOptions),
-    addTagNamesToRecentlyUsedTags([cleanTagName], writeOptions),
-  ])
+  const renaming = lastRenaming
+    .then(renameInViews)
+    .then(() => Promise.all(tagNames.map(renameInDocuments)))
+  lastRenaming = renaming.catch(() => {})
+  for (const name of prevTagNames) {
+    namesToCome.set(name, cleanTagName)
+  }
+  try {
+    await Promise.all([
+      followLater(renaming),
+      removeTagNamesFromRecentlyUsedTags(tagNames, writeOptions),
+      addTagNamesToRecentlyUsedTags([cleanTagName], writeOptions),
+    ])
+  } finally {
+    for (const name of prevTagNames) {
+      if (namesToCome.get(name) === cleanTagName) {
+        namesToCome.delete(name)
+      }
+    }
+  }
 }
 
 export const renameTag = ({
