@@ -265,19 +265,21 @@ export class Ledger {
       if ((kind === 'location' || kind === 'saved') && wasOvertaken(id, entry)) {
         return false
       }
-      // Who has left the feed and taken that back deletes a post by hand, also one that was saved elsewhere.
+      // Who deletes a post by hand may not have heard that it was saved. Where they had left the feed and taken that
+      // back, the deletion holds also before the saving.
       if (
         kind === 'saved' &&
         entries.some(
           (it) =>
             it.name === 'delete' &&
             it.removes.includes(documentClaim(id)) &&
-            entries.some(
-              ({ device, name, mayRemove }) =>
-                device === it.device &&
-                name === 'remove feed' &&
-                mayRemove.includes(documentClaim(id)),
-            ),
+            (findLater(entry).includes(it) ||
+              entries.some(
+                ({ device, name, mayRemove }) =>
+                  device === it.device &&
+                  name === 'remove feed' &&
+                  mayRemove.includes(documentClaim(id)),
+              )),
         )
       ) {
         return false
