@@ -84,7 +84,7 @@ export class CorvalenFetchServerError extends CorvalenFetchResponseError {
   override name = 'CorvalenFetchServerError'
 }
 
-/** The request never reached the server, and the device says that it is offline. */
+/** The request never reached the server: the device is offline, or its network answered with a page of its own. */
 export class CorvalenFetchNetworkConnectivityError extends Error {
   override name = 'CorvalenFetchNetworkConnectivityError'
 }

@@ -35,7 +35,8 @@ test('the page of a hotspot is no answer, but one without content is', async () 
   const page = '<!DOCTYPE html><h1>Sign in</h1>'
   const headers = { 'Content-Type': 'text/html; charset=utf-8' }
   fetchMock.mockResolvedValue(new Response(page, { headers }))
-  await expect(request('https://a.example/')).rejects.toThrow('A page answers')
+  const error = { name: 'CorvalenFetchNetworkConnectivityError' }
+  await expect(request('https://a.example/')).rejects.toMatchObject(error)
   fetchMock.mockResolvedValue(new Response('', { headers }))
   expect(await (await request('https://a.example/')).text()).toBe('')
 })

@@ -87,7 +87,7 @@ const PAGE = /^\s*<(!doctype|html|head|body|!--)/i
 export async function refusePage(response: Response): Promise<Response> {
   const text = await withTimeLimit(READING_LIMIT_MS, () => response.clone().text())
   if (PAGE.test(text)) {
-    throw new Error('A page answers in place of the server')
+    throw new CorvalenFetchNetworkConnectivityError('A page answers in place of the server')
   }
   return response
 }
