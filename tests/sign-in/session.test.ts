@@ -188,7 +188,8 @@ test('a link that is added as the session ends elsewhere is saved after the next
     await phone.type('Add link', url)
     await phone.tap('Add')
   }
-  server.controls.orderFault({ path: '/ombrel/api/add/', status: 500 })
+  // Once, while the session holds.
+  server.controls.orderFault({ path: '/ombrel/api/add/', status: 401 })
   await add(`${link}?failed`)
   await phone.glimpses(/Failed to save document/)
 

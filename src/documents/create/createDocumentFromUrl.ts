@@ -57,7 +57,7 @@ export async function createDocumentFromUrl({
     return id
   } catch (error) {
     // The next start goes on with it, or the one after the next sign-in.
-    if (isClosing() || followsFromAccountEnd(error) || getFailureCode(error) === 401) {
+    if (isClosing() || followsFromAccountEnd(error) || (await hasSessionEnded(error))) {
       return undefined
     }
     markLinkAsFailed(url)
@@ -69,6 +69,14 @@ export async function createDocumentFromUrl({
     void background.pollLatestState(10)
   }
 }
+
+/** A single refusal may be a mistake, after which nobody would be asked to sign in. */
+const hasSessionEnded = async (error: unknown): Promise<boolean> =>
+  getFailureCode(error) === 401 &&
+  background.getAndSetProfileData().then(
+    () => false,
+    (refusal) => followsFromAccountEnd(refusal) || getFailureCode(refusal) === 401,
+  )
 
 /** Saves the links that were on their way as the app or its session ended. */
 export function resumeSavingLinks(): void {
