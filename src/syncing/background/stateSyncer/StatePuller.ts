@@ -46,6 +46,7 @@ interface Pages {
 
 type OnPage = (page: StatePage, hasMore: boolean, pageIndex: number) => unknown
 
+const CHANGED_AFTER = 'filter[updated_at][gt]'
 const MIN_INTERVAL_MS = 1000
 const SLOW_ANSWER_MS = 5000
 /** Another device may have got in between; what the server doesn't take is not sent for ever. */
@@ -62,6 +63,8 @@ export class StatePuller {
   lastServerToForegroundUpdateThisSession = 0
   serverToForegroundUpdateQueue: PersistentUpdate[] = []
   lastStateFetchMeta: StateFetchMeta | null = null
+  /** For who asks anew: after a change of networks, no answer comes to a request for news that is under way. */
+  giveUpSilentRequest = () => {}
   /** Between applying changes and having them on record. */
   isCommittingServerChangesToCache = false
   /** What has changed since the last pull that was taken over. Each push needs it too. */
@@ -125,7 +128,7 @@ export class StatePuller {
     const query = new URLSearchParams({
       schemaVersion: String(SCHEMA_VERSION),
       isChunkingSupported: String(IS_CHUNKING_SUPPORTED),
-      ...(changedAfter && { 'filter[updated_at][gt]': String(changedAfter) }),
+      ...(changedAfter && { [CHANGED_AFTER]: String(changedAfter) }),
     })
     const firstPage = await this._fetchServerState(query)
     let nextStartId = firstPage.meta?.pagination_next_start_id
@@ -150,11 +153,19 @@ export class StatePuller {
 
   async _fetchServerState(query: URLSearchParams): Promise<StatePage> {
     const { surroundings } = this
-    const page = await withTimeLimit(surroundings.requestTimeLimitMs, async (signal, end) => {
+    const { now, requestTimeLimitMs } = surroundings
+    const askedAt = now()
+    const page = await withTimeLimit(requestTimeLimitMs, async (signal, end, allow) => {
+      this.giveUpSilentRequest = () => {
+        if (query.has(CHANGED_AFTER) && now() - askedAt > SLOW_ANSWER_MS) {
+          allow(0)
+        }
+      }
       const response = await surroundings.requestWithAuth(
         `${surroundings.getServerBaseUrl()}/ombrel/api/state/?${query}`,
         { method: 'GET', credentials: 'include', mode: 'cors', signal },
       )
+      this.giveUpSilentRequest = () => {}
       if (!response.ok) {
         const error = new HttpError(response)
         await error.getReasonFromJson()

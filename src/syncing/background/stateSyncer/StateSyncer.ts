@@ -127,6 +127,9 @@ export class StateSyncer {
 
   onAppFocusChange(isFocused: boolean): void {
     this.isFocused = isFocused
+    if (isFocused) {
+      this.puller.giveUpSilentRequest()
+    }
     this.pushIfLeft()
   }
 

@@ -116,6 +116,24 @@ test.each(['POST', 'GET'])('a %s that is never answered is given up', async (met
   ]).toMatchObject([both, both])
 })
 
+test('who comes back to the app gets the news, though an earlier request for them is never answered', async () => {
+  const client = await signIn()
+  const [id] = (await client.documents.findAllIds()) as [string]
+  const { surroundings, syncer } = client
+  const { requestWithAuth } = surroundings
+  server.controls.changeDocument(email, id, { author: 'From there' })
+  const silence = vi.fn(() => new Promise<Response>(() => {}))
+  surroundings.requestWithAuth = silence
+  const pass = client.sync(1)
+  await vi.waitFor(() => expect(silence).toHaveBeenCalled())
+  surroundings.requestWithAuth = requestWithAuth
+  vi.setSystemTime(Date.now() + 10_000)
+  syncer.onAppFocusChange(true)
+  await pass
+  await client.sync()
+  expect(await client.documents.findOne(id)).toMatchObject({ author: 'From there' })
+})
+
 test('a change waits while the page of a hotspot answers in place of the server', async () => {
   const client = await signIn()
   const [id] = (await client.documents.findAllIds()) as [string]
