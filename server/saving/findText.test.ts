@@ -456,6 +456,12 @@ test.each([
   expect(html.match(/Line \d|menu/g)).toEqual(lines)
 })
 
+test('words stay apart where only an element with a space parts them', () => {
+  const space = '<span class="w"> </span>'
+  const html = extract(`<p>High<a> </a>water</p><pre>if x:\n${space}${space}tide<b>()</b></pre>`)
+  expect(html).toContain('<p>High water</p><pre>if x:\n  tide<b>()</b></pre>')
+})
+
 test('a poem whose lines have a box each keeps its stanzas', () => {
   const stanza = '<div>Grey the water</div><div>grey the gull</div>'
   const html = extract(`${stanza}<div><br></div>${stanza}`)

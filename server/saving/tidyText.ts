@@ -30,7 +30,9 @@ export function tidyText(text: Element, base: string): void {
     const isTarget = targets.has(part.id || part.getAttribute('name')!)
     const isEmpty = getLength(part) === 0 && !isTarget && !part.querySelector(SHOWN)
     if (VESSELS.has(part.localName) && isEmpty) {
-      part.replaceWith(...(partsStanzas(part) ? [text.ownerDocument.createElement('br')] : []))
+      // Coloured code has a box for each of its spaces.
+      const space = isInline(part) ? part.textContent! : ''
+      part.replaceWith(partsStanzas(part) ? text.ownerDocument.createElement('br') : space)
     } else if (BOXES.has(part.localName) && !part.id) {
       part.replaceWith(...part.childNodes)
     } else {
