@@ -55,7 +55,9 @@ interface Box {
 
 const lookAt = (part: Element, page: Page): Box => {
   const size = page.sizes.get(part)!
-  const names = readNames(part, size).replace(PLACE_NAMES, (it) => (isColumn(part, page) ? '' : it))
+  const names = readNames(part, size).replace(PLACE_NAMES, (it) =>
+    isColumn(part, page) || (SIDE_NAMES.test(it) && isBesideParagraph(part, page)) ? '' : it,
+  )
   return { part, size, names, page }
 }
 
@@ -75,6 +77,13 @@ function isColumn(part: Element, { headline, sizes }: Page): boolean {
   const top = [...box.parentElement!.children].find((it) => it.contains(headline))!
   return box !== part && sizes.get(box)!.prose > sizes.get(top)!.prose
 }
+
+/** Authors put remarks there, where a site has only links. */
+const isBesideParagraph = (part: Element, { sizes }: Page): boolean =>
+  sizes.get(part)!.linked < sizes.get(part)!.words * 0.4 &&
+  [...part.parentElement!.children].some(
+    (it) => it !== part && sizes.get(it)!.prose > 0 && [...it.children].every(isInline),
+  )
 
 /** What others wrote below the text: often more than the text itself. */
 export function isTalk(part: Element, page: Page): boolean {

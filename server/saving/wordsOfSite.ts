@@ -48,9 +48,9 @@ export const SITE_WORDS = new RegExp(
 /** Whatever else such a box is called. */
 export const TEXT_NAMES =
   /(?<![a-z])((article|entry|post|story)-?(body|content|text)|article-?body)(?![a-z-])/i
-/** As in "has-ads", "content-with-sidebar" and "sidebar-on-right". */
+/** As in "has-ads", "content-with-sidebar", "sidebar-on-right" and "card-footer". */
 export const OTHER_NAMES =
-  /(?<![a-z])\S*(?<![a-z])(has|no|non|not|on(?=-(left|right))|with|without)[-_]\S*/gi
+  /(?<![a-z])\S*(?<![a-z])((has|no|non|not|on(?=-(left|right))|with|without)[-_]\S*|(card|panel)[-_]+footer)/gi
 
 /** They lead to other sites. */
 export const SHARE_WORDS = /^(follow( us)?|share|teilen|partager|compartir)\P{L}*$/iu
