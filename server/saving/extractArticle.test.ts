@@ -297,6 +297,7 @@ test.each([
   ['<table><tr><th><button>The tidal zone</button></th></tr><tr><td>Dry</td></tr></table>', true],
   ['<button aria-expanded="false">A tidal zone?</button><div><p>Dry.</p></div>', true],
   ['<button class="accordion">A tidal zone</button><div><p>Dry.</p></div>', true],
+  ['<button><h3>The tidal zone</h3><div>Dry</div></button><div><p>Dry.</p></div>', true],
   ['<p>Mind the <button>play tidal zone</button> here.</p>', true],
   ['<p><button>Copy tidal zone</button> is a term.</p>', true],
   ['<ul><li>First the <button>tidal zone</button></li></ul>', true],

@@ -40,7 +40,8 @@ export function keepButtonWords(document: Document): void {
       for (const sign of button.querySelectorAll('svg, img')) {
         sign.remove()
       }
-      const words = document.createElement(holder || !answer ? 'span' : 'h3')
+      const isHeaded = button.querySelector(HEADINGS) !== null
+      const words = document.createElement(isHeaded ? 'div' : holder || !answer ? 'span' : 'h3')
       words.append(...button.childNodes)
       button.replaceWith(words)
     }
@@ -101,7 +102,8 @@ function findAnswer(button: Element): Element | undefined {
     controlled ||
     button.hasAttribute('aria-expanded') ||
     button.textContent!.trim().endsWith('?') ||
-    OPENER.test(button.className)
+    OPENER.test(button.className) ||
+    button.querySelector(HEADINGS) !== null
   if (!isOpener || !getLetters(button.textContent)) {
     return undefined
   }
