@@ -41,6 +41,8 @@ test.each([
     `<div class="media">${'<figure><img src="a.png"><figcaption>A chart</figcaption></figure>'.repeat(2)}<button>Enlarge</button></div>`,
     'A chart',
   ],
+  ['a price', '<div>A chart</div><div><b>$12</b><button>Book</button></div>', '$12'],
+  ['for how many', '<div><button>−</button><b>17</b><button>+</button></div>', '17'],
   ['a picture in a button', '<figure><button><img src="a.png"></button></figure>', 'a.png'],
   ['a heading beside a button', '<div><h2>A chart</h2><button>Copy link</button></div>', 'A chart'],
   [

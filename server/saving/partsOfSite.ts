@@ -293,13 +293,14 @@ function isOpened(part: Element): boolean {
 const COUNT =
   /(?<![\d:.,] ?)\d{1,3}([.,]\d+)?\s?([km](?!\p{L})|comments?|likes?|replies|shares?|views?|votes?)?(?! ?[\d:.,])/iu
 
-/** Of buttons, with nothing beside them but links and counts. A day, a time or "2 eggs" is more. */
+/** Of buttons, with nothing beside them but links and counts. A day, a price, "2 eggs" or what "+" raises is more. */
 function isBar(box: Element, { words }: Size): boolean {
   const controls = words < BAR ? [...box.querySelectorAll('button, a')] : []
   return (
     controls.some((it) => it.localName === 'button') &&
+    !controls.some((it) => it.textContent!.trim() === '+') &&
     !box.querySelector('img, embed, video') &&
-    !/[\p{L}\d]/u.test(
+    !/[\p{L}\d\p{Sc}]/u.test(
       controls
         .reduce((rest, it) => rest.replace(it.textContent!, ' '), box.textContent!)
         .replace(COUNT, ''),
