@@ -361,6 +361,10 @@ test.each([
     `<div><h1>Tides</h1><div>${line(0)}</div><div class="sidebar"><b>Line 1</b><pre>tide()</pre></div>${line(2)}<div class="card"><p>Line 3</p><div class="card-footer">Line 4</div></div>${line(5)}${prose}</div><div class="sidebar"><p>menu</p></div>`,
   ],
   [
+    'a chapter within the mark of its place',
+    `<div><h1>Tides</h1>${line(0)}${prose}${prose}</div><div><a name="one"><h2>Line 1</h2><p>Line 2</p></a></div>`,
+  ],
+  [
     'a series whose headings are links',
     `<main><article><h1>Tides</h1>${line(0)}<div><h3><a href="/1">Line 1</a></h3><p>Low.</p></div><div><h3><a href="/2">Line 2</a></h3><p>High.</p></div></article></main>`,
   ],

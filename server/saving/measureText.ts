@@ -49,7 +49,8 @@ export function measureText(root: Element): Map<Element, Size> {
         size.prose += inner.prose
       }
     }
-    if (element.localName === 'a') {
+    // A mere place in the page leads nowhere, and may hold all that follows.
+    if (element.matches('a:not([name]:not([href]))')) {
       size.linked = size.words
       return 0
     }
