@@ -453,6 +453,10 @@ test.each([
     `<main><article><h1>Tides</h1>${line(0)}${prose}<a href="#one">1</a></article><h2>Line 1</h2><p>Line 2: from nine to noon</p><aside><ol><li id="one"><a href="https://gull.example/">Line 3</a></li></ol></aside></main>`,
   ],
   [
+    'when, where and a linked picture beside the article',
+    `<main><article><h1>Tides</h1>${line(0)}${prose}</article><div><time>Line 1</time></div><address>Line 2</address><figure><a href="/a.png"><img src="a.png"></a><figcaption>Line 3</figcaption></figure></main>`,
+  ],
+  [
     'chapters that are articles, with links to themselves',
     `<main><article><h1>Tides</h1>${line(0)}</article><article id="two"><h2>Line 1 <a href="#two">#</a></h2>${line(2)}</article></main>`,
   ],

@@ -219,6 +219,9 @@ const isSide = (part: Element, { words, linked, prose }: Size): boolean =>
   prose === 0 &&
   (linked > 0 || !part.querySelector(HEADINGS))
 
+/** Which only a text has, however short. */
+const LINES = 'address, blockquote, dd, figcaption, li, p, pre, td, time'
+
 /** Of a page's scripts. */
 const DATA = /^\s*\{\s*"\w+":/
 
@@ -244,7 +247,7 @@ function findWhole(
     }
     // Banners and badges lead elsewhere.
     const holdsMore = [part, ...part.querySelectorAll('*')].some(
-      (it) => it.matches(`${PICTURES}, ${HEADINGS}, li, p, td`) && !it.closest('a'),
+      (it) => it.matches(`${PICTURES}, ${HEADINGS}, ${LINES}`) && !it.closest('a'),
     )
     return (
       linked > words / 3 ||
