@@ -453,8 +453,8 @@ test.each([
     `<main><article><h1>Tides</h1>${line(0)}${prose}<a href="#one">1</a></article><h2>Line 1</h2><p>Line 2: from nine to noon</p><aside><ol><li id="one"><a href="https://gull.example/">Line 3</a></li></ol></aside></main>`,
   ],
   [
-    'when, where and a linked picture beside the article',
-    `<main><article><h1>Tides</h1>${line(0)}${prose}</article><div><time>Line 1</time></div><address>Line 2</address><figure><a href="/a.png"><img src="a.png"></a><figcaption>Line 3</figcaption></figure></main>`,
+    'when, where, a linked picture and the sources beside the article',
+    `<main><article><h1>Tides</h1>${line(0)}${prose}</article><div><time>Line 1</time></div><address>Line 2</address><figure><a href="/a.png"><img src="a.png"></a><figcaption>Line 3</figcaption></figure><section><h2>Line 4</h2><ol><li><a href="https://gull.example/">Line 5</a></li></ol></section><section><h2>Shore</h2><ul><li><a href="/1">menu</a></li></ul></section></main>`,
   ],
   [
     'chapters that are articles, with links to themselves',

@@ -62,7 +62,7 @@ export function findText(
 
   const sizes = measureText(main)
   const article = core === main ? findArticle(main, headline, sizes) : core
-  const text = (article && findWhole(article, main, headline, sizes)) ?? main
+  const text = (article && findWhole(article, main, headline, sizes, host)) ?? main
   const opening = headline && opensText(headline, text, title, namesOfSite) ? headline : undefined
   leaveOutMenus(text, opening, sizes)
   leaveOutEdges(text, opening, sizes, host)
@@ -231,6 +231,7 @@ function findWhole(
   main: Element,
   headline: Element | undefined,
   sizes: Map<Element, Size>,
+  host: string,
 ): Element {
   // In the page's order. The library's own comparison of places only tells which one lies deeper.
   const parts = [...sizes.keys()]
@@ -240,6 +241,10 @@ function findWhole(
   const targets = listTargets(article)
   const isNote = (part: Element) =>
     [...part.querySelectorAll('li[id], p[id]')].some((it) => targets.has(it.id))
+  /** Of other sites, and not of what else there is to read on this one. */
+  const isListOfSources = (part: Element) =>
+    part.querySelector(`:is(${HEADINGS}) ~ :is(ol, ul)`) !== null &&
+    [...part.querySelectorAll('a')].every((it) => !leadsAround(it, host))
   const isOther = (part: Element) => {
     const { words, linked } = sizes.get(part)!
     if (isNote(part)) {
@@ -250,7 +255,7 @@ function findWhole(
       (it) => it.matches(`${PICTURES}, ${HEADINGS}, ${LINES}`) && !it.closest('a'),
     )
     return (
-      linked > words / 3 ||
+      (linked > words / 3 && !isListOfSources(part)) ||
       (above.has(part) && !part.contains(headline!)) ||
       (words < SENTENCE && !holdsMore) ||
       part.localName === 'article' ||
