@@ -105,6 +105,16 @@ test('a tapped line holds over the saved place, and the transcript takes highlig
   await phone.finger.tap({ x: 6, y: 600 })
 })
 
+test('who watches a video once more goes on where they stopped', async () => {
+  server.controls.changeDocument(server.account.email, ID, {
+    readingPosition: { scrollDepth: 1 },
+    currentScrollPosition: { scrollDepth: 0.5 },
+  })
+  await phone.tap(TITLE)
+  await tapPlayOrPause()
+  await soon(getClock).toBeGreaterThan(SECONDS / 2)
+})
+
 test('the handle resizes the player within its limits', async () => {
   await phone.tap(TITLE)
   const getTop = async () => (await phone.page.getByTestId('readingPage').boundingBox())!.y

@@ -25,7 +25,11 @@ const getStoredRate = () =>
 /** Keeps the player of one document and the store in step. */
 export function useYoutubePlayer(doc: Document) {
   const frame = useRef<VideoFrameHandle>(null)
-  const savedDepth = useLiveValueRef(doc.readingPosition?.scrollDepth)
+  const furthest = doc.readingPosition?.scrollDepth ?? 0
+  // Who has seen it to its end, and watches it once more, is somewhere else by now.
+  const savedDepth = useLiveValueRef(
+    furthest < 1 ? furthest : (doc.currentScrollPosition?.scrollDepth ?? 0),
+  )
   const [isReady, setIsReady] = useState(false)
   const [errorReason, setErrorReason] = useState<string>()
   const [talk] = useState(
@@ -92,7 +96,7 @@ export function useYoutubePlayer(doc: Document) {
     if (isPlaying) {
       void setYTAutoScroll(true, { userInteraction: 'unknown' })
       return followPlayback(talk, docId, () => {
-        const depth = savedDepth.current ?? 0
+        const depth = savedDepth.current
         if (!isPlaced.current && depth > 0 && depth < 1) {
           talk.seekTo(depth * talk.duration)
         }
