@@ -20,6 +20,8 @@ export interface Account {
   profileId?: string
   /** When an app last asked for news. */
   lastVisit?: number
+  /** What the clock there was behind UTC, in minutes. */
+  clockOffset?: number
 }
 
 export interface Session {

@@ -8,14 +8,17 @@ const DAY_MS = 24 * HOUR_MS
 /** Who still reads then has yesterday's digest. */
 const FIRST_HOUR = 4
 
-/** A day begins at night, where the person is: `offset` is what their clock is behind UTC, in minutes. */
+/**
+ * A day begins at night, where the person is: `offset` is what their clock is behind UTC, in minutes. What is made in
+ * the hour before is the new day's already.
+ */
 function getNextDay(offset: number): number {
   const start = FIRST_HOUR * HOUR_MS + offset * 60_000
-  return Math.floor((Date.now() - start) / DAY_MS + 1) * DAY_MS + start
+  return Math.floor((Date.now() + HOUR_MS - start) / DAY_MS + 1) * DAY_MS + start
 }
 
 /** A few fresh feed items, then something from the library, then from the shortlist. */
-export function buildDigest(library: Library, expiresAt = Date.now() + 18 * HOUR_MS): void {
+export function buildDigest(library: Library, offset = 0): void {
   const documents = library.liveDocuments().sort((a, b) => b.saved_at - a.saved_at)
   const isUnread = ({ readingPosition }: Document) => (readingPosition?.scrollDepth ?? 0) < 0.9
   const { created = 0, sortRules } = library.state.filteredViews?.[DIGEST_ID] ?? {}
@@ -68,7 +71,7 @@ export function buildDigest(library: Library, expiresAt = Date.now() + 18 * HOUR
         laterDocsLength: later.length,
         shortlistDocsLength: shortlist.length,
       },
-      expires_at: expiresAt,
+      expires_at: getNextDay(offset),
     }
     draft.putMember('filteredViews', views)
     draft.putMember('dailyDigestProgress', { currentIndex: 0, done: false })
@@ -80,6 +83,6 @@ export function renewDigest(library: Library, offset: number): void {
   const { settings, filteredViews } = library.state
   const isWanted = (settings?.['digest'] as { enabled?: boolean } | undefined)?.enabled
   if (isWanted && (filteredViews?.[DIGEST_ID]?.expires_at ?? 0) < Date.now()) {
-    buildDigest(library, getNextDay(offset))
+    buildDigest(library, offset)
   }
 }

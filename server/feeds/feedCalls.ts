@@ -44,8 +44,9 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
 
   calls.get('/ombrel/api/trigger_cloud_syncs/', signedIn, (c) => {
     const { account, library } = c.var
-    server.accounts.change(account.id, () => ({ lastVisit: Date.now() }))
-    renewDigest(library, Number(c.req.query('offset')) || 0)
+    const clockOffset = Number(c.req.query('offset')) || 0
+    server.accounts.change(account.id, () => ({ lastVisit: Date.now(), clockOffset }))
+    renewDigest(library, clockOffset)
     void server.jobs.inBackground(() => refreshFeeds(server, library))
     return c.json({})
   })

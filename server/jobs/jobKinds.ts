@@ -43,7 +43,8 @@ export const jobKinds: Record<string, JobKind> = {
   },
   'generate-first-daily-digest': {
     isQuick: true,
-    work: ({ library }) => buildDigest(library),
+    work: ({ server, library }) =>
+      buildDigest(library, server.accounts.all.get(library.accountId)?.clockOffset),
   },
 
   'reparse-parsed-document': {

@@ -27,6 +27,7 @@ test.each([
     '\xce\xf2\xea\xf0\xfb\xeb\xe0\xf1\xfc \xe2\xfb\xf1\xf2\xe0\xe2\xea\xe0 \xf1\xf2\xe0\xf0\xfb\xf5 \xea\xe0\xf0\xf2.',
     'Открылась выставка старых карт.',
   ],
+  ['in windows-1252, in Spanish', 'La compa\xf1\xeda de Le\xf3n', 'La compañía de León'],
   ['in UTF-8 with a broken letter', 'Apr\xc3\xa8s le th\xc3\xa9\xe2\x80', 'Après le thé�'],
 ])('a text that names no encoding is read as one %s', (_, bytes, text) => {
   expect(decodeText(Buffer.from(bytes, 'latin1'))).toBe(text)

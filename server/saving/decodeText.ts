@@ -47,15 +47,16 @@ const FREQUENT_LETTERS = {
 
 const ENOUGH_BYTES = 10_000
 
-/** The one in which such letters stand together, as the accented ones of windows-1252 hardly ever do. */
+/** The one in which such letters stand together, and not among those of ASCII, as accented ones do. */
 function guessEncoding(bytes: Buffer): string {
   // Of what is in ASCII, only the first byte may belong to a letter.
   const others = bytes.toString('latin1').replace(/([\0-\x7f])[\0-\x7f]+/g, '$1 ')
   const sample = Buffer.from(others.slice(0, ENOUGH_BYTES), 'latin1')
   const shares = Object.entries(FREQUENT_LETTERS).map(([encoding, letters]) => {
     const text = new TextDecoder(encoding).decode(sample)
-    const found = text.match(new RegExp(`[${letters}](?<=[^\\P{L}A-Za-z].)`, 'gu')) ?? []
-    return { encoding, share: found.length / text.match(/[^\0-\x7f]/g)!.length }
+    const count = (pattern: string) => text.match(new RegExp(pattern, 'gu'))?.length ?? 0
+    const found = count(`[${letters}](?<=[^\\P{L}A-Za-z].)`) - count('[^\\P{L}A-Za-z][A-Za-z]')
+    return { encoding, share: found / count('[^\\0-\\x7f]') }
   })
   const likeliest = shares.reduce((best, it) => (it.share > best.share ? it : best))
   return likeliest.share > 1 / 12 ? likeliest.encoding : 'windows-1252'

@@ -146,6 +146,7 @@ test.each([
   ['Ann Lee Tuesday, Aug. 17, 2010', 'Ann Lee'],
   ['Anna Martin 12 May 2024', 'Anna Martin'],
   ['Steve Marshall 2 hours ago', 'Steve Marshall'],
+  ['Juan Pérez | marzo 5, 2013', 'Juan Pérez'],
   ['Ann Lee2013-07-19 06:40:50 UTC', 'Ann Lee'],
   ['9:39AM BST 05 Oct 2011', ''],
   ['Ann Lee | 10:50', 'Ann Lee'],

@@ -182,13 +182,14 @@ function readData(document: Document) {
       ? parseHTML(`<p>${data}</p>`).document.firstElementChild!.textContent!.trim()
       : ''
   const named = things.filter((it) => it?.['@id'] && it.name)
-  const readAuthor = (author: Data) =>
-    readText(author) ||
-    readText(author?.name ?? named.find((it) => it?.['@id'] === author?.['@id'])?.name)
+  const readAuthor = (author: Data) => readText(author) || readText(author?.name)
+  const findAuthor = (author: Data) =>
+    readText(named.find((it) => it?.['@id'] === author?.['@id'])?.name)
+  const readAuthors = (read: (author: Data) => string) =>
+    texts.map((it) => [it?.author ?? []].flat().map(read).filter(Boolean).join(', ')).find(Boolean)
   return {
-    author: texts
-      .map((it) => [it?.author ?? []].flat().map(readAuthor).filter(Boolean).join(', '))
-      .find(Boolean),
+    // What stands elsewhere may be what the site calls the account.
+    author: readAuthors(readAuthor) ?? readAuthors(findAuthor),
     datePublished: texts.map((it) => readText(it?.datePublished)).find(Boolean),
   }
 }

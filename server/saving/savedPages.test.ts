@@ -8,6 +8,7 @@ test.each([
   [river, `${river}?utm_source=newsletter&utm_medium=email`],
   [river, `${river}#end`],
   [river, `${river}#:~:text=either%2For`],
+  [`${river}/(planet)`, `${river}/%28planet%29`],
   [`${river}/ель`, `${river}/%d0%b5%d0%bb%d1%8c`],
   [`${river}?q=a%20b&flag`, `${river}?q=a%20b&fbclid=x&flag`],
   [video, 'https://youtu.be/abcdefghi_1?si=x'],

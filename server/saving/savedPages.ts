@@ -47,7 +47,10 @@ export function identifyPage(address = ''): string {
   url.search = parameters.filter((it) => !TRACKING.test(it)).join('&')
   const fragment = url.hash.replace(/:~:.*/, '')
   url.hash = OWN_PAGE.test(fragment) ? fragment : ''
-  return url.href.replace(/%[\da-f]{2}/gi, (letter) => letter.toUpperCase())
+  return url.href.replace(/%[\da-f]{2}/gi, (letter) =>
+    // Some browsers encode these, and others don't.
+    /%2[1789a]/i.test(letter) ? decodeURIComponent(letter) : letter.toUpperCase(),
+  )
 }
 
 const PAGES: Category[] = ['article', 'epub', 'pdf', 'tweet', 'video']

@@ -2,6 +2,8 @@ import { escapeHtml } from '../pages/escapeHtml'
 
 /** Whoever wraps lines by hand fills them about so far. */
 const WRAPPED_LINE = 55
+/** Such lines are wrapped earlier. */
+const CHINESE_END = /[\u3000-\u9fff\uff00-\uffef]$/
 /** Longer ones are each a paragraph, or an entry of a log. */
 const LONGEST_WRAPPED_LINE = 100
 
@@ -29,7 +31,11 @@ function writeBlock(block: string): string {
   const html = lines.map((line, index) => {
     const next = lines[index + 1]
     const runsOn =
-      isWrapped && line.length >= WRAPPED_LINE && next && !/^([-*•]|\d+[.)])\s/.test(next)
+      isWrapped &&
+      line.length >= WRAPPED_LINE &&
+      !CHINESE_END.test(line) &&
+      next &&
+      !/^([-*•]|\d+[.)])\s/.test(next)
     return escapeHtml(line) + (next === undefined ? '' : runsOn ? ' ' : '<br>')
   })
   return `<p>${html.join('')}</p>`
