@@ -76,8 +76,10 @@ test('a document gets tags, highlights, a note and a summary', async () => {
   await phone.glimpses('Extracted 1 tag')
 
   await run(/Highlight the document/)
-  await phone.glimpses('Generated 5 highlights')
-  await expect.poll(async () => (await getHighlights(phone.page)).length).toBeGreaterThanOrEqual(5)
+  // A fifth passage holds what the reader has marked.
+  await phone.glimpses('Generated 4 highlights')
+  await expect.poll(async () => (await getHighlights(phone.page)).length).toBe(5)
+  expect(await getHighlights(phone.page)).toContain(HIGHLIGHT)
   await phone.sees('👻 ai highlighted')
   await closeSidebar()
 

@@ -83,6 +83,10 @@ function isLocationReversed(location = ''): boolean {
   )
 }
 
+/** Made by the assistant, and not changed by the reader since. */
+export const isGenerated = ({ source_specific_data: data }: Highlight): boolean =>
+  data?.['generated'] === true
+
 export async function createHighlight(
   details: HighlightDetails,
   transientData: Partial<TransientDocumentData>,
@@ -98,9 +102,8 @@ export async function createHighlight(
     userInteraction,
   })
   // The assistant shows its own in the notebook, which a focused highlight would close.
-  const isGenerated = highlight.source_specific_data?.['generated'] === true
   if (
-    !isGenerated &&
+    !isGenerated(highlight) &&
     (await checkIfWeShouldSetFocusedHighlightIdWhenCreatingAHighlight(userInteraction))
   ) {
     setFocusedHighlightId(highlight.id)

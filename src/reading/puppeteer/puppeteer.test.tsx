@@ -398,4 +398,13 @@ test('texts that something else has picked out become highlights', async () => {
     tags,
     source_specific_data: { generated: true },
   })
+
+  const before = await library.getDocument('a')
+  page.touched = ['a', ids![2]!]
+  const answer = await appEventEmitter.emitAsync('highlightMatchingTextBlocks', {
+    highlights: ['one, which the reader has marked, and a passage'],
+  })
+  expect(answer.find(Boolean)).toEqual([])
+  expect(await library.getDocument('a')).toEqual(before)
+  expect(await getHighlightIds()).toEqual(ids)
 })

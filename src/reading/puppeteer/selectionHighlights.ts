@@ -4,9 +4,11 @@ import {
   createHighlight,
   createHighlightDocumentObject,
   deleteHighlights,
+  isGenerated,
   mergeHighlights,
   updateHighlight,
 } from '#/documents/highlights/highlights'
+import { getDocuments } from '#/documents/stateGetters'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { delay } from '#/foundations/delay'
 import { LocationSchemaVersion } from '#/foundations/documents/documentEnums'
@@ -255,8 +257,8 @@ export async function resizeHighlight(
 }
 
 /**
- * Highlights texts that something else has picked out of the document `parent`. Gives the ids of the
- * highlights that were made or extended.
+ * Highlights texts that something else has picked out of the document `parent`, where the reader has marked
+ * nothing. Gives the ids of the highlights that were made or extended.
  */
 export async function highlightMatchingTextBlocks(
   view: HighlightedView,
@@ -290,12 +292,18 @@ export async function highlightMatchingTextBlocks(
     if (!selectionInfo) {
       throw new Error('No selectionInfo')
     }
-    const [survivingId, ...otherHighlightIds] = await operations.getHighlightIdsInSelection({
+    const touchedIds = await operations.getHighlightIdsInSelection({
       location: selectionInfo.location,
     })
+    const touched = await getDocuments<Highlight>(touchedIds)
+    if (!touched.every(isGenerated)) {
+      // What the reader has marked, word by word, stays as it is.
+      continue
+    }
+    const [survivingId, ...otherHighlightIds] = touchedIds
     const details = makeHighlightDataFromSelectionInfo(selectionInfo)
     if (survivingId) {
-      const surviving = await database.collections.documents.findOne<Highlight>(survivingId)
+      const surviving = touched.find(({ id }) => id === survivingId)
       const isWithin = surviving?.location === selectionInfo.location
       if (isWithin && otherHighlightIds.length === 0) {
         continue
@@ -326,5 +334,7 @@ export async function highlightMatchingTextBlocks(
       }
     }
   }
+  // A passage that was left alone would stay selected.
+  void operations.readingPage?.clearSelection()
   return [...made]
 }
