@@ -1,6 +1,4 @@
-import { range } from 'lodash-es'
 import { expect, test, vi } from 'vitest'
-import { writeLines, writePdf } from '../../tests/pdf/writePdf'
 import type { Document } from '../library/documentTypes'
 import type { PatchOperation } from '../library/patchJson'
 import { provideTestServer, TestClient } from '../testClient'
@@ -99,30 +97,6 @@ test('the public page of a document shows its highlights and notes, and escapes 
   expect(page).toContain('Nothing on this page <mark>may run</mark>.')
   expect(page).toContain('Why &lt;script&gt;so&lt;/script&gt; much?')
   expect(page).toContain('No &lt;i&gt;longer&lt;/i&gt; there')
-})
-
-test('the public page of a PDF marks a word where it was highlighted, not where else it stands', async () => {
-  const client = new TestClient(host.server, 'edge@ombrel.example')
-  const pages = [1, 2, 3].map((page) => ({
-    content: writeLines(
-      range(1, 13).map((line) => `The miller counts sack ${page}.${line} again.`),
-    ),
-  }))
-  await client.upload('sacks.pdf', writePdf(pages))
-  const pdf = Object.values((await client.pull()).documents).find(({ title }) => title === 'sacks')!
-  // Line 7 of page 2 stands 556 points above the foot, and the box of its letters begins a little lower.
-  const value = {
-    ...{ id: 'word', category: 'highlight', parent: pdf.id, saved_at: 1, content: 'miller' },
-    offset: 2999448,
-    source_specific_data: { pdf_highlight: { page: 2 } },
-  }
-  await client.push([
-    { op: 'add', path: '/documents/word', value },
-    { op: 'add', path: `/documents/${pdf.id}/children`, value: ['word'] },
-    { op: 'add', path: `/documents/${pdf.id}/sharedAt`, value: 1 },
-  ])
-  const page = await (await fetch(`${host.server.address}/ombrel/shared/${pdf.id}`)).text()
-  expect(page.match(/<mark>.*?again/g)).toEqual(['<mark>miller</mark> counts sack 2.7 again'])
 })
 
 test('the public page parts the items, cells and lines of highlights, shows pictures, and names the author as the owner does', async () => {

@@ -1,3 +1,4 @@
+import { minBy } from 'lodash-es'
 import { paragraphsOf, parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { describeHighlight, highlightsOf } from '../export/annotationsOf'
@@ -29,7 +30,8 @@ export async function getPromptValues(
 ) {
   const corrected: Document = { ...document, ...document.overrides }
   const html = await htmlOf(server, library, document)
-  const content = textOf(html)
+  const root = parseFragment(html)
+  const content = textOf(root)
   const textRecord = library.contents.get(String(document.parsed_doc_id))?.value
   const describe = (highlight: Document) => ({
     ...describeHighlight(library, highlight),
@@ -39,10 +41,11 @@ export async function getPromptValues(
   const words = withoutMarks(selection)
   // A highlight that was made just now may not have been synced yet.
   const stored = highlights.find(({ id }) => id === highlightId)
-  const paragraph =
-    (surroundings === selection ? '' : surroundings) ||
-    (words && content.split('\n\n').find((text) => text.includes(words))) ||
-    selection
+  const place = stored
+    ? countSigns((root.textContent ?? '').slice(0, placeInText(stored, textRecord)))
+    : 0
+  const around = findNear(content.split('\n\n'), words, place)
+  const paragraph = (surroundings === selection ? '' : surroundings) || around?.piece || selection
   return {
     document: {
       title: corrected.title ?? '',
@@ -57,7 +60,7 @@ export async function getPromptValues(
     selection,
     'selection.paragraph': paragraph,
     'selection.sentence':
-      (words && sentencesOf(paragraph).find((text) => text.includes(words))) || selection,
+      findNear(sentencesOf(paragraph), words, place - (around?.start ?? 0))?.piece || selection,
     highlight: stored
       ? describe(stored)
       : { content: selection, note: '', tags: [], position: positionOf(content, words) },
@@ -76,8 +79,7 @@ async function htmlOf(server: ServerContext, library: Library, document: Documen
   return (bytes && (await readPdf(bytes).catch(() => undefined))?.html) || ''
 }
 
-function textOf(html: string): string {
-  const root = parseFragment(html)
+function textOf(root: HTMLElement): string {
   const whole = tidy(root.textContent ?? '')
   const text = paragraphsOf(root)
     .map(({ textContent }) => tidy(textContent ?? ''))
@@ -90,6 +92,24 @@ const tidy = (text: string) => text.replace(/\s+/g, ' ').trim()
 
 const withoutMarks = (markdown: string) =>
   tidy(markdown.replace(/!?\[((?:[^[\]]|\[[^[\]]*\])*)\]\([^)]*\)/g, '$1').replace(/[*\\]/g, ''))
+
+/** Blanks count differently in the text that prompts are given. */
+const countSigns = (text: string) => text.replace(/\s+/g, '').length
+
+/** Of the pieces of a text, the one in which the words stand nearest to a place, and its own place. */
+function findNear(pieces: string[], words: string, place: number) {
+  let end = 0
+  const found = pieces.flatMap((piece) => {
+    const start = end
+    end += countSigns(piece)
+    let at = start - countSigns(words)
+    return (words ? piece.split(words) : []).slice(0, -1).map((before) => {
+      at += countSigns(words) + countSigns(before)
+      return { piece, start, distance: Math.abs(at - place) }
+    })
+  })
+  return minBy(found, 'distance')
+}
 
 /** In per cent. A passage that occurs more than once is looked for near its offset. */
 function positionOf(content: string, passage: string, offset = 0): number {
