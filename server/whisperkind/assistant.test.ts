@@ -122,6 +122,11 @@ test('a template knows the highlight and where it stands', async () => {
     },
   )
   expect(prompt).toBe('Use this for the opening of the talk. quotes|It was manners[1].|true')
+
+  const words = { highlightId: highlight.id, selection: 'manners' }
+  const paragraph = (await ask('{{ selection.paragraph }}', words)).prompt
+  const cut = { ...words, focusIndicator: `${paragraph.split('manners')[0]}…` }
+  expect((await ask('{{ selection.sentence }}', cut)).prompt).toBe('It was manners.')
 })
 
 test.each<[string, (response: ServerResponse) => unknown]>([

@@ -19,6 +19,9 @@ export interface Focus {
   surroundings?: string
 }
 
+/** So many letters before and after the selection are enough of a long paragraph. */
+const REACH = 750
+
 export type PromptValues = Awaited<ReturnType<typeof getPromptValues>>
 
 /** The variables of a prompt's template. */
@@ -44,8 +47,18 @@ export async function getPromptValues(
   const place = stored
     ? countSigns((root.textContent ?? '').slice(0, placeInText(stored, textRecord)))
     : 0
-  const around = findNear(content.split('\n\n'), words, place)
-  const paragraph = (surroundings === selection ? '' : surroundings) || around?.piece || selection
+  const told = surroundings === selection ? '' : surroundings
+  const nearest = findNear(content.split('\n\n'), words, place)
+  // The page knows the paragraph for certain, but tells only the beginning of a long one.
+  const isElsewhere = told && !withoutMarks(told).startsWith(nearest?.piece.slice(0, 40) ?? '')
+  const around = isElsewhere ? undefined : nearest
+  const paragraph =
+    around?.piece.slice(Math.max(0, around.index - REACH), around.index + words.length + REACH) ||
+    told ||
+    selection
+  const sentence = around
+    ? findNear(sentencesOf(around.piece), words, place - around.start)
+    : findNear(sentencesOf(paragraph), words, 0)
   return {
     document: {
       title: corrected.title ?? '',
@@ -59,8 +72,7 @@ export async function getPromptValues(
     },
     selection,
     'selection.paragraph': paragraph,
-    'selection.sentence':
-      findNear(sentencesOf(paragraph), words, place - (around?.start ?? 0))?.piece || selection,
+    'selection.sentence': sentence?.piece || selection,
     highlight: stored
       ? describe(stored)
       : { content: selection, note: '', tags: [], position: positionOf(content, words) },
@@ -96,16 +108,18 @@ const withoutMarks = (markdown: string) =>
 /** Blanks count differently in the text that prompts are given. */
 const countSigns = (text: string) => text.replace(/\s+/g, '').length
 
-/** Of the pieces of a text, the one in which the words stand nearest to a place, and its own place. */
+/** Of the pieces of a text, the one in which the words stand nearest to a place. */
 function findNear(pieces: string[], words: string, place: number) {
   let end = 0
   const found = pieces.flatMap((piece) => {
     const start = end
     end += countSigns(piece)
+    let index = -words.length
     let at = start - countSigns(words)
     return (words ? piece.split(words) : []).slice(0, -1).map((before) => {
-      at += countSigns(words) + countSigns(before)
-      return { piece, start, distance: Math.abs(at - place) }
+      index += words.length + before.length
+      at += countSigns(words + before)
+      return { piece, start, index, distance: Math.abs(at - place) }
     })
   })
   return minBy(found, 'distance')
