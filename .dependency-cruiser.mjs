@@ -87,7 +87,8 @@ export default {
     },
     {
       name: 'server-and-app-are-strangers',
-      comment: 'But both read the lines of a PDF, and write numbers in a plain text.',
+      comment:
+        'But both read the lines of a PDF, and write formulas and the small readings above characters in a plain text.',
       severity: 'error',
       from: { path: '^(src|server)/' },
       to: {

@@ -1,5 +1,6 @@
 import type { Library } from '../library/library'
 import { rawFileName } from '../pdfs/rawFile'
+import { kindOfFile } from '../saving/kindOfFile'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import { type Upload, uploadName } from '../uploads/uploadName'
@@ -11,7 +12,7 @@ export async function* filesOf(server: ServerContext, library: Library): AsyncGe
   for (const { id, title, overrides, parsed_doc_id } of library.liveDocuments()) {
     const bytes = await server.files.read(accountId, rawFileName(String(parsed_doc_id)))
     if (bytes?.length) {
-      const ending = bytes.toString('latin1', 0, 2) === 'PK' ? 'epub' : 'pdf'
+      const ending = kindOfFile(bytes) ?? 'pdf'
       const name = shorten(inFileName(String(overrides?.['title'] ?? title)), 60)
       yield { name: `files/${name} ${inFileName(id)}.${ending}`, pieces: [bytes] }
     }

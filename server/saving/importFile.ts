@@ -5,7 +5,7 @@ import type { readOrRefuse } from '../pdfs/pdfThread'
 import { rawFileName } from '../pdfs/rawFile'
 import type { ServerContext } from '../serverContext'
 import { Thread } from '../threads/Thread'
-import { kindOfFile } from './kindOfFile'
+import { type KindOfFile, kindOfFile } from './kindOfFile'
 import { shorten } from './shorten'
 import { readOrThrow } from './UnreadableFileError'
 
@@ -28,10 +28,11 @@ export async function importFile(
   if (!category) {
     return undefined
   }
-  const fields =
-    category === 'epub'
-      ? await importEpub(server, library, bytes, contentId)
-      : await importPdf(library, bytes, contentId)
+  const importOf: Record<KindOfFile, () => Promise<Partial<Document>>> = {
+    epub: () => importEpub(server, library, bytes, contentId),
+    pdf: () => importPdf(library, bytes, contentId),
+  }
+  const fields = await importOf[category]()
   await server.files.write(library.accountId, rawFileName(contentId), bytes)
   return { category, ...fields }
 }

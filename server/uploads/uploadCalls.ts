@@ -10,7 +10,7 @@ import { rawFileName } from '../pdfs/rawFile'
 import { requireSession, takeSession } from '../requireSession'
 import { decodeText } from '../saving/decodeText'
 import { importFile } from '../saving/importFile'
-import { LARGEST_FILE } from '../saving/kindOfFile'
+import { type KindOfFile, kindOfFile, LARGEST_FILE } from '../saving/kindOfFile'
 import { shorten } from '../saving/shorten'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
 import type { RequestEnv, ServerContext } from '../serverContext'
@@ -18,6 +18,11 @@ import { addSubscriptions, UNKNOWN_KIND } from './addSubscriptions'
 import { readInstapaperList } from './readInstapaperList'
 import { savePages } from './savePages'
 import { type Upload, uploadName } from './uploadName'
+
+const MIME_TYPES: Record<KindOfFile, string> = {
+  epub: 'application/epub+zip',
+  pdf: 'application/pdf',
+}
 
 export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
@@ -98,7 +103,7 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
     const bytes = await server.files.read(c.var.account.id, rawFileName(c.req.param('id')))
     return bytes && bytes.length > 0
       ? c.body(new Uint8Array(bytes), 200, {
-          'content-type': bytes[0] === 0x25 ? 'application/pdf' : 'application/epub+zip',
+          'content-type': MIME_TYPES[kindOfFile(bytes) ?? 'pdf'],
         })
       : c.notFound()
   })

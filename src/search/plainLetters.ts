@@ -38,8 +38,11 @@ const fromPlain = new Map(spellings.map(([letter, plain]) => [plain, letter]))
 const VARIANT = new RegExp([...toPlain.keys()].join('|'), 'g')
 const PLAIN_VARIANT = new RegExp([...fromPlain.keys()].join('|'), 'g')
 
-/** Greek, the Russian "ё" and Vietnamese: the index knows the other letters with accents by itself. */
-const ACCENTED = /[\u0370-\u03ff\u0401\u0451\u1e00-\u1fff]/g
+/**
+ * Greek, the Russian "ё" and Vietnamese: the index knows the other letters with accents by itself. The breathings of
+ * old Greek it would take for the ends of words.
+ */
+const ACCENTED = /[\u0370-\u03ff\u0401\u0451\u1e00-\u1eff]/g
 
 export const toPlainLetters = (text: string): string =>
   text

@@ -64,6 +64,9 @@ export const HIGHLIGHTS_MERGED_EVENT_NAME = 'highlights-merged'
 const UNDO_EVENT = /^(undo|redo)-/
 export const isUndo = ({ name }: { name: string }): boolean => UNDO_EVENT.test(name)
 
+/** For what another device would else have lost. The server takes what is in it for its own. */
+export const LOST_LINKS_RESTORED_EVENT_NAME = 'lost-links-restored'
+
 /** These bring deleted documents back. */
 export const recoverDocumentEventName = 'document-recovered'
 export const RESTORING_EVENT = new RegExp(`${UNDO_EVENT.source}|^${recoverDocumentEventName}$`)

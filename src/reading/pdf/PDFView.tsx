@@ -66,13 +66,13 @@ function Attempt({
   const [hasSlidIn, setHasSlidIn] = useState(false)
   useEffect(() => runAfterInteractions(() => setHasSlidIn(true)), [])
   // What follows the first problem only comes of it.
-  const onProblem = (problem: PdfProblem) => {
-    setProblemOfPage((first) => first ?? problem)
-    if (problem === 'damaged') {
+  const onProblem = (problem: PdfProblem) => setProblemOfPage((first) => first ?? problem)
+  useEffect(() => {
+    if (problemOfPage === 'damaged') {
       // The server's copy may be whole, and comes at the next try or opening.
       deleteFile(getFilePath(parsedDocId, '.pdf')).catch(logPdfFailure)
     }
-  }
+  }, [problemOfPage, parsedDocId])
 
   const problem = typeof file === 'string' ? file : problemOfPage
   if (problem) {

@@ -20,6 +20,7 @@ import { UpdatePusher } from '#/syncing/background/stateSyncer/UpdatePusher'
 import { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
+import { LOST_LINKS_RESTORED_EVENT_NAME } from '#/syncing/steeringEvents'
 
 const logger = makeLogger('stateSyncing', { shouldLog: (methodName) => methodName === 'error' })
 
@@ -194,7 +195,7 @@ export class StateSyncer {
     for (const forwardPatch of patches) {
       const dataUpdates = { forwardPatch, reversePatch: [] }
       await this.pusher.queueAgain(
-        createUserEvent({ eventName: 'lost-links-restored', dataUpdates }),
+        createUserEvent({ eventName: LOST_LINKS_RESTORED_EVENT_NAME, dataUpdates }),
       )
     }
   }

@@ -36,6 +36,7 @@ import { UndoneBeforeSent } from '#/syncing/background/twoDevices/UndoneBeforeSe
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
+import { LOST_LINKS_RESTORED_EVENT_NAME } from '#/syncing/steeringEvents'
 import { guardOldEvent } from '#/syncing/values/guards'
 import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
 import { sendMembers } from '#/syncing/values/records'
@@ -333,7 +334,9 @@ export class UpdatePusher {
     const forwardPatch = [...keepSaved(savedIds, server.state), ...repeatEdits(edits, server)]
     if (forwardPatch.length > 0) {
       const dataUpdates = { forwardPatch, reversePatch: [] }
-      await this.postEvents([createUserEvent({ eventName: 'lost-links-restored', dataUpdates })])
+      await this.postEvents([
+        createUserEvent({ eventName: LOST_LINKS_RESTORED_EVENT_NAME, dataUpdates }),
+      ])
     }
   }
 
@@ -354,7 +357,9 @@ export class UpdatePusher {
         return
       }
       const dataUpdates = { forwardPatch, reversePatch: [] }
-      await this.postEvents([createUserEvent({ eventName: 'lost-links-restored', dataUpdates })])
+      await this.postEvents([
+        createUserEvent({ eventName: LOST_LINKS_RESTORED_EVENT_NAME, dataUpdates }),
+      ])
     }
   }
 
