@@ -464,6 +464,14 @@ test.each([
     'words of which only a description or a label tells screen readers',
     `<main><h1>Tides</h1>${line(0)}<figure><img src="a.png" alt="line 1"><figcaption aria-hidden="true">Line 1</figcaption></figure><h2 aria-label="line 2"><span aria-hidden="true">Line 2</span></h2><div><span aria-hidden="true">menu</span><span>Line 3</span></div></main>`,
   ],
+  [
+    'a thread whose posts stand in a box for comments',
+    `<div><h1>Tides</h1><div id="comments">${line(0)}${line(1)}</div>${line(2)}</div>`,
+  ],
+  [
+    'answers that are each called "comments"',
+    `<main><h1>Tides</h1>${line(0)}${[1, 2, 3].map((it) => `<div class="comments">${line(it)}</div>`).join('')}</main>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!

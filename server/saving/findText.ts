@@ -161,7 +161,7 @@ function leaveOut(
     }
   }
   const page = {
-    ...{ headline, host, sizes, kinds, hasBegun: false },
+    ...{ headline, host, sizes, kinds, hasBegun: false, hasText: false },
     size: sizes.get(main)!,
     holders: findHolders(main),
   }
@@ -180,7 +180,10 @@ function leaveOut(
         } else {
           visit(part)
         }
-        page.hasBegun ||= sizes.get(part)!.prose > 0
+        const { prose } = sizes.get(part)!
+        const title = headline && part.contains(headline) ? sizes.get(headline)!.prose : 0
+        page.hasBegun ||= prose > 0
+        page.hasText = part !== headline && (page.hasText || prose > title)
       }
     }
   }

@@ -41,6 +41,8 @@ export interface Page {
   kinds: Map<string, number>
   /** There was some prose before. */
   hasBegun: boolean
+  /** Some of it below the headline. */
+  hasText: boolean
   /** Of the notes that the text leads to. */
   holders: Set<Element>
 }
@@ -85,17 +87,20 @@ const isBesideParagraph = (part: Element, { sizes }: Page): boolean =>
     (it) => it !== part && sizes.get(it)!.prose > 0 && [...it.children].every(isInline),
   )
 
-/** What others wrote below the text: often more than the text itself. */
+/**
+ * What others wrote below the text: often more than the text itself. Posts of a thread stand in such boxes, too, but
+ * below no text, or each in one of its own.
+ */
 export function isTalk(part: Element, page: Page): boolean {
   const { size, names } = lookAt(part, page)
   const counts = (it: Element | null) =>
     page.hasBegun && it?.matches(HEADINGS) === true && TALK_COUNT.test(it.textContent!)
   return (
-    size.prose < page.size.prose &&
+    (page.hasText || size.prose < page.size.prose / 10) &&
     !(page.headline && part.contains(page.headline)) &&
     (counts(part) ||
       (!isWhole(part) &&
-        (TALK_NAMES.test(names) ||
+        ((TALK_NAMES.test(names) && !(size.prose > 0 && isOneOfMany(part, TALK_NAMES))) ||
           (part.localName !== 'p' && counts(part.previousElementSibling)))))
   )
 }
@@ -233,13 +238,19 @@ const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
   hasTeaser(part, page.host) &&
   !part.querySelector('figcaption') &&
   (part.querySelector('img') !== null || part.querySelectorAll('a').length > 1) &&
-  listAlike(part).filter((it) => hasTeaser(it, page.host)).length < 3
+  listPeers(part).filter((it) => it.className === part.className && hasTeaser(it, page.host))
+    .length < 3
 
 /** Beside it, or each in a row of its own. */
-const listAlike = ({ className, parentElement }: Element): Element[] =>
-  [...(parentElement!.parentElement ?? parentElement!).children]
-    .flatMap((row) => [...row.children])
-    .filter((it) => it.className === className)
+const listPeers = ({ parentElement }: Element): Element[] =>
+  [...(parentElement!.parentElement ?? parentElement!).children].flatMap((row) => [...row.children])
+
+/** Such as answers, or the authors of a list of books. The name of them all tells nothing. */
+const isOneOfMany = (part: Element, names: RegExp): boolean =>
+  [...part.classList].some(
+    (name) =>
+      names.test(name) && listPeers(part).filter((it) => it.classList.contains(name)).length > 2,
+  )
 
 /** Longer ones hold more than controls. */
 const BAR = 300
