@@ -472,6 +472,10 @@ test.each([
     'answers that are each called "comments"',
     `<main><h1>Tides</h1>${line(0)}${[1, 2, 3].map((it) => `<div class="comments">${line(it)}</div>`).join('')}</main>`,
   ],
+  [
+    'an advert whose parts are called so',
+    `<div class="ad-view"><h1>Tides</h1><div class="ad-price">Line 0</div>${line(1)}${prose}<div class="ad-contact"><a href="tel:12">Line 2</a></div></div>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!

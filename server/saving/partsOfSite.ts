@@ -177,9 +177,15 @@ function isAroundText({ part, size, names, page }: Box): boolean {
 const isOfUse = (part: Element, { linked }: Size): boolean =>
   linked > 0 || part.querySelector(FORMS) !== null || beginsAsSite(part)
 
+/** Of a job or a desk: all that it says stands in boxes of such names. */
+const isInAdvert = (part: Element | null | undefined): boolean =>
+  part != null &&
+  part.localName !== 'body' &&
+  (AD_NAMES.test(part.className) || isInAdvert(part.parentElement))
+
 /** A paragraph is the author's whatever its name, unless it leads somewhere. */
-const hasNameOfSite = ({ part, size, size: { words, linked }, names }: Box): boolean =>
-  (AD_NAMES.test(names) ||
+const hasNameOfSite = ({ part, size, size: { words, linked }, names, page }: Box): boolean =>
+  ((AD_NAMES.test(names) && !isInAdvert(page.headline)) ||
     (SITE_NAMES.test(names) && isOfUse(part, size)) ||
     (OFFER_NAMES.test(names) && (linked > words / 10 || part.querySelector(FORMS) !== null))) &&
   (part.localName !== 'p' || linked > words / 2)
