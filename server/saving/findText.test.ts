@@ -476,6 +476,10 @@ test.each([
     'an advert whose parts are called so',
     `<div class="ad-view"><h1>Tides</h1><div class="ad-price">Line 0</div>${line(1)}${prose}<div class="ad-contact"><a href="tel:12">Line 2</a></div></div>`,
   ],
+  [
+    'a chapter on comments whose id says more than its heading',
+    `<main><h1>Tides</h1>${line(0)}<section id="syntax-comments"><h2>4.1. Comments</h2><p>Line 1</p></section>${line(2)}</main>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!

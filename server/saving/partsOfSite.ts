@@ -144,10 +144,12 @@ function readNames(part: Element, size: Size): string {
 /** Chapters on "Sharing data" or "Comments in code" bear such ids, but so do lists of stories and of remarks. */
 function isNamedByHeading(part: Element, { words, linked }: Size): boolean {
   const name = getLetters(part.id)
-  const heading = getLetters(part.querySelector(HEADINGS)?.textContent ?? '')
+  const heading = getLetters(
+    (part.querySelector(HEADINGS)?.textContent ?? '').replace(/^[\d.\s]+/, ''),
+  )
   return (
     name !== '' &&
-    heading.includes(name) &&
+    (heading.includes(name) || (heading !== '' && name.endsWith(heading))) &&
     linked < words / 2 &&
     ![...part.querySelectorAll('form, textarea, [class*="comment"]')].some(
       (it) => !it.closest('pre'),
