@@ -480,6 +480,10 @@ test.each([
     'a chapter on comments whose id says more than its heading',
     `<main><h1>Tides</h1>${line(0)}<section id="syntax-comments"><h2>4.1. Comments</h2><p>Line 1</p></section>${line(2)}</main>`,
   ],
+  [
+    'a box in navy, and where to write to',
+    `<main><h1>Tides</h1>${line(0)}<p class="text-navy">Line 1: <a href="/tickets">tickets</a></p><div class="ways-to-respond">Line 2</div>${line(3)}</main>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!

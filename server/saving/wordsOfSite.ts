@@ -13,7 +13,7 @@ export const SIDE_NAMES = /(?<![a-z])side-?bar(?![a-z])/i
 export const PLACE_NAMES = /(?<![a-z])(footer|side-?bar)(?![a-z])/gi
 /** Of what others wrote below the text. A single remark may be the author's, or a post of a thread. */
 export const TALK_NAMES =
-  /(?<![a-z])(comments|comments-(area|container|wrapper)|comments?[-_]?(form|list|section|thread)s?|article-comments|commentaires|comentarios|disqus|kommentare|respond)(?![a-z])/i
+  /(?<![a-z])(comments|comments-(area|container|wrapper)|comments?[-_]?(form|list|section|thread)s?|article-comments|commentaires|comentarios|disqus|kommentare|(?<!-)respond)(?![a-z])/i
 const COMMENTS =
   'comment(aire|i)?s?|comentarios?|kommentar\\w*|komentarz\\w*|yorum\\w*|комментари\\S*|コメント|评论|responses'
 /** Also of those to a question, which are what people look for. */
@@ -30,7 +30,7 @@ export const LINE_NAMES =
   /(?<![a-z])(banner|copyright|disclaimer|masthead|shar(e|ing)\w*|social|toc)(?![a-z])/i
 /** Of boxes with links. A restaurant's menu has none. */
 export const BAR_NAMES =
-  /(?<![a-z])(breadcrumbs?|follow|menu|nav\w*|pager|pagination|popular|promo\w*|repl(y|ies)|tags?|trending)(?![a-z])/i
+  /(?<![a-z])(breadcrumbs?|follow|menu|nav(bar\w*|i|igation|menu\w*|_\w*)?|pager|pagination|popular|promo\w*|repl(y|ies)|tags?|trending)(?![a-z])/i
 
 /** The first words of its lists. */
 export const SITE_WORDS = new RegExp(
