@@ -484,6 +484,11 @@ test.each([
     'a box in navy, and where to write to',
     `<main><h1>Tides</h1>${line(0)}<p class="text-navy">Line 1: <a href="/tickets">tickets</a></p><div class="ways-to-respond">Line 2</div>${line(3)}</main>`,
   ],
+  ['facts above a text', `<main><h1>Tides</h1><div class="meta">Line 0</div>${line(1)}</main>`],
+  [
+    'the authors of a list of books',
+    `<main><h1>Tides</h1><p>Line 0: three books</p>${[1, 2, 3].map((it) => `<div><h3>Shore</h3><div class="author">Line ${it}</div></div>`).join('')}</main>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!

@@ -5,6 +5,7 @@ import {
   AUTHOR_NAMES,
   BAR_NAMES,
   EDGE_NAMES,
+  FACT_NAMES,
   LINE_NAMES,
   OFFER_NAMES,
   OTHER_NAMES,
@@ -229,7 +230,8 @@ function holdsMoreThanList(part: Element, { host, size, sizes }: Page): boolean 
 
 /** Who wrote the text stands above it. */
 const hasNameOfLine = ({ part, size, names, page }: Box): boolean =>
-  (LINE_NAMES.test(names) && isOfUse(part, size)) || (!page.hasBegun && AUTHOR_NAMES.test(names))
+  ((LINE_NAMES.test(names) || (!page.hasBegun && FACT_NAMES.test(names))) && isOfUse(part, size)) ||
+  (!page.hasBegun && AUTHOR_NAMES.test(names) && !isOneOfMany(part, AUTHOR_NAMES))
 
 const isListOfLinks = ({ part, size: { words, linked }, names, page }: Box): boolean =>
   linked > words / 4 &&

@@ -24,8 +24,9 @@ export const TALK_COUNT = new RegExp(
   'i',
 )
 /** Of lines that say who wrote the text and when. Within it, they name the authors of other ones. */
-export const AUTHOR_NAMES =
-  /(?<![a-z])(author|byline|dateline|(?<![-_])meta|(article|entry|page|post)-meta)(?![a-z])/i
+export const AUTHOR_NAMES = /(?<![a-z])(author|byline|dateline)(?![a-z])/i
+/** They may also say when and where a concert is, and what it costs. */
+export const FACT_NAMES = /(?<![a-z])((?<![-_])meta|(article|entry|page|post)-meta)(?![a-z])/i
 export const LINE_NAMES =
   /(?<![a-z])(banner|copyright|disclaimer|masthead|shar(e|ing)\w*|social|toc)(?![a-z])/i
 /** Of boxes with links. A restaurant's menu has none. */
