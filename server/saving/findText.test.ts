@@ -484,6 +484,10 @@ test.each([
     'a box in navy, and where to write to',
     `<main><h1>Tides</h1>${line(0)}<p class="text-navy">Line 1: <a href="/tickets">tickets</a></p><div class="ways-to-respond">Line 2</div>${line(3)}</main>`,
   ],
+  [
+    'who wrote a reply, and a notice that leads somewhere',
+    `<main><h1>Tides</h1>${line(0)}<div class="reply-author"><a href="/ann">Line 1</a></div>${line(2)}<div class="notification-banner"><h2>Line 3</h2><p><a href="/guide">Line 4</a></p></div>${line(5)}</main>`,
+  ],
   ['facts above a text', `<main><h1>Tides</h1><div class="meta">Line 0</div>${line(1)}</main>`],
   [
     'the authors of a list of books',

@@ -28,10 +28,10 @@ export const AUTHOR_NAMES = /(?<![a-z])(author|byline|dateline)(?![a-z])/i
 /** They may also say when and where a concert is, and what it costs. */
 export const FACT_NAMES = /(?<![a-z])((?<![-_])meta|(article|entry|page|post)-meta)(?![a-z])/i
 export const LINE_NAMES =
-  /(?<![a-z])(banner|copyright|disclaimer|masthead|shar(e|ing)\w*|social|toc)(?![a-z])/i
+  /(?<![a-z])((?<!notification-)banner|copyright|disclaimer|masthead|shar(e|ing)\w*|social|toc)(?![a-z])/i
 /** Of boxes with links. A restaurant's menu has none. */
 export const BAR_NAMES =
-  /(?<![a-z])(breadcrumbs?|follow|menu|nav(bar\w*|i|igation|menu\w*|_\w*)?|pager|pagination|popular|promo\w*|repl(y|ies)|tags?|trending)(?![a-z])/i
+  /(?<![a-z])(breadcrumbs?|follow|menu|nav(bar\w*|i|igation|menu\w*|_\w*)?|pager|pagination|popular|promo\w*|repl(y|ies)(?!-author)|tags?|trending)(?![a-z])/i
 
 /** The first words of its lists. */
 export const SITE_WORDS = new RegExp(
