@@ -30,12 +30,15 @@ export async function setMobileSubmenuOpen(subMenu: SubMenu, isOpen: boolean): P
   )
 }
 
+/** The designer of a highlight's picture is a sheet, too. */
 export async function closeAllMobileSubmenus(): Promise<void> {
   await updateState(
-    ({ cmdPalette }) => {
-      if (cmdPalette.openSubmenus.length === 0) {
+    (state) => {
+      const { cmdPalette } = state
+      if (cmdPalette.openSubmenus.length === 0 && !state.glintcardModalOpen) {
         throw new CancelStateUpdate()
       }
+      state.glintcardModalOpen = false
       cmdPalette.openSubmenus = []
       cmdPalette.isOpen = false
       cmdPalette.subMenu = SubMenu.None

@@ -6,6 +6,7 @@ import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { pressInBars } from '../reading/byFinger'
+import { tapHighlight } from '../reading/tapHighlight'
 
 let server: RunningServer
 let phone: Phone
@@ -213,6 +214,15 @@ test('a link to a list closes what lies over it, and one to a known feed says on
   await phone.seesNo('Note and tags')
   await phone.tap('Open menu')
   await phone.sees('Books')
+  await follow('tallvane:///archive/')
+  await phone.sees(row('The Repair Café'))
+
+  await phone.tap(tab('Home'))
+  await phone.tap('A Queue Is a Promise')
+  await tapHighlight(phone)
+  await phone.tap('More actions')
+  await phone.tap('Share as image')
+  await phone.sees('Classic')
   await follow('tallvane:///archive/')
   await phone.sees(row('The Repair Café'))
 
