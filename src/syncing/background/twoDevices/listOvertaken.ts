@@ -1,6 +1,6 @@
 import { isEqual, size } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { getRemovedId } from '#/foundations/recordPaths'
+import { getAddedDocuments, getRemovedId } from '#/foundations/recordPaths'
 import { serverClock } from '#/foundations/serverClock'
 import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
@@ -154,7 +154,9 @@ export function listWrittenOn(
   documents: Record<string, Document>,
   { deletedCopies, deletions }: Known,
 ): Document[] {
-  if (!dataUpdates?.forwardPatch.some(getRemovedId)) {
+  // A new note takes the place of an old one: that deletes no document, though this device may have done so since.
+  const isWritten = dataUpdates && getAddedDocuments(dataUpdates.forwardPatch).size > 0
+  if (isWritten || !dataUpdates?.forwardPatch.some(getRemovedId)) {
     return []
   }
   const unseen = findUnseen(documents, deletedCopies, deletions).map(({ highlight }) => highlight)
