@@ -1,5 +1,4 @@
 import { setTimeout } from 'node:timers/promises'
-import type { Page } from 'playwright-core'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
@@ -179,30 +178,19 @@ test('on a narrow phone, the search field has room for its buttons', async () =>
   await narrow.page.context().close()
 })
 
-const row = (name: string) => phone.page.getByRole('article', { name })
-
-let pageWithLinks: Page | undefined
-
-/** In a browser, links come from a page of our own server that the app has opened. */
-async function follow(link: string): Promise<void> {
-  if (!pageWithLinks) {
-    await phone.tap(tab('Library'))
-    await phone.longPress(row('Getting Started'))
-    const opening = phone.page.waitForEvent('popup')
-    await phone.tap('View original')
-    pageWithLinks = await opening
-    await pageWithLinks.waitForLoadState()
-    await phone.page.bringToFront()
-    await phone.back()
-  }
-  await pageWithLinks.evaluate(
-    (url) => window.opener.postMessage({ type: 'app-link', url }, '*'),
-    link,
-  )
-}
-
 test('a link to a list closes what lies over it, and one to a known feed says one thing', async () => {
-  await follow('tallvane:///new/')
+  const { page } = phone
+  const row = (name: string) => page.getByRole('article', { name })
+  // In a browser, links come from a page of our own server that the app has opened.
+  await phone.tap(tab('Library'))
+  await phone.longPress(row('Getting Started'))
+  const [opened] = await Promise.all([page.waitForEvent('popup'), phone.tap('View original')])
+  await opened.waitForLoadState()
+  const follow = (url: string) =>
+    opened.evaluate((url) => window.opener.postMessage({ type: 'app-link', url }, '*'), url)
+  await page.bringToFront()
+  await phone.back()
+
   await phone.tap(row('Getting Started'))
   await phone.sees('Open the menu')
   await follow('tallvane:///archive/')
@@ -230,28 +218,6 @@ test('a link to a list closes what lies over it, and one to a known feed says on
   await follow(`feed:${Object.values(rssFeeds!)[0]!.url}`)
   await phone.glimpses('You are already subscribed to this feed')
   expect(await phone.find('Successfully subscribed').count()).toBe(0)
-})
-
-test('a link that is saved slowly leaves the person in what they have begun meanwhile', async () => {
-  const save = async () => {
-    server.controls.orderFault({ path: '/ombrel/api/add/', delayMs: 3000 })
-    const address = `${server.address}/samples/articles/on-keeping-a-commonplace-book`
-    await follow(`tallvane:///save?url=${encodeURIComponent(address)}`)
-  }
-  await save()
-  await phone.sees('Open the menu')
-  await phone.back()
-
-  await save()
-  await phone.tap(tab('Search'))
-  await phone.tap('Filter by query')
-  await phone.type(field(), 'tag:')
-  await phone.glimpses('Document saved.')
-  await phone.page.keyboard.type('books')
-  expect(await field().inputValue()).toBe('tag:books')
-  await phone.tap('Open')
-  await phone.sees('Open the menu')
-  await phone.back()
 })
 
 test('a long renaming leaves the person where they have gone meanwhile', async () => {

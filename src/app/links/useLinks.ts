@@ -1,6 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useMemo } from 'react'
-import { Keyboard } from 'react-native'
 import { type LinkRequest, readLink, showNewFeed, showView } from '#/app/links/readLink'
 import { createDocumentFromUrl, getFaqDocument } from '#/documents/create/createDocumentFromUrl'
 import { addFeed } from '#/documents/feeds/feeds'
@@ -20,16 +19,11 @@ import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { background } from '#/syncing/gates/background'
 import { openUrl } from '#/ui/openUrl'
-import { wasTouchedSince } from '#/ui/window/TouchGuard'
 
 const logger = makeLogger('deepLinks')
 
 /** The app may still be on its way to the front. */
 const PAUSE_BEFORE_ACTION_MS = 100
-
-/** The server does them, and a toast tells when it has. */
-const SLOW_ACTIONS: LinkRequest['kind'][] = ['save', 'subscribe', 'addBundle']
-const OFFER_TOAST_MS = 5000
 
 /** A screen that takes the place of the first, or of another account's, finds it again. */
 let lastStartLink: StartLink | null = null
@@ -61,24 +55,11 @@ export function useLinks(): void {
       if (!request) {
         return
       }
-      const pressedAt = performance.now()
       try {
         await delay(PAUSE_BEFORE_ACTION_MS)
         const place = await runLinkAction(request, ending.signal)
-        if (!place || ending.signal.aborted) {
-          return
-        }
-        // Nobody is torn out of what they have begun meanwhile, or go on writing.
-        const isBusy = wasTouchedSince(pressedAt) || Keyboard.isVisible()
-        if (!isBusy || !SLOW_ACTIONS.includes(request.kind)) {
+        if (place && !ending.signal.aborted) {
           await goTo.current(place)
-        } else if (request.kind === 'save') {
-          createToast({
-            content: 'Document saved.',
-            buttonText: 'Open',
-            onButtonClick: () => void goTo.current(place),
-            duration: OFFER_TOAST_MS,
-          })
         }
       } catch (error) {
         logger.error('error handling deeplink', { error: String(error) })

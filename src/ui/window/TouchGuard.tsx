@@ -13,17 +13,12 @@ let end = 0
 let timer: ReturnType<typeof setTimeout> | undefined
 let spotTimer: ReturnType<typeof setTimeout> | undefined
 let lastTouch = { pageX: 0, pageY: 0 }
-let lastTouchTime = 0
 
 /** For the outermost view, which sees each touch before the others and leaves it to them. */
 export function noteTouch({ nativeEvent }: GestureResponderEvent): boolean {
   lastTouch = nativeEvent
-  lastTouchTime = performance.now()
   return false
 }
-
-/** `time`: of `performance.now()`. */
-export const wasTouchedSince = (time: number): boolean => lastTouchTime > time
 
 /**
  * A second touch belongs to what was there at the first. Whoever puts something else under the finger calls
