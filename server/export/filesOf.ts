@@ -28,9 +28,5 @@ export async function* filesOf(server: ServerContext, library: Library): AsyncGe
   }
 }
 
-/** A file may come back from an export, whose names end in ids so that none is there twice. */
-export const titleOfFile = (fileName: string): string =>
-  fileName.replace(/\.\w+$/, '').replace(/ 01[\da-hjkmnp-tv-z]{24}$/, '')
-
 /** Without what a system refuses in a name, or takes for a folder. */
 const inFileName = (text: string) => text.replace(/[\s\p{Cc}\\/:*?"<>|]+/gu, ' ').trim()

@@ -8,6 +8,8 @@ import { refreshFeeds } from './importPosts'
 import { type KnownFeed, knownFeeds } from './knownFeeds'
 import { findFeed } from './readFeed'
 
+const MINUTES_OF_DAY = 24 * 60
+
 export function feedCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
   const signedIn = requireSession(server)
@@ -44,7 +46,8 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
 
   calls.get('/ombrel/api/trigger_cloud_syncs/', signedIn, (c) => {
     const { account, library } = c.var
-    const clockOffset = Number(c.req.query('offset')) || 0
+    const offset = Number(c.req.query('offset'))
+    const clockOffset = Math.abs(offset) < MINUTES_OF_DAY ? offset : 0
     server.accounts.change(account.id, () => ({ lastVisit: Date.now(), clockOffset }))
     renewDigest(library, clockOffset)
     void server.jobs.inBackground(() => refreshFeeds(server, library))

@@ -149,7 +149,10 @@ export function extractArticle(page: string, url: string): Article | undefined {
 
 const NO_TEXT = '-'
 
-/** What the page says of itself. Readability does so only where there is some text. */
+/**
+ * What the page says of itself: title, author, day, site. Readability finds it, but empties the page that it reads
+ * and gives up on one without text. So it gets a page of these facts alone, with a text that nobody sees.
+ */
 function readFacts(document: Document) {
   const parts = document.querySelectorAll(
     'head > title, meta, script[type="application/ld+json"], h1, h2',

@@ -1,7 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { type Context, Hono } from 'hono'
 import { takeBrowserSession } from '../accounts/browserSession'
-import { titleOfFile } from '../export/filesOf'
 import { FileTooLargeError } from '../files/fileStore'
 import type { Library } from '../library/library'
 import { firstLibraryLocation, newDocument } from '../library/newDocument'
@@ -214,3 +213,7 @@ async function addDocument(
   })
   library.change((draft) => draft.putDocument(document))
 }
+
+/** A file may come back from an export, whose names end in ids so that none is there twice. */
+const titleOfFile = (fileName: string) =>
+  fileName.replace(/\.\w+$/, '').replace(/ 01[\da-hjkmnp-tv-z]{24}$/, '')

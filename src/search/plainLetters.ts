@@ -1,3 +1,5 @@
+import { ARABIC_LOOKALIKES } from '#/foundations/text/lookalikes'
+
 /**
  * Many people leave accents out when they search, or take the nearest letter of their keyboard. The index passes
  * over combining marks: each letter is written as the one that people type, and marks tell which it was.
@@ -17,10 +19,7 @@ const VARIANTS = {
   AE: 'Æ',
   oe: 'œ',
   OE: 'Œ',
-  ا: 'أإآٱ',
-  ه: 'ة',
-  ي: 'ىی',
-  ك: 'ک',
+  ...ARABIC_LOOKALIKES,
 }
 /** One for each variant. No alphabet puts them below these letters. */
 const MARKS = ['\u032e', '\u032d', '\u0330', '\u0331']

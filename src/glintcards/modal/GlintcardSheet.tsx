@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
+import { Spacing } from '#/foundations/layout/spacing'
 import { DisplayTheme } from '#/foundations/screenEnums'
 import { writeMathInLine } from '#/foundations/text/mathInLine'
 import { bracketReadings } from '#/foundations/text/readings'
@@ -20,8 +21,6 @@ import { ThemeContext } from '#/ui/theming'
 import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
 const WIDEST_SHEET = 500
-/** Of a window that is lower, such as that of a phone on its side, the picture needs all the room. */
-const LOW_WINDOW = 500
 
 const close = () => void setGlintcardModalOpen(false)
 
@@ -30,7 +29,7 @@ export function GlintcardSheet({ highlightId }: { highlightId: string }) {
   const highlight = useGlintcardHighlight(highlightId)
   const { currentGlintCardThemeName } = useGlintcardState()
   const windowHeight = useWindowHeight()
-  const isLow = windowHeight < LOW_WINDOW
+  const isLow = windowHeight < Spacing.lowWindowHeight
   // Known before the layout, so that the first picture needn't wait for one.
   const sheetWidth = Math.min(useWindowDimensions().width, WIDEST_SHEET)
   const [picture, setPicture] = useState<string>()

@@ -6,8 +6,8 @@ import { getUnsavedPositions } from '#/reading/progress/saveTextPosition'
 const START: ReadingPosition = { scrollDepth: 0, serializedPosition: null }
 
 /**
- * Where the page opens the document. The note is read first: it goes once the record has the place, which at a start
- * is at any moment.
+ * Where the page opens the document. The last place of a run that was ended is only in the note, until the next start
+ * has moved it into the record. So the note is read first: whenever it goes, the record has the place already.
  */
 export async function findInitialPosition(docId: string): Promise<InitialPositionData> {
   const unsaved = getUnsavedPositions(docId)

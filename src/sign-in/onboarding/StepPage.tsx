@@ -6,9 +6,6 @@ import { ThemedTextXS } from '#/ui/text/ThemedText'
 import { DARK_THEME } from '#/ui/themes/themes'
 import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
-/** Lower ones, such as that of a phone on its side, have no room but for the texts. */
-const LOW_WINDOW = 500
-
 interface StepPageProps {
   entrance: Animated.Value
   title: string
@@ -32,7 +29,7 @@ export function StepPage({
   onPress,
   onSkip,
 }: StepPageProps) {
-  const isLow = useWindowHeight() < LOW_WINDOW
+  const isLow = useWindowHeight() < Spacing.lowWindowHeight
   return (
     <View style={styles.page}>
       {isLow ? null : picture}
