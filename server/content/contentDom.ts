@@ -19,11 +19,11 @@ export function parseFragment(html: string): HTMLElement {
   return document.body
 }
 
-const PARAGRAPHS = 'p, li, h1, h2, h3, h4, h5, h6, blockquote, pre, td, th, dt, dd, figcaption'
+export const BLOCKS = 'p, li, h1, h2, h3, h4, h5, h6, blockquote, pre, td, th, dt, dd, figcaption'
 
 /** The innermost blocks that hold text, in order. */
 export function paragraphsOf(root: HTMLElement): HTMLElement[] {
-  return [...root.querySelectorAll<HTMLElement>(PARAGRAPHS)].filter(
-    (element) => element.textContent?.trim() && !element.querySelector(PARAGRAPHS),
+  return [...root.querySelectorAll<HTMLElement>(BLOCKS)].filter(
+    (element) => element.textContent?.trim() && !element.querySelector(BLOCKS),
   )
 }

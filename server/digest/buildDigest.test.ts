@@ -63,3 +63,35 @@ test('half of what a digest takes from a list is new there', async () => {
   expect(ids.filter((id) => ['one', 'two', 'three'].includes(id))).toHaveLength(2)
   expect((expires_at! / HOUR_MS) % 24).toBe(9)
 })
+
+test('each document gets its turn, though those from last time are archived or deleted', async () => {
+  const client = new TestClient(host.server)
+  const { email } = host.server.account
+  const { documents } = await client.pull()
+  const now = Date.now()
+  const setTime = (days: number) => vi.useFakeTimers({ now: now + days * DAY_MS, toFake: ['Date'] })
+  const save = (id: string, saved_at: number) =>
+    host.server.controls.changeDocument(email, id, { triage_status: 'later', saved_at })
+  for (const id of Object.keys(documents)) {
+    host.server.controls.changeDocument(email, id, { triage_status: 'archive' })
+  }
+  const old = Array.from({ length: 12 }, (_, index) => `old ${index}`)
+  old.forEach((id, index) => void save(id, 1_000_000 - index))
+
+  const seen = new Set<string>()
+  for (let day = 1; day <= 8; day++) {
+    setTime(day)
+    save(`new ${day}`, Date.now() - 1)
+    save(`also new ${day}`, Date.now() - 1)
+    host.server.controls.renewDigest(email)
+    const { sortRules } = (await client.pull()).filteredViews!['todays-digest']!
+    for (const [index, id] of sortRules![0]!.manualOverride!.entries()) {
+      seen.add(id)
+      if (old.includes(id)) {
+        const end = index % 2 ? { triage_status: 'archive' } : { deleted_at: Date.now() }
+        host.server.controls.changeDocument(email, id, end as never)
+      }
+    }
+  }
+  expect(old.filter((id) => !seen.has(id))).toEqual([])
+})

@@ -19,34 +19,37 @@ function getNextDay(offset: number): number {
 
 /** A few fresh feed items, then something from the library, then from the shortlist. */
 export function buildDigest(library: Library, offset = 0): void {
-  const documents = library.liveDocuments().sort((a, b) => b.saved_at - a.saved_at)
-  const isUnread = ({ readingPosition }: Document) => (readingPosition?.scrollDepth ?? 0) < 0.9
-  const { created = 0, sortRules } = library.state.filteredViews?.[DIGEST_ID] ?? {}
-  const lastDigest = new Set(sortRules?.[0]?.manualOverride)
-  /** Half of them new, then on from where the last digest ended, so that all get their turn. */
-  const takeNext = (candidates: Document[], count: number) => {
-    const fresh = candidates.filter((it) => it.saved_at > created).slice(0, count / 2)
-    const start = candidates.findLastIndex(({ id }) => lastDigest.has(id)) + 1
-    return uniq([...fresh, ...candidates.slice(start), ...candidates]).slice(0, count)
+  const everything = library.allDocuments().sort((a, b) => b.saved_at - a.saved_at)
+  const isLive = (it: Document) => it.deleted_at === undefined
+  const { created = 0, sortRules, extraData } = library.state.filteredViews?.[DIGEST_ID] ?? {}
+  const lastDigest = sortRules?.[0]?.manualOverride ?? []
+  const lastShortlist = lastDigest.length - Number(extraData?.['shortlistDocsLength'] ?? 0)
+  /**
+   * Half of them new, then on from where the last digest ended, so that all get their turn. What stood there counts
+   * also when it has been archived or deleted since.
+   */
+  const takeNext = (isWanted: (it: Document) => unknown, count: number, lastTaken: string[]) => {
+    const choose = (documents: Document[]) => documents.filter((it) => isLive(it) && isWanted(it))
+    const end = everything.findIndex(({ id }) => id === lastTaken.at(-1))
+    const all = choose(everything)
+    const fresh = all.filter((it) => it.saved_at > created).slice(0, count / 2)
+    return uniq([...fresh, ...choose(everything.slice(end + 1)), ...all]).slice(0, count)
   }
+  const isUnread = ({ readingPosition }: Document) => (readingPosition?.scrollDepth ?? 0) < 0.9
   const isShortlisted = ({ tags, triage_status }: Document) =>
     triage_status === 'shortlist' || (triage_status !== 'archive' && tags?.['shortlist'])
-  const feed = documents
-    .filter(({ triage_status, firstOpenedAt }) => triage_status === 'feed' && !firstOpenedAt)
+  const feed = everything
+    .filter((it) => isLive(it) && it.triage_status === 'feed' && !it.firstOpenedAt)
     .slice(0, 5)
   const later = takeNext(
-    documents.filter(
-      (document) =>
-        (document.triage_status === 'later' || document.triage_status === 'new') &&
-        isUnread(document) &&
-        !isShortlisted(document),
-    ),
+    (document) =>
+      (document.triage_status === 'later' || document.triage_status === 'new') &&
+      isUnread(document) &&
+      !isShortlisted(document),
     4,
+    lastDigest.slice(Number(extraData?.['feedDocsLength'] ?? 0), lastShortlist),
   )
-  const shortlist = takeNext(
-    documents.filter((document) => isShortlisted(document)),
-    2,
-  )
+  const shortlist = takeNext(isShortlisted, 2, lastDigest.slice(lastShortlist))
 
   library.change((draft) => {
     const views = draft.member('filteredViews') ?? {}

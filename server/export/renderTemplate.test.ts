@@ -28,6 +28,11 @@ test.each([
   ['{% set a, b = " X | y".split("|") %}{{ a | trim | lower }}{{ tags[-1:] | length }}', 'x1'],
   ['{{ title }}: {{ title.sentence }}', 'A Queue Is a Promise: It is kept.'],
   ['{{ tags | lexical_search(query="work", tokens_before=0) | join | upper }}', 'WORK'],
+  // "Where is the house?" finds "The cat sleeps in the house.", and not "The river flows past."
+  [
+    '{{ "แม่น้ำไหลผ่าน\\nแมวนอนอยู่ในบ้าน" | lexical_search(query="บ้านอยู่ที่ไหน", tokens_before=0, tokens_after=0) | join("|") }}',
+    'แมวนอนอยู่ในบ้าน',
+  ],
 ])('%j gives %j', async (template, text) => {
   expect(await renderTemplate(template, values)).toBe(text)
 })

@@ -1,5 +1,6 @@
 import type { ServerResponse } from 'node:http'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { chapter, packBook } from '../books/testBook'
 import { parseFragment } from '../content/contentDom'
 import type { Content, Document } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
@@ -108,6 +109,24 @@ test('a first answer steers the search in a long text', async () => {
   expect(model.questions[0]!.prompt).toBe('Which word?')
   expect(prompt).toMatch(/We did not think of it as science\. It was manners\.\W*$/)
   expect(prompt.length).toBeLessThan(100)
+})
+
+test('a prompt knows what stands beside a list in a list, and has parts of a book for any question', async () => {
+  const list = '<ul><li>The right side takes in blood:<ul><li>atrium</li></ul></li></ul>'
+  const beats = Array.from({ length: 600 }, (_, beat) => `<p>Beat ${beat} moves the blood on.</p>`)
+  const book = packBook({
+    title: 'The heart',
+    files: { 'one.xhtml': chapter(list + beats.join('')) },
+  })
+  await new TestClient(hostWithModel.server).upload('heart.epub', book)
+  const { ask } = await open(hostWithModel, 'The heart')
+  const { prompt } = await ask('{{ document.content }}')
+  expect(prompt).toMatch(/^The right side takes in blood:\n\natrium\n\nBeat 0 moves/)
+
+  const template = prompts.findLast(({ type }) => type === 'ASK')!.template
+  model.answer = () => 'TEXT | сердце'
+  await ask(template.replace(/input\(".+"\)/, '"Как бьётся сердце?"'))
+  expect(model.questions.at(-1)!.prompt).toMatch(/"""\nBeat \d/)
 })
 
 test('a template knows the highlight and where it stands', async () => {

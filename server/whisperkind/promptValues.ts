@@ -1,5 +1,5 @@
 import { minBy } from 'lodash-es'
-import { paragraphsOf, parseFragment } from '../content/contentDom'
+import { BLOCKS, parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { describeHighlight, highlightsOf } from '../export/annotationsOf'
 import type { Document } from '../library/documentTypes'
@@ -91,14 +91,17 @@ async function htmlOf(server: ServerContext, library: Library, document: Documen
   return (bytes && (await readPdf(bytes).catch(() => undefined))?.html) || ''
 }
 
+/** All of it, as a point of a list may hold loose words beside a list of its own. */
 function textOf(root: HTMLElement): string {
-  const whole = tidy(root.textContent ?? '')
-  const text = paragraphsOf(root)
-    .map(({ textContent }) => tidy(textContent ?? ''))
-    .join('\n\n')
-  // Some pages, and most e-mails, keep their text in no paragraphs.
-  return text.length < whole.length / 2 ? whole : text
+  for (const block of root.querySelectorAll(BLOCKS)) {
+    block.before(BREAK)
+    block.after(BREAK)
+  }
+  return (root.textContent ?? '').split(BREAK).map(tidy).filter(Boolean).join('\n\n')
 }
+
+/** Counts as a blank. */
+const BREAK = '\u2029'
 
 const tidy = (text: string) => text.replace(/\s+/g, ' ').trim()
 

@@ -20,8 +20,12 @@ const wholeOr = (excerpt: string) =>
 const centralSentences = `{{ document.content | central_sentences | join("\\n") }}`
 const centralParagraphs = `{% set paragraphs = document.html | central_paragraphs(limit=14) %}{% if paragraphs %}{{ paragraphs | join("\\n\\n") }}{% else %}${centralSentences}{% endif %}`
 
-const search = (query: string) =>
-  `{{ document.content | lexical_search(query=${query}, document_order=true, tokens_before=100, tokens_after=150, limit=10) | join("\\n[...]\\n") }}`
+const searchFor = (query: string) =>
+  `document.content | lexical_search(query=${query}, document_order=true, tokens_before=100, tokens_after=150, limit=10)`
+const JOINED = 'join("\\n[...]\\n")'
+/** A question may share no word with the text, such as one in another language. */
+const searchOrCentral = (query: string) =>
+  `{% set found = ${searchFor(query)} %}{% if found %}{{ found | ${JOINED} }}{% else %}${centralSentences}{% endif %}`
 
 const highlightsWithNotes = `{% for item in highlights -%}
 - {{ item.content }}{% if item.note %} (my note: {{ item.note }}){% endif %}{% if item.tags %} (my tags: {{ item.tags | join(", ") }}){% endif %}
@@ -67,7 +71,7 @@ I am reading ${work} and have come to "{{ selection }}" in this paragraph:
 ${quoted('{{ selection.paragraph }}')}
 
 These passages of the text mention it:
-${quoted(search('selection'))}
+${quoted(`{{ ${searchFor('selection')} | ${JOINED} }}`)}
 
 {% if "character" in kind -%}
 Remind me who this is: their role, how they stand to the others, and how they first appear.
@@ -87,7 +91,7 @@ I am reading ${work}.
 ${context}
 
 This is the text, or what bears on my question in it:
-${wholeOr(search('terms ~ " " ~ question ~ " " ~ selection'))}
+${wholeOr(searchOrCentral('terms ~ " " ~ question ~ " " ~ selection'))}
 
 My question: {{ question or "What should I understand here?" }}
 

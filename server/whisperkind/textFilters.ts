@@ -36,9 +36,18 @@ export function sentencesOf(text: string): string[] {
     .filter(Boolean)
 }
 
-/** Scripts without spaces are taken character by character. */
+/** Long runs are slow to part, so they come in pieces. */
+const UNSPACED_LETTERS = /[\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Myanmar}]{1,200}/gu
+const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' })
+
+/** Of the scripts without spaces, those in which a sign says something are taken sign by sign. */
 export const wordsOf = (text: string): string[] =>
-  text.toLowerCase().match(/[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]|[\p{L}\p{M}\p{N}]+/gu) ?? []
+  text
+    .toLowerCase()
+    .replace(UNSPACED_LETTERS, (run) =>
+      Array.from(segmenter.segment(run), ({ segment }) => ` ${segment} `).join(''),
+    )
+    .match(/[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]|[\p{L}\p{M}\p{N}]+/gu) ?? []
 
 /** Paragraphs word for word, so that a page finds them again; of a very long one its beginning. */
 export function passagesOf(html: string): string[] {
