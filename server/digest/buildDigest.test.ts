@@ -79,12 +79,15 @@ test('each document gets its turn, though those from last time are archived or d
   old.forEach((id, index) => void save(id, 1_000_000 - index))
 
   const seen = new Set<string>()
+  const ends = new Set<number | undefined>()
   for (let day = 1; day <= 8; day++) {
-    setTime(day)
+    // On each second day for the second time, as for somebody who switches it off and on.
+    setTime(Math.ceil(day / 2))
     save(`new ${day}`, Date.now() - 1)
     save(`also new ${day}`, Date.now() - 1)
     host.server.controls.renewDigest(email)
-    const { sortRules } = (await client.pull()).filteredViews!['todays-digest']!
+    const { sortRules, expires_at } = (await client.pull()).filteredViews!['todays-digest']!
+    ends.add(expires_at)
     for (const [index, id] of sortRules![0]!.manualOverride!.entries()) {
       seen.add(id)
       if (old.includes(id)) {
@@ -94,4 +97,5 @@ test('each document gets its turn, though those from last time are archived or d
     }
   }
   expect(old.filter((id) => !seen.has(id))).toEqual([])
+  expect(ends.size).toBe(8)
 })

@@ -21,7 +21,12 @@ function getNextDay(offset: number): number {
 export function buildDigest(library: Library, offset = 0): void {
   const everything = library.allDocuments().sort((a, b) => b.saved_at - a.saved_at)
   const isLive = (it: Document) => it.deleted_at === undefined
-  const { created = 0, sortRules, extraData } = library.state.filteredViews?.[DIGEST_ID] ?? {}
+  const {
+    created = 0,
+    expires_at: lastEnd = 0,
+    sortRules,
+    extraData,
+  } = library.state.filteredViews?.[DIGEST_ID] ?? {}
   const lastDigest = sortRules?.[0]?.manualOverride ?? []
   const lastShortlist = lastDigest.length - Number(extraData?.['shortlistDocsLength'] ?? 0)
   /**
@@ -51,6 +56,7 @@ export function buildDigest(library: Library, offset = 0): void {
   )
   const shortlist = takeNext(isShortlisted, 2, lastDigest.slice(lastShortlist))
 
+  const end = getNextDay(offset)
   library.change((draft) => {
     const views = draft.member('filteredViews') ?? {}
     views[DIGEST_ID] = {
@@ -74,7 +80,8 @@ export function buildDigest(library: Library, offset = 0): void {
         laterDocsLength: later.length,
         shortlistDocsLength: shortlist.length,
       },
-      expires_at: getNextDay(offset),
+      // By it, apps tell one digest's progress from another's, also where a day has two.
+      expires_at: lastEnd >= end && lastEnd < end + HOUR_MS ? lastEnd + 1 : end,
     }
     draft.putMember('filteredViews', views)
     draft.putMember('dailyDigestProgress', { currentIndex: 0, done: false })
