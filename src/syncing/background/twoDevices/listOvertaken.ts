@@ -5,6 +5,7 @@ import { serverClock } from '#/foundations/serverClock'
 import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/findUnseen'
+import { editsHighlight } from '#/syncing/background/twoDevices/followEdits'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { getOrigin, isUndo } from '#/syncing/steeringEvents'
 
@@ -154,8 +155,12 @@ export function listWrittenOn(
   documents: Record<string, Document>,
   { deletedCopies, deletions }: Known,
 ): Document[] {
-  // A new note takes the place of an old one: that deletes no document, though this device may have done so since.
-  const isWritten = dataUpdates && getAddedDocuments(dataUpdates.forwardPatch).size > 0
+  // A new note takes the place of an old one, and a longer highlight that of two: that deletes no document, though
+  // this device may have done so since.
+  const isWritten =
+    dataUpdates &&
+    (getAddedDocuments(dataUpdates.forwardPatch).size > 0 ||
+      dataUpdates.forwardPatch.some(editsHighlight))
   if (isWritten || !dataUpdates?.forwardPatch.some(getRemovedId)) {
     return []
   }

@@ -304,17 +304,19 @@ test.each([
   expect(overtaken).toEqual(isOvertaken ? ['doc'] : [])
 })
 
-test('a note takes the place of another one, whatever others have written on a document that is deleted later', () => {
-  const now = Date.now() + 1000 * HOUR_MS
-  serverClock.set(now)
-  vi.setSystemTime(now)
-  const note = { id: 'new', category: 'note', parent: 'highlight' }
-  const forwardPatch = [
-    { op: 'add', path: '/documents/new', value: note },
-    { op: 'remove', path: '/documents/old' },
-  ]
-  const event = { timestamp: now - HOUR_MS, dataUpdates: { forwardPatch, reversePatch: [] } }
-  const document = { id: 'doc', notes: 'To keep' } as Document
-  const known = { deletedCopies: { doc: { id: 'doc' } as Document }, deletions: new Map() }
-  expect(listOvertaken(event as unknown as UserEvent, { doc: document }, known)).toEqual([])
-})
+test.each([
+  ['a note', { op: 'add', path: '/documents/new', value: { id: 'new', category: 'note' } }],
+  ['a longer highlight', { op: 'replace', path: '/documents/new/content', value: 'Both' }],
+])(
+  '%s takes the place of another one, whatever others have written on a document that is deleted later',
+  (_name, operation) => {
+    const now = Date.now() + 1000 * HOUR_MS
+    serverClock.set(now)
+    vi.setSystemTime(now)
+    const forwardPatch = [operation, { op: 'remove', path: '/documents/old' }]
+    const event = { timestamp: now - HOUR_MS, dataUpdates: { forwardPatch, reversePatch: [] } }
+    const document = { id: 'doc', notes: 'To keep' } as Document
+    const known = { deletedCopies: { doc: { id: 'doc' } as Document }, deletions: new Map() }
+    expect(listOvertaken(event as unknown as UserEvent, { doc: document }, known)).toEqual([])
+  },
+)
