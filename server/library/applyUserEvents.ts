@@ -13,22 +13,31 @@ export interface UserEvent {
 /** These bring deleted documents back, each as a whole and as their device last knew it. */
 const RESTORING_EVENT = /^(undo-|redo-|document-recovered$|lost-links-restored$)/
 
+/** Apps take documents that were deleted at one time for a whole list, of which nobody chose each. */
+const MS_BETWEEN_DELETIONS = 50
+
 /**
  * Applies what an app did, once each event. Nothing in an event makes this fail: the app would
  * send the same batch for ever and take no news meanwhile.
  */
 export function applyUserEvents(library: Library, events: UserEvent[]): void {
   library.change((draft) => {
+    let time = Date.now()
     for (const event of events) {
       if (!event || library.hasEvent(event.id) || draft.events.has(event.id)) {
         continue
       }
       draft.events.add(event.id)
       const patch = event.dataUpdates?.forwardPatch
-      for (const operation of Array.isArray(patch) ? patch : []) {
+      const operations = Array.isArray(patch) ? patch : []
+      time += operations.some(deletesDocument) ? MS_BETWEEN_DELETIONS : 0
+      for (const operation of operations) {
         try {
           if (operation.op !== 'test') {
-            applyOperation(draft, operation, RESTORING_EVENT.test(event.name))
+            applyOperation(draft, operation, {
+              isRestoring: RESTORING_EVENT.test(event.name),
+              time,
+            })
           } else if (!holds(draft, operation)) {
             break
           }
@@ -59,10 +68,19 @@ function holds(draft: LibraryDraft, { path, value }: PatchOperation): boolean {
     : isDeepStrictEqual(found ?? (Array.isArray(value) ? [] : value === '' ? '' : found), value)
 }
 
+const deletesDocument = (operation: PatchOperation | null): boolean =>
+  operation?.op === 'remove' && /^\/documents\/[^/]+$/.test(operation.path)
+
+interface Circumstances {
+  isRestoring: boolean
+  /** Of its deletions. */
+  time: number
+}
+
 function applyOperation(
   draft: LibraryDraft,
   operation: PatchOperation,
-  isRestoring: boolean,
+  circumstances: Circumstances,
 ): void {
   const [collection, id, ...keys] = parsePointer(operation.path)
   if (collection === undefined) {
@@ -79,7 +97,7 @@ function applyOperation(
   } else if (id === undefined) {
     throw new PatchMisfit('the documents can only be changed one by one')
   } else if (keys.length === 0) {
-    applyToWholeDocument(draft, id, operation, isRestoring)
+    applyToWholeDocument(draft, id, operation, circumstances)
   } else {
     const document = draft.document(id)
     if (!document) {
@@ -119,13 +137,13 @@ function applyToWholeDocument(
   draft: LibraryDraft,
   id: string,
   operation: PatchOperation,
-  isRestoring: boolean,
+  { isRestoring, time }: Circumstances,
 ): void {
   if (operation.op === 'remove') {
     const document = draft.document(id)
     if (document) {
       // What went with its subscription is known by that time.
-      document.deleted_at ??= Date.now()
+      document.deleted_at ??= time
     }
     return
   }
