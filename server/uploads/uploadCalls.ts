@@ -13,6 +13,7 @@ import { type KindOfFile, kindOfFile, LARGEST_FILE } from '../saving/kindOfFile'
 import { shorten } from '../saving/shorten'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
 import type { RequestEnv, ServerContext } from '../serverContext'
+import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { addSubscriptions, UNKNOWN_KIND } from './addSubscriptions'
 import { readInstapaperList } from './readInstapaperList'
 import { savePages } from './savePages'
@@ -212,6 +213,7 @@ async function addDocument(
     parsed_doc_id: Number(contentId),
   })
   library.change((draft) => draft.putDocument(document))
+  runAutomaticPrompts(server, library, document.id)
 }
 
 /** A file may come back from an export, whose names end in ids so that none is there twice. */

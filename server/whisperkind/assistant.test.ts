@@ -173,13 +173,22 @@ test.each([
   expect(await tag(['Maps'])).toEqual({ tags })
 })
 
-test('a saved page gets its summary unasked', async () => {
+test('a saved page and an added book get their summaries unasked', async () => {
   const client = new TestClient(hostWithModel.server)
+  const files = { 'one.xhtml': chapter('<p>It was low water at six.</p>') }
+  await client.upload('tides.epub', packBook({ title: 'Tides', files }))
   const url = `${hostWithModel.server.address}/samples/articles/why-bread-needs-time`
   const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
   await expect
-    .poll(async () => (await client.pull()).documents[id]?.generated_summary, { timeout: 20_000 })
-    .toBe('An answer.')
+    .poll(
+      async () => {
+        const { documents } = await client.pull()
+        const book = Object.values(documents).find(({ title }) => title === 'Tides')
+        return [documents[id], book].map((it) => it?.generated_summary)
+      },
+      { timeout: 20_000 },
+    )
+    .toEqual(['An answer.', 'An answer.'])
 })
 
 test('the app carries the same prompts (`vitest -u` copies them)', async () => {
