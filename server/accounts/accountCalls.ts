@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import { Hono, type MiddlewareHandler } from 'hono'
-import { removeExports } from '../export/orderedExports'
 import { deleteMailsTo, sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
@@ -107,7 +106,6 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
     server.accounts.remove(id)
     deleteMailsTo(server, id, { isAccountGone: true })
     await server.eraseLibrary(id)
-    await removeExports(server, id)
     return c.json({})
   })
 

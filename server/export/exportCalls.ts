@@ -47,14 +47,15 @@ export function exportCalls(server: ServerContext): Hono<RequestEnv> {
       })
       return c.text('The download link is on its way to you.')
     })
-    /** The address in the mail; it opens for the account's owner only. */
+    /** The address in the mail. */
     calls.get(link, (c) => {
       const order = c.req.query('order') ?? ''
-      if (!takeBrowserSession(server, c)) {
+      const isSignedIn = takeBrowserSession(server, c)
+      const bytes = readExport(server, isSignedIn ? c.var.account.id : undefined, order)
+      if (!bytes && !isSignedIn) {
         const next = encodeURIComponent(`${link}?order=${order}`)
         return c.redirect(`/accounts/login?next=${next}`)
       }
-      const bytes = readExport(server, c.var.account.id, order)
       if (!bytes) {
         const text = html`<h1>This link has ended</h1><p>The app can order a new export.</p>`
         return c.html(page('This link has ended', text), 410)

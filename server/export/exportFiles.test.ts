@@ -71,6 +71,20 @@ test('an export holds the uploaded files as they were, for their owner alone', a
   expect(await (await openLastMailed()).json()).toMatchObject({ documents: [] })
 })
 
+test('who orders an export and then deletes the account can still open it, and nobody could before', async () => {
+  const { address, controls } = host.server
+  const email = 'staff@ombrel.example'
+  const client = new TestClient(host.server, email)
+  await client.get('/ombrel/api/export_everything/').catch(() => {})
+  const cookie = `ombrel_session=${controls.signIn(email)}`
+  const mails = await (await fetch(`${address}/mails/`, { headers: { cookie } })).text()
+  const link = mails.match(/href="([^"]+export[^"]+)"/)![1]!
+  const open = () => fetch(link, { redirect: 'manual' })
+  expect((await open()).status).toBe(302)
+  await client.post('/api/delete_account/', '')
+  expect(await (await open()).json()).toHaveProperty('documents')
+})
+
 test('records are written one by one, as all together can be longer than a string may be', async () => {
   const html = 'x'.repeat(100_000)
   const contents = range(8).map((id) => ({ id, html }))

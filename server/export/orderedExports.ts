@@ -34,19 +34,27 @@ export async function orderExport(
   return order
 }
 
-export const readExport = (
+/**
+ * For its owner. People order one and then delete their account, to which nobody can sign in any more: then the link
+ * is enough, which only their mail has.
+ */
+export function readExport(
   server: ServerContext,
-  accountId: string,
+  accountId: string | undefined,
   order: string,
-): Readable | undefined =>
-  orderedExports(server).get(order)?.accountId === accountId
-    ? server.files.readStream(ownerOf(accountId), order)
+): Readable | undefined {
+  const ordered = orderedExports(server).get(order)
+  return ordered &&
+    Date.now() - ordered.orderedAt < LIFETIME &&
+    (ordered.accountId === accountId || !server.accounts.all.has(ordered.accountId))
+    ? server.files.readStream(ownerOf(ordered.accountId), order)
     : undefined
+}
 
-/** Those that were ordered long ago, and all of the account. */
-export async function removeExports(server: ServerContext, ofAccount?: string): Promise<void> {
+/** Those that were ordered long ago. */
+export async function removeExports(server: ServerContext): Promise<void> {
   for (const [order, { accountId, orderedAt }] of [...orderedExports(server)]) {
-    if (accountId === ofAccount || Date.now() - orderedAt > LIFETIME) {
+    if (Date.now() - orderedAt > LIFETIME) {
       await server.files.remove(ownerOf(accountId), order)
       server.store.write([['orderedExports', order]])
     }

@@ -15,6 +15,15 @@ test('web addresses are links in the text of a PDF, but none that a line may hav
   )
 })
 
+test.each(['hyphen', 'uni2010'])(
+  'the sign "%s" parts a word only at the end of a line',
+  async (sign) => {
+    const content = 'BT /W 18 Tf 24 TL 60 700 Td <0102> Tj T* <03> Tj ET'
+    const fonts = `/W<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[1/a/${sign}/b]>>>>`
+    expect((await readPdf(writePdf([{ content, fonts }]))).html).toBe('<p>ab</p>')
+  },
+)
+
 test.each([
   ['See https://a.example/Mercury_(planet). It', 'https://a.example/Mercury_(planet)'],
   ['(see https://a.example/Mercury_(planet)) It', 'https://a.example/Mercury_(planet)'],

@@ -181,7 +181,7 @@ function joinParagraphs(pages: Line[][]): Block[] {
     const runsOn = gap < 0 ? !/[.!?:”"]$/.test(before?.text ?? '') : gap < line.size * 1.6
     if (before && before.tag === tag && runsOn) {
       before.text =
-        before.text.endsWith('-') && !/https?:\S*$/.test(last!.text)
+        /[-\u2010]$/.test(before.text) && !/https?:\S*$/.test(last!.text)
           ? before.text.slice(0, -1) + line.text
           : `${before.text}\n${line.text}`
       before.lines.push({ ...line, end: before.text.length })

@@ -68,7 +68,7 @@ export const HighlightCanvas = memo(function HighlightCanvas({
     >
       {webViewProps ? (
         <View aria-hidden style={styles.hiddenPage}>
-          <WebView {...webViewProps} style={styles.fill} />
+          <WebView {...webViewProps} style={styles.fill} keepsTextSize />
         </View>
       ) : null}
       {failure ? (

@@ -18,6 +18,7 @@ export const WebView: WebViewComponent = ({
   onLoad,
   onGone,
   userAgentSuffix,
+  keepsTextSize = false,
   isDebuggable = false,
   textSelectionMenuItems,
   ...sharedProps
@@ -50,6 +51,7 @@ export const WebView: WebViewComponent = ({
       applicationNameForUserAgent={userAgentSuffix}
       webviewDebuggingEnabled={isDebuggable}
       menuItems={textSelectionMenuItems}
+      textZoom={keepsTextSize ? 100 : undefined}
       androidLayerType="hardware"
       // The app's own pages load their fonts from the app's package.
       allowFileAccess={isOwnHtml}

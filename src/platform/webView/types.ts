@@ -35,6 +35,8 @@ export interface WebViewProps {
   onGone?: () => void
   /** Appended to the user agent where the device allows it. */
   userAgentSuffix?: string
+  /** For texts that lie on a picture of them, which the system's letter size doesn't enlarge. */
+  keepsTextSize?: boolean
   showsVerticalScrollIndicator?: boolean
   overScrollMode?: 'always' | 'never'
   isDebuggable?: boolean

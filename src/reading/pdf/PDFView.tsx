@@ -139,6 +139,7 @@ function Pages({
           style={styles.page}
           isDebuggable={isDevOrTest}
           textSelectionMenuItems={NO_MENU}
+          keepsTextSize
           accessibilityLabel="PDF"
           testID="pdfPage"
         />

@@ -6,6 +6,7 @@ import {
   saveFilteredView,
   updateFilteredViews,
 } from '#/documents/filteredViews'
+import { getDocuments } from '#/documents/stateGetters'
 import { isRssFolder, todaysDailyDigestId } from '#/filters-compiler/viewConstants'
 import { delay } from '#/foundations/delay'
 import {
@@ -14,7 +15,7 @@ import {
   SortKey,
   SortOrder,
 } from '#/foundations/documents/documentEnums'
-import type { Document } from '#/foundations/documents/documentTypes'
+import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { updateFilteredViewSortRule } from '#/library/sorting/listSortRules'
 import {
   addViewToHome,
@@ -42,7 +43,7 @@ import { listClaimsOfState } from '../listClaims'
 import type { Claim } from '../protocol'
 import type { Random } from '../random'
 import { describeChoice } from './choice'
-import { listWithDescendants } from './descendants'
+import { listShown, listWithDescendants } from './descendants'
 import { inBulk, type Operation, type Prepare, STORING_MS } from './operation'
 
 /** Only the newest few are picked, so that the clients get in each other's way. */
@@ -215,12 +216,17 @@ export const onState: Record<string, Prepare> = {
     const posts = await database.collections.documents.find({
       selector: { 'source_specific_data.rss_feed': id, triage_status: DocumentLocation.Feed },
     })
+    const highlights = await getDocuments<Highlight>(
+      posts.flatMap(({ children }) => children ?? []),
+    )
     return {
       removes: [...removes, ...posts.map((post) => postClaim(post.id))],
       // A device may know the feed and not yet its posts.
       mayRemove: [
         ...mayRemove,
         ...(await listWithDescendants(posts)),
+        // Another device's older undo may bring the posts back without them.
+        ...(await Promise.all(highlights.map(listShown))).flat(),
         ...namePosts(id).flatMap((it) => [documentClaim(it), postClaim(it)]),
       ],
       act: inBulk((options) => removeFeeds([id], options)),
