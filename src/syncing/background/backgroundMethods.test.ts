@@ -26,19 +26,25 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
+/** Gives the times, from now on, at which the syncer is asked to pull. */
+function followPolls(): number[] {
+  const start = Date.now()
+  const times: number[] = []
+  setStateSyncer({
+    syncServerStateForNext: (seconds: number) => {
+      expect(seconds).toBe(5)
+      times.push(Date.now() - start)
+    },
+  } as unknown as StateSyncer)
+  return times
+}
+
 test.each([
   ['once', 1, false, 0, [0]],
   ['three times, with a look for news', 3, true, 0, [0, 1500, 3000]],
   ['twice, offline at first', 2, false, 4000, [4500, 6000]],
 ])('polling %s', async (_name, times, shouldTriggerCloudSyncs, offlineMs, expectedTimes) => {
-  const start = Date.now()
-  const windows: number[] = []
-  setStateSyncer({
-    syncServerStateForNext: (seconds: number) => {
-      expect(seconds).toBe(5)
-      windows.push(Date.now() - start)
-    },
-  } as unknown as StateSyncer)
+  const polls = followPolls()
   if (offlineMs > 0) {
     networkDetector.status = NetworkStatus.Offline
     setTimeout(() => {
@@ -47,10 +53,21 @@ test.each([
   }
   backgroundMethods.pollLatestState(times, shouldTriggerCloudSyncs)
   await vi.advanceTimersByTimeAsync(20_000)
-  expect(windows).toEqual(expectedTimes)
+  expect(polls).toEqual(expectedTimes)
   const offset = new Date().getTimezoneOffset()
   const request = `/ombrel/api/trigger_cloud_syncs/?offset=${offset}`
   expect(addresses).toEqual(shouldTriggerCloudSyncs ? [request] : [])
+})
+
+test('a look for news is repeated until the server has heard it, and what it brings is pulled', async () => {
+  const polls = followPolls()
+  answer = () => new Response(null, { status: 503 })
+  backgroundMethods.pollLatestState(1, true)
+  await vi.advanceTimersByTimeAsync(15_000)
+  answer = () => Response.json({})
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(addresses).toHaveLength(3)
+  expect(polls).toEqual([0, 20_000])
 })
 
 test('typed text cannot change what is asked of the server', async () => {

@@ -1,6 +1,6 @@
 import { Cache } from '#/database/cache'
 import { database } from '#/database/database'
-import { accountWork } from '#/foundations/accountWork'
+import { accountWork, followsFromAccountEnd } from '#/foundations/accountWork'
 import { delay } from '#/foundations/delay'
 import { makeLogger } from '#/foundations/logger'
 import { networkDetector } from '#/foundations/network/networkDetector'
@@ -40,6 +40,7 @@ const logger = makeLogger('backgroundMethods')
 const CONTENT_LOADING_DELAY_MS = 15_000
 const POLL_INTERVAL_MS = 1500
 const SECONDS_OF_PULLING_PER_POLL = 5
+const LOOK_RETRY_MS = 10_000
 
 let starting: Promise<void> | undefined
 
@@ -83,6 +84,30 @@ async function setUpInitialState(): Promise<{ persistentState: PersistentState }
   return getStateSyncer().setUpInitialState()
 }
 
+let nextLook: ReturnType<typeof setTimeout> | undefined
+
+/** Made up for when it fails: a phone counts as connected also where no request gets through yet. */
+async function triggerCloudSyncs(): Promise<void> {
+  clearTimeout(nextLook)
+  try {
+    await serverCalls.triggerCloudSyncs()
+  } catch (error) {
+    if (!followsFromAccountEnd(error)) {
+      nextLook = setTimeout(lookAgain, LOOK_RETRY_MS)
+    }
+    throw error
+  }
+}
+
+function lookAgain(): void {
+  triggerCloudSyncs().then(
+    () => pollLatestState(1),
+    () => {
+      // The next one follows.
+    },
+  )
+}
+
 /** Opens a window for pulls, `times` times; the first time also the server looks for news. */
 async function pollLatestState(times: number, shouldTriggerCloudSyncs = false): Promise<void> {
   if (!networkDetector.isOnline) {
@@ -90,7 +115,7 @@ async function pollLatestState(times: number, shouldTriggerCloudSyncs = false): 
     return
   }
   if (shouldTriggerCloudSyncs) {
-    serverCalls.triggerCloudSyncs().catch((error) => {
+    triggerCloudSyncs().catch((error) => {
       // The pulls bring what the server has, with or without news.
       logger.warn('Could not trigger cloud syncs', { error: String(error) })
     })
@@ -120,7 +145,7 @@ export const backgroundMethods = {
   setCacheItem: Cache.setItem,
   getCacheKeys: Cache.keys,
   removeCacheItems: Cache.removeItems,
-  triggerCloudSyncs: serverCalls.triggerCloudSyncs,
+  triggerCloudSyncs,
   uploadInstapaperCSV: serverCalls.uploadInstapaperCSV,
   getRssSuggestions: serverCalls.getRssSuggestions,
   checkIfNonceExists: serverCalls.checkIfNonceExists,

@@ -48,6 +48,7 @@ type OnPage = (page: StatePage, hasMore: boolean, pageIndex: number) => unknown
 
 const CHANGED_AFTER = 'filter[updated_at][gt]'
 const MIN_INTERVAL_MS = 1000
+const MAX_INTERVAL_MS = 10_000
 const SLOW_ANSWER_MS = 5000
 /** Another device may have got in between; what the server doesn't take is not sent for ever. */
 const MAX_EQUAL_CORRECTIONS = 3
@@ -61,6 +62,8 @@ export class StatePuller {
   consumeServerToForegroundUpdatesUntilTime = 0
   isPullOwed = false
   lastServerToForegroundUpdateThisSession = 0
+  /** Longer after each pull that fails, until one succeeds or somebody asks for news. */
+  private intervalMs = MIN_INTERVAL_MS
   serverToForegroundUpdateQueue: PersistentUpdate[] = []
   lastStateFetchMeta: StateFetchMeta | null = null
   /** For who asks anew: after a change of networks, no answer comes to a request for news that is under way. */
@@ -84,6 +87,7 @@ export class StatePuller {
   /** Windows are only ever extended. */
   syncServerStateForNext(seconds: number): void {
     this.isPullOwed = true
+    this.intervalMs = MIN_INTERVAL_MS
     this.consumeServerToForegroundUpdatesUntilTime = Math.max(
       this.consumeServerToForegroundUpdatesUntilTime,
       this.surroundings.now() + seconds * 1000,
@@ -187,7 +191,7 @@ export class StatePuller {
     const now = this.surroundings.now()
     if (
       // The last pull lies ahead when the clock was set back.
-      Math.abs(now - this.lastServerToForegroundUpdateThisSession) < MIN_INTERVAL_MS ||
+      Math.abs(now - this.lastServerToForegroundUpdateThisSession) < this.intervalMs ||
       (now > this.consumeServerToForegroundUpdatesUntilTime && !this.isPullOwed) ||
       (await this.countQueuedUpdates()) > 0
     ) {
@@ -195,7 +199,13 @@ export class StatePuller {
     }
 
     this.isPullOwed = false
-    const server = await this.pullLatestStateFromCloud(true)
+    const server = await this.pullLatestStateFromCloud(true).catch((error) => {
+      this.isPullOwed = true
+      this.lastServerToForegroundUpdateThisSession = this.surroundings.now()
+      this.intervalMs = Math.min(2 * this.intervalMs, MAX_INTERVAL_MS)
+      throw error
+    })
+    this.intervalMs = MIN_INTERVAL_MS
     const local = await this.surroundings.foreground.getCurrentPersistentStateWithDocuments(
       Object.keys(server.documents),
     )

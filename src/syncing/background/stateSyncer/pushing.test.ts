@@ -209,17 +209,24 @@ async function expectBothAfterRestart(device: ReturnType<typeof makeDevice>): Pr
   expect(server.controls.readState(email).home).toEqual({ views: ['first', 'second'] })
 }
 
-test('a failed push is tried again after one second, then every ten', async () => {
+test.each([
+  ['POST', [0, 1, 11, 21]],
+  ['GET', [0, 2, 6, 14]],
+])('a failed %s is tried again soon, then less often', async (method, expectedTimes) => {
   const client = await signIn()
-  server.controls.orderFault({ ...PUSH, status: 503, times: 3 })
-  await pinView(client, 'a')
-  const pushCounts: number[] = []
-  for (let second = 0; second < 24; second++) {
-    await client.sync(1)
-    pushCounts.push(server.controls.requests().filter(({ method }) => method === 'POST').length)
+  await client.sync()
+  const countRequests = () => server.controls.requests().filter((it) => it.method === method).length
+  const countBefore = countRequests()
+  server.controls.orderFault({ path: '/ombrel/api/state/', method, status: 503, times: 3 })
+  if (method === 'POST') {
+    await pinView(client, 'a')
   }
-  const attempts = [1, 2, 3, 4].map((count) => pushCounts.indexOf(count))
-  expect(attempts).toEqual([0, 1, 11, 21])
+  const counts: number[] = []
+  for (let second = 0; second < 24; second++) {
+    await client.sync(1, { isPollDue: second === 0 })
+    counts.push(countRequests() - countBefore)
+  }
+  expect([1, 2, 3, 4].map((count) => counts.indexOf(count))).toEqual(expectedTimes)
 })
 
 test.each([
