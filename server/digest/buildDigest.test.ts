@@ -20,6 +20,20 @@ test("the digest's view finds what the digest takes from the shortlist", async (
   expect(query.split(' OR ')).toContain('in:shortlist')
 })
 
+test('a post that somebody has put on the shortlist by a tag stands in the digest once', async () => {
+  const client = new TestClient(host.server)
+  const { documents } = await client.pull()
+  const posts = Object.values(documents).filter((it) => it.triage_status === 'feed')
+  const newest = posts.sort((a, b) => b.saved_at! - a.saved_at!)[0]!
+  host.server.controls.changeDocument(host.server.account.email, newest.id, {
+    tags: { shortlist: { name: 'shortlist', type: 'manual', created: Date.now() } },
+    firstOpenedAt: undefined,
+  })
+  await client.runJob('generate-first-daily-digest')
+  const { sortRules } = (await client.pull()).filteredViews!['todays-digest']!
+  expect(sortRules![0]!.manualOverride!.filter((id) => id === newest.id)).toHaveLength(1)
+})
+
 test('each day has its digest, with other documents, however late at night somebody looks', async () => {
   const client = new TestClient(host.server)
   const atEight = (Math.floor(Date.now() / DAY_MS) + 1) * DAY_MS + 8 * HOUR_MS

@@ -54,7 +54,12 @@ export function buildDigest(library: Library, offset = 0): void {
     4,
     lastDigest.slice(Number(extraData?.['feedDocsLength'] ?? 0), lastShortlist),
   )
-  const shortlist = takeNext(isShortlisted, 2, lastDigest.slice(lastShortlist))
+  const shortlist = takeNext(
+    // Posts may have the tag, too.
+    (document) => isShortlisted(document) && !feed.includes(document),
+    2,
+    lastDigest.slice(lastShortlist),
+  )
 
   const end = getNextDay(offset)
   library.change((draft) => {
