@@ -55,3 +55,25 @@ test('of two ways that are taken at once, the later one leads to the chapter tha
 
   expect(await host.page.locator('.qv-chunk-container:visible p').getAttribute('id')).toBe('a')
 })
+
+test('a passage is found in a chapter that was not in the page, and the reader stays where they are', async () => {
+  const filler = '<p>The sea was grey that day.</p>'.repeat(60)
+  const passage = 'Only here does a whale come by.'
+  await host.openBook(
+    [...'abcdef'].map((id) => ({
+      id,
+      html: `${filler}<p>${id === 'e' ? passage : 'Nothing.'}</p>`,
+      nodeCount: 61,
+    })),
+  )
+  await host.scrollTo(700)
+  const { methods } = host.gate
+  await methods.selectMatchingText(passage)
+  const { html, location, text } = (await methods.getCurrentSelectionInfo())!
+  expect([text, location]).toEqual([passage, `0/304:0,0/304:${passage.length}`])
+  expect(await methods.addHighlights([{ id: 'new', content: text, html, location }])).toEqual([])
+  expect(await host.page.evaluate(() => scrollY)).toBe(700)
+  expect(await host.page.locator('.qv-chunk-container:visible').getAttribute('data-chunk-id')).toBe(
+    'a',
+  )
+})

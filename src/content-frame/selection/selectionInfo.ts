@@ -1,3 +1,8 @@
+import {
+  contentIsChunked,
+  forceContentLoadForContainer,
+  getChunkContainerElements,
+} from '#/content-frame/chunks/chunkedContent'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { cleanUpHtmlForHighlighting } from '#/content-frame/highlights/cleanUpHtml'
 import { findHighlightRange, type Passage } from '#/content-frame/highlights/findHighlightRange'
@@ -152,8 +157,26 @@ export function getFocusableElementIndexForSelection(): number | undefined {
   return index >= 0 ? index : undefined
 }
 
-export function selectMatchingText(text: string): void {
-  const range = findText(getOpenDocumentOrThrow().container, text)
+/** The chapters that aren't in the page are brought there one after the other. The reader stays where they are. */
+async function findInOtherChapters(text: string): Promise<Range | undefined> {
+  const opened = getOpenDocument()
+  const chapters = contentIsChunked() ? getChunkContainerElements() : []
+  for (const chapter of chapters.filter((element) => !element.hasChildNodes())) {
+    await forceContentLoadForContainer(chapter)
+    if (getOpenDocument() !== opened) {
+      break
+    }
+    const range = findText(chapter, text)
+    if (range) {
+      return range
+    }
+  }
+  return undefined
+}
+
+export async function selectMatchingText(text: string): Promise<void> {
+  const range =
+    findText(getOpenDocumentOrThrow().container, text) ?? (await findInOtherChapters(text))
   if (!range) {
     throw new Error('The text is not in the document')
   }

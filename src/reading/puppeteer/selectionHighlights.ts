@@ -21,6 +21,7 @@ import { makeLogger } from '#/foundations/logger'
 import type { UserInteraction } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
 import type { ContentFrameOperations } from '#/reading/puppeteer/contentFrameOperations'
+import { getContentFrameInfo } from '#/reading/puppeteer/contentFrameStatus'
 import { focusedHighlightIdState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { setFocusedHighlightId } from '#/store/transientState'
@@ -274,12 +275,13 @@ export async function highlightMatchingTextBlocks(
     userInteraction?: UserInteraction
   } = {},
 ): Promise<string[]> {
-  const { operations, docId, sourceUrl = '' } = view
-  if (parent !== docId) {
-    throw new Error('Another document is open')
-  }
+  const { operations, sourceUrl = '' } = view
   const made = new Set<string>()
   for (const text of texts) {
+    // To search a whole book takes a while, in which the reader may have left it.
+    if (getContentFrameInfo().stateAtTimeOfInitialization?.docId !== parent) {
+      throw new Error('Another document is open')
+    }
     try {
       await operations.readingPage?.selectMatchingText(text)
     } catch (error) {
