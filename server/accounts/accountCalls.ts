@@ -3,6 +3,7 @@ import { Hono, type MiddlewareHandler } from 'hono'
 import { deleteMailsTo, sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
+import { isAddress } from './accounts'
 import { PASSWORD_RESET_LIFETIME } from './passwordReset'
 import { startNewLibrary } from './startNewLibrary'
 
@@ -45,7 +46,7 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
   calls.get('/api/change_email', signedIn, ownerOnly, (c) => {
     const email = (c.req.query('newEmail') ?? '').trim()
     const holder = server.accounts.findByEmail(email)
-    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
+    if (!isAddress(email)) {
       return c.json({ error: 'This is no e-mail address.' }, 400)
     }
     if (holder && holder.id !== c.var.account.id) {

@@ -278,6 +278,23 @@ test('who got no answer to a sign-up signs up again, but for no account in use a
   expect(await signUp()).toBe(400)
 })
 
+test.each([
+  ['märta@müller.example', 200],
+  ['ida@mail.example.', 400],
+  ['ida,@mail.example', 400],
+])(
+  'the address %s is answered with %i, and one that is taken can sign in',
+  async (email, status) => {
+    const form = { first_name: 'Ida', email, password1: 'long enough' }
+    expect((await open('/api/mobile_signup/', '', form)).status).toBe(status)
+    const page = (await open('/accounts/login', '')).text
+    // A browser would refuse or change it.
+    expect(page).not.toContain('type="email"')
+    const fields = { email, password: form.password1 }
+    expect((await open('/accounts/login', '', fields)).status).toBe(status === 200 ? 302 : 403)
+  },
+)
+
 test('a second tap on "sign up" makes no second account', async () => {
   const form = { first_name: 'Ida', email: 'ida@ombrel.example', password1: 'long enough' }
   const answers = await Promise.all([1, 2].map(() => open('/api/mobile_signup/', '', form)))

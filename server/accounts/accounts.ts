@@ -2,6 +2,8 @@ import { createHash, randomBytes } from 'node:crypto'
 import type { RecordStore } from '../records/recordStore'
 import { hashPassword, isPasswordOf } from './passwords'
 
+export const isAddress = (email: string): boolean => /^[^\s@,]+@[^\s@,]+\.[^\s@,.]+$/.test(email)
+
 export interface Account {
   id: string
   email: string

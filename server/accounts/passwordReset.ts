@@ -9,6 +9,7 @@ import { page } from '../pages/page'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import type { Account } from './accounts'
 import { readBrowserSession } from './browserSession'
+import { emailField } from './emailField'
 import { hashPassword } from './passwords'
 import { SHORTEST_PASSWORD } from './signUpCall'
 
@@ -61,6 +62,16 @@ ${error && html`<p class="error" role="alert">${error}</p>`}
 </form>`,
     )
 
+  const hasEnded = (c: Context) =>
+    c.html(
+      page(
+        'This link has ended',
+        html`<h1>This link has ended</h1>
+<p><a href="/accounts/forgotten">Get a new one</a></p>`,
+      ),
+      404,
+    )
+
   const forgotten = (c: Context, body: HtmlEscapedString | Promise<HtmlEscapedString>) =>
     c.html(
       page(
@@ -74,7 +85,7 @@ ${body}
     forgotten(
       c,
       html`<form method="post">
-<label>E-mail <input type="email" name="email" autocomplete="username" required autofocus></label>
+${emailField()}
 <button>Get a link for a new one</button>
 </form>`,
     ),
@@ -93,13 +104,13 @@ ${body}
   })
 
   pages.get('/accounts/password/:token', (c) =>
-    find(c.req.param('token')) ? c.html(form()) : c.notFound(),
+    find(c.req.param('token')) ? c.html(form()) : hasEnded(c),
   )
   pages.post('/accounts/password/:token', csrf(), async (c) => {
     const token = c.req.param('token')
     const reset = find(token)
     if (!reset) {
-      return c.notFound()
+      return hasEnded(c)
     }
     const password = String((await c.req.parseBody())['password'] ?? '')
     if (password.length < SHORTEST_PASSWORD) {

@@ -5,6 +5,7 @@ import { answerWithAppLink } from '../pages/appLink'
 import { page } from '../pages/page'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { readBrowserSession, writeBrowserSession } from './browserSession'
+import { emailField } from './emailField'
 
 /** Whoever writes a text could otherwise have its pictures sign the readers in to another account. */
 const opensAsPage: MiddlewareHandler<RequestEnv> = async (c, next) => {
@@ -41,7 +42,7 @@ export function signInPages(server: ServerContext): Hono<RequestEnv> {
 ${hint && html`<p class="soft">${hint}</p>`}
 ${error && html`<p class="error" role="alert">${error}</p>`}
 <form method="post">
-<label>E-mail <input type="email" name="email" value="${email}" autocomplete="username" required autofocus></label>
+${emailField(email)}
 <label>Password <input type="password" name="password" autocomplete="current-password" required></label>
 <button>Sign in</button>
 ${path === '/accounts/login' && html`<a href="/accounts/forgotten${new URL(c.req.url).search}">Forgotten your password?</a>`}

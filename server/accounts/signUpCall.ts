@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import type { RequestEnv, ServerContext } from '../serverContext'
-import { AddressTakenError } from './accounts'
+import { AddressTakenError, isAddress } from './accounts'
 import { startNewLibrary } from './startNewLibrary'
 
 export const SHORTEST_PASSWORD = 8
@@ -26,7 +26,7 @@ export function signUpCall(server: ServerContext): Hono<RequestEnv> {
     if (!firstName) {
       errors['first_name'] = ['Please tell us your first name.']
     }
-    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
+    if (!isAddress(email)) {
       errors['email'] = ['Enter a valid e-mail address.']
     } else if (server.accounts.findByEmail(email)) {
       errors['email'] = [TAKEN]

@@ -56,6 +56,7 @@ export function SignupSheet() {
   const [formErrors, setFormErrors] = useState<SignupFormErrors>({})
   const [isFormShown, setIsFormShown] = useState(false)
   const isSubmitting = useRef(false)
+  const [isWaiting, setIsWaiting] = useState(false)
   const completeSignup = useCompleteSignup()
 
   const close = () => {
@@ -76,8 +77,10 @@ export function SignupSheet() {
       return
     }
     isSubmitting.current = true
+    setIsWaiting(true)
     const result = await submitSignupForm(form)
     isSubmitting.current = false
+    setIsWaiting(false)
     if ('errors' in result) {
       setFormErrors(result.errors)
     } else {
@@ -106,6 +109,8 @@ export function SignupSheet() {
               <AuthTextInput
                 key={name}
                 {...field}
+                // What is corrected now would not be sent any more.
+                editable={!isWaiting}
                 value={form[name]}
                 errorName={name}
                 onSubmitEditing={name === 'password1' ? submitEmailForm : undefined}
@@ -122,6 +127,7 @@ export function SignupSheet() {
           color={DARK_THEME.text}
           backgroundColor={LIGHT_THEME.bgInteractive}
           onPress={isFormShown ? submitEmailForm : () => setIsFormShown(true)}
+          style={{ opacity: isWaiting ? 0.5 : 1 }}
         />
         {isFormShown ? (
           <View style={styles.divider}>

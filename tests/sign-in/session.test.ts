@@ -17,7 +17,7 @@ test('a newcomer signs up on a small phone, and Back leads neither out of onboar
   const form = phone.page.frameLocator('iframe')
   await phone.tap(form.locator('input[type=password]'))
   // Also when the connection goes while the form is filled in.
-  await form.locator('input[type=email]').fill('iris@ombrel.example')
+  await form.locator('input[name=email]').fill('iris@ombrel.example')
   await form.locator('input[type=password]').fill('a long way home')
   await phone.page.context().setOffline(true)
   await phone.page.keyboard.press('Enter')
