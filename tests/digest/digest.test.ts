@@ -165,6 +165,28 @@ test('a stale digest is shown if no new one comes, and gives way to the next', a
   await phone.back()
 })
 
+test('a note on a card is written on while the next digest takes its place', async () => {
+  await phone.tap('Daily Digest')
+  await phone.tap('Save to Later')
+  await phone.tap('More')
+  await phone.tap('Note and tags')
+  await phone.tap(tab('Note'))
+  const note = phone.page.getByPlaceholder('Add a document note...')
+  await phone.tap(note)
+  await phone.page.keyboard.type('One ')
+  const pager = await phone.page.locator('[style*=scroll-snap-type]').elementHandle()
+  changeDigest({ expires_at: getDigest().expires_at + 1 })
+  await phone.leaveAndReturn()
+  await soon(() => pager!.evaluate((it) => it.isConnected)).toBe(false)
+  await phone.page.keyboard.type('two')
+  expect(await note.inputValue()).toBe('One two')
+  await phone.tap('Done')
+  await phone.sees('Exit')
+  await phone.page.keyboard.press('ArrowDown')
+  await restsOn(1)
+  await phone.back()
+})
+
 test('the feed is paged as a digest: what was passed is seen, and stays until it is left', async () => {
   await phone.tap(tab('Feed'))
   await phone.tap('Open as digest')

@@ -18,6 +18,7 @@ import { globalState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { background } from '#/syncing/gates/background'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 
 const logger = makeLogger('DailyDigestContainer')
 
@@ -49,6 +50,9 @@ function DailyDigestListContainer({ filteredView }: { filteredView: FilteredView
     const timer = setTimeout(() => setAnimationFinished(true), SLIDE_IN_MS)
     return () => clearTimeout(timer)
   }, [])
+
+  // It may take the last one's place just as somebody presses a button there.
+  useEffect(() => passOverTouches(), [])
 
   const isLoading = isAwaited || !digest
   if (isLoading || digest.entries.length === 0) {

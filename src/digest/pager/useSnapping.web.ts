@@ -47,7 +47,10 @@ export const useSnapping: UseSnapping = (list, offsets, { onTurn, onSettle, move
     const scroller = list.current?.getScrollableNode() as HTMLElement
     Object.assign(scroller.style, { scrollSnapType: 'y mandatory', outline: 'none' })
     scroller.tabIndex = -1
-    scroller.focus({ preventScroll: true })
+    // A new digest may come below a note that somebody is writing.
+    if (!isCovered(scroller)) {
+      scroller.focus({ preventScroll: true })
+    }
     const stop = new AbortController()
     const { signal } = stop
     const getPage = () => {
@@ -110,6 +113,9 @@ export const useSnapping: UseSnapping = (list, offsets, { onTurn, onSettle, move
   return {}
 }
 
+/** By a sheet or an open document, which has the keys. */
+const isCovered = (element: HTMLElement) => element.closest('[aria-hidden=true]') !== null
+
 /**
  * A hard flick can be past the next mark before the browser looks for one, whatever that mark says
  * about stopping. So a finger finds no marks but those of its page and the two beside it.
@@ -143,7 +149,7 @@ function onWheelOrKey(
     // A pressed button may have gone, or been disabled, and left the focus to nobody.
     const isOurs =
       event.target === document.body
-        ? screen.checkVisibility({ visibilityProperty: true }) && !screen.inert
+        ? screen.checkVisibility({ visibilityProperty: true }) && !isCovered(screen)
         : screen.contains(event.target as Node)
     if (direction && isOurs) {
       event.preventDefault()
