@@ -166,6 +166,8 @@ test.each<[string, (response: ServerResponse) => unknown]>([
 test.each([
   ['Tags: MAPS, "sea birds", History.', ['Maps', 'sea birds']],
   ['1. **coast**\n2. Coast\n- weather', ['Coast', 'weather']],
+  ['标签：科技，历史、经济。', ['科技', '历史', '经济']],
+  ['تقنية، تاريخ؛ اقتصاد', ['تقنية', 'تاريخ', 'اقتصاد']],
   ['I am sorry but I cannot help with that.', []],
 ])('the answer %j gives the tags %j', async (answer, tags) => {
   model.answer = () => answer

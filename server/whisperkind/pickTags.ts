@@ -41,7 +41,7 @@ export async function pickTags(
 /** Models make lists in many ways; and apps refuse quotes, brackets and backslashes in a tag. */
 const readTags = (answer: string): string[] =>
   answer
-    .replace(/^[^\n,]*:/, '')
-    .split(/[,;\n]/)
-    .map((name) => name.replace(/["[\]\\*`]|^\s*(?:[-•#]|\d+[.)])|\.\s*$/g, '').trim())
+    .replace(/^[^\n,，、،]*[:：]/, '')
+    .split(/[,;\n，、；،؛]/)
+    .map((name) => name.replace(/["[\]\\*`]|^\s*(?:[-•#]|\d+[.)])|[.。]\s*$/g, '').trim())
     .filter((name) => name && name.length <= LONGEST_TAG && name.split(' ').length <= MOST_WORDS)
