@@ -19,11 +19,27 @@ export function parseFragment(html: string): HTMLElement {
   return document.body
 }
 
-export const BLOCKS = 'p, li, h1, h2, h3, h4, h5, h6, blockquote, pre, td, th, dt, dd, figcaption'
+const BLOCKS = `address, article, aside, blockquote, caption, center, dd, details, div, dt, figcaption, figure,
+  footer, h1, h2, h3, h4, h5, h6, header, hr, li, main, nav, p, pre, section, summary, td, th`
 
-/** The innermost blocks that hold text, in order. */
-export function paragraphsOf(root: HTMLElement): HTMLElement[] {
-  return [...root.querySelectorAll<HTMLElement>(BLOCKS)].filter(
-    (element) => element.textContent?.trim() && !element.querySelector(BLOCKS),
-  )
+/** Both count as blanks. */
+const EDGE = '\u2029'
+const LINE_BREAK = '\u2028'
+
+/**
+ * The whole text, parted at the edges of blocks and at empty lines: a point of a list may hold loose words beside
+ * a list of its own, and letters often know no paragraphs. The marks of the edges stay in `root`.
+ */
+export function blocksOf(root: HTMLElement): string[] {
+  for (const lineBreak of root.querySelectorAll('br')) {
+    lineBreak.replaceWith(LINE_BREAK)
+  }
+  for (const block of root.querySelectorAll(BLOCKS)) {
+    block.before(EDGE)
+    block.after(EDGE)
+  }
+  return (root.textContent ?? '')
+    .split(/\u2029|\u2028\s*\u2028/)
+    .map((text) => text.replace(/\s+/g, ' ').trim())
+    .filter(Boolean)
 }

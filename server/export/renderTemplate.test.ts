@@ -11,6 +11,8 @@ const values = {
   ],
 }
 
+const LINE = 'We moved to the coast in the winter of year '
+
 test.each([
   ['# {{ title }}', '# A Queue Is a Promise'],
   ['{% if url -%}\n- URL: {{url}}\n{% endif -%}\n\n## Highlights', '## Highlights'],
@@ -32,6 +34,10 @@ test.each([
   [
     '{{ "แม่น้ำไหลผ่าน\\nแมวนอนอยู่ในบ้าน" | lexical_search(query="บ้านอยู่ที่ไหน", tokens_before=0, tokens_after=0) | join("|") }}',
     'แมวนอนอยู่ในบ้าน',
+  ],
+  [
+    `{{ "<table><td><h2>Dear readers of this long and faithful letter</h2><div>${LINE}1</div>${LINE}<br>2<br> <br>${LINE}3<p>${LINE}4</p></table>" | central_paragraphs | join("|") }}`,
+    `${LINE}1|${LINE}2|${LINE}3|${LINE}4`,
   ],
 ])('%j gives %j', async (template, text) => {
   expect(await renderTemplate(template, values)).toBe(text)

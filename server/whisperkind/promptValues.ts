@@ -1,5 +1,5 @@
 import { minBy } from 'lodash-es'
-import { BLOCKS, parseFragment } from '../content/contentDom'
+import { blocksOf, parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { describeHighlight, highlightsOf } from '../export/annotationsOf'
 import type { Document } from '../library/documentTypes'
@@ -34,7 +34,9 @@ export async function getPromptValues(
   const corrected: Document = { ...document, ...document.overrides }
   const html = await htmlOf(server, library, document)
   const root = parseFragment(html)
-  const content = textOf(root)
+  const text = root.textContent ?? ''
+  const blocks = blocksOf(root)
+  const content = blocks.join('\n\n')
   const textRecord = library.contents.get(String(document.parsed_doc_id))?.value
   const describe = (highlight: Document) => ({
     ...describeHighlight(library, highlight),
@@ -44,11 +46,9 @@ export async function getPromptValues(
   const words = withoutMarks(selection)
   // A highlight that was made just now may not have been synced yet.
   const stored = highlights.find(({ id }) => id === highlightId)
-  const place = stored
-    ? countSigns((root.textContent ?? '').slice(0, placeInText(stored, textRecord)))
-    : 0
+  const place = stored ? countSigns(text.slice(0, placeInText(stored, textRecord))) : 0
   const told = surroundings === selection ? '' : surroundings
-  const nearest = findNear(content.split('\n\n'), words, place)
+  const nearest = findNear(blocks, words, place)
   // The page knows the paragraph for certain, but tells only the beginning of a long one.
   const isElsewhere = told && !withoutMarks(told).startsWith(nearest?.piece.slice(0, 40) ?? '')
   const around = isElsewhere ? undefined : nearest
@@ -90,18 +90,6 @@ async function htmlOf(server: ServerContext, library: Library, document: Documen
   const bytes = await server.files.read(library.accountId, rawFileName(contentId))
   return (bytes && (await readPdf(bytes).catch(() => undefined))?.html) || ''
 }
-
-/** All of it, as a point of a list may hold loose words beside a list of its own. */
-function textOf(root: HTMLElement): string {
-  for (const block of root.querySelectorAll(BLOCKS)) {
-    block.before(BREAK)
-    block.after(BREAK)
-  }
-  return (root.textContent ?? '').split(BREAK).map(tidy).filter(Boolean).join('\n\n')
-}
-
-/** Counts as a blank. */
-const BREAK = '\u2029'
 
 const tidy = (text: string) => text.replace(/\s+/g, ' ').trim()
 

@@ -1,4 +1,4 @@
-import { paragraphsOf, parseFragment } from '../content/contentDom'
+import { blocksOf, parseFragment } from '../content/contentDom'
 import type { TemplateFilter } from '../export/fillTemplate'
 
 /** The filters with which a prompt picks, from a text of any length, what a model can take in. */
@@ -49,11 +49,18 @@ export const wordsOf = (text: string): string[] =>
     )
     .match(/[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]|[\p{L}\p{M}\p{N}]+/gu) ?? []
 
+/** What nobody would call a passage, unless it holds paragraphs. */
+const NO_PASSAGES = 'h1, h2, h3, h4, h5, h6, li, pre, dt, th, caption, figcaption'
+
 /** Paragraphs word for word, so that a page finds them again; of a very long one its beginning. */
 export function passagesOf(html: string): string[] {
-  return paragraphsOf(parseFragment(html))
-    .filter(({ localName }) => localName === 'p')
-    .map((paragraph) => (paragraph.textContent ?? '').trim())
+  const root = parseFragment(html)
+  for (const element of root.querySelectorAll(NO_PASSAGES)) {
+    if (!element.querySelector('p')) {
+      element.replaceChildren()
+    }
+  }
+  return blocksOf(root)
     .map((text) => {
       const start = text.slice(0, LONGEST_PASSAGE)
       return start === text ? text : (start.match(/^.*[.!?。](?=\s)/s)?.[0] ?? start)
