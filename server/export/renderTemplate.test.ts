@@ -35,6 +35,15 @@ test.each([
     '{{ "แม่น้ำไหลผ่าน\\nแมวนอนอยู่ในบ้าน" | lexical_search(query="บ้านอยู่ที่ไหน", tokens_before=0, tokens_after=0) | join("|") }}',
     'แมวนอนอยู่ในบ้าน',
   ],
+  // "Of grandmother" finds "Grandmother sang.", and not "The river flows."
+  [
+    '{{ "할머니는 노래했다.\\n강이 흐른다." | lexical_search(query="할머니의", tokens_after=0) | join("|") }}',
+    '할머니는 노래했다.',
+  ],
+  [
+    '{{ "She saw Natasha.\\nNothing came." | lexical_search(query="Natashas", tokens_after=0) | join("|") }}',
+    'She saw Natasha.',
+  ],
   [
     `{{ "<table><td><h2>Dear readers of this long and faithful letter</h2><div>${LINE}1</div>${LINE}<br>2<br> <br>${LINE}3<p>${LINE}4</p></table>" | central_paragraphs | join("|") }}`,
     `${LINE}1|${LINE}2|${LINE}3|${LINE}4`,

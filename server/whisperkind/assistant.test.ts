@@ -127,6 +127,8 @@ test('a prompt knows what stands beside a list in a list, and has parts of a boo
   model.answer = () => 'TEXT | сердце'
   await ask(template.replace(/input\(".+"\)/, '"Как бьётся сердце?"'))
   expect(model.questions.at(-1)!.prompt).toMatch(/"""\nBeat \d/)
+  await ask(templateOf('TERM_LOOKUP'), { selection: 'сердце' })
+  expect(model.questions.at(-1)!.prompt).toMatch(/mention it:\n"""\nсердце/)
 })
 
 test('a template knows the highlight and where it stands', async () => {

@@ -71,7 +71,7 @@ I am reading ${work} and have come to "{{ selection }}" in this paragraph:
 ${quoted('{{ selection.paragraph }}')}
 
 These passages of the text mention it:
-${quoted(`{{ ${searchFor('selection')} | ${JOINED} }}`)}
+${quoted(`{{ (${searchFor('selection')} | ${JOINED}) or selection.paragraph }}`)}
 
 {% if "character" in kind -%}
 Remind me who this is: their role, how they stand to the others, and how they first appear.

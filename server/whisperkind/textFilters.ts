@@ -1,3 +1,4 @@
+import { memoize, range } from 'lodash-es'
 import { blocksOf, parseFragment } from '../content/contentDom'
 import type { TemplateFilter } from '../export/fillTemplate'
 
@@ -68,9 +69,22 @@ export function passagesOf(html: string): string[] {
     .filter((text) => text.length >= SHORTEST_PASSAGE)
 }
 
+const KOREAN = /\p{sc=Hangul}/u
+const LONGEST_BEGINNING = 20
+
+/**
+ * A word and its telling beginnings, the longest first: many languages tie endings to a word, and Korean ties to it
+ * what others put into words of their own.
+ */
+function beginningsOf(word: string): string[] {
+  const start = word.slice(0, LONGEST_BEGINNING)
+  const shortest = Math.min(start.length, KOREAN.test(start) ? 2 : 5)
+  return range(start.length, shortest - 1).map((length) => start.slice(0, length))
+}
+
 /** The words of each piece, and for a word a weight that is the higher the fewer pieces have it. */
-function index(pieces: string[]) {
-  const words = pieces.map((piece) => new Set(wordsOf(piece)))
+function index(pieces: string[], readWords = wordsOf) {
+  const words = pieces.map((piece) => new Set(readWords(piece)))
   const counts = new Map<string, number>()
   for (const word of words.flatMap((set) => [...set])) {
     counts.set(word, (counts.get(word) ?? 0) + 1)
@@ -119,9 +133,15 @@ function lexicalSearch(
   }: SearchOptions = {},
 ): string[] {
   const sentences = sentencesOf(text)
-  const { words, rarityOf } = index(sentences)
-  const terms = [...new Set(wordsOf(asText(query)))]
-  const scores = words.map((set) => sum(terms.filter((term) => set.has(term)).map(rarityOf)))
+  const terms = [...new Set(wordsOf(asText(query)))].map(beginningsOf)
+  const wanted = new Set(terms.flat())
+  const findWanted = memoize((word: string) =>
+    beginningsOf(word).filter((start) => wanted.has(start)),
+  )
+  const { words, rarityOf } = index(sentences, (text) => wordsOf(text).flatMap(findWanted))
+  const scores = words.map((set) =>
+    sum(terms.flatMap((starts) => starts.find((start) => set.has(start)) ?? []).map(rarityOf)),
+  )
 
   const taken = new Set<number>()
   const reach = (from: number, step: 1 | -1, tokens: number): number => {
