@@ -135,14 +135,14 @@ test('a template knows the highlight and where it stands', async () => {
   const { ask, documents } = await open(host, 'The Lighthouse')
   const highlight = Object.values(documents).find(({ content }) => content?.endsWith('manners.'))!
   const { prompt } = await ask(
-    '{{ highlight.note }} {{ highlight.tags }}|{{ selection.sentence }}|{{ "manners" in (document.content | document_range(highlight.position - 1, highlight.position + 3)) }}',
+    '{{ highlight.note }} {{ highlight.tags }}|{{ selection.sentence }}|{{ (document.content | document_range(0, highlight.position))[-11:] }}',
     {
       highlightId: highlight.id,
       selection: '**was** manners[[1]](https://a.example/notes)',
       focusIndicator: 'One. It was manners[1]. Two.',
     },
   )
-  expect(prompt).toBe('Use this for the opening of the talk. quotes|It was manners[1].|true')
+  expect(prompt).toBe('Use this for the opening of the talk. quotes|It was manners[1].|the keys.')
 
   const words = { highlightId: highlight.id, selection: 'manners' }
   const paragraph = (await ask('{{ selection.paragraph }}', words)).prompt

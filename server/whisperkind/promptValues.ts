@@ -40,7 +40,12 @@ export async function getPromptValues(
   const textRecord = library.contents.get(String(document.parsed_doc_id))?.value
   const describe = (highlight: Document) => ({
     ...describeHighlight(library, highlight),
-    position: positionOf(content, highlight.content ?? '', placeInText(highlight, textRecord)),
+    position: positionOf(
+      content,
+      highlight.content ?? '',
+      // Blanks are others in the page.
+      (placeInText(highlight, textRecord) * content.length) / (text.length || 1),
+    ),
   })
   const highlights = highlightsOf(library, document)
   const words = withoutMarks(selection)
@@ -123,5 +128,5 @@ function positionOf(content: string, passage: string, offset = 0): number {
   const [place = offset] = places
     .filter((at) => at >= 0)
     .sort((a, b) => Math.abs(a - offset) - Math.abs(b - offset))
-  return Math.min(100, Math.round((100 * place) / (content.length || 1)))
+  return Math.min(100, (100 * place) / (content.length || 1))
 }

@@ -150,9 +150,9 @@ ${quoted('{{ document.content[:600] }}')}
 
 Answer with one word.
 {% set kind = response() | trim | lower -%}
-{% set here = highlight.position | int -%}
+{% set here = highlight.position -%}
 {% set before = document.content | document_range(0, here) -%}
-I am coming back to ${work} ({{ document.length }} words) after a break, {{ here }}% of the way through. This is what I have read, or the central parts of it:
+I am coming back to ${work} ({{ document.length }} words) after a break, {{ here | int }}% of the way through. This is what I have read, or the central parts of it:
 ${quoted(`{% if (before | count_tokens) <= ${MOST_TOKENS} %}{{ before }}{% else %}{{ before | central_sentences(limit=40) | join("\\n") }}\n[...]\n{{ before[-4000:] }}{% endif %}`)}
 
 What I marked last:
@@ -169,8 +169,8 @@ Remind me who matters, what has happened, and what scene I am in.
 Remind me of the argument so far, and of the point that is being made where I stopped.
 {%- endif %} Give away nothing that comes later, and keep to 120 words. ${inItsLanguage}`
 
-export const quiz = `{% set here = highlight.position | int -%}
-{% set reach = (30000 / (document.length + 1)) | int + 1 -%}
+export const quiz = `{% set here = highlight.position -%}
+{% set reach = 30000 / (document.length + 1) -%}
 I have marked this passage in "{{ document.title }}":
 ${quoted('{{ selection }}')}
 
