@@ -7,11 +7,12 @@ test('web addresses are links in the text of a PDF, but none that a line may hav
     'See <https://a.example/?b=1&c=2> or',
     'https://a.example/low-',
     'tide, extra-',
-    'ordinary.',
+    'ordinary. Jean-',
+    'Jacques.',
   ]
   const address = 'https://a.example/?b=1&amp;c=2'
   expect((await readPdf(writePdf([{ content: writeLines(lines) }]))).html).toBe(
-    `<p>See &lt;<a href="${address}">${address}</a>&gt; or https://a.example/low- tide, extraordinary.</p>`,
+    `<p>See &lt;<a href="${address}">${address}</a>&gt; or https://a.example/low- tide, extraordinary. Jean-Jacques.</p>`,
   )
 })
 
@@ -32,6 +33,12 @@ test.each([
 ])('the address in "%s" ends with its own brackets', async (line, address) => {
   const { html } = await readPdf(writePdf([{ content: writeLines([line]) }]))
   expect(html).toContain(`<a href="${address}">${address}</a>`)
+})
+
+test('the raised number of a note begins no paragraph', async () => {
+  const content =
+    'BT /F 18 Tf 60 700 Td (Low.) Tj /F 9 Tf 6 Ts (12) Tj /F 18 Tf 0 Ts ( High.) Tj ET'
+  expect((await readPdf(writePdf([{ content }]))).html).toBe('<p>Low.12 High.</p>')
 })
 
 test('a long run without a blank holds up nobody', async () => {

@@ -146,7 +146,9 @@ function joinLines(items: TextItem[]): Omit<Line, 'page'>[] {
     const height = Math.hypot(transform[2]!, transform[3]!)
     const piece = { text: str, isRightToLeft: dir === 'rtl', left, bottom, height }
     const line = lines.at(-1)
-    if (line && !isNew && Math.abs(line[0]!.bottom - bottom) <= 2) {
+    // The numbers of notes are raised.
+    const reach = Math.max(2, (line?.[0]?.height ?? 0) / 2)
+    if (line && !isNew && Math.abs(line[0]!.bottom - bottom) <= reach) {
       line.push(piece)
     } else if (!line || !continueRtlLine(line, piece)) {
       lines.push([piece])
@@ -180,10 +182,10 @@ function joinParagraphs(pages: Line[][]): Block[] {
     const gap = last ? last.bottom - line.bottom : 0
     const runsOn = gap < 0 ? !/[.!?:”"]$/.test(before?.text ?? '') : gap < line.size * 1.6
     if (before && before.tag === tag && runsOn) {
-      before.text =
-        /[-\u2010]$/.test(before.text) && !/https?:\S*$/.test(last!.text)
-          ? before.text.slice(0, -1) + line.text
-          : `${before.text}\n${line.text}`
+      const isBroken = /[-\u2010]$/.test(before.text) && !/https?:\S*$/.test(last!.text)
+      // "Jean-Jacques" keeps its hyphen.
+      const start = /^\p{Ll}/u.test(line.text) ? before.text.slice(0, -1) : before.text
+      before.text = isBroken ? start + line.text : `${before.text}\n${line.text}`
       before.lines.push({ ...line, end: before.text.length })
     } else {
       blocks.push({ tag, text: line.text, lines: [{ ...line, end: line.text.length }] })
