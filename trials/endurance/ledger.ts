@@ -193,9 +193,10 @@ export class Ledger {
           it.device === entry.device &&
           it.startedAt < entry.endedAt &&
           entry.startedAt < it.endedAt &&
-          (isByHand(it)
-            ? !it.extends && it.removes.includes(entry.extends ?? '')
-            : getOwners(claim).some((owner) => it.removes.includes(owner))),
+          (writesNoteOver(it, entry, claim) ||
+            (isByHand(it)
+              ? !it.extends && it.removes.includes(entry.extends ?? '')
+              : getOwners(claim).some((owner) => it.removes.includes(owner)))),
       )
 
     /** A change of a whole list and an undo leave alone what another device has changed before they came. */
@@ -438,6 +439,14 @@ export class Ledger {
 
 /** What goes with a whole document comes back with it. */
 const isByHand = ({ name }: Attempt): boolean => name !== 'delete'
+
+/** Two notes on one highlight that a device writes in the same moment: the second takes the place of the first. */
+const writesNoteOver = (attempt: Attempt, other: Attempt, claim: Claim): boolean =>
+  attempt !== other &&
+  attempt.extends !== undefined &&
+  attempt.extends === other.extends &&
+  /^(word|comment) /.test(claim) &&
+  attempt.adds.some((it) => matches(it, 'word'))
 
 function takesAway({ removes, mayRemove }: Attempt, claim: Claim): boolean {
   return removes.includes(claim) || mayRemove.some((start) => matches(claim, start))
