@@ -237,6 +237,12 @@ test('a page of lists alone has no summary', () => {
   expect(article).toMatchObject({ title: 'Tides', summary: '', wordCount: 6 })
 })
 
+test('a page is called by its title, also where a picture above it ended the head', () => {
+  const article = read('<img src="a.png"><title>Tides</title>', '<p>Some words.</p>')
+  expect(article.title).toBe('Tides')
+  expect(article.html).not.toContain('Tides')
+})
+
 test('a summary does not show where the page breaks its lines', () => {
   expect(read('', '<p>Some\nwords.</p>').summary).toBe('Some words.')
 })
