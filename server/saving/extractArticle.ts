@@ -113,7 +113,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
       link.setAttribute('href', '#')
     }
   }
-  const text = findText(document, title, headings.namesOfSite, new URL(url).hostname)
+  const text = findText(document, title, headings.namesOfSite, new URL(url))
   linkCharts(text)
   tidyText(text, base)
   const heading = [...text.querySelectorAll('h2')].find((it) => isSameText(it.textContent, title))

@@ -193,15 +193,15 @@ test.each([
   [
     'comments',
     '<div class="card"><a href="/1"><h3>A chart</h3></a></div>',
-    `<section id="comments"><h2>Comments</h2><div class="comment-1"><p>menu</p>${prose.repeat(3)}</div></section>`,
+    `<section id="comments"><h2>Comments</h2><div class="comment-1"><p>menu</p>${prose.repeat(9)}</div></section>`,
   ],
   [
     'excerpts',
     '',
-    `<div><h3>More stories</h3><div><h4><a href="/2">menu</a></h4>${prose.repeat(3)}</div></div>`,
+    `<div><h3>More stories</h3><div><h4><a href="/2">menu</a></h4>${prose.repeat(9)}</div></div>`,
   ],
 ])('an article is not given up for the longer %s below it', (_, ending, box) => {
-  const text = `<article><h1>Tides</h1><p>First. ${prose.slice(3, 129)}</p>${ending}</article>`
+  const text = `<article><h1>Tides</h1><p>First.</p>${prose}${prose}${ending}</article>`
   const { html } = extractArticle(`<title>Tides</title>${text}${box}`, 'https://a.example/one')!
   expect(html.match(/First|menu/g)).toEqual(['First'])
 })
@@ -338,7 +338,7 @@ test.each([
   ],
   [
     'a text above comments in German',
-    `<div><h1>Tides</h1>${line(0)}</div><div class="kommentare"><p>menu ${prose}</p></div>`,
+    `<div><h1>Tides</h1>${line(0)}${prose}${prose}</div><div class="kommentare"><p>menu ${prose}</p></div>`,
   ],
   [
     'chapters named as boxes of the site',
@@ -385,8 +385,8 @@ test.each([
     `<main><h1>Tides</h1><div class="event__meta">Line 0</div>${line(1)}<h3>Open?</h3><p hidden>Line 2</p><h2>Salt</h2><p class="author">Line 3</p></main>`,
   ],
   [
-    'a short text that only subscribers read, above long comments',
-    `<article><h1>Tides</h1><div class="paywall has-ads">${line(0)}${line(1)}<p><a href="/map">Line 2</a></p></div></article><section id="comments"><h2>Comments</h2><div class="comment">menu ${prose}</div></section>`,
+    'a short part that only subscribers read, above long comments',
+    `<article><h1>Tides</h1>${prose}${prose}<div class="paywall has-ads">${line(0)}${line(1)}<p><a href="/map">Line 2</a></p></div></article><section id="comments"><h2>Comments</h2><div class="comment">menu ${prose}</div></section>`,
   ],
   [
     'a chapter whose heading gave it the name of a bar',
@@ -414,7 +414,7 @@ test.each([
   ],
   [
     'a text above a list of remarks',
-    `<div><h1>Tides</h1>${line(0)}${prose}<ol class="commentlist"><li>menu ${prose.slice(0, 129)}</li></ol></div>`,
+    `<div><h1>Tides</h1>${line(0)}${prose}${prose}<ol class="commentlist"><li>menu ${prose.slice(0, 129)}</li></ol></div>`,
   ],
   [
     'a list of places below the text',
@@ -422,7 +422,7 @@ test.each([
   ],
   [
     'pictures and facts beside the article, above what readers said',
-    `<main><article><h1>Tides</h1>${line(0)}${prose}</article><section><img src="a.png" alt="Line"><p>Line 1</p></section><table><tr><td>Line 2</td><td>3</td></tr></table><h3>4 Responses</h3><ol class="list"><li>menu ${prose.slice(0, 129)}</li></ol></main>`,
+    `<main><article><h1>Tides</h1>${line(0)}${prose}${prose}</article><section><img src="a.png" alt="Line"><p>Line 1</p></section><table><tr><td>Line 2</td><td>3</td></tr></table><h3>4 Responses</h3><ol class="list"><li>menu ${prose.slice(0, 129)}</li></ol></main>`,
   ],
   [
     'an entry and a chapter that a site links, a timetable and answers to a question',
@@ -493,6 +493,42 @@ test.each([
     'the authors of a list of books',
     `<main><h1>Tides</h1><p>Line 0: three books</p>${[1, 2, 3].map((it) => `<div><h3>Shore</h3><div class="author">Line ${it}</div></div>`).join('')}</main>`,
   ],
+  [
+    'answers in a box for comments, below a short question',
+    `<main><h1>Tides</h1>${line(0)}<div class="comments"><p>Line 1</p>${line(2)}</div></main>`,
+  ],
+  [
+    'short replies beside the names of who wrote them',
+    `<main><h1>Tides</h1>${line(0)}${[1, 2].map((it) => `<div class="reply"><a href="/ann">Ann Lee</a><p>Line ${it}</p></div>`).join('')}<div class="reply">${line(3)}</div></main>`,
+  ],
+  [
+    'dishes that lead to pages of their own',
+    `<main><h1>Tides</h1>${line(0)}<div class="menu">${[1, 2].map((it) => `<div><h3><a href="/${it}">Line ${it}</a></h3><p>with bread, 12 pounds</p></div>`).join('')}</div></main>`,
+  ],
+  [
+    'all that a page has, whatever its box is called',
+    '<main><h1>Tides</h1><div class="related"><p>Line 0: bread and soup</p><a href="/1">Line 1</a></div></main>',
+  ],
+  [
+    'when and where, with a link',
+    `<main><h1>Tides</h1><div class="entry-meta">Line 0, <a href="/hall">Hall</a>, Line 1</div>${line(2)}</main>`,
+  ],
+  [
+    'a chapter whose id is in another language',
+    `<main><h1>Tides</h1>${line(0)}${prose}${prose}<section id="comments"><h3>Commentaires</h3><p>Line 1</p></section>${line(2)}</main>`,
+  ],
+  [
+    'a chapter within the mark of its place, which was left open',
+    `<main><h1>Tides</h1>${line(0)}<a id="related-work"/><h2>Line 1</h2><p>Line 2</p><a id="end"></a>${line(3)}</main>`,
+  ],
+  [
+    'steps that go on after what they lead to',
+    `<main><h1>Tides</h1>${line(0)}<p>Follow <a href="/guide">the guide</a> to Line 1:</p><p>You may <a href="/2">skip</a> Line 2</p>${line(3)}</main>`,
+  ],
+  [
+    'the contents of a book',
+    `<main><h1>Tides</h1><div><h2>Contents</h2><ul><li><a href="/1">Line 0</a></li><li><a href="/2">Line 1</a></li></ul></div></main>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!
@@ -525,6 +561,10 @@ test.each([
   [
     'remarks that each have a box',
     `<div class="comment-container">A chart ${prose}</div>`.repeat(3),
+  ],
+  [
+    'comments on a page that says so',
+    `<script type="application/ld+json">{"@type":"QAPage"}</script>${prose}${prose}<div id="comments">A chart ${prose}</div>`,
   ],
   ['answers to a question', `<h2>2 Antworten</h2><div><div>A chart ${prose}</div></div>`],
 ])('%s are the text of a thread', (_, thread) => {

@@ -1,3 +1,4 @@
+import { maxBy, sumBy } from 'lodash-es'
 import { isSameText } from './findHeadline'
 import { measureText, SENTENCE, type Size } from './measureText'
 import {
@@ -10,6 +11,7 @@ import {
   isWhole,
   leadsAround,
   listTargets,
+  nameKind,
   type Page,
   TOOLS,
 } from './partsOfSite'
@@ -18,6 +20,11 @@ import { renameElement } from './renameElement'
 const BOXES = new Set('article aside center div form main section'.split(' '))
 
 const LONGEST_LEAD = 300
+
+/** In the address of a page that people write together. */
+const THREAD =
+  /[/.?=](forums?|topics?|threads?|discussions?|questions?|showthread|viewtopic)(?![a-z])/i
+const THREAD_TYPES = /DiscussionForumPosting|QAPage/
 
 const PICTURES = 'img, video, audio, embed, svg'
 
@@ -29,8 +36,13 @@ export function findText(
   document: Document,
   title: string,
   namesOfSite: Element[],
-  host: string,
+  { href, hostname: host }: URL,
 ): Element {
+  const isThread =
+    THREAD.test(href) ||
+    [...document.querySelectorAll('[itemtype], script[type="application/ld+json"]')].some((it) =>
+      THREAD_TYPES.test(it.getAttribute('itemtype') ?? it.textContent!),
+    )
   for (const part of document.body.querySelectorAll(TOOLS)) {
     if (part.localName === 'nav' && holdsText(part)) {
       renameElement(part, 'div')
@@ -53,8 +65,8 @@ export function findText(
     main = main.parentElement!
   }
   unfoldTables(main)
-  leaveOut(isTalk, main, headline, host)
-  leaveOut(isOfSite, main, headline, host)
+  leaveOut(isTalk, main, headline, host, isThread)
+  leaveOut(isOfSite, main, headline, host, isThread)
   // Until now they told what is a bar of them.
   for (const control of main.querySelectorAll('button, input')) {
     control.remove()
@@ -147,21 +159,31 @@ function findHolders(main: Element): Set<Element> {
   return holders
 }
 
+const NOTHING = { boxes: 0, words: 0, linked: 0, prose: 0 }
+
 function leaveOut(
   isOther: (part: Element, page: Page) => boolean,
   main: Element,
   headline: Element | undefined,
   host: string,
+  isThread: boolean,
 ): void {
   const sizes = measureText(main)
-  const kinds = new Map<string, number>()
-  for (const [{ className }, { prose }] of sizes) {
-    if (className) {
-      kinds.set(className, (kinds.get(className) ?? 0) + prose)
+  const kinds = new Map<string, Size & { boxes: number }>()
+  for (const [part, size] of sizes) {
+    for (const name of new Set([part.className, ...part.classList].filter(Boolean))) {
+      const kind = nameKind(part, name)
+      const { boxes, words, linked, prose } = kinds.get(kind) ?? NOTHING
+      kinds.set(kind, {
+        boxes: boxes + 1,
+        words: words + size.words,
+        linked: linked + size.linked,
+        prose: prose + size.prose,
+      })
     }
   }
   const page = {
-    ...{ headline, host, sizes, kinds, hasBegun: false, hasText: false },
+    ...{ headline, host, sizes, kinds, isThread, hasBegun: false, above: 0 },
     size: sizes.get(main)!,
     holders: findHolders(main),
   }
@@ -169,6 +191,7 @@ function leaveOut(
   const others: Element[] = []
   const visit = (box: Element) => {
     for (const part of box.children) {
+      const { above } = page
       if (isOther(part, page)) {
         others.push(part)
       } else {
@@ -180,16 +203,26 @@ function leaveOut(
         } else {
           visit(part)
         }
-        const { prose } = sizes.get(part)!
-        const title = headline && part.contains(headline) ? sizes.get(headline)!.prose : 0
+        const { prose, words, linked } = sizes.get(part)!
         page.hasBegun ||= prose > 0
-        page.hasText = part !== headline && (page.hasText || prose > title)
+        if (part === headline) {
+          page.above = 0
+        } else if (!headline || !part.contains(headline)) {
+          page.above = above + words - linked
+        }
       }
     }
   }
   visit(main)
+  // A page is never nothing but its site, whatever its boxes are called.
+  const getPlain = (part: Element) => sizes.get(part)!.words - sizes.get(part)!.linked
+  const largest = maxBy(others, getPlain)
+  const rest =
+    sumBy(others, (it) => -getPlain(it)) + getPlain(main) - (headline ? getPlain(headline) : 0)
   for (const part of others) {
-    part.remove()
+    if (part !== largest || rest > Math.min(SENTENCE, getPlain(part) / 10)) {
+      part.remove()
+    }
   }
 }
 

@@ -1,4 +1,4 @@
-import { getLetters, isSameText } from './findHeadline'
+import { isSameText } from './findHeadline'
 import { isInline, SENTENCE, type Size } from './measureText'
 import {
   AD_NAMES,
@@ -7,9 +7,13 @@ import {
   EDGE_NAMES,
   FACT_NAMES,
   LINE_NAMES,
+  LIST_NAMES,
+  NETWORKS,
   OFFER_NAMES,
   OTHER_NAMES,
   PLACE_NAMES,
+  REMARK_NAMES,
+  SHARE_NAMES,
   SHARE_WORDS,
   SIDE_NAMES,
   SITE_NAMES,
@@ -32,18 +36,22 @@ const WHOLE = new Set(
 export const isWhole = (part: Element): boolean => WHOLE.has(part.localName)
 
 const LONGEST_PROMOTION = 1000
+/** Of those that stand for themselves. */
+const SHORTEST_TEXT = 1000
 
 export interface Page {
   host: string
   headline: Element | undefined
   sizes: Map<Element, Size>
   size: Size
-  /** How much prose all boxes of a class hold together. */
-  kinds: Map<string, number>
+  /** What boxes of a class hold together. */
+  kinds: Map<string, Size & { boxes: number }>
   /** There was some prose before. */
   hasBegun: boolean
-  /** Some of it below the headline. */
-  hasText: boolean
+  /** How many letters stand below the headline, links left out. */
+  above: number
+  /** Of posts, which may all stand in a box for comments. */
+  isThread: boolean
   /** Of the notes that the text leads to. */
   holders: Set<Element>
 }
@@ -58,7 +66,7 @@ interface Box {
 
 const lookAt = (part: Element, page: Page): Box => {
   const size = page.sizes.get(part)!
-  const names = readNames(part, size).replace(PLACE_NAMES, (it) =>
+  const names = readNames(part, page).replace(PLACE_NAMES, (it) =>
     isColumn(part, page) || (SIDE_NAMES.test(it) && isBesideParagraph(part, page)) ? '' : it,
   )
   return { part, size, names, page }
@@ -89,19 +97,20 @@ const isBesideParagraph = (part: Element, { sizes }: Page): boolean =>
   )
 
 /**
- * What others wrote below the text: often more than the text itself. Posts of a thread stand in such boxes, too, but
- * below no text, or each in one of its own.
+ * What others wrote below a text that stands for itself: often more than the text. Below a short one, or in a thread,
+ * it may be what people look for.
  */
 export function isTalk(part: Element, page: Page): boolean {
-  const { size, names } = lookAt(part, page)
+  const size = page.sizes.get(part)!
   const counts = (it: Element | null) =>
     page.hasBegun && it?.matches(HEADINGS) === true && TALK_COUNT.test(it.textContent!)
   return (
-    (page.hasText || size.prose < page.size.prose / 10) &&
+    !page.isThread &&
+    (page.above > SHORTEST_TEXT || size.prose < page.size.prose / 10) &&
     !(page.headline && part.contains(page.headline)) &&
     (counts(part) ||
       (!isWhole(part) &&
-        ((TALK_NAMES.test(names) && !(size.prose > 0 && isOneOfMany(part, TALK_NAMES))) ||
+        (TALK_NAMES.test(lookAt(part, page).names) ||
           (part.localName !== 'p' && counts(part.previousElementSibling)))))
   )
 }
@@ -135,28 +144,37 @@ export function isOfSite(part: Element, page: Page): boolean {
   )
 }
 
-/** Of a box's kind, not of its heading or of what stands beside it. */
-function readNames(part: Element, size: Size): string {
-  const names = isNamedByHeading(part, size) ? part.className : `${part.className} ${part.id}`
-  const parted = names.replace(/([a-z])(?=[A-Z])/g, '$1-')
-  return TEXT_NAMES.test(parted) ? '' : parted.replace(OTHER_NAMES, '')
+/** Of a box's kind, and not of its heading. */
+function readNames(part: Element, page: Page): string {
+  const kinds = [...part.classList].filter((name) => !isOneOfMany(part, name, page))
+  const names = isChapterId(part, page.sizes.get(part)!) ? kinds : [...kinds, part.id]
+  return TEXT_NAMES.test(partWords(part.className))
+    ? ''
+    : partWords(names.join(' ')).replace(OTHER_NAMES, '')
 }
 
-/** Chapters on "Sharing data" or "Comments in code" bear such ids, but so do lists of stories and of remarks. */
-function isNamedByHeading(part: Element, { words, linked }: Size): boolean {
-  const name = getLetters(part.id)
-  const heading = getLetters(
-    (part.querySelector(HEADINGS)?.textContent ?? '').replace(/^[\d.\s]+/, ''),
-  )
+/** Such as answers, or the authors of a list of books. All of them are the text's, however short one is. */
+function isOneOfMany(part: Element, name: string, { kinds }: Page): boolean {
+  const { boxes, words, linked } = kinds.get(nameKind(part, name))!
   return (
-    name !== '' &&
-    (heading.includes(name) || (heading !== '' && name.endsWith(heading))) &&
-    linked < words / 2 &&
-    ![...part.querySelectorAll('form, textarea, [class*="comment"]')].some(
-      (it) => !it.closest('pre'),
-    )
+    boxes > 2 &&
+    (AUTHOR_NAMES.test(partWords(name)) || (REMARK_NAMES.test(name) && linked < words / 2))
   )
 }
+
+/** Those of a class that lie equally deep. */
+export const nameKind = (part: Element, name: string): string => `${getDepth(part)} ${name}`
+
+const getDepth = ({ parentElement }: Element): number =>
+  parentElement ? getDepth(parentElement) + 1 : 0
+
+/** It stands for what the heading says, in whatever language. Lists of stories and of remarks have headings, too. */
+const isChapterId = (part: Element, { words, linked }: Size): boolean =>
+  linked < words / 2 &&
+  [...part.children].find((it) => getLength(it) > 0)?.matches(`${HEADINGS}, header`) === true &&
+  ![...part.querySelectorAll('form, textarea, [class*="comment"]')].some((it) => !it.closest('pre'))
+
+const partWords = (names: string): string => names.replace(/([a-z])(?=[A-Z])/g, '$1-')
 
 /** The page's head, foot and side. */
 function isAroundText({ part, size, names, page }: Box): boolean {
@@ -184,7 +202,7 @@ const isOfUse = (part: Element, { linked }: Size): boolean =>
 const isInAdvert = (part: Element | null | undefined): boolean =>
   part != null &&
   part.localName !== 'body' &&
-  (AD_NAMES.test(part.className) || isInAdvert(part.parentElement))
+  (AD_NAMES.test(partWords(part.className)) || isInAdvert(part.parentElement))
 
 /** A paragraph is the author's whatever its name, unless it leads somewhere. */
 const hasNameOfSite = ({ part, size, size: { words, linked }, names, page }: Box): boolean =>
@@ -196,7 +214,7 @@ const hasNameOfSite = ({ part, size, size: { words, linked }, names, page }: Box
 /** Some sentences; the text itself may stand in boxes of such names. */
 const isPromotion = (box: Box): boolean =>
   hasNameOfSite(box) &&
-  (box.page.kinds.get(box.part.className) ?? box.size.prose) <
+  (box.page.kinds.get(nameKind(box.part, box.part.className)) ?? box.size).prose <
     Math.min(LONGEST_PROMOTION, box.page.size.prose / 2) &&
   !isChapter(box.part, box.size)
 
@@ -228,14 +246,22 @@ function holdsMoreThanList(part: Element, { host, size, sizes }: Page): boolean 
   return prose - listed > size.prose / 2
 }
 
-/** Who wrote the text stands above it. */
-const hasNameOfLine = ({ part, size, names, page }: Box): boolean =>
-  ((LINE_NAMES.test(names) || (!page.hasBegun && FACT_NAMES.test(names))) && isOfUse(part, size)) ||
-  (!page.hasBegun && AUTHOR_NAMES.test(names) && !isOneOfMany(part, AUTHOR_NAMES))
+/** Who wrote the text stands above it, and so does when and where a concert is. */
+function hasNameOfLine({ part, size, names, page }: Box): boolean {
+  const isOfLinks = size.linked > size.words / 2
+  return (
+    (LINE_NAMES.test(names) && isOfUse(part, size)) ||
+    (SHARE_NAMES.test(names) && (isOfLinks || NETWORKS.test(part.innerHTML))) ||
+    (!page.hasBegun &&
+      (AUTHOR_NAMES.test(names) ||
+        (FACT_NAMES.test(names) && (isOfLinks || part.querySelector(AUTHORS) !== null))))
+  )
+}
 
 const isListOfLinks = ({ part, size: { words, linked }, names, page }: Box): boolean =>
   linked > words / 4 &&
   (BAR_NAMES.test(names) ||
+    (linked > words / 2 && LIST_NAMES.test(names)) ||
     (beginsAsSite(part) &&
       !isSentence(part) &&
       (SHARE_WORDS.test(getFirstWords(part)) || hasLinksAround(part, page.host))) ||
@@ -255,15 +281,10 @@ const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
 const listPeers = ({ parentElement }: Element): Element[] =>
   [...(parentElement!.parentElement ?? parentElement!).children].flatMap((row) => [...row.children])
 
-/** Such as answers, or the authors of a list of books. The name of them all tells nothing. */
-const isOneOfMany = (part: Element, names: RegExp): boolean =>
-  [...part.classList].some(
-    (name) =>
-      names.test(name) && listPeers(part).filter((it) => it.classList.contains(name)).length > 2,
-  )
-
 /** Longer ones hold more than controls. */
 const BAR = 300
+
+const AUTHORS = '[rel="author"], [class*="author"], [class*="byline"]'
 
 const FORMS = 'form, button, textarea'
 
@@ -271,9 +292,21 @@ const FORMS = 'form, button, textarea'
 const isChapter = (box: Element, { words, linked }: Size): boolean =>
   linked < words / 10 && box.querySelector(HEADINGS) !== null && !box.querySelector(FORMS)
 
-/** "Follow the installation guide." tells what to do. */
-const isSentence = (part: Element): boolean =>
-  /[.。]\s*$/.test((part.querySelector('li, p') ?? part).textContent!)
+/** "Follow the guide to install it" tells what to do. The site's lines end with what they lead to. */
+function isSentence(part: Element): boolean {
+  const line = findFirstLine(part)
+  const text = line.textContent!
+  const link = [...line.querySelectorAll('a')].at(-1)?.textContent ?? text
+  return (
+    /[\p{L}:]/u.test(text.slice(text.lastIndexOf(link) + link.length)) ||
+    /[.。]\s*$/.test((part.querySelector('li, p') ?? part).textContent!)
+  )
+}
+
+function findFirstLine(part: Element): Element {
+  const first = [...part.childNodes].find((it) => it.textContent!.trim())
+  return first && !isInline(first) ? findFirstLine(first as Element) : part
+}
 
 /** What a tab, a slide or an answer shows later belongs to the text, and so does the rest of a long line. */
 export const isHidden = (part: Element, { words, linked }: Size): boolean =>

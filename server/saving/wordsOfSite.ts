@@ -27,19 +27,26 @@ export const TALK_COUNT = new RegExp(
 export const AUTHOR_NAMES = /(?<![a-z])(author|byline|dateline)(?![a-z])/i
 /** They may also say when and where a concert is, and what it costs. */
 export const FACT_NAMES = /(?<![a-z])((?<![-_])meta|(article|entry|page|post)-meta)(?![a-z])/i
-export const LINE_NAMES =
-  /(?<![a-z])((?<!notification-)banner|copyright|disclaimer|masthead|shar(e|ing)\w*|social|toc)(?![a-z])/i
-/** Of boxes with links. A restaurant's menu has none. */
+export const LINE_NAMES = /(?<![a-z])(copyright|masthead)(?![a-z])/i
+export const SHARE_NAMES = /(?<![a-z])(shar(e|ing)\w*|social)(?![a-z])/i
+/** A company's shares, and whom to call, stand in boxes of such names without them. */
+export const NETWORKS = /facebook|linkedin|pinterest|tweet|twitter|whatsapp/i
+/** Of boxes with links. */
 export const BAR_NAMES =
-  /(?<![a-z])(breadcrumbs?|follow|menu|nav(bar\w*|i|igation|menu\w*|_\w*)?|pager|pagination|popular|promo\w*|repl(y|ies)(?!-author)|tags?|trending)(?![a-z])/i
+  /(?<![a-z])(breadcrumbs?|nav(bar\w*|i|igation|menu\w*|_\w*)?|pager|pagination|promo\w*|trending)(?![a-z])/i
+/** Of boxes of links alone. With other words it may be a restaurant's menu. */
+export const LIST_NAMES =
+  /(?<![a-z])(banner|disclaimer|follow|menu|popular|repl(y|ies)(?!-author)|tags?|toc)(?![a-z])/i
+/** Each has a box. */
+export const REMARK_NAMES = /comment|repl(y|ies)/i
 
 /** The first words of its lists. */
 export const SITE_WORDS = new RegExp(
   `^((${[
-    'advertisement|also read|contents|follow|(in|on) this (article|page)|keep reading|latest (articles|news|posts|stories)',
+    'advertisement|also read|follow|(in|on) this (article|page)|keep reading|latest (articles|news|posts|stories)',
     'more (about|from|on|stories)|most (popular|read|viewed)|popular|read (also|more|next|this)|recent (articles|posts)',
-    'recommended|related|share|sign up|subscribe|table of contents|trending|you (may|might)|das könnte|inhalt',
-    'lesen sie|mehr zum|teilen|(à )?lire aussi|partager|sommaire|sur le même|compartir|lee también|te puede',
+    'recommended|related|share|sign up|subscribe|trending|you (may|might)|das könnte',
+    'lesen sie|mehr zum|teilen|(à )?lire aussi|partager|sur le même|compartir|lee también|te puede',
     'leggi anche|leia também|lees ook|czytaj także|читайте также|اقرأ أيضا|weitere (artikel|beiträge)|from the blog',
     'articles similaires|artículos relacionados|похожие статьи|zobacz też',
   ].join('|')})(?!\\p{L})|verwandte|relacionad|関連|相关|推荐)`,
