@@ -223,6 +223,19 @@ test.each<[string, string[][], string]>([
     'abc',
   ],
   [
+    'an id that counts its corrections',
+    [
+      [...'abc'].map((title) => item(title, { id: `${title}#0` })),
+      [item('a', { id: 'a#1', day: 7 }), item('b', { id: 'b#0' }), item('c', { id: 'c#0' })],
+      [
+        item('a', { id: 'a#2', day: 8 }),
+        item('b', { id: 'b#1', day: 8 }),
+        item('c', { id: 'c#0' }),
+      ],
+    ],
+    'abc',
+  ],
+  [
     'its place for an id',
     ['cba', 'dcb', 'edc'].map((titles) =>
       [...titles].map((title, index) =>

@@ -42,6 +42,7 @@ export function listUnseenPosts(
       hasKeptId:
         byId !== undefined &&
         (byLink === undefined || posts.length === 1 ? isLike(byId) : byLink === byId),
+      hasTitleOfLink: hasTitleOf(byLink),
       isUnchanged: post.published === byLink || (isUndated && hasTitleOf(byLink)),
     }
   })
@@ -54,12 +55,18 @@ export function listUnseenPosts(
     (!earlierTitles || posts.length === 1) &&
     losers.length <= keepers + (losers.some(({ isUnchanged }) => isUnchanged) ? 0 : 1)
 
+  // Some sites count the corrections of a story in its id, and date it anew.
+  const links = new Set(posts.map(({ url }) => identityOf(url)))
+  const isCorrected = (it: (typeof found)[number]) =>
+    keepers > 0 && links.size === posts.length && it.hasTitleOfLink
   const areAllIdsReused = keepers === 0 && found.every(({ byId }) => byId !== undefined)
   const isInPlace = (it: (typeof found)[number]) => {
     if (!it.post.id || !areIdsOfUse) {
       return it.byLink !== undefined && (posts.length > 1 || it.isUndated || it.isLikeLast)
     }
-    return it.byId === undefined ? it.isUnchanged : it.hasKeptId || it.isUndated || !areAllIdsReused
+    return it.byId === undefined
+      ? it.isUnchanged || isCorrected(it)
+      : it.hasKeptId || it.isUndated || !areAllIdsReused
   }
   const inPlace = found.filter(isInPlace)
   // Beside a post that is known, one of the same title and time is another.

@@ -8,11 +8,13 @@ test('web addresses are links in the text of a PDF, but none that a line may hav
     'https://a.example/low-',
     'tide, extra-',
     'ordinary. Jean-',
-    'Jacques.',
+    'Jacques. EXTRA-',
+    'ORDINARY. disse-',
+    '-me.',
   ]
   const address = 'https://a.example/?b=1&amp;c=2'
   expect((await readPdf(writePdf([{ content: writeLines(lines) }]))).html).toBe(
-    `<p>See &lt;<a href="${address}">${address}</a>&gt; or https://a.example/low- tide, extraordinary. Jean-Jacques.</p>`,
+    `<p>See &lt;<a href="${address}">${address}</a>&gt; or https://a.example/low- tide, extraordinary. Jean-Jacques. EXTRAORDINARY. disse-me.</p>`,
   )
 })
 
@@ -33,6 +35,11 @@ test.each([
 ])('the address in "%s" ends with its own brackets', async (line, address) => {
   const { html } = await readPdf(writePdf([{ content: writeLines([line]) }]))
   expect(html).toContain(`<a href="${address}">${address}</a>`)
+})
+
+test('a small line below a large one is a line of its own', async () => {
+  const content = 'BT /F 40 Tf 60 700 Td (Jane) Tj /F 10 Tf 0 -14 Td (Designer) Tj ET'
+  expect((await readPdf(writePdf([{ content }]))).html).toBe('<p>Jane Designer</p>')
 })
 
 test('the raised number of a note begins no paragraph', async () => {

@@ -146,9 +146,11 @@ function joinLines(items: TextItem[]): Omit<Line, 'page'>[] {
     const height = Math.hypot(transform[2]!, transform[3]!)
     const piece = { text: str, isRightToLeft: dir === 'rtl', left, bottom, height }
     const line = lines.at(-1)
-    // The numbers of notes are raised.
-    const reach = Math.max(2, (line?.[0]?.height ?? 0) / 2)
-    if (line && !isNew && Math.abs(line[0]!.bottom - bottom) <= reach) {
+    const isBeside = ({ bottom: base, height: size }: LinePiece) =>
+      Math.abs(base - bottom) <= 2 ||
+      // The number of a note is raised.
+      (height < size && bottom > base && bottom < base + size / 2)
+    if (line && !isNew && isBeside(line[0]!)) {
       line.push(piece)
     } else if (!line || !continueRtlLine(line, piece)) {
       lines.push([piece])
@@ -183,8 +185,9 @@ function joinParagraphs(pages: Line[][]): Block[] {
     const runsOn = gap < 0 ? !/[.!?:”"]$/.test(before?.text ?? '') : gap < line.size * 1.6
     if (before && before.tag === tag && runsOn) {
       const isBroken = /[-\u2010]$/.test(before.text) && !/https?:\S*$/.test(last!.text)
-      // "Jean-Jacques" keeps its hyphen.
-      const start = /^\p{Ll}/u.test(line.text) ? before.text.slice(0, -1) : before.text
+      // "Jean-Jacques" keeps its hyphen, and Polish writes it on both lines.
+      const isName = /\P{Lu}.$/u.test(before.text) && /^[^\p{Ll}\u2010-]/u.test(line.text)
+      const start = isName ? before.text : before.text.slice(0, -1)
       before.text = isBroken ? start + line.text : `${before.text}\n${line.text}`
       before.lines.push({ ...line, end: before.text.length })
     } else {

@@ -23,8 +23,12 @@ const LONGEST_LEAD = 300
 
 /** In the address of a page that people write together. */
 const THREAD =
-  /[/.?=](forums?|topics?|threads?|discussions?|questions?|showthread|viewtopic)(?![a-z])/i
+  /[/.?=](forums?|topics?|threads?|discussions?|questions?|showthread|viewtopic)(?=[/.?&=]|$)/i
 const THREAD_TYPES = /DiscussionForumPosting|QAPage/
+/** Below these, others only remark on them. */
+const WORK_TYPES = /BlogPosting|NewsArticle|Recipe/
+/** Of a text that stands for itself where the page doesn't say that it is one. */
+const SHORTEST_TEXT = 1000
 
 const PICTURES = 'img, video, audio, embed, svg'
 
@@ -38,11 +42,11 @@ export function findText(
   namesOfSite: Element[],
   { href, hostname: host }: URL,
 ): Element {
-  const isThread =
-    THREAD.test(href) ||
-    [...document.querySelectorAll('[itemtype], script[type="application/ld+json"]')].some((it) =>
-      THREAD_TYPES.test(it.getAttribute('itemtype') ?? it.textContent!),
-    )
+  const types = [...document.querySelectorAll('[itemtype], script[type="application/ld+json"]')]
+    .map((it) => it.getAttribute('itemtype') ?? it.textContent)
+    .join()
+  const isThread = THREAD.test(href) || THREAD_TYPES.test(types)
+  const shortestText = WORK_TYPES.test(types) ? SENTENCE : SHORTEST_TEXT
   for (const part of document.body.querySelectorAll(TOOLS)) {
     if (part.localName === 'nav' && holdsText(part)) {
       renameElement(part, 'div')
@@ -65,8 +69,10 @@ export function findText(
     main = main.parentElement!
   }
   unfoldTables(main)
-  leaveOut(isTalk, main, headline, host, isThread)
-  leaveOut(isOfSite, main, headline, host, isThread)
+  if (!isThread) {
+    leaveOut((part, page) => isTalk(part, page, shortestText), main, headline, host)
+  }
+  leaveOut(isOfSite, main, headline, host)
   // Until now they told what is a bar of them.
   for (const control of main.querySelectorAll('button, input')) {
     control.remove()
@@ -166,7 +172,6 @@ function leaveOut(
   main: Element,
   headline: Element | undefined,
   host: string,
-  isThread: boolean,
 ): void {
   const sizes = measureText(main)
   const kinds = new Map<string, Size & { boxes: number }>()
@@ -183,7 +188,7 @@ function leaveOut(
     }
   }
   const page = {
-    ...{ headline, host, sizes, kinds, isThread, hasBegun: false, above: 0 },
+    ...{ headline, host, sizes, kinds, hasBegun: false, above: 0 },
     size: sizes.get(main)!,
     holders: findHolders(main),
   }

@@ -36,8 +36,6 @@ const WHOLE = new Set(
 export const isWhole = (part: Element): boolean => WHOLE.has(part.localName)
 
 const LONGEST_PROMOTION = 1000
-/** Of those that stand for themselves. */
-const SHORTEST_TEXT = 1000
 
 export interface Page {
   host: string
@@ -50,8 +48,6 @@ export interface Page {
   hasBegun: boolean
   /** How many letters stand below the headline, links left out. */
   above: number
-  /** Of posts, which may all stand in a box for comments. */
-  isThread: boolean
   /** Of the notes that the text leads to. */
   holders: Set<Element>
 }
@@ -97,16 +93,15 @@ const isBesideParagraph = (part: Element, { sizes }: Page): boolean =>
   )
 
 /**
- * What others wrote below a text that stands for itself: often more than the text. Below a short one, or in a thread,
- * it may be what people look for.
+ * What others wrote below a text that stands for itself: often more than the text. Below a short one it may be what
+ * people look for.
  */
-export function isTalk(part: Element, page: Page): boolean {
+export function isTalk(part: Element, page: Page, shortestText: number): boolean {
   const size = page.sizes.get(part)!
   const counts = (it: Element | null) =>
     page.hasBegun && it?.matches(HEADINGS) === true && TALK_COUNT.test(it.textContent!)
   return (
-    !page.isThread &&
-    (page.above > SHORTEST_TEXT || size.prose < page.size.prose / 10) &&
+    (page.above > shortestText || size.prose < page.size.prose / 10) &&
     !(page.headline && part.contains(page.headline)) &&
     (counts(part) ||
       (!isWhole(part) &&

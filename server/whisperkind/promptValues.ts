@@ -54,8 +54,10 @@ export async function getPromptValues(
   const place = stored ? countSigns(text.slice(0, placeInText(stored, textRecord))) : 0
   const told = surroundings === selection ? '' : surroundings
   const nearest = findNear(blocks, words, place)
-  // The page knows the paragraph for certain, but tells only the beginning of a long one.
-  const isElsewhere = told && !withoutMarks(told).startsWith(nearest?.piece.slice(0, 40) ?? '')
+  // The page knows the paragraph for certain, but tells only the beginning of a long one, or of a text without any.
+  const isElsewhere =
+    withoutMarks(told).includes(words) &&
+    !withoutMarks(told).startsWith(nearest?.piece.slice(0, 40) ?? '')
   const around = isElsewhere ? undefined : nearest
   const paragraph =
     around?.piece.slice(Math.max(0, around.index - REACH), around.index + words.length + REACH) ||
