@@ -184,6 +184,16 @@ describe('a selection', () => {
       '<ol start="2"><li>One</li><li>«Two</li>\n<li>Three»</li></ol>',
       '3.  Two\n4.  Three',
     ],
+    [
+      'the numbers of items before a paragraph',
+      '<ol><li>One</li><li>«Two</li></ol><p>Then</p><ol><li>Three»</li></ol>',
+      '2.  Two\n\nThen\n\n1.  Three',
+    ],
+    [
+      'the numbers of items in items',
+      '<ol><li>One</li><li>Two<ol><li>a</li><li>«b</li></ol></li><li>Three»</li></ol>',
+      '2.  2.  b\n3.  Three',
+    ],
     ['the lines of code', '<pre><code>«if (a)\n  b()»\n</code></pre>', 'if (a)\n  b()'],
     [
       'the lines of commands',

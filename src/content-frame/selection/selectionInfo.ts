@@ -51,13 +51,21 @@ function expandToHighlights(range: Range, covered = 0): Range {
 /** Cut out of their block, lines of code would run together, as they do in each `code`. Items would lose their numbers. */
 function keepBlock(html: string, range: Range): string {
   const block = getClosestHTMLElement(range.commonAncestorContainer)
-  if (block instanceof HTMLOListElement) {
-    const before = [...block.children].findIndex((item) => range.intersectsNode(item))
-    return `<ol start="${block.start + before}">${html}</ol>`
-  }
   return block?.closest('pre')
     ? `<pre><span>${html.replace(/<\/?code\b[^>]*>/g, '')}</span></pre>`
-    : html
+    : keepNumbers(block instanceof HTMLOListElement ? `<ol>${html}</ol>` : html, range, block)
+}
+
+/** The lists in which the range begins come first in its HTML, the outermost before all others. */
+function keepNumbers(html: string, range: Range, block: HTMLElement | undefined): string {
+  const lists = [block, ...(block?.querySelectorAll('ol') ?? [])].filter(
+    (list) => list instanceof HTMLOListElement && list.contains(range.startContainer),
+  ) as HTMLOListElement[]
+  return html.replace(/<ol\b[^>]*>/g, (tag) => {
+    const list = lists.shift()
+    const before = [...(list?.children ?? [])].findIndex((item) => range.intersectsNode(item))
+    return list ? `<ol start="${list.start + before}">` : tag
+  })
 }
 
 /** Nothing when no part of the range is in the document. */
