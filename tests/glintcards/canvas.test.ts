@@ -61,6 +61,12 @@ test('a list of short lines can be read', async () => {
   expect((await call('findFontSizes', list, SQUARE)).found).toBeGreaterThan(15)
 })
 
+test.each(['        ', '\t\t\t\t'])('the lines of code keep their indents (%j)', async (indent) => {
+  const { right } = await call('findMargins', 'if\nrun', SQUARE)
+  const indented = await call('findMargins', `if\n${indent}run`, SQUARE)
+  expect(indented.right).toBeLessThan(right - 50)
+})
+
 test('what cannot be drawn fails, and keeps nobody waiting', async () => {
   await expect(call('findMargins', ' \n', SQUARE)).rejects.toThrow('could not draw highlight')
   await expect(call('findMargins', 'a', SQUARE, '', 'data:image/png,')).rejects.toThrow(

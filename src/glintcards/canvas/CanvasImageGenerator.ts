@@ -341,7 +341,15 @@ export class CanvasImageGenerator {
       }
       const font = this.getPrimaryFontStyle(size, style.bold, style.italic)
       context.font = font
-      let text = x === TEXT_OFFSET_X ? wholeText.trimStart() : wholeText
+      let text = wholeText
+      if (x === TEXT_OFFSET_X) {
+        text = wholeText.trimStart()
+        // Code and verses keep their indents; the blank at which a long line was broken is none.
+        if (wholeText.startsWith(LINE_BREAK)) {
+          const indent = wholeText.slice(LINE_BREAK.length, wholeText.length - text.length)
+          x += context.measureText(indent).width
+        }
+      }
       if (lineNumber !== blocks[index + 1]?.lineNumber) {
         text = text.trimEnd()
       }

@@ -92,6 +92,8 @@ function removeMarks(markdown: string) {
     .replace(IMAGE, (_, before = '', description = WORDLESS_IMAGE) => before + description)
     .replace(LINK, '$1')
     .replaceAll('\r', '')
+    // As wide as in the page; a canvas draws one blank for it.
+    .replaceAll('\t', '  ')
     .replace(IMAGES_BEFORE_LINE, '')
     .replace(IMAGE_IN_LINE, '')
     .trimEnd()
