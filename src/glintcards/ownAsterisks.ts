@@ -5,12 +5,13 @@ import { writeMathInLine } from '#/foundations/text/mathInLine'
 export const OWN_ASTERISK = '\uE000'
 
 /** Behind a letter, "![" ends a sentence and begins a link, unless there is nothing in it. */
-const IMAGE_TARGET_OR_SIGN = /(?:(?<![^\s[])!\[[^\]]*|!\[)?\]\([^)\s]*(?: "[^"]*")?\)|\*+|`+|\S/gu
+const IMAGE_TARGET_OR_SIGN =
+  /(?:(?<![^\s[])!\[[^\]]*|!\[)?\]\([^)\s]*(?: "[^"]*")?\)|\*+|`+|> ?|\S/gu
 
 /**
  * The Markdown of a highlight doesn't escape the signs of its text. The plain text tells which asterisks are
- * its own: those that it has behind the same letters. So it does with backticks; those that mark code go, as a
- * picture has no style for it.
+ * its own: those that it has behind the same letters. So it does with backticks and ">"; those that mark code and
+ * quotations go, as a picture has no style for them.
  */
 export function keepOwnAsterisks(markdown: string, plainText: string, html = ''): string {
   const standing = html.includes('<del') ? getTextThatStands(html) : plainText
@@ -19,10 +20,11 @@ export function keepOwnAsterisks(markdown: string, plainText: string, html = '')
   return markdown.replace(IMAGE_TARGET_OR_SIGN, (found) => {
     const [sign] = found
     if (sign !== '*' && sign !== '`') {
-      if (!text.startsWith(found, position)) {
-        return found
+      const letters = found.trimEnd()
+      if (!text.startsWith(letters, position)) {
+        return sign === '>' ? '' : found
       }
-      position += found.length
+      position += letters.length
       return found.replaceAll('*', OWN_ASTERISK)
     }
     let own = 0

@@ -48,6 +48,8 @@ test.each([
   ['char *name, *v', 'char *name, *v', 'char *name, *v'],
   ['pay *price*, tax* on it', 'pay price, tax* on it', 'pay (price), tax* on it'],
   ['**twice**', '**twice**', '**twice**'],
+  ['so:\n\n> a > b\n> \n> > c', 'so: a > b c', 'so:a > bc'],
+  ['>>> run(1)', '>>> run(1)', '>>> run(1)'],
   ['[a*](https://b.example/a) *c**', 'a* c*', 'a* (c)*'],
   ['run `a *b` or ‘`’', 'run a *b or ‘`’', 'run a *b or ‘`’'],
   ['`run[i](*x); *p = *q;`', 'run[i](*x); *p = *q;', 'run[i](*x); *p = *q;'],
