@@ -159,8 +159,11 @@ function useManualSelection(
   const setCanManuallyHighlight = (canHighlight: boolean) =>
     setHighlightableDocId(canHighlight ? docId : undefined)
   const [selectionInfo, setSelectionInfo] = useState<SelectionInfo>()
-  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): another document has no selection yet
-  useEffect(() => setSelectionExists(false), [docId, setSelectionExists])
+  // biome-ignore lint/correctness/useExhaustiveDependencies(docId): what opens has no selection yet, be it the same again
+  useEffect(() => {
+    setSelectionExists(false)
+    setHighlightableDocId(undefined)
+  }, [docId, setSelectionExists])
 
   useContentFrameEventListener('valid-manual-selection-completed', (selection) => {
     unsetFocusedHighlightIdIfSafe()

@@ -59,15 +59,17 @@ test('what a mouse selects stays highlighted, also on another device, until it i
   await otherDevice.getByText(TITLE).first().click({ trial: true })
 }, 180_000)
 
-test('a word that was only selected is no highlight of the document that is opened next', async () => {
+test('a word that was only selected is forgotten once its document closes', async () => {
   const phone = await openAsPhone(await serveApp())
   await phone.tap('Library')
   await openText(phone, TITLE)
   await select(phone, 'vacuum')
   await phone.sees('Highlight')
-  await closeText(phone)
-  await openText(phone, 'A Queue Is a Promise')
-  await phone.seesNo('Highlight')
+  for (const next of [TITLE, 'A Queue Is a Promise']) {
+    await closeText(phone)
+    await openText(phone, next)
+    await phone.seesNo('Highlight')
+  }
 })
 
 test('who selects too much for a highlight is told so, and keeps what is selected', async () => {
