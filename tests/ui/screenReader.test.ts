@@ -62,5 +62,10 @@ test('with a sheet open, a screen reader offers the sheet and nothing behind it'
   await expectOffered(inViewer, true)
   await phone.tap('Close')
   await expectOffered(['Open the menu'], true)
+  await closeText(phone)
+
+  await phone.tap('Later')
+  await openText(phone, /^The Surveyor/)
+  await expectOffered(['Open the menu'], true)
   expect(phone.errors).toEqual([])
 })

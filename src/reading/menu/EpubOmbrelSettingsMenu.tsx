@@ -72,6 +72,7 @@ export function EpubOmbrelSettingsMenu({
         </View>
       ) : null}
       <Pressable
+        role="button"
         aria-label="Open the menu"
         style={[styles.area, { backgroundColor: theme.ombrelBackground }]}
         onPress={() => setMenuOpen(true)}
