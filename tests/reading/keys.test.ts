@@ -5,7 +5,7 @@ import { serveApp } from '../app'
 import { closeBrowsers } from '../chromium'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { getPages } from '../pdf/pages'
-import { pressInBars } from './byFinger'
+import { closeText, pressInBars } from './byFinger'
 import { getText } from './reader'
 
 afterEach(closeBrowsers)
@@ -106,11 +106,15 @@ test.each([
   await page.keyboard.press('PageDown')
   await expect.poll(() => readDocument().readingPosition?.scrollDepth).toBeGreaterThan(0)
   const read = readDocument().readingPosition
+  const text = getText(page).locator('.document-root:not(.transparent)')
+  const way = await getWay(text)
   await page.keyboard.press('Tab')
   const link = getText(page).getByText('The Lighthouse Keepers Who Counted Birds')
   await expect.poll(() => isFocused(link)).toBe(true)
-  const getPlace = () => readDocument().currentScrollPosition!.scrollDepth
-  await expect.poll(getPlace).toBeGreaterThan(read!.scrollDepth!)
+  await phone.sees(/^Return to/)
+  await closeText(phone)
+  await openByKey(phone, TEXT)
+  await expect.poll(async () => Math.abs((await getWay(text)) - way)).toBeLessThan(50)
   expect(readDocument().readingPosition).toEqual(read)
 })
 

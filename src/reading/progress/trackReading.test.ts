@@ -136,16 +136,19 @@ test('whoever scrolls back from a note has not read what they pass, unless they 
 })
 
 test('whoever comes to a link by Tab has read to there once they move on, however near it is', () => {
-  const { tracker, log } = startTracking()
+  const { tracker, log, noted } = startTracking()
   tracker.jump(true)
   tracker.report({ scrollDepth: 0.51 }, true)
   tracker.report({ scrollDepth: 0.51 }, false)
-  vi.advanceTimersByTime(30_000)
-  expect(log).toEqual(['skimming', 'scrolled to 0.51'])
+  // As a search does that is opened there, and closed.
+  tracker.setOptions(FINDING)
+  tracker.setOptions(IN_ONE_SCROLL)
+  vi.advanceTimersByTime(120_000)
+  expect([log, noted]).toEqual([['skimming'], []])
   tracker.report({ scrollDepth: 0.512 }, true)
   tracker.report({ scrollDepth: 0.512 }, false)
   vi.advanceTimersByTime(2000)
-  expect(log.slice(2)).toContain('read to 0.512')
+  expect(log).toEqual(expect.arrayContaining(['scrolled to 0.512', 'read to 0.512']))
 })
 
 test('where reading is not tracked, the place on the screen is saved all the same', () => {

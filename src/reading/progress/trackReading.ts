@@ -57,7 +57,8 @@ export interface ReadingTracker {
   startAt(depth: number, readDepth?: number): boolean
   /**
    * The reader is led elsewhere in the text, and has not read what lies between. Whoever looks for a
-   * control by the Tab key reads on, however near it is, only when they move by themselves.
+   * control by the Tab key reads on, however near it is, only when they move by themselves. Until then the text
+   * opens where they were before.
    */
   jump(isByTab?: boolean): void
   /** Whoever was reading, skimming or away still is. */
@@ -109,9 +110,8 @@ export function trackReading(
     }
     const isElsewhere = isFar(getStoredDepth())
     const isLookingUp =
-      jumpedAt !== undefined &&
-      performance.now() - jumpedAt < LOOKING_UP_MS &&
-      (tab !== undefined || isElsewhere)
+      tab !== undefined ||
+      (isElsewhere && jumpedAt !== undefined && performance.now() - jumpedAt < LOOKING_UP_MS)
     const isReading = calculateSpeed(countWords(depth)) <= options.fastestReading && !isLookingUp
     const hasSettled = isReading && state === 'skimming'
     setState(isReading ? 'reading' : 'skimming')
@@ -170,6 +170,10 @@ export function trackReading(
         tab = !isPassing ? 'has led' : tab === 'leading' ? tab : undefined
       }
       depth = position.scrollDepth
+      if (tab) {
+        tick()
+        return
+      }
       const storedDepth = getStoredDepth()
       if (options.isReadingTracked && state === 'away' && !isPassing && !isFar(storedDepth)) {
         startAt(depth)
@@ -187,6 +191,7 @@ export function trackReading(
     },
     startAt,
     jump(isByTab = false) {
+      saveNow()
       jumpedAt = performance.now()
       tab = isByTab ? 'leading' : undefined
     },
@@ -196,7 +201,7 @@ export function trackReading(
         trackedDepth = depth
       }
       options = newOptions
-      if (options.isReadingTracked) {
+      if (options.isReadingTracked && !tab) {
         startAt(depth, state === 'reading' ? trackedDepth : getStoredDepth())
       }
     },
