@@ -118,6 +118,24 @@ test.each([
   expect(readDocument().readingPosition).toEqual(read)
 })
 
+test('Enter that is held on "Archive" presses it once, and opens no other text', async () => {
+  const { phone, readDocument } = await startWith(TEXT)
+  const { page } = phone
+  await page.getByRole('article', { name: TEXT }).getByLabel('Document actions').focus()
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Archive', exact: true }).focus()
+  await page.keyboard.down('Enter')
+  await page.keyboard.down('Enter')
+  const isInList = () =>
+    page.evaluate(() => Boolean(document.activeElement?.closest('[data-index]')))
+  await expect.poll(isInList).toBe(true)
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  await expect.poll(() => readDocument().triage_status).toBe('archive')
+  expect(await isInList()).toBe(true)
+  await phone.sees('Undo')
+})
+
 test('a text hands its keys to a sheet, the contents or a search, and gets them back', async () => {
   const { phone, frame } = await startInText()
   const { page } = phone

@@ -25,6 +25,9 @@ export function useHeldFocus(view: RefObject<View | null>, isActive: boolean): v
       const hasKeys = holders.at(-1) === holder && !document.querySelector('dialog[open]')
       if (event.key === 'Tab' && hasKeys) {
         keepTabInside(holder, event)
+      } else if (event.key === 'Enter' && hasKeys && event.repeat && !isField(event.target)) {
+        // What was pressed may take a moment to close.
+        event.preventDefault()
       }
     }
     document.addEventListener('keydown', onKeyDown, true)
@@ -121,11 +124,14 @@ function takeFocus(element: HTMLElement): void {
   window.removeEventListener('blur', keepQuiet, true)
 }
 
+const isField = (target: EventTarget | null) => (target as Element).matches('input, textarea')
+
 function giveFocusBack(place: FocusPlace | null): void {
+  window.addEventListener('keydown', passOverHeldKey, true)
   const element = place?.element
   if (element && !element.isConnected) {
     focusNextRow(place)
-  } else if (element && !element.matches('input, textarea')) {
+  } else if (element && !isField(element)) {
     // A field would bring the keyboard of a touch screen up again.
     element.focus({ preventScroll: true })
     // What was done in between may take the row out of its list only now.
@@ -136,6 +142,16 @@ function giveFocusBack(place: FocusPlace | null): void {
         }
       })
     element.addEventListener('focusout', onFocusOut, { once: true })
+  }
+}
+
+/** What closes may do so while the key that was pressed in it is still down. It presses nothing beneath. */
+function passOverHeldKey(event: KeyboardEvent): void {
+  if (!event.repeat) {
+    window.removeEventListener('keydown', passOverHeldKey, true)
+  } else if (event.key !== 'Tab') {
+    event.preventDefault()
+    event.stopPropagation()
   }
 }
 
