@@ -3,7 +3,7 @@ import { Hono, type MiddlewareHandler } from 'hono'
 import { deleteMailsTo, sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
-import { isAddress } from './accounts'
+import { getProfileId, isAddress } from './accounts'
 import { PASSWORD_RESET_LIFETIME } from './passwordReset'
 import { startNewLibrary } from './startNewLibrary'
 
@@ -23,7 +23,7 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
     const { account, session } = c.var
     const importName = account.importAddresses.at(-1)
     return c.json({
-      profile_id: account.profileId ?? account.id,
+      profile_id: getProfileId(account),
       email: account.email,
       first_name: account.firstName,
       last_name: account.lastName,

@@ -26,6 +26,9 @@ export interface Account {
   clockOffset?: number
 }
 
+/** By this apps tell whose changes wait on a device. */
+export const getProfileId = ({ id, profileId }: Account): string => profileId ?? id
+
 export interface Session {
   accountId: string
   /** The staff member who looks at the account through this session. */

@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { getProfileId } from '../accounts/accounts'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { applyUserEvents, type UserEvent } from './applyUserEvents'
@@ -24,7 +25,11 @@ export function stateCalls(server: ServerContext): Hono<RequestEnv> {
       isChunkingEnabled: true,
       ...(c.var.library.state as Partial<State>),
       documents,
-      meta: { pagination_next_start_id: nextStartId, time_of_last_fetch: timeOfLastFetch },
+      meta: {
+        pagination_next_start_id: nextStartId,
+        time_of_last_fetch: timeOfLastFetch,
+        profile_id: getProfileId(c.var.account),
+      },
     })
   })
 

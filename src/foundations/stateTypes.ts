@@ -272,6 +272,8 @@ export interface StateFetchMeta {
   pagination_next_start_id?: string
   time_of_last_fetch: number | string
   documents_checksum?: string
+  /** Whose library it is, as in their profile, which comes only later. */
+  profile_id?: string
 }
 
 /** The signed-in user as the server describes them. */

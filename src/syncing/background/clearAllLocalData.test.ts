@@ -26,12 +26,14 @@ import {
 
 setUpDevices()
 
-test.each(['in use', 'no longer readable'])(
-  'changes of a session that has ended wait for their account, the database being %s',
+test.each(['database in use', 'database no longer readable', 'profile never come'])(
+  'changes of a session that has ended wait for their account, %s',
   async (condition) => {
     const device = makeDevice()
     const client = await signIn(device)
-    await client.background.getAndSetProfileData()
+    if (condition !== 'profile never come') {
+      await client.background.getAndSetProfileData()
+    }
     await pinView(client, 'unsent')
     server.controls.orderFault({ ...PUSH, status: 401 })
     await client.sync(1)
@@ -39,7 +41,7 @@ test.each(['in use', 'no longer readable'])(
     client.shownAlerts[0]?.buttons[0]?.onPress?.()
     expect(client.onLoggedOut).toHaveBeenCalledTimes(1)
     await client.sessionIdStore.clear()
-    if (condition === 'no longer readable') {
+    if (condition === 'database no longer readable') {
       await client.database.destroyInstance()
     }
     await client.background.clearAllLocalData(false)
@@ -273,6 +275,7 @@ test('nothing is cleared while changes can neither be sent nor kept, until the p
     return { message, choices: buttons.map((button) => button.text) }
   }
   await client.background.getAndSetProfileData()
+  await client.syncer.records.setKeyValuePairs({ stateFetchMeta: null })
   await pinView(client, 'unsent'.repeat(9999))
   const device = await openDatabase('key-values')
   await device.run('PRAGMA max_page_count = 1')
@@ -284,7 +287,7 @@ test('nothing is cleared while changes can neither be sent nor kept, until the p
   await vi.waitFor(() => expect(client.shownAlerts).toHaveLength(1))
   expect(await findUnsentUpdates()).toHaveLength(1)
 
-  // Without a profile nobody knows whose they are, and room doesn't help.
+  // Now nobody knows whose they are, and room doesn't help.
   await device.run('PRAGMA max_page_count = 99999')
   await device.run("DELETE FROM entries WHERE store = 'keptUpdates'")
   await answer('Try again')

@@ -35,7 +35,7 @@ export async function forgetAccount(): Promise<void> {
   await store.remove(HAS_DATA_KEY)
 }
 
-/** No profile has arrived yet that would tell whose the changes are. */
+/** Neither the library nor a profile has told whose the changes are. */
 export class UnknownAccountError extends Error {
   override name = 'UnknownAccountError'
 }
@@ -45,7 +45,7 @@ export async function keepUpdates(
   events: UserEvent[],
   lastFetch: StateFetchMeta | null,
 ): Promise<void> {
-  const accountId = await store.get(ACCOUNT_KEY)
+  const accountId = (await store.get(ACCOUNT_KEY)) ?? lastFetch?.profile_id
   if (!accountId) {
     throw new UnknownAccountError('Nobody knows whose changes these are')
   }
