@@ -1,6 +1,7 @@
 import { compare } from 'fast-json-patch'
 import { isEqual, isPlainObject, omit, pickBy, union } from 'lodash-es'
 import { leaveOutMisfits } from '#/database/schemas/leaveOutMisfits'
+import { accountWork } from '#/foundations/accountWork'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
 import { HttpError } from '#/foundations/network/httpError'
@@ -15,6 +16,7 @@ import type {
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
 import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/background/stateSyncer/protocol'
+import { getResponseStatus } from '#/syncing/background/stateSyncer/responseStatus'
 import {
   isDocumentUpdate,
   type StoredUpdate,
@@ -50,6 +52,10 @@ const CHANGED_AFTER = 'filter[updated_at][gt]'
 const MIN_INTERVAL_MS = 1000
 const MAX_INTERVAL_MS = 10_000
 const SLOW_ANSWER_MS = 5000
+/** Before a page of a whole library is asked for again: with a new start, those that have come would go. */
+const PAGE_PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000]
+/** Nothing is lost with the first page, and who has no connection is to hear of it soon. */
+const PAUSES_FOR_FIRST_PAGE = 2
 /** Another device may have got in between; what the server doesn't take is not sent for ever. */
 const MAX_EQUAL_CORRECTIONS = 3
 
@@ -134,13 +140,15 @@ export class StatePuller {
       isChunkingSupported: String(IS_CHUNKING_SUPPORTED),
       ...(changedAfter && { [CHANGED_AFTER]: String(changedAfter) }),
     })
-    const firstPage = await this._fetchServerState(query)
+    // News that didn't come are asked for again by the loop.
+    const pauses = changedAfter ? [] : PAGE_PAUSES_MS
+    const firstPage = await this.fetchPage(query, pauses.slice(0, PAUSES_FOR_FIRST_PAGE))
     let nextStartId = firstPage.meta?.pagination_next_start_id
     await onPage(firstPage, Boolean(nextStartId), 0)
     let count = 1
     for (; nextStartId; count++) {
       query.set('pagination_start_id', nextStartId)
-      const page = await this._fetchServerState(query)
+      const page = await this.fetchPage(query, pauses)
       nextStartId = page.meta?.pagination_next_start_id
       Object.assign(firstPage.documents, page.documents)
       await onPage(page, Boolean(nextStartId), count)
@@ -153,6 +161,22 @@ export class StatePuller {
     this.lastStateFetchMeta = meta
     serverClock.set(meta.time_of_last_fetch)
     return { state, count }
+  }
+
+  private async fetchPage(
+    query: URLSearchParams,
+    [pauseMs, ...laterPauses]: number[],
+  ): Promise<StatePage> {
+    try {
+      return await this._fetchServerState(query)
+    } catch (error) {
+      const isRefused = (getResponseStatus(error) ?? 500) < 500
+      if (!pauseMs || isRefused) {
+        throw error
+      }
+    }
+    await accountWork.run(() => this.surroundings.wait(pauseMs))
+    return this.fetchPage(query, laterPauses)
   }
 
   async _fetchServerState(query: URLSearchParams): Promise<StatePage> {

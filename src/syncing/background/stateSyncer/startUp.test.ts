@@ -13,12 +13,32 @@ import {
 
 setUpDevices()
 
+const STATE = { path: '/ombrel/api/state/' }
+
+/** The pauses between two tries take no time. */
+function hurry({ surroundings }: TestClient): void {
+  const { wait } = surroundings
+  surroundings.wait = (ms) => (ms < 1000 ? wait(ms) : Promise.resolve())
+}
+
+test('a first download outlasts a gap in the connection, and keeps what has come', async () => {
+  const client = await start()
+  hurry(client)
+  server.controls.orderFault({ ...STATE, status: 503 })
+  server.controls.orderFault({ ...STATE, skip: 2, dropConnection: 'during', times: 4 })
+  await client.setUp()
+  expect(client.indexedDocuments).toHaveLength(250)
+  expect(await client.documents.countAll()).toBe(250)
+})
+
 test('a first download that broke off starts afresh', async () => {
   const device = makeDevice()
   const client = await start(device)
-  server.controls.orderFault({ path: '/ombrel/api/state/', skip: 2, status: 500 })
+  hurry(client)
+  server.controls.orderFault({ ...STATE, skip: 2, status: 500, times: 'always' })
   await expect(client.setUp()).rejects.toThrow('500')
   const [staleId, changedId] = (await client.documents.findAllIds()) as [string, string]
+  server.controls.clearFaults()
   server.controls.changeDocument(email, staleId, { deleted_at: Date.now() })
   server.controls.changeDocument(email, changedId, { title: 'Changed meanwhile' })
 
@@ -29,9 +49,11 @@ test('a first download that broke off starts afresh', async () => {
 
 test('a first start that fails can be tried again, and then counts from the beginning', async () => {
   const client = await start()
+  hurry(client)
   const { setUpStateTree } = await import('#/syncing/foreground/startUp/setUpStateTree')
-  server.controls.orderFault({ path: '/ombrel/api/state/', skip: 2, status: 500 })
+  server.controls.orderFault({ ...STATE, skip: 2, status: 500, times: 'always' })
   await setUpStateTree()
+  server.controls.clearFaults()
   const alert = client.shownAlerts.pop()
   expect(alert?.title).toBe("Your library couldn't be loaded")
   expect(client.state.persistentStateNumberOfDocumentsAdded).toBeGreaterThan(0)
