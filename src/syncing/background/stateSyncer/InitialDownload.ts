@@ -46,6 +46,7 @@ export class InitialDownload {
       },
     )
     await ongoingWrite
+    await foreground.setAccountOfLibrary(this.puller.lastStateFetchMeta?.profile_id)
 
     const stateWithoutDocuments = omit(state, 'documents')
     // Changes that are still unsent were made to an older library: what has happened since is news to them.

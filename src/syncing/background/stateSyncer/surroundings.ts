@@ -24,6 +24,7 @@ export interface Surroundings {
     | 'runForegroundStateChecksum'
     | 'searchInit'
     | 'searchUpsertDocuments'
+    | 'setAccountOfLibrary'
     | 'setAreServerChangesBeingAppliedToForeground'
     | 'updatePersistentStateLoadedDocumentCountByN'
     | 'updatePersistentStateLoadingState'
