@@ -57,9 +57,14 @@ export const markDocumentAsUnopened = (docId: string, isUndoable = false): Promi
     isUndoable,
   })
 
-export async function toggleDocumentOpened(docId: string, isUndoable = false): Promise<void> {
+/** Pressed twice in a hurry, it does once what was offered for the document as it was shown. */
+export async function toggleDocumentOpened(
+  docId: string,
+  isUndoable = false,
+  shown?: Pick<Document, 'firstOpenedAt'>,
+): Promise<void> {
   const doc = await getDocument(docId)
-  if (doc) {
+  if (doc && Boolean(doc.firstOpenedAt) === Boolean((shown ?? doc).firstOpenedAt)) {
     const toggle = doc.firstOpenedAt ? markDocumentAsUnopened : markDocumentAsOpened
     await toggle(docId, isUndoable).catch((error) => {
       // Opening a document marks it in the same way, and there nobody would want to hear of it.

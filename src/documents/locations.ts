@@ -45,6 +45,8 @@ export type UpdateDocumentLocationOptions = DocumentOperationOptions & {
   dontShowToast?: boolean
   /** Also writes a document that is there already, which makes it the last one moved. */
   dontShowToastIfSameDocumentLocation?: boolean
+  /** Where the person saw it. What has moved it since has told of that, and keeps its "Undo". */
+  shownLocation?: Document['triage_status']
   beforeStateUpdate?: () => Promise<void>
 }
 
@@ -54,6 +56,7 @@ export async function updateDocumentLocation(
   {
     dontShowToast = false,
     dontShowToastIfSameDocumentLocation = false,
+    shownLocation = location,
     beforeStateUpdate,
     ...options
   }: UpdateDocumentLocationOptions,
@@ -73,7 +76,7 @@ export async function updateDocumentLocation(
 
   const locationName = getUIFriendlyNameForDocumentLocation(location)
   if (doc.triage_status === location && !dontShowToastIfSameDocumentLocation) {
-    if (shouldShowToast) {
+    if (shouldShowToast && shownLocation === location) {
       createToast({ content: `Already in ${locationName}`, category: 'error' })
     }
     return undefined

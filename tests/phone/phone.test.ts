@@ -38,6 +38,14 @@ test('from signing in, through reading, a highlight and its note, to signing out
   expect(phone.device.secrets.has('sessionid')).toBe(false)
 })
 
+test('a swipe moves the document, and Undo brings it back', async () => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  await phone.drag(title, { by: { x: 300, y: 0 } })
+  await phone.seesNo(title)
+  await phone.tap('Undo')
+  await phone.sees(title)
+})
+
 test('a note is kept that was being typed when the system ended the app', async () => {
   const server = await serveApp({ appFolder: undefined })
   const phone = await startPhone(server)

@@ -114,7 +114,7 @@ function Actions({ doc }: { doc: ListedDocument }) {
           title={firstOpenedAt ? 'Mark as unseen' : 'Mark as seen'}
           icon={firstOpenedAt ? UnseenIcon : SeenIcon}
           onPress={() =>
-            toggleDocumentOpened(id).catch((error) =>
+            toggleDocumentOpened(id, false, doc).catch((error) =>
               logger.warn('Could not mark the document', { error }),
             )
           }

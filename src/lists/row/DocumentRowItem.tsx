@@ -13,6 +13,7 @@ import { shortListTag } from '#/filters-compiler/viewConstants'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { Haptics } from '#/foundations/haptics'
+import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { DocListSwipeActionEnum } from '#/foundations/screenEnums'
 import type { MangoQuery, SortRule } from '#/foundations/stateTypes'
@@ -93,9 +94,14 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
     hasTag(item.tags, shortListTag),
   )
 
+  const latestId = useLiveValueRef(id)
   const runSwipe = (slot: SwipeSlot) => {
+    if (latestId.current !== id) {
+      // The row that was swiped has gone.
+      return
+    }
     const action = actions[slot]
-    action?.action(id, listQuery).catch((error) => {
+    action?.action(id, item, listQuery).catch((error) => {
       // What a person can do something about has been shown by the action itself.
       logger.warn('A swipe failed', { action: action.id, error: String(error) })
     })
@@ -113,6 +119,11 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
     isSwipingNow,
     ignoreTouch,
   } = useRowItemGestures(runSwipe)
+  // The panels go on offering what this swipe does.
+  const offered = useRef(actions)
+  if (!isSwiping) {
+    offered.current = actions
+  }
   // Few rows are ever swiped or focused: what that needs comes with the first time, and stays.
   const hasPanels = useRef(false)
   hasPanels.current ||= isSwiping
@@ -176,7 +187,7 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
           <RowContent item={item} surroundings={surroundings} onOpenMenu={openMenu} />
           {hasPanels.current ? (
             <SwipePanels
-              actions={actions}
+              actions={offered.current}
               totalDragOffset={totalDragOffset}
               gestureResult={gestureResult}
               thresholds={thresholds}

@@ -4,15 +4,24 @@ import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { convertQueryToDatabaseQuery } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import type { DocListSwipeActionEnum } from '#/foundations/screenEnums'
 import type { MangoQuery } from '#/foundations/stateTypes'
-import { getSwipeActions, getSwipeDocList, resolveSwipeAction } from '#/lists/swipes/swipeActions'
+import {
+  getSwipeActions,
+  getSwipeDocList,
+  resolveSwipeAction,
+  type ShownDocument,
+} from '#/lists/swipes/swipeActions'
 import { shownAlerts } from '#/platform/alerts/index.node'
 import { setFocusedDocumentListQuery } from '#/store/lists/focusedList'
 import { globalState } from '#/store/state/globalState'
 
 const WITH_INBOX = ['feed', 'new', 'later', 'archive']
 const actions = getSwipeActions(WITH_INBOX)
-const swipe = (id: DocListSwipeActionEnum, documentId: string, listQuery?: MangoQuery) =>
-  actions[id]!.action(documentId, listQuery)
+const swipe = (
+  id: DocListSwipeActionEnum,
+  documentId: string,
+  listQuery?: MangoQuery,
+  shown: ShownDocument = {},
+) => actions[id]!.action(documentId, shown, listQuery)
 
 test.each([
   [WITH_INBOX, 14, ['MoveToShortlist']],
@@ -69,13 +78,30 @@ describe('a swipe', () => {
   test('takes the shortlist tag away and moves to Later in one step for undo', async () => {
     const shortlist = { name: 'shortlist', created: MIN_TIMESTAMP }
     await library.addDocuments({ id: 'doc', triage_status: 'later', tags: { shortlist } })
-    await swipe('ToggleShortlist', 'doc')
+    await swipe('ToggleShortlist', 'doc', undefined, { tags: { shortlist } })
     expect(await library.getDocument('doc')).toMatchObject({ triage_status: 'later', tags: {} })
     expect(library.toasts).toEqual(['Moved to Later'])
 
     await library.pressToastButton()
     expect((await library.getDocument('doc'))?.tags).toHaveProperty('shortlist')
   })
+
+  test.each([
+    ['MoveToArchive', ['Moved to Archive']],
+    ['ToggleSeen', []],
+    ['ToggleShortlist', ['Moved to Later']],
+  ] as const)(
+    'to %s that comes again before its row has changed does nothing',
+    async (id, toasts) => {
+      const shown = (await library.getDocument('top'))!
+      await swipe(id as DocListSwipeActionEnum, 'top', inbox, shown)
+      const changed = await library.getDocument('top')
+      expect(changed).not.toEqual(shown)
+      await swipe(id as DocListSwipeActionEnum, 'top', inbox, shown)
+      expect(await library.getDocument('top')).toEqual(changed)
+      expect(library.toasts).toEqual(toasts)
+    },
+  )
 
   test('marks what stands above or below in the list on screen', async () => {
     await swipe('MarkBelowAsSeen', 'middle', inbox)

@@ -4,11 +4,14 @@ import { markDocumentsAsOpenOrUnopen, safeDeleteDocuments } from '#/documents/bu
 import { takeDocuments } from '#/documents/bulk/takeList'
 import { deleteDocumentForUser, toggleDocumentOpened } from '#/documents/documentActions'
 import { updateDocumentLocation } from '#/documents/locations'
+import { getDocument } from '#/documents/stateGetters'
+import { hasTag } from '#/documents/tags/tagRecords'
 import { toggleTag } from '#/documents/tags/tags'
 import type { SliceDirection } from '#/filters-compiler/sliceDocListQuery'
 import { shortListTag } from '#/filters-compiler/viewConstants'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { Haptics } from '#/foundations/haptics'
 import { DocListSwipeActionEnum, SwipeDocList } from '#/foundations/screenEnums'
 import type { MangoQuery } from '#/foundations/stateTypes'
@@ -25,6 +28,8 @@ import { BASE_COLORS } from '#/ui/themes/palette'
 /** Some labels tell what a swipe would do to just this document. */
 type ForDocument<T> = T | ((isOpened: boolean, hasShortlistTag: boolean) => T)
 
+export type ShownDocument = Pick<Document, 'triage_status' | 'firstOpenedAt' | 'tags'>
+
 export type SwipeActionCategory = 'all' | 'move' | 'changeSeenStatus' | 'noteAndTags' | 'delete'
 
 export interface SwipeAction {
@@ -37,8 +42,11 @@ export interface SwipeAction {
   /** #RRGGBB */
   color: string
   icon: ForDocument<SwipeIcon>
-  /** The query is that of the row's list, where it has one. */
-  action: (documentId: string, listQuery?: MangoQuery) => Promise<void>
+  /**
+   * Does what the row offered as it was shown: a second swipe in a hurry neither repeats the first nor takes it
+   * back. The query is that of the row's list, where it has one.
+   */
+  action: (documentId: string, shown: ShownDocument, listQuery?: MangoQuery) => Promise<void>
   category: SwipeActionCategory
 }
 
@@ -68,8 +76,8 @@ function makeMoveAction(
     docListName: locationName,
     color,
     icon,
-    action: async (documentId) => {
-      await updateDocumentLocation(documentId, location, { userInteraction })
+    action: async (documentId, { triage_status: shownLocation }) => {
+      await updateDocumentLocation(documentId, location, { userInteraction, shownLocation })
     },
     category: 'move',
   }
@@ -89,7 +97,7 @@ function makeMarkAction(
     docListName: `Mark ${direction} as ${status}`,
     color: BASE_COLORS.blue50,
     icon,
-    action: async (documentId, listQuery) => {
+    action: async (documentId, _shown, listQuery) => {
       const part = { direction, cutoffDocId: documentId }
       const docQuery = listQuery && (await takeDocuments(listQuery, part))
       await markDocumentsAsOpenOrUnopen({ docQuery, markAsOpen, options: BY_SWIPE })
@@ -106,7 +114,7 @@ function makeDeleteRestAction(id: DocListSwipeActionEnum, direction: SliceDirect
     docListName: `Delete all ${direction}`,
     color: BASE_COLORS.red50,
     icon: 'DeleteIcon',
-    action: async (documentId, listQuery) => {
+    action: async (documentId, _shown, listQuery) => {
       const part = { direction, cutoffDocId: documentId }
       const docQuery = listQuery && (await takeDocuments(listQuery, part))
       if (!docQuery) {
@@ -173,7 +181,11 @@ const ALL_ACTIONS: SwipeAction[] = [
     color: '#E1B000',
     icon: (_isOpened, hasShortlistTag) =>
       hasShortlistTag ? 'ShortListRemoveIcon' : 'ShortListAddIcon',
-    action: async (documentId) => {
+    action: async (documentId, shown) => {
+      const document = await getDocument(documentId)
+      if (document && hasTag(document.tags, shortListTag) !== hasTag(shown.tags, shortListTag)) {
+        return
+      }
       // One undo takes back both.
       const options = { ...BY_SWIPE, correlationId: ulid() }
       await toggleTag(documentId, shortListTag, options)
@@ -191,7 +203,7 @@ const ALL_ACTIONS: SwipeAction[] = [
     docListName: getToggleSeenLabel,
     color: BASE_COLORS.blue50,
     icon: (isOpened) => (isOpened ? 'UnseenIcon' : 'SeenIcon'),
-    action: (documentId) => toggleDocumentOpened(documentId),
+    action: (documentId, shown) => toggleDocumentOpened(documentId, false, shown),
     category: 'changeSeenStatus',
   },
   makeMarkAction(DocListSwipeActionEnum.MarkAboveAsSeen, 'above', true, 'SeenAboveIcon'),

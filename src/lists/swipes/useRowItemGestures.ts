@@ -1,10 +1,9 @@
-import { useMemo, useRef, useState } from 'react'
+import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useWindowDimensions } from 'react-native'
 import { Gesture, type PanGesture } from 'react-native-gesture-handler'
 import { Easing, type SharedValue, useDerivedValue, useSharedValue } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { Haptics } from '#/foundations/haptics'
-import { useLiveValueRef } from '#/foundations/hooks'
 import { isRTL } from '#/foundations/text/isRTL'
 import {
   getSlotOfZone,
@@ -45,7 +44,10 @@ function getDrag(from: number, to: number): number {
 
 const giveFeedback = () => void Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)
 
-/** A short and a long swipe to either side. Only what they do runs on the app's own thread. */
+/**
+ * A short and a long swipe to either side. Only what they do runs on the app's own thread, by the function that
+ * came with what the row showed as the finger came down: by the end it may show something else.
+ */
 export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemGestures {
   const { width } = useWindowDimensions()
   const thresholds = useMemo(() => getSwipeThresholds(width), [width])
@@ -58,11 +60,16 @@ export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemG
   const lastGestureResult = useSharedValue<SwipeZone | null>(null)
   const isTouchIgnored = useSharedValue(false)
   const startX = useSharedValue(0)
+  // Kept in an object: a function alone would be taken for an animation.
+  const shown = useSharedValue<{ onSwipe: typeof onSwipe } | null>(null)
+  const touched = useSharedValue<{ onSwipe: typeof onSwipe } | null>(null)
+  useLayoutEffect(() => {
+    shown.value = { onSwipe }
+  }, [onSwipe])
   const totalDragOffset = useDerivedValue(() => dragOffset.value + dragOffsetSoFar.value)
 
   const isSwipingNow = useRef(false)
   const [isSwiping, setIsSwiping] = useState(false)
-  const latestOnSwipe = useLiveValueRef(onSwipe)
   const panResponder = useMemo(() => {
     const setSwiping = (value: boolean) => {
       isSwipingNow.current = value
@@ -70,13 +77,13 @@ export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemG
     }
     const start = () => setSwiping(true)
     const end = () => setTimeout(() => setSwiping(false))
-    const swipe = (slot: SwipeSlot) => latestOnSwipe.current(slot)
     return Gesture.Pan()
       .hitSlop(isRTL ? { right: -DRAWER_EDGE } : { left: -DRAWER_EDGE })
       .activeOffsetX([-SLACK, SLACK])
       .failOffsetY([-25, 25])
       .onBegin(({ absoluteX }) => {
         startX.value = absoluteX
+        touched.value = shown.value
         isTouchIgnored.value = false
         gestureResult.value = null
       })
@@ -102,9 +109,9 @@ export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemG
         const zone = isSuccess && !isTouchIgnored.value ? getSwipeZone(offset, thresholds) : null
         dragOffsetSoFar.value += dragOffset.value
         dragOffset.value = 0
-        if (zone) {
+        if (zone && touched.value) {
           dragOffsetSoFar.value = 0
-          scheduleOnRN(swipe, getSlotOfZone(zone, isRTL))
+          scheduleOnRN(touched.value.onSwipe, getSlotOfZone(zone, isRTL))
         } else {
           dragOffsetSoFar.value = withQVTiming(areAnimationsDisabled, 0, {
             duration: 100,
