@@ -85,10 +85,10 @@ export class Finger {
     await session.send('Emulation.setEmitTouchEventsForMouse', { enabled: false })
   }
 
-  /** So quickly that the page glides on. */
-  async flick(from: Point, to: Point): Promise<void> {
+  /** So quickly that the page glides on. A busy page hears of it later than at its `end`. */
+  async flick(from: Point, to: Point, end?: number): Promise<void> {
     const way = [0, 0.25, 0.5, 0.75, 1].map((share) => between(from, to, share))
-    await this.hurry([...way, null], 0.016)
+    await this.hurry([...way, null], 0.016, end)
   }
 
   /** What the first touch brings must not take the second. */
@@ -99,13 +99,16 @@ export class Finger {
   }
 
   /** Waits for no answer in between, which a busy page gives late. Null lifts the finger. */
-  private async hurry(way: (Point | null)[], intervalSeconds: number): Promise<void> {
-    const now = Date.now() / 1000
+  private async hurry(
+    way: (Point | null)[],
+    intervalSeconds: number,
+    end = Date.now(),
+  ): Promise<void> {
     await Promise.all(
       way.map((point, step) =>
         this.session.send('Input.dispatchTouchEvent', {
           type: !point ? 'touchEnd' : way[step - 1] ? 'touchMove' : 'touchStart',
-          timestamp: now - (way.length - 1 - step) * intervalSeconds,
+          timestamp: end / 1000 - (way.length - 1 - step) * intervalSeconds,
           touchPoints: point ? [point] : [],
         }),
       ),

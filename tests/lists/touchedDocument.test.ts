@@ -57,6 +57,24 @@ test('a swipe whose document another device moves meanwhile archives nothing; th
   await soon(getMoved).toEqual({ [first!]: 'later', [second!]: 'archive' })
 })
 
+test('a second swipe on a row, heard of when that has gone, leaves the next one alone', async () => {
+  const rows = phone.page.getByRole('article')
+  const first = (await rows.nth(0).getAttribute('aria-label'))!
+  const second = (await rows.nth(1).getAttribute('aria-label'))!
+  const getMoved = await watchLocations()
+  const swipe = async (name: string, end?: number) => {
+    const { y } = await phone.reach(row(name))
+    await phone.finger.flick({ x: 100, y }, { x: 380, y }, end)
+  }
+  const whileThere = Date.now()
+  await swipe(first)
+  await phone.seesNo(row(first))
+  await swipe(second, whileThere)
+  await swipe(second)
+  await phone.seesNo(row(second))
+  await soon(getMoved).toEqual({ [first]: 'archive', [second]: 'archive' })
+})
+
 /** The title of the digest's card that is on the screen. */
 async function getShownCard(): Promise<string> {
   const label = await phone.page.getByRole('button', { name: /^Open / }).evaluateAll((cards) => {

@@ -1,6 +1,7 @@
 import { maxBy, sortBy } from 'lodash-es'
 import { type RefObject, useLayoutEffect } from 'react'
 import type { View } from 'react-native'
+import { noteNewPlace } from '#/ui/list/drawnCells'
 
 const getIndex = (cell: HTMLElement): number => Number(cell.dataset['index'])
 
@@ -8,9 +9,10 @@ const getIndex = (cell: HTMLElement): number => Number(cell.dataset['index'])
 export function useCellOrder(cell: RefObject<View | null>, index: number): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies(index): a cell that is used again has another place
   useLayoutEffect(() => {
-    const holder = (cell.current as HTMLElement | null)?.parentElement
-    if (holder) {
-      putInOrder(holder)
+    const element = cell.current as HTMLElement | null
+    if (element?.parentElement) {
+      putInOrder(element.parentElement)
+      noteNewPlace(element)
     }
   }, [cell, index])
 }
