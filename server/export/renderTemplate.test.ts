@@ -41,6 +41,10 @@ test.each([
     '할머니는 노래했다.',
   ],
   [
+    '{{ "Petersburg froze.\\nPetersburg burnt.\\nThen Peter came.\\nPeter sang.\\nPeter left." | lexical_search(query="Peter", tokens_before=0, tokens_after=0, limit=3) | join("|") }}',
+    'Then Peter came.|Peter sang.|Peter left.',
+  ],
+  [
     '{{ "She saw Natasha.\\nNothing came." | lexical_search(query="Natashas", tokens_after=0) | join("|") }}',
     'She saw Natasha.',
   ],

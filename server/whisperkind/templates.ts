@@ -12,13 +12,15 @@ const inItsLanguage = `Write in the language of the text. ${plainly}`
 
 /** Small local models take in about twice as much. */
 const MOST_TOKENS = 4000
+/** Of paragraphs that can stand for a long text. Some are lists, or lines without any. */
+const FEWEST_TOKENS = 500
 
 const wholeOr = (excerpt: string) =>
   quoted(
     `{% if (document.content | count_tokens) <= ${MOST_TOKENS} %}{{ document.content }}{% else %}${excerpt}{% endif %}`,
   )
 const centralSentences = `{{ document.content | central_sentences | join("\\n") }}`
-const centralParagraphs = `{% set paragraphs = document.html | central_paragraphs(limit=14) %}{% if paragraphs %}{{ paragraphs | join("\\n\\n") }}{% else %}${centralSentences}{% endif %}`
+const centralParagraphs = `{% set paragraphs = document.html | central_paragraphs(limit=14) %}{% if (paragraphs | count_tokens) > ${FEWEST_TOKENS} %}{{ paragraphs | join("\\n\\n") }}{% else %}${centralSentences}{% endif %}`
 
 const searchFor = (query: string) =>
   `document.content | lexical_search(query=${query}, document_order=true, tokens_before=100, tokens_after=150, limit=10)`

@@ -72,6 +72,9 @@ export function passagesOf(html: string): string[] {
 const KOREAN = /\p{sc=Hangul}/u
 const LONGEST_BEGINNING = 20
 
+/** Stands behind a word that is meant whole. */
+const END = ' '
+
 /**
  * A word and its telling beginnings, the longest first: many languages tie endings to a word, and Korean ties to it
  * what others put into words of their own.
@@ -79,7 +82,7 @@ const LONGEST_BEGINNING = 20
 function beginningsOf(word: string): string[] {
   const start = word.slice(0, LONGEST_BEGINNING)
   const shortest = Math.min(start.length, KOREAN.test(start) ? 2 : 5)
-  return range(start.length, shortest - 1).map((length) => start.slice(0, length))
+  return [word + END, ...range(start.length, shortest - 1).map((length) => start.slice(0, length))]
 }
 
 /** The words of each piece, and for a word a weight that is the higher the fewer pieces have it. */
@@ -139,8 +142,10 @@ function lexicalSearch(
     beginningsOf(word).filter((start) => wanted.has(start)),
   )
   const { words, rarityOf } = index(sentences, (text) => wordsOf(text).flatMap(findWanted))
+  // "Petersburg" is found for "Peter" only after "Peter" itself.
+  const weigh = (start: string) => rarityOf(start) * (start.endsWith(END) ? 1 : 0.1)
   const scores = words.map((set) =>
-    sum(terms.flatMap((starts) => starts.find((start) => set.has(start)) ?? []).map(rarityOf)),
+    sum(terms.flatMap((starts) => starts.find((start) => set.has(start)) ?? []).map(weigh)),
   )
 
   const taken = new Set<number>()

@@ -11,6 +11,9 @@ const MOST_CHARACTERS = 1500
 /** A word is not cut when the text ends at most this much earlier. */
 const FEWEST_CHARACTERS = 1200
 
+/** Letters and posts often know no paragraphs. */
+const BLOCKS = new Set([...focusableTags, 'DD', 'DIV', 'DT', 'PRE', 'TD', 'TH'])
+
 /** The paragraphs that the highlight stands in. */
 export async function getSurroundingTextForHighlight(id: string): Promise<string | undefined> {
   const { container, documentUrl } = getOpenDocumentOrThrow()
@@ -23,7 +26,7 @@ export async function getSurroundingTextForHighlight(id: string): Promise<string
   const blocks = new Set(
     getHighlightElementsForId(id).map(
       (element) =>
-        getClosestHTMLElement(element, ({ tagName }) => focusableTags.has(tagName), container) ??
+        getClosestHTMLElement(element, ({ tagName }) => BLOCKS.has(tagName), container) ??
         container,
     ),
   )
