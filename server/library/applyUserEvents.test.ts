@@ -123,23 +123,6 @@ test.each(['undo-action', 'document-recovered'])(
   },
 )
 
-test('what was deleted one by one can be told from a deleted list, also when it comes together', async () => {
-  const client = new TestClient(host.server)
-  const ids = ['one', 'two', 'three', 'four']
-  await client.push(
-    ids.map((id) => ({ op: 'add' as const, path: `/documents/${id}`, value: start })),
-  )
-  const remove = (id: string) => ({ op: 'remove' as const, path: `/documents/${id}` })
-  await client.push([remove('one')], [remove('two')], [remove('three'), remove('four')])
-  const { controls, account } = host.server
-  const [one, two, three, four] = ids.map(
-    (id) => controls.readDocument(account.email, id)!.deleted_at!,
-  )
-  expect(two! - one!).toBeGreaterThanOrEqual(50)
-  expect(three! - two!).toBeGreaterThanOrEqual(50)
-  expect(four).toBe(three)
-})
-
 test.each(['filteredViews', 'rssFeeds'])('a change makes no part of gone %s', async (name) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const client = new TestClient(host.server)

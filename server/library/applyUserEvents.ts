@@ -13,31 +13,22 @@ export interface UserEvent {
 /** These bring deleted documents back, each as a whole and as their device last knew it. */
 const RESTORING_EVENT = /^(undo-|redo-|document-recovered$|lost-links-restored$)/
 
-/** Apps take documents that were deleted at one time for a whole list, of which nobody chose each. */
-const MS_BETWEEN_DELETIONS = 50
-
 /**
  * Applies what an app did, once each event. Nothing in an event makes this fail: the app would
  * send the same batch for ever and take no news meanwhile.
  */
 export function applyUserEvents(library: Library, events: UserEvent[]): void {
   library.change((draft) => {
-    let time = Date.now()
     for (const event of events) {
       if (!event || library.hasEvent(event.id) || draft.events.has(event.id)) {
         continue
       }
       draft.events.add(event.id)
       const patch = event.dataUpdates?.forwardPatch
-      const operations = Array.isArray(patch) ? patch : []
-      time += operations.some(deletesDocument) ? MS_BETWEEN_DELETIONS : 0
-      for (const operation of operations) {
+      for (const operation of Array.isArray(patch) ? patch : []) {
         try {
           if (operation.op !== 'test') {
-            applyOperation(draft, operation, {
-              isRestoring: RESTORING_EVENT.test(event.name),
-              time,
-            })
+            applyOperation(draft, operation, RESTORING_EVENT.test(event.name))
           } else if (!holds(draft, operation)) {
             break
           }
@@ -68,19 +59,10 @@ function holds(draft: LibraryDraft, { path, value }: PatchOperation): boolean {
     : isDeepStrictEqual(found ?? (Array.isArray(value) ? [] : value === '' ? '' : found), value)
 }
 
-const deletesDocument = (operation: PatchOperation | null): boolean =>
-  operation?.op === 'remove' && /^\/documents\/[^/]+$/.test(operation.path)
-
-interface Circumstances {
-  isRestoring: boolean
-  /** Of its deletions. */
-  time: number
-}
-
 function applyOperation(
   draft: LibraryDraft,
   operation: PatchOperation,
-  circumstances: Circumstances,
+  isRestoring: boolean,
 ): void {
   const [collection, id, ...keys] = parsePointer(operation.path)
   if (collection === undefined) {
@@ -97,7 +79,7 @@ function applyOperation(
   } else if (id === undefined) {
     throw new PatchMisfit('the documents can only be changed one by one')
   } else if (keys.length === 0) {
-    applyToWholeDocument(draft, id, operation, circumstances)
+    applyToWholeDocument(draft, id, operation, isRestoring)
   } else {
     const document = draft.document(id)
     if (!document) {
@@ -137,13 +119,13 @@ function applyToWholeDocument(
   draft: LibraryDraft,
   id: string,
   operation: PatchOperation,
-  { isRestoring, time }: Circumstances,
+  isRestoring: boolean,
 ): void {
   if (operation.op === 'remove') {
     const document = draft.document(id)
     if (document) {
       // What went with its subscription is known by that time.
-      document.deleted_at ??= time
+      document.deleted_at ??= Date.now()
     }
     return
   }
