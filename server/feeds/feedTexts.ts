@@ -28,7 +28,12 @@ export function toLine(text: FeedText = {}): string {
   if (!(text.type ? isHtml(text) : WHOLE_ELEMENT.test(text.value ?? ''))) {
     return tidyLine(asText(text))
   }
-  const content = parseFragment(text.value?.replace(/<(br|\/p|\/div|\/li|\/h\d)\b/gi, ' $&') ?? '')
+  const content = parseFragment(
+    text.value?.replace(
+      /<(br|\/(?:p|div|li|h\d|figcaption|figure|t[dhr]|d[dt]|pre|blockquote|summary|caption))\b/gi,
+      ' $&',
+    ) ?? '',
+  )
   for (const unseen of content.querySelectorAll('script, style')) {
     unseen.remove()
   }

@@ -10,11 +10,12 @@ test('web addresses are links in the text of a PDF, but none that a line may hav
     'ordinary. Jean-',
     'Jacques. EXTRA-',
     'ORDINARY. disse-',
-    '-me.',
+    '-me. Vor-',
+    'und Nachteile.',
   ]
   const address = 'https://a.example/?b=1&amp;c=2'
   expect((await readPdf(writePdf([{ content: writeLines(lines) }]))).html).toBe(
-    `<p>See &lt;<a href="${address}">${address}</a>&gt; or https://a.example/low- tide, extraordinary. Jean-Jacques. EXTRAORDINARY. disse-me.</p>`,
+    `<p>See &lt;<a href="${address}">${address}</a>&gt; or https://a.example/low- tide, extraordinary. Jean-Jacques. EXTRAORDINARY. disse-me. Vor- und Nachteile.</p>`,
   )
 })
 

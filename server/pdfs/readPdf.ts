@@ -188,7 +188,9 @@ function joinParagraphs(pages: Line[][]): Block[] {
       // "Jean-Jacques" keeps its hyphen, and Polish writes it on both lines.
       const isName = /\P{Lu}.$/u.test(before.text) && /^[^\p{Ll}\u2010-]/u.test(line.text)
       const start = isName ? before.text : before.text.slice(0, -1)
-      before.text = isBroken ? start + line.text : `${before.text}\n${line.text}`
+      // "Vor- und Nachteile"
+      const isShared = /^(and|oder|und)\s/.test(line.text)
+      before.text = isBroken && !isShared ? start + line.text : `${before.text}\n${line.text}`
       before.lines.push({ ...line, end: before.text.length })
     } else {
       blocks.push({ tag, text: line.text, lines: [{ ...line, end: line.text.length }] })

@@ -23,9 +23,10 @@ export async function pickTags(
   if (server.languageModel) {
     const prompt = automaticPrompt(library, 'TAG_DOCUMENT')
     const { answer } = await runPrompt(server.languageModel, prompt, { ...values, tags: known })
-    names = readTags(answer).map(
-      (name) => known.find((tag) => tag.toLowerCase() === name.toLowerCase()) ?? name,
-    )
+    const findKnown = (name: string) =>
+      known.find((tag) => tag.toLowerCase() === name.trim().toLowerCase())
+    const whole = findKnown(answer)
+    names = whole ? [whole] : readTags(answer).map((name) => findKnown(name) ?? name)
   } else {
     const spaced = (text: string) => ` ${wordsOf(text).join(' ')} `
     const text = spaced(`${values.document.title} ${values.document.content}`)

@@ -15,6 +15,9 @@ import { runPrompt } from './runPrompt'
 const lacksSummary = ({ generated_summary, overrides }: Document): boolean =>
   !generated_summary && !overrides?.['summary']
 
+/** One after the other: a model that is asked about a whole imported list at once answers none in time. */
+let last: Promise<unknown> = Promise.resolve()
+
 /** As apps cut it. */
 const LONGEST_SUMMARY = 1000
 
@@ -58,12 +61,14 @@ export function runAutomaticPrompts(
       })
     }
   }
-  server.jobs.inBackground(() =>
-    run().catch((error) => {
+  server.jobs.inBackground(() => {
+    const done = last.then(run).catch((error) => {
       if (!(error instanceof LanguageModelError || error instanceof TemplateError)) {
         throw error
       }
       log.warn('A saved page stays without an automatic summary or tags')
-    }),
-  )
+    })
+    last = done.catch(() => {})
+    return done
+  })
 }

@@ -6,6 +6,7 @@ import { takeDocuments } from '#/documents/bulk/takeList'
 import { getFeed } from '#/documents/stateGetters'
 import { excludeDocsWithAnnotations, mangoSelectorCombinators } from '#/filters-compiler/selectors'
 import { getQueryOfView } from '#/filters-compiler/viewConstants'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { Haptics } from '#/foundations/haptics'
 import { Spacing } from '#/foundations/layout/spacing'
 import { DisplayTheme } from '#/foundations/screenEnums'
@@ -52,7 +53,12 @@ async function takeListOnScreen(selector?: MangoSelector): Promise<MangoQuery | 
   return query
     ? takeDocuments({
         ...query,
-        selector: mangoSelectorCombinators.$and([selector, query.selector]),
+        // The list of one feed also shows what was saved from it to the library.
+        selector: mangoSelectorCombinators.$and([
+          selector,
+          { triage_status: DocumentLocation.Feed },
+          query.selector,
+        ]),
       })
     : undefined
 }

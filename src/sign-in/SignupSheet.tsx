@@ -55,13 +55,16 @@ export function SignupSheet() {
   const [form, setForm] = useState<SignupForm>({ first_name: '', email: '', password1: '' })
   const [formErrors, setFormErrors] = useState<SignupFormErrors>({})
   const [isFormShown, setIsFormShown] = useState(false)
-  const isSubmitting = useRef(false)
+  /** Who closes the sheet waits no longer. */
+  const submitted = useRef<object>(null)
   const [isWaiting, setIsWaiting] = useState(false)
   const completeSignup = useCompleteSignup()
 
   const close = () => {
     void setMobileSubmenuOpen(SubMenu.Signup, false)
     setIsFormShown(false)
+    submitted.current = null
+    setIsWaiting(false)
   }
   const complete = (sessionid: string, isNewUser: boolean) => {
     // An answer can come late, and any page can open a link into the app: who is signed in by then stays so.
@@ -73,13 +76,16 @@ export function SignupSheet() {
   const signUpWithAmazon = useAmazonSignup(complete)
 
   const submitEmailForm = async () => {
-    if (isSubmitting.current) {
+    if (submitted.current) {
       return
     }
-    isSubmitting.current = true
+    submitted.current = form
     setIsWaiting(true)
     const result = await submitSignupForm(form)
-    isSubmitting.current = false
+    if (submitted.current !== form) {
+      return
+    }
+    submitted.current = null
     setIsWaiting(false)
     if ('errors' in result) {
       setFormErrors(result.errors)
