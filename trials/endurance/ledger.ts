@@ -355,7 +355,7 @@ export class Ledger {
           ({ adds, mayAdd = [], removes }) =>
             [...adds, ...mayAdd].some((it) => matches(claim, it)) ||
             // Restored since, it is as it was.
-            getOwners(claim).some((owner) => removes.includes(owner)),
+            [...getOwners(claim), postClaim(id)].some((owner) => removes.includes(owner)),
         ) &&
         !(isByHand(entry) && entry.removes.some((it) => this.heirs.has(it))) &&
         !findLater(entry).some(({ adds, mayAdd = [] }) =>
