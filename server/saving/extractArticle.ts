@@ -48,7 +48,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const { document } = parseHTML(completePage(page)) as unknown as { document: Document }
   // Any word or picture before it ends the head.
   const titles = document.querySelectorAll('title:not(svg title)')
-  document.head.append(...[...titles].slice(0, 1))
+  document.head.prepend(...[...titles].slice(0, 1))
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
   for (const formula of document.querySelectorAll('script[type^="math/tex"]')) {
     formula.replaceWith(formula.textContent!)

@@ -26,7 +26,7 @@ const THREAD =
   /[/.?=](forums?|topics?|threads?|discussions?|questions?|showthread|viewtopic)(?=[/.?&=]|$)/i
 const THREAD_TYPES = /DiscussionForumPosting|QAPage/
 /** Below these, others only remark on them. */
-const WORK_TYPES = /BlogPosting|NewsArticle|Recipe/
+const WORK_TYPES = /Article|BlogPosting|Recipe/
 /** Of a text that stands for itself where the page doesn't say that it is one. */
 const SHORTEST_TEXT = 1000
 
@@ -45,8 +45,11 @@ export function findText(
   const types = [...document.querySelectorAll('[itemtype], script[type="application/ld+json"]')]
     .map((it) => it.getAttribute('itemtype') ?? it.textContent)
     .join()
-  const isThread = THREAD.test(href) || THREAD_TYPES.test(types)
-  const shortestText = WORK_TYPES.test(types) ? SENTENCE : SHORTEST_TEXT
+  const isWork =
+    WORK_TYPES.test(types) ||
+    document.querySelector('meta[property="og:type"][content="article"]') !== null
+  const isThread = THREAD_TYPES.test(types) || (!isWork && THREAD.test(href))
+  const shortestText = isWork ? SENTENCE : SHORTEST_TEXT
   for (const part of document.body.querySelectorAll(TOOLS)) {
     if (part.localName === 'nav' && holdsText(part)) {
       renameElement(part, 'div')

@@ -1,4 +1,4 @@
-import { isSameText } from './findHeadline'
+import { getLetters, isSameText } from './findHeadline'
 import { isInline, SENTENCE, type Size } from './measureText'
 import {
   AD_NAMES,
@@ -163,11 +163,21 @@ export const nameKind = (part: Element, name: string): string => `${getDepth(par
 const getDepth = ({ parentElement }: Element): number =>
   parentElement ? getDepth(parentElement) + 1 : 0
 
-/** It stands for what the heading says, in whatever language. Lists of stories and of remarks have headings, too. */
-const isChapterId = (part: Element, { words, linked }: Size): boolean =>
-  linked < words / 2 &&
-  [...part.children].find((it) => getLength(it) > 0)?.matches(`${HEADINGS}, header`) === true &&
-  ![...part.querySelectorAll('form, textarea, [class*="comment"]')].some((it) => !it.closest('pre'))
+/**
+ * It stands for what the heading says, also in another language. Lists of stories and of remarks have headings, too.
+ */
+function isChapterId(part: Element, { words, linked }: Size): boolean {
+  const heading = getLetters(part.querySelector(HEADINGS)?.textContent ?? '')
+  const isSaid = part.id !== '' && heading.includes(getLetters(part.id))
+  const first = [...part.children].find((it) => getLength(it) > 0)
+  return (
+    linked < words / 2 &&
+    (isSaid || first?.matches(`${HEADINGS}, header`) === true) &&
+    ![...part.querySelectorAll('form, textarea, [class*="comment"]')].some(
+      (it) => !it.closest('pre'),
+    )
+  )
+}
 
 const partWords = (names: string): string => names.replace(/([a-z])(?=[A-Z])/g, '$1-')
 
@@ -246,12 +256,15 @@ function hasNameOfLine({ part, size, names, page }: Box): boolean {
   const isOfLinks = size.linked > size.words / 2
   return (
     (LINE_NAMES.test(names) && isOfUse(part, size)) ||
-    (SHARE_NAMES.test(names) && (isOfLinks || NETWORKS.test(part.innerHTML))) ||
+    (SHARE_NAMES.test(names) && (isOfLinks || leadsToNetwork(part))) ||
     (!page.hasBegun &&
       (AUTHOR_NAMES.test(names) ||
         (FACT_NAMES.test(names) && (isOfLinks || part.querySelector(AUTHORS) !== null))))
   )
 }
+
+const leadsToNetwork = (part: Element): boolean =>
+  [...part.querySelectorAll('a, button')].some((it) => NETWORKS.test(it.outerHTML))
 
 const isListOfLinks = ({ part, size: { words, linked }, names, page }: Box): boolean =>
   linked > words / 4 &&

@@ -12,12 +12,13 @@ import { setListOnScreen } from '#/store/lists/focusedList'
 afterEach(cleanup)
 
 test.each([
-  ['Skip', ['highlight', 'highlighted', 'late', 'noted', 'tagged', 'unseen again']],
-  ['Delete all', ['late', 'unseen again']],
+  ['Skip', ['highlight', 'highlighted', 'late', 'noted', 'tagged', 'unseen again', 'saved']],
+  ['Delete all', ['late', 'unseen again', 'saved']],
 ])('deleting the seen items, then "%s", leaves %j', async (choice, expectedIds) => {
   const library = await startTestLibrary()
   const seen = (id: string, rest: Partial<Document> = {}) => ({
     id,
+    category: 'rss' as const,
     triage_status: 'feed' as const,
     firstOpenedAt: 1,
     ...rest,
@@ -28,15 +29,17 @@ test.each([
     seen('tagged', { tags: { mine: { name: 'mine', created: MIN_TIMESTAMP } } }),
     seen('highlighted', { children: ['highlight'] }),
     { id: 'highlight', category: 'highlight', parent: 'highlighted' },
-    { id: 'unseen again', triage_status: 'feed' },
+    { id: 'unseen again', category: 'rss', triage_status: 'feed' },
+    seen('saved', { triage_status: 'later' }),
   )
   await setListOnScreen({
     listId: '',
     routeName: 'seen',
     isFeedView: true,
-    isFilteredView: false,
+    isFilteredView: true,
+    filterQuery: 'rssSource:"mine"',
     // As on the screen, where what is marked stays for a while.
-    mangoQuery: { selector: { triage_status: 'feed' } },
+    mangoQuery: { selector: { category: 'rss' } },
   })
   shownAlerts.length = 0
   const answer = async (title: string, text: string) => {

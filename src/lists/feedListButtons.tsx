@@ -53,12 +53,7 @@ async function takeListOnScreen(selector?: MangoSelector): Promise<MangoQuery | 
   return query
     ? takeDocuments({
         ...query,
-        // The list of one feed also shows what was saved from it to the library.
-        selector: mangoSelectorCombinators.$and([
-          selector,
-          { triage_status: DocumentLocation.Feed },
-          query.selector,
-        ]),
+        selector: mangoSelectorCombinators.$and([selector, query.selector]),
       })
     : undefined
 }
@@ -105,7 +100,12 @@ export function DeleteSeenFeedButton() {
 
 async function askToDeleteSeen(): Promise<void> {
   // What was marked as unseen stays in the list until that is refreshed.
-  const query = await takeListOnScreen({ 'localOnly.indexFields.firstOpenedAtExists': true })
+  const isOfOneFeed = /^rssSource:/.test(globalState.getState().listOnScreen?.filterQuery ?? '')
+  const query = await takeListOnScreen({
+    'localOnly.indexFields.firstOpenedAtExists': true,
+    // The list of one feed also shows what was saved from it to the library.
+    ...(isOfOneFeed && { triage_status: DocumentLocation.Feed }),
+  })
   if (!query) {
     return
   }

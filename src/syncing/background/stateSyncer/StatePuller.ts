@@ -52,6 +52,7 @@ const CHANGED_AFTER = 'filter[updated_at][gt]'
 const MIN_INTERVAL_MS = 1000
 const MAX_INTERVAL_MS = 10_000
 const SLOW_ANSWER_MS = 5000
+const LONG_SILENCE_MS = 30_000
 /** Before a page of a whole library is asked for again: with a new start, those that have come would go. */
 const PAGE_PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000]
 /** Nothing is lost with the first page, and who has no connection is to hear of it soon. */
@@ -167,11 +168,15 @@ export class StatePuller {
     query: URLSearchParams,
     [pauseMs, ...laterPauses]: number[],
   ): Promise<StatePage> {
+    const { now } = this.surroundings
+    const askedAt = now()
     try {
       return await this._fetchServerState(query)
     } catch (error) {
       const isRefused = (getResponseStatus(error) ?? 500) < 500
-      if (!pauseMs || isRefused) {
+      // Who waits for the first page is to hear soon that nothing answers.
+      const isSilent = !query.has('pagination_start_id') && now() - askedAt > LONG_SILENCE_MS
+      if (!pauseMs || isRefused || isSilent) {
         throw error
       }
     }
