@@ -255,13 +255,7 @@ async function moveDocuments(
   options: DocumentOperationOptions,
 ): Promise<void> {
   for (const { action, description, query } of actions) {
-    const move: DocumentMutator = (doc) => {
-      // Somebody may have moved it since it was found.
-      if (doc.triage_status === description.fromDocumentLocation) {
-        action(doc)
-      }
-    }
-    await updateDocuments(query, move, {
+    await updateDocuments(query, action, {
       ...options,
       eventName: description.kind,
       logLevelIfNothingFound: 'off',
