@@ -15,7 +15,7 @@ export function AccountCard() {
   const theme = useTheme()
   const navigation = useNavigation()
   const profile = globalState(({ client }) => client.profile)
-  if (!profile?.email) {
+  if (!profile) {
     // Else the rows below would slip from under the finger when it comes.
     return <List style={styles.room} />
   }

@@ -35,8 +35,6 @@ test.each(['database in use', 'database no longer readable', 'profile never come
       await client.background.getAndSetProfileData()
     }
     await pinView(client, 'unsent')
-    const { noteLink } = await import('#/store/unsavedLinks')
-    noteLink({ url: 'https://example.com/', source: 'test', askedAt: 0, hasFailed: true })
     server.controls.orderFault({ ...PUSH, status: 401 })
     await client.sync(1)
     expect(client.shownAlerts[0]?.message).toContain('not logged in to the correct account')
@@ -63,8 +61,6 @@ test.each(['database in use', 'database no longer readable', 'profile never come
     await other.background.getAndSetProfileData()
     await other.sync()
     expect(server.controls.events()).toEqual([])
-    const { listUnsavedLinks } = await import('#/store/unsavedLinks')
-    expect(listUnsavedLinks()).toEqual([])
     await other.sessionIdStore.clear()
     await other.background.clearAllLocalData(false)
 

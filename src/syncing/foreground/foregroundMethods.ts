@@ -63,12 +63,6 @@ const getIsChunkingEnabled = (): boolean | undefined =>
 export const foregroundMethods = {
   ...methodsFromAbove,
   setProfile,
-  /** The library is there before the profile, and what is noted down on the device meanwhile is this account's. */
-  setAccountOfLibrary: async (profile_id?: string) => {
-    if (profile_id && !globalState.getState().client.profile) {
-      await setProfile({ profile_id })
-    }
-  },
   onBackgroundStateUpdates,
   disableAllDatabaseHooks: () => setAreAllDatabaseHooksDisabled(true),
   onRSSFeedsLoaded,

@@ -46,7 +46,6 @@ export class InitialDownload {
       },
     )
     await ongoingWrite
-    await foreground.setAccountOfLibrary(this.puller.lastStateFetchMeta?.profile_id)
 
     const stateWithoutDocuments = omit(state, 'documents')
     // Changes that are still unsent were made to an older library: what has happened since is news to them.

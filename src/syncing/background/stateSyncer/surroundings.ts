@@ -24,7 +24,6 @@ export interface Surroundings {
     | 'runForegroundStateChecksum'
     | 'searchInit'
     | 'searchUpsertDocuments'
-    | 'setAccountOfLibrary'
     | 'setAreServerChangesBeingAppliedToForeground'
     | 'updatePersistentStateLoadedDocumentCountByN'
     | 'updatePersistentStateLoadingState'
