@@ -69,7 +69,8 @@ test('half of what a digest takes from a list is new there', async () => {
   for (const id of ['one', 'two', 'three']) {
     host.server.controls.changeDocument(email, id, { ...later, saved_at: Date.now() + 60_000 })
   }
-  vi.useFakeTimers({ now: Date.now() + DAY_MS, toFake: ['Date'] })
+  // One that is made in the last hour of a day lasts until the end of the next.
+  vi.useFakeTimers({ now: Date.now() + DAY_MS + HOUR_MS, toFake: ['Date'] })
   // West of Greenwich, the day begins later.
   await client.fetch('/ombrel/api/trigger_cloud_syncs/?offset=300')
   const { sortRules, expires_at } = (await client.pull()).filteredViews!['todays-digest']!
