@@ -3,8 +3,8 @@ const drawnSince = new WeakMap<Element, number>()
 
 export function noteNewPlace(cell: Element): void {
   drawnSince.set(cell, Number.POSITIVE_INFINITY)
-  // The frame itself takes a while on a slow phone.
-  requestAnimationFrame(() => setTimeout(() => drawnSince.set(cell, performance.now())))
+  // No later: a busy page hears of touches before its timers, and those on what is drawn count.
+  requestAnimationFrame((time) => drawnSince.set(cell, time))
 }
 
 /** A busy page hears of a touch late: what lies there by then may not be what the finger came down on. */
