@@ -255,7 +255,13 @@ async function moveDocuments(
   options: DocumentOperationOptions,
 ): Promise<void> {
   for (const { action, description, query } of actions) {
-    await updateDocuments(query, action, {
+    const move: DocumentMutator = (doc) => {
+      // Somebody may have moved it since it was found.
+      if (doc.triage_status === description.fromDocumentLocation) {
+        action(doc)
+      }
+    }
+    await updateDocuments(query, move, {
       ...options,
       eventName: description.kind,
       logLevelIfNothingFound: 'off',
