@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Hono, type MiddlewareHandler } from 'hono'
-import { log } from '../log'
-import { deleteMailsTo, mailsTo, sendMail } from '../mail/sendMail'
+import { deleteMailsTo, sendMail } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { getProfileId, isAddress } from './accounts'
@@ -104,13 +103,7 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
   })
 
   calls.post('/api/delete_account/', signedIn, ownerOnly, async (c) => {
-    const { id, email } = c.var.account
-    // Their mails go, too, and nobody can sign in to read the one with the link.
-    for (const [, { isKept, link }] of mailsTo(server, id)) {
-      if (isKept) {
-        log.info(`An export that ${email} has ordered, for a week: ${link}`)
-      }
-    }
+    const { id } = c.var.account
     server.accounts.remove(id)
     deleteMailsTo(server, id, { isAccountGone: true })
     await server.eraseLibrary(id)

@@ -25,12 +25,20 @@ export function applyUserEvents(library: Library, events: UserEvent[]): void {
       }
       draft.events.add(event.id)
       const patch = event.dataUpdates?.forwardPatch
+      const movedIds = new Set<string>()
       for (const operation of Array.isArray(patch) ? patch : []) {
         try {
+          const [collection, id = '', field] = parsePointer(operation.path)
           if (operation.op !== 'test') {
-            applyOperation(draft, operation, RESTORING_EVENT.test(event.name))
+            if (collection !== 'documents' || !movedIds.has(id)) {
+              applyOperation(draft, operation, RESTORING_EVENT.test(event.name))
+            }
           } else if (!holds(draft, operation)) {
-            break
+            if (field !== 'triage_status') {
+              break
+            }
+            // Many documents are moved at once. One that is elsewhere by now stays there, and holds up no other.
+            movedIds.add(id)
           }
         } catch (error) {
           log.warn(`Left out a change of "${event.name}": ${(error as Error).message}`, {

@@ -104,11 +104,15 @@ describe('a selection', () => {
 
   test('made with a finger is finished when the finger has gone and the text is still', async () => {
     await host.openArticle(ARTICLE)
-    const extendTo = (end: number) =>
-      host.page.evaluate((offset) => {
+    // The page waits between them, so that a busy machine doesn't make the text still.
+    const extendTo = (...ends: number[]) =>
+      host.page.evaluate(async (offsets) => {
         const [text] = document.querySelector('#three')!.childNodes
-        getSelection()!.setBaseAndExtent(text!, 3, text!, offset)
-      }, end)
+        for (const offset of offsets) {
+          getSelection()!.setBaseAndExtent(text!, 3, text!, offset)
+          await new Promise((resolve) => setTimeout(resolve, 50))
+        }
+      }, ends)
     const session = await host.page.context().newCDPSession(host.page)
     const touch = (type: 'touchStart' | 'touchCancel', touchPoints: { x: number; y: number }[]) =>
       session.send('Input.dispatchTouchEvent', { type, touchPoints })
@@ -125,8 +129,7 @@ describe('a selection', () => {
     expect(host.sent('valid-selection-completed')).toEqual([])
 
     // The browser's own handles tell the page of no touch.
-    await extendTo(15)
-    await extendTo(24)
+    await extendTo(15, 24)
     const { selectionInfoExpandedToHighlightBounds: words } = await host.waitFor(
       'valid-selection-completed',
     )

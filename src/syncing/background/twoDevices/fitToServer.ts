@@ -17,6 +17,7 @@ import { leaveShortlist, leavesShortlist } from '#/syncing/background/twoDevices
 import {
   changesLocation,
   changesTagsOrSeen,
+  guardLocations,
   limitCollectiveChange,
 } from '#/syncing/background/twoDevices/limitCollectiveChange'
 import {
@@ -123,7 +124,10 @@ export function fitToServer(
     return event
   }
   // They compare with what is there before the steps below bring a deleted highlight back.
-  const guards = guardExtensions(dataUpdates, documents)
+  const guards = [
+    ...guardExtensions(dataUpdates, documents),
+    ...guardLocations({ ...event, dataUpdates }, documents),
+  ]
   // Both read where things are before `changes` moves them.
   const merged = server.apply(
     mergeValues([{ ...event, dataUpdates }], server.state, undefined, held.later),

@@ -173,3 +173,22 @@ export function limitCollectiveChange(
   })
   return { ...dataUpdates, forwardPatch }
 }
+
+/**
+ * Somebody may move a document while a switch of the library's locations is on its way. The server then leaves that
+ * one where it is.
+ */
+export function guardLocations(
+  { name, dataUpdates }: UserEvent,
+  documents: Record<string, Document>,
+): JsonPatchOperation[] {
+  if (!dataUpdates || getOrigin(name) !== 'switch') {
+    return []
+  }
+  const known = new Map(dataUpdates.reversePatch.map(({ path, value }) => [path, value]))
+  return dataUpdates.forwardPatch.flatMap(({ path }): JsonPatchOperation[] => {
+    const [, id = ''] = LOCATION_PATH.exec(path) ?? []
+    const value = documents[id]?.triage_status ?? known.get(path)
+    return id && value ? [{ op: 'test', path, value }] : []
+  })
+}

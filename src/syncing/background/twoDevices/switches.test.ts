@@ -3,6 +3,7 @@ import type { Document } from '#/foundations/documents/documentTypes'
 import { makeDevice, type TestClient } from '#/syncing/testClient.node'
 import {
   add,
+  afterNextPull,
   edit,
   email,
   makeDocument,
@@ -60,6 +61,24 @@ describe.each(['phone', 'tablet'])('when the %s syncs first', (first) => {
       }
     },
   )
+})
+
+test('a document that is archived while a switch is on its way stays archived', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  await switchTo(phone, asLocation.locations)
+  for (const id of ['read', 'other']) {
+    await add(phone, { ...makeDocument(id), ...asLocation.on } as Document)
+  }
+  await syncInTurn(phone, tablet)
+
+  await switchTo(phone, asTag.locations)
+  await edit(tablet, 'read', archived as Partial<Document>)
+  afterNextPull(phone, () => tablet.syncer.pushAllQueuedUpdates(10_000))
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne('read')).toMatchObject(archived)
+    expect(await documents.findOne('other')).toMatchObject({ triage_status: 'later' })
+  }
 })
 
 test('the view of the Shortlist asks for what there is after two switches at once', async () => {
