@@ -41,6 +41,10 @@ test.each([
     '할머니는 노래했다.',
   ],
   [
+    '{{ "Wie schön.\\nEine verschlüsselte Platte.\\nWie neu." | lexical_search(query="Wie verschlüsseln?", tokens_before=0, tokens_after=0, limit=1) | join("|") }}',
+    'Eine verschlüsselte Platte.',
+  ],
+  [
     '{{ "Petersburg froze.\\nPetersburg burnt.\\nThen Peter came.\\nPeter sang.\\nPeter left." | lexical_search(query="Peter", tokens_before=0, tokens_after=0, limit=3) | join("|") }}',
     'Then Peter came.|Peter sang.|Peter left.',
   ],

@@ -142,8 +142,8 @@ function lexicalSearch(
     beginningsOf(word).filter((start) => wanted.has(start)),
   )
   const { words, rarityOf } = index(sentences, (text) => wordsOf(text).flatMap(findWanted))
-  // "Petersburg" is found for "Peter" only after "Peter" itself.
-  const weigh = (start: string) => rarityOf(start) * (start.endsWith(END) ? 1 : 0.1)
+  // "Peter" comes before "Petersburg", but that before what has only the small words of a question.
+  const weigh = (start: string) => rarityOf(start) * (start.endsWith(END) ? 1 : 0.9)
   const scores = words.map((set) =>
     sum(terms.flatMap((starts) => starts.find((start) => set.has(start)) ?? []).map(weigh)),
   )
