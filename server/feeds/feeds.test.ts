@@ -236,6 +236,20 @@ test.each<[string, string[][], string]>([
     'abc',
   ],
   [
+    'the link and the title of one from last week',
+    [3, 4, 5, 6, 7, 8].map((today) =>
+      [today, today - 1, today - 2].map((day) => item('abcd'[day % 4]!, { id: `${day}`, day })),
+    ),
+    'aabbccdd',
+  ],
+  [
+    'the year that has just ended',
+    ['abcde', 'fabcde', 'gfabcde'].map((titles) =>
+      [...titles].map((title) => item(title).replace('2025', title > 'e' ? '2024' : '2025')),
+    ),
+    'abcdefg',
+  ],
+  [
     'its place for an id',
     ['cba', 'dcb', 'edc'].map((titles) =>
       [...titles].map((title, index) =>

@@ -162,9 +162,11 @@ function listNewPosts(
       .map(({ url }) => identityOf(url ?? '')),
   )
   const known = posts.filter((post) => !unseen.includes(post))
-  const isNewestFirst = known.every(
-    ({ published }, index) => published <= (known[index - 1]?.published ?? published),
+  const rises = known.filter(
+    ({ published }, index) => published > (known[index - 1]?.published ?? published),
   )
+  // Some bear a wrong year, or come out of an archive.
+  const isNewestFirst = rises.length <= known.length / 4
   const end = isNewestFirst ? posts.lastIndexOf(known.at(-1)!) : 0
   const newestFirst = unseen.toSorted((a, b) => b.published - a.published)
   return (
