@@ -195,6 +195,23 @@ test('a saved page and an added book get their summaries unasked', async () => {
     .toEqual(['An answer.', 'An answer.'])
 })
 
+test('a page is asked about as things stand when its turn comes', async () => {
+  const client = new TestClient(hostWithModel.server)
+  const switchTo = (value: boolean) =>
+    client.push([{ op: 'replace', path: '/settings/isWhisperkindEnabled', value }])
+  model.answer = async () => {
+    await switchTo(false)
+    return 'An answer.'
+  }
+  for (const name of ['a-queue-is-a-promise', 'the-lighthouse-keepers-arithmetic']) {
+    const url = `${hostWithModel.server.address}/samples/articles/${name}`
+    await client.post('/ombrel/api/add/', { url })
+  }
+  await hostWithModel.server.controls.finishJobs()
+  expect(model.questions).toHaveLength(1)
+  await switchTo(true)
+})
+
 test('the app carries the same prompts (`vitest -u` copies them)', async () => {
   await expect(`${JSON.stringify(promptSet, null, 2)}\n`).toMatchFileSnapshot(
     '../../src/whisperkind/prompts/builtInPrompts.json',

@@ -16,7 +16,7 @@ const lacksSummary = ({ generated_summary, overrides }: Document): boolean =>
   !generated_summary && !overrides?.['summary']
 
 /** One after the other: a model that is asked about a whole imported list at once answers none in time. */
-let last: Promise<unknown> = Promise.resolve()
+const queues = new WeakMap<Library, Promise<unknown>>()
 
 /** As apps cut it. */
 const LONGEST_SUMMARY = 1000
@@ -30,22 +30,32 @@ export function runAutomaticPrompts(
   library: Library,
   documentId: string,
 ): void {
-  const { isWhisperkindEnabled, openai } = library.state.settings ?? {}
-  const document = library.document(documentId)
-  if (!server.languageModel || !isWhisperkindEnabled || !document) {
+  const { languageModel } = server
+  if (!languageModel) {
     return
   }
   const change = (edit: (stored: Document) => void) =>
-    library.change((draft) => edit(draft.document(documentId)!))
+    library.change((draft) => {
+      const stored = draft.document(documentId)
+      if (stored) {
+        edit(stored)
+      }
+    })
 
   const run = async () => {
+    // Its turn may come hours later.
+    const { isWhisperkindEnabled, openai } = library.state.settings ?? {}
+    const document = library.document(documentId)
+    if (!isWhisperkindEnabled || !document || document.deleted_at) {
+      return
+    }
     const values = await getPromptValues(server, library, document)
     if (!values.document.content) {
       return
     }
     if (openai?.isAutoSummarizeEnabled !== false && lacksSummary(document)) {
       const prompt = automaticPrompt(library, 'SUMMARIZE_DOCUMENT')
-      const { answer } = await runPrompt(server.languageModel, prompt, values)
+      const { answer } = await runPrompt(languageModel, prompt, values)
       change((stored) => {
         if (lacksSummary(stored)) {
           stored.generated_summary =
@@ -62,13 +72,16 @@ export function runAutomaticPrompts(
     }
   }
   server.jobs.inBackground(() => {
-    const done = last.then(run).catch((error) => {
+    const done = (queues.get(library) ?? Promise.resolve()).then(run).catch((error) => {
       if (!(error instanceof LanguageModelError || error instanceof TemplateError)) {
         throw error
       }
       log.warn('A saved page stays without an automatic summary or tags')
     })
-    last = done.catch(() => {})
+    queues.set(
+      library,
+      done.catch(() => {}),
+    )
     return done
   })
 }
