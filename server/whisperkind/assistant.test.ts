@@ -199,13 +199,20 @@ test('a page is asked about as things stand when its turn comes', async () => {
   const client = new TestClient(hostWithModel.server)
   const switchTo = (value: boolean) =>
     client.push([{ op: 'replace', path: '/settings/isWhisperkindEnabled', value }])
+  const countSaved = async () => {
+    const { documents } = await client.pull()
+    return ids.filter((id) => documents[id]?.word_count).length
+  }
+  const ids: string[] = []
   model.answer = async () => {
+    await vi.waitUntil(async () => (await countSaved()) === 2)
     await switchTo(false)
     return 'An answer.'
   }
-  for (const name of ['a-queue-is-a-promise', 'the-lighthouse-keepers-arithmetic']) {
+  for (const name of ['error-messages', 'maps-and-ignorance']) {
     const url = `${hostWithModel.server.address}/samples/articles/${name}`
-    await client.post('/ombrel/api/add/', { url })
+    const answer = await client.post('/ombrel/api/add/', { url })
+    ids.push(((await answer.json()) as { id: string }).id)
   }
   await hostWithModel.server.controls.finishJobs()
   expect(model.questions).toHaveLength(1)
