@@ -243,6 +243,14 @@ test.each<[string, string[][], string]>([
     'aabbccdd',
   ],
   [
+    'the link and the title of yesterday',
+    [6, 7, 8].map((day) => [
+      item('b', { id: `b${day}`, day }),
+      ...[...'ac'].map((title) => item(title, { id: title, day: 5 })),
+    ]),
+    'abbbc',
+  ],
+  [
     'the year that has just ended',
     ['abcde', 'fabcde', 'gfabcde'].map((titles) =>
       [...titles].map((title) => item(title).replace('2025', title > 'e' ? '2024' : '2025')),

@@ -55,12 +55,13 @@ export function listUnseenPosts(
     (!earlierTitles || posts.length === 1) &&
     losers.length <= keepers + (losers.some(({ isUnchanged }) => isUnchanged) ? 0 : 1)
 
-  // Some sites count the corrections of a story in its id, and date it anew. What the feed would no longer hold is
-  // not corrected: the menu for Monday comes each week.
+  // Some sites count the corrections of a story in its id, and date it anew. With another id, it is today's briefing.
   const links = new Set(posts.map(({ url }) => identityOf(url)))
-  const oldest = Math.min(...posts.map(({ published }) => published))
   const isCorrected = (it: (typeof found)[number]) =>
-    keepers > 0 && links.size === posts.length && it.hasTitleOfLink && it.byLink! >= oldest
+    keepers > 0 &&
+    links.size === posts.length &&
+    it.hasTitleOfLink &&
+    /#\d+$/.test(it.post.id ?? '')
   const areAllIdsReused = keepers === 0 && found.every(({ byId }) => byId !== undefined)
   const isInPlace = (it: (typeof found)[number]) => {
     if (!it.post.id || !areIdsOfUse) {
