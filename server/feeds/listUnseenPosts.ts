@@ -58,10 +58,7 @@ export function listUnseenPosts(
   // Some sites count the corrections of a story in its id, and date it anew. With another id, it is today's briefing.
   const links = new Set(posts.map(({ url }) => identityOf(url)))
   const isCorrected = (it: (typeof found)[number]) =>
-    keepers > 0 &&
-    links.size === posts.length &&
-    it.hasTitleOfLink &&
-    /#\d+$/.test(it.post.id ?? '')
+    keepers > 0 && links.size === posts.length && it.hasTitleOfLink && it.post.hasVersion
   const areAllIdsReused = keepers === 0 && found.every(({ byId }) => byId !== undefined)
   const isInPlace = (it: (typeof found)[number]) => {
     if (!it.post.id || !areIdsOfUse) {

@@ -27,6 +27,8 @@ export interface FeedPost {
   url: string
   /** The mark of the feed's own id, where that tells the post from others. */
   id?: string
+  /** The id ends with the number of its corrections, as in "…/tides#2". */
+  hasVersion: boolean
   title: string
   author: string
   /** As the feed names it. */
@@ -49,7 +51,8 @@ const LONGEST_BORROWED_TITLE = 80
  */
 const EARLIEST_DATE = Date.UTC(1000, 0)
 const DAY = 86_400_000
-const YEAR = 365 * DAY
+/** Less than a year: whoever mistypes that names today. */
+const FURTHEST = 330 * DAY
 const MARK = /#post-[\da-f]{16}$/
 
 /** What tells an address from others: the mark of the post's id where it has no address of its own. */
@@ -107,12 +110,13 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
     if ((title || html || link || enclosure) && !posts.has(identityOf(address))) {
       const date = entry.dates.map(String).find((it) => {
         const time = parseDate(it)
-        return time && time > EARLIEST_DATE && time < now + YEAR
+        return time && time > EARLIEST_DATE && time < now + FURTHEST
       })
       const published = date === undefined ? now : parseDate(date)
       posts.set(identityOf(address), {
         url: address,
         id: id && linksById.get(id)!.size === 1 ? markOf(id) : undefined,
+        hasVersion: /#\d+$/.test(id ?? ''),
         title: title || address,
         author: toLine({ value: entry.author ?? feed.author }),
         language: entry.language || feed.language,
