@@ -31,6 +31,7 @@ function followPolls(): number[] {
   const start = Date.now()
   const times: number[] = []
   setStateSyncer({
+    pushAllQueuedUpdates: async () => void addresses.push('changes'),
     syncServerStateForNext: (seconds: number) => {
       expect(seconds).toBe(5)
       times.push(Date.now() - start)
@@ -56,7 +57,7 @@ test.each([
   expect(polls).toEqual(expectedTimes)
   const offset = new Date().getTimezoneOffset()
   const request = `/ombrel/api/trigger_cloud_syncs/?offset=${offset}`
-  expect(addresses).toEqual(shouldTriggerCloudSyncs ? [request] : [])
+  expect(addresses).toEqual(shouldTriggerCloudSyncs ? ['changes', request] : [])
 })
 
 test('a look for news is repeated until the server has heard it, and what it brings is pulled', async () => {
@@ -66,7 +67,7 @@ test('a look for news is repeated until the server has heard it, and what it bri
   await vi.advanceTimersByTimeAsync(15_000)
   answer = () => Response.json({})
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(addresses).toHaveLength(3)
+  expect(addresses.filter((it) => it !== 'changes')).toHaveLength(3)
   expect(polls).toEqual([0, 20_000])
 })
 

@@ -41,6 +41,7 @@ const CONTENT_LOADING_DELAY_MS = 15_000
 const POLL_INTERVAL_MS = 1500
 const SECONDS_OF_PULLING_PER_POLL = 5
 const LOOK_RETRY_MS = 10_000
+const PUSH_LIMIT_MS = 10_000
 
 let starting: Promise<void> | undefined
 
@@ -90,6 +91,8 @@ let nextLook: ReturnType<typeof setTimeout> | undefined
 async function triggerCloudSyncs(): Promise<void> {
   clearTimeout(nextLook)
   try {
+    // The server makes the day's digest now, without what was read before.
+    await findStateSyncer()?.pushAllQueuedUpdates(PUSH_LIMIT_MS)
     await serverCalls.triggerCloudSyncs()
   } catch (error) {
     if (!followsFromAccountEnd(error)) {
@@ -100,6 +103,10 @@ async function triggerCloudSyncs(): Promise<void> {
 }
 
 function lookAgain(): void {
+  if (!networkDetector.isOnline) {
+    nextLook = setTimeout(lookAgain, LOOK_RETRY_MS)
+    return
+  }
   triggerCloudSyncs().then(
     () => pollLatestState(1),
     () => {

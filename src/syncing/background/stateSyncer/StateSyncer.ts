@@ -202,6 +202,10 @@ export class StateSyncer {
 
   /** Sends all that waits, now, as far as that works. Gives the number of updates that are left. */
   async pushAllQueuedUpdates(maxWaitMs: number): Promise<number> {
+    if ((await this.pusher.foregroundToServerUpdatesStillQueued()) === 0) {
+      // Not behind a first download.
+      return 0
+    }
     const pushing = this.runWithSyncingLock(() => this.pusher.pushUntilFailure())
     await Promise.race([pushing, this.surroundings.wait(maxWaitMs)])
     return this.pusher.foregroundToServerUpdatesStillQueued()
