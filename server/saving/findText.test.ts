@@ -529,6 +529,30 @@ test.each([
     'the contents of a book',
     `<main><h1>Tides</h1><div><h2>Contents</h2><ul><li><a href="/1">Line 0</a></li><li><a href="/2">Line 1</a></li></ul></div></main>`,
   ],
+  [
+    'short posts whose class says where their author stands',
+    `<main><h1>Tides</h1><ul><li><article class="messageSidebarOrientationLeft">${line(0)}${prose}</article></li><li><article class="messageSidebarOrientationLeft"><a href="/ann">Ann</a><p>Line 1: the blue one</p></article></li></ul></main>`,
+  ],
+  [
+    'a short entry that bears the name of its author, above another one',
+    `<main><h1>Tides</h1><div class="entry-author-ann entry"><p>Line 0: low water, and the boats lie on the sand</p></div><div class="entry">${line(1)}</div></main>`,
+  ],
+  [
+    'an article filed under what is called comments, below its lead',
+    `<div><h1>Tides</h1>${line(0)}${prose}${prose}</div><article class="hentry category-comments">${line(1)}${prose}</article>`,
+  ],
+  [
+    'the chapters of a book between links to its other pages',
+    `<div><a href="/0">menu</a></div><div><h1>Tides</h1><p>Line 0: a book for whoever lives by the harbour and looks at the water each day</p><div class="toc"><dl>${[1, 2, 3].map((it) => `<dt>${it}. <a href="/${it}">Line ${it}, on all that the water brings to the harbour</a></dt>`).join('')}</dl></div></div><div><a href="/9">menu</a></div>`,
+  ],
+  [
+    'numbered chapters, one of them a list of what has its own page',
+    `<main><h1>Tides</h1><section class="part-1">${line(0)}${prose}</section><section class="part-2"><h2>Line 1</h2><ul><li><a href="/2">Line 2</a></li><li><a href="/3">Line 3</a></li></ul></section><section class="part-3">${line(4)}</section></main>`,
+  ],
+  [
+    'a folded table',
+    `<main><h1>Tides</h1>${line(0)}<div class="NavFrame"><div class="NavHead">Line 1</div><div class="NavContent"><table><tr><th>Low</th><td><a href="/2">Line 2</a></td></tr></table></div></div></main>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!

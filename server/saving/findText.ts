@@ -24,6 +24,7 @@ const LONGEST_LEAD = 300
 /** In the address of a page that people write together. */
 const THREAD =
   /[/.?=](forums?|topics?|threads?|discussions?|questions?|showthread|viewtopic)(?=[/.?&=]|$)/i
+const TYPES = /"@type"\s*:\s*("[^"]*"|\[[^\]]*\])/g
 const THREAD_TYPES = /DiscussionForumPosting|QAPage/
 /** Below these, others only remark on them. */
 const WORK_TYPES = /Article|BlogPosting|Recipe/
@@ -43,13 +44,14 @@ export function findText(
   { href, hostname: host }: URL,
 ): Element {
   const types = [...document.querySelectorAll('[itemtype], script[type="application/ld+json"]')]
-    .map((it) => it.getAttribute('itemtype') ?? it.textContent)
+    .map((it) => it.getAttribute('itemtype') ?? it.textContent!.match(TYPES))
     .join()
-  const isWork =
-    WORK_TYPES.test(types) ||
-    document.querySelector('meta[property="og:type"][content="article"]') !== null
+  const isWork = WORK_TYPES.test(types)
   const isThread = THREAD_TYPES.test(types) || (!isWork && THREAD.test(href))
-  const shortestText = isWork ? SENTENCE : SHORTEST_TEXT
+  // Some programs write this on each page.
+  const isCalledArticle =
+    document.querySelector('meta[property="og:type"][content="article"]') !== null
+  const shortestText = isWork || isCalledArticle ? SENTENCE : SHORTEST_TEXT
   for (const part of document.body.querySelectorAll(TOOLS)) {
     if (part.localName === 'nav' && holdsText(part)) {
       renameElement(part, 'div')
@@ -373,7 +375,12 @@ function leaveOutEdges(
         isShort(part, parts.indexOf(part) < parts.indexOf(core)) &&
         !isNote(part) &&
         !hasPicture(part)
-      const isAlike = (part: Element) => part.className !== '' && part.className === core.className
+      // An encyclopedia numbers its chapters.
+      const getKind = (part: Element) =>
+        part.localName === 'section'
+          ? `section ${part.className.replace(/\d+/g, '')}`
+          : part.getAttribute('class')
+      const isAlike = (part: Element) => getKind(core) && getKind(part) === getKind(core)
       others.push(
         ...parts.filter((it) => it !== core && !isAlike(it) && (isOther(it) || isStray(it))),
       )

@@ -4,7 +4,9 @@ import {
   AD_NAMES,
   AUTHOR_NAMES,
   BAR_NAMES,
+  CONTENTS_NAMES,
   EDGE_NAMES,
+  ENTRY_NAMES,
   FACT_NAMES,
   LINE_NAMES,
   LIST_NAMES,
@@ -143,18 +145,24 @@ export function isOfSite(part: Element, page: Page): boolean {
 function readNames(part: Element, page: Page): string {
   const kinds = [...part.classList].filter((name) => !isOneOfMany(part, name, page))
   const names = isChapterId(part, page.sizes.get(part)!) ? kinds : [...kinds, part.id]
-  return TEXT_NAMES.test(partWords(part.className))
+  const { words, linked } = page.sizes.get(part)!
+  return TEXT_NAMES.test(partWords(part.className)) ||
+    (ENTRY_NAMES.test(part.className) && linked < words / 3)
     ? ''
     : partWords(names.join(' ')).replace(OTHER_NAMES, '')
 }
 
-/** Such as answers, or the authors of a list of books. All of them are the text's, however short one is. */
-function isOneOfMany(part: Element, name: string, { kinds }: Page): boolean {
+/**
+ * Such as answers, or the authors of a list of books. All of them are the text's, however short one is, and so are
+ * boxes that hold most of the page.
+ */
+function isOneOfMany(part: Element, name: string, { kinds, size }: Page): boolean {
   const { boxes, words, linked } = kinds.get(nameKind(part, name))!
-  return (
-    boxes > 2 &&
-    (AUTHOR_NAMES.test(partWords(name)) || (REMARK_NAMES.test(name) && linked < words / 2))
-  )
+  const isOfText = linked < words / 2
+  return REMARK_NAMES.test(name)
+    ? boxes > 2 && isOfText
+    : (boxes > 1 && isOfText && words > size.words / 2) ||
+        (boxes > 2 && AUTHOR_NAMES.test(partWords(name)))
 }
 
 /** Those of a class that lie equally deep. */
@@ -268,6 +276,7 @@ const leadsToNetwork = (part: Element): boolean =>
 
 const isListOfLinks = ({ part, size: { words, linked }, names, page }: Box): boolean =>
   linked > words / 4 &&
+  !(CONTENTS_NAMES.test(names) && isListOfChapters(part, page)) &&
   (BAR_NAMES.test(names) ||
     (linked > words / 2 && LIST_NAMES.test(names)) ||
     (beginsAsSite(part) &&
@@ -275,10 +284,16 @@ const isListOfLinks = ({ part, size: { words, linked }, names, page }: Box): boo
       (SHARE_WORDS.test(getFirstWords(part)) || hasLinksAround(part, page.host))) ||
     (words < BAR && part.querySelector(FIELD) !== null))
 
+/** Which a page of a book begins with, or is. Beside an article, it is the site's. */
+const isListOfChapters = (part: Element, { host, size }: Page): boolean =>
+  size.linked > size.words / 3 && hasLinksAround(part, host)
+
+const isPageOfLinks = ({ size }: Page): boolean => size.linked >= size.words * 0.8
+
 /** A page may be a list of such links, or tell of what each of them leads to. One heading alone may be the text's. */
 const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
   linked > words * 0.9 &&
-  page.size.linked < page.size.words * 0.8 &&
+  !isPageOfLinks(page) &&
   hasTeaser(part, page.host) &&
   !part.querySelector('figcaption') &&
   (part.querySelector('img') !== null || part.querySelectorAll('a').length > 1) &&

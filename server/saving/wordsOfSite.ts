@@ -37,6 +37,8 @@ export const BAR_NAMES =
 /** Of boxes of links alone. With other words it may be a restaurant's menu. */
 export const LIST_NAMES =
   /(?<![a-z])(banner|disclaimer|follow|menu|popular|repl(y|ies)(?!-author)|tags?|toc)(?![a-z])/i
+/** Of the chapters of a book. */
+export const CONTENTS_NAMES = /(?<![a-z])toc(?![a-z])/i
 /** Each has a box. */
 export const REMARK_NAMES = /comment|repl(y|ies)/i
 
@@ -56,9 +58,11 @@ export const SITE_WORDS = new RegExp(
 /** Whatever else such a box is called. */
 export const TEXT_NAMES =
   /(?<![a-z])((article|entry|post|story)-?(body|content|text)|article-?body)(?![a-z-])/i
-/** As in "has-ads", "content-with-sidebar", "sidebar-on-right" and "card-footer". */
+/** It also bears its author's name, and what it is about. */
+export const ENTRY_NAMES = /(?<![a-z-])(\w*|h-)entry(?!\S)/i
+/** As in "has-ads", "content-with-sidebar", "sidebar-on-right" and "card-footer". An encyclopedia folds its tables. */
 export const OTHER_NAMES =
-  /(?<![a-z])\S*(?<![a-z])((has|no|non|not|on(?=-(left|right))|with|without)[-_]\S*|(card|panel)[-_]+footer)/gi
+  /(?<![a-z])\S*(?<![a-z])((has|no|non|not|on(?=-(left|right))|with|without)[-_]\S*|(card|panel)[-_]+footer|nav-(frame|head|content))/gi
 
 /** They lead to other sites. */
 export const SHARE_WORDS = /^(follow( us)?|share|teilen|partager|compartir)\P{L}*$/iu
