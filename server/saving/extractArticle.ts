@@ -39,7 +39,7 @@ export interface Article {
 /** Who wrote the text, and else what is only named after an author. */
 const AUTHORS = [
   '[itemprop="author"] [itemprop="name"], .p-author, .author .fn, .byline, [rel="author"]:not([href="/"])',
-  '[itemprop*="author"], [class*="author" i]',
+  '[itemprop*="author"], [class*="author" i]:not(.entry, .hentry)',
 ]
 const LONGEST_NAME = 100
 
