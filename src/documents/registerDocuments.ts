@@ -31,6 +31,10 @@ export function registerDocuments(): void {
       resumeSavingLinks()
       void resumeUploads()
       resumeAwaitingFeeds()
+      globalState.subscribe(
+        ({ isOnline, mobileAppState }) => isOnline && mobileAppState === 'active',
+        (canSave) => canSave && resumeSavingLinks(),
+      )
     },
   )
 }

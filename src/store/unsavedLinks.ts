@@ -8,6 +8,8 @@ export interface UnsavedLink {
   askedAt: number
   /** The person has been told, and finds it where links are added. */
   hasFailed?: boolean
+  /** By the server: another try is up to the person. */
+  wasRefused?: boolean
 }
 
 /** By address, oldest first. */
@@ -45,11 +47,14 @@ export function forgetLink(url: string): void {
 }
 
 /** What has been forgotten meanwhile, as when the person signed out, stays so. */
-export function markLinkAsFailed(url: string): void {
+export function markLinkAsFailed(
+  url: string,
+  { wasRefused }: Required<Pick<UnsavedLink, 'wasRefused'>>,
+): void {
   const links = getNote().read()
   const link = links?.[url]
   if (link) {
-    write({ ...links, [url]: { ...link, hasFailed: true } })
+    write({ ...links, [url]: { ...link, hasFailed: true, wasRefused } })
   }
 }
 

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { createDocumentFromUrl } from '#/documents/create/createDocumentFromUrl'
+import { createDocumentFromUrl, resumeSavingLinks } from '#/documents/create/createDocumentFromUrl'
 import { startTestLibrary } from '#/documents/testLibrary'
+import { forgetAllLinks, listUnsavedLinks } from '#/store/unsavedLinks'
 
 vi.hoisted(() => {
   process.env.EXPO_PUBLIC_SERVER_BASE_URL = 'http://server.test'
@@ -31,4 +32,28 @@ test.each<[string, () => Promise<Response>]>([
     // The server may have saved it all the same.
     ['pollLatestState', 10],
   ])
+})
+
+test('links that had no connection are saved once there is one, a refused one waits', async () => {
+  const { toasts } = await startTestLibrary()
+  forgetAllLinks()
+  let answer = async () => Response.json({}, { status: 500 })
+  vi.spyOn(globalThis, 'fetch').mockImplementation(() => answer())
+  const add = (name: string) => createDocumentFromUrl({ url: `https://example.com/${name}` })
+  await add('refused')
+  answer = async () => {
+    throw new TypeError('Failed to fetch')
+  }
+  await add('one')
+  await add('two')
+  resumeSavingLinks()
+  await expect.poll(() => listUnsavedLinks().every(({ hasFailed }) => hasFailed)).toBe(true)
+  expect(toasts).toHaveLength(3)
+
+  answer = async () => Response.json({ id: 'saved' })
+  resumeSavingLinks()
+  await expect
+    .poll(() => listUnsavedLinks().map(({ url }) => url))
+    .toEqual(['https://example.com/refused'])
+  expect(toasts.slice(3)).toEqual(['Document saved.', 'Document saved.'])
 })

@@ -6,6 +6,7 @@ import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/request
 import { runSave } from '#/foundations/network/runningSaves'
 import { ANSWER_LIMIT_MS, withTimeLimit } from '#/foundations/network/withTimeLimit'
 import { isClosing } from '#/platform/closing'
+import { globalState } from '#/store/state/globalState'
 import { getFailureCode, toastFailedRequest } from '#/store/toastFailedRequest'
 import { createToast } from '#/store/toasts'
 import { forgetLink, listUnsavedLinks, markLinkAsFailed, noteLink } from '#/store/unsavedLinks'
@@ -23,6 +24,7 @@ export async function createDocumentFromUrl({
   buttonText,
   onButtonClick,
   askedAt,
+  isFailureKnown = false,
 }: {
   url: string
   source?: string
@@ -31,6 +33,8 @@ export async function createDocumentFromUrl({
   onButtonClick?: (docId: string) => void
   /** Of a link that an earlier run of the app may have sent already. */
   askedAt?: number
+  /** To the person, who hears only of a success then. */
+  isFailureKnown?: boolean
 }): Promise<string | undefined> {
   underWay.add(url)
   noteLink({ url, source, askedAt: askedAt ?? Date.now() })
@@ -60,8 +64,10 @@ export async function createDocumentFromUrl({
     if (isClosing() || followsFromAccountEnd(error) || (await hasSessionEnded(error))) {
       return undefined
     }
-    markLinkAsFailed(url)
-    toastFailedRequest('Failed to save document', error, { source })
+    markLinkAsFailed(url, { wasRefused: getFailureCode(error) !== 'unknown' })
+    if (!isFailureKnown) {
+      toastFailedRequest('Failed to save document', error, { source })
+    }
     return undefined
   } finally {
     underWay.delete(url)
@@ -78,11 +84,12 @@ const hasSessionEnded = async (error: unknown): Promise<boolean> =>
     (refusal) => followsFromAccountEnd(refusal) || getFailureCode(refusal) === 401,
   )
 
-/** Saves the links that were on their way as the app or its session ended. */
+/** Saves the links that were on their way as the app or its session ended, or had no connection. */
 export function resumeSavingLinks(): void {
-  for (const { url, source, askedAt, hasFailed } of listUnsavedLinks()) {
-    if (!hasFailed && !underWay.has(url)) {
-      void createDocumentFromUrl({ url, source, askedAt })
+  for (const { url, source, askedAt, hasFailed, wasRefused } of listUnsavedLinks()) {
+    const mayCome = !hasFailed || (!wasRefused && globalState.getState().isOnline)
+    if (mayCome && !underWay.has(url)) {
+      void createDocumentFromUrl({ url, source, askedAt, isFailureKnown: hasFailed })
     }
   }
 }
