@@ -254,6 +254,7 @@ test.each([
   `<img src="${DOT}" data-lazy-src="/red?w=800">`,
   `<img src="data:image/svg+xml,%3Csvg/%3E" data-original="/red?w=800">`,
   '<img src="" data-lazy="/red?w=800">',
+  `<img data-pin-media="/pin.jpg" nitro-lazy-src="/crop.jpg?of=/red?w=800" src="${DOT}">`,
   `<img src="${DOT}" data-srcset="/red?w=400 400w, /red?w=800 800w">`,
   '<i class="frame"></i><noscript><img src="/red?w=800"></noscript>',
   `<img src="${DOT}" data-id="1"><noscript><img src="/red?w=800"></noscript>`,

@@ -35,9 +35,11 @@ export function showLatePictures(document: ParentNode): void {
         picture.setAttribute(name, address)
       }
     }
-    const other = [...picture.attributes].find(
-      ({ name, value }) => name.startsWith('data-') && PICTURE.test(value),
+    const others = [...picture.attributes].filter(
+      ({ name, value }) => /^data-|-src$/.test(name) && PICTURE.test(value),
     )
+    // Another may be what the page offers to those who share it.
+    const other = others.find(({ name }) => name.endsWith('-src')) ?? others[0]
     if (other && picture.matches('img') && PLACEHOLDER.test(getAddress(picture))) {
       picture.setAttribute('src', other.value)
     }
