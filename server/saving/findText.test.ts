@@ -341,6 +341,10 @@ test.each([
     `<div><h1>Tides</h1>${line(0)}${prose}${prose}</div><div class="kommentare"><p>menu ${prose}</p></div>`,
   ],
   [
+    'a chapter on comments, above what readers wrote',
+    `<main><h1>Tides</h1>${prose}${prose}${line(0)}<h2>Kommentare</h2><div><code>Line 1</code></div>${line(2)}<h2>Kommentare</h2><div><b>Ann Lee, 3. Mai 2024</b><p>menu ${prose}</p></div></main>`,
+  ],
+  [
     'chapters named as boxes of the site',
     `<main><h1>Tides</h1>${line(0)}${prose}<div class="related-work"><h2>Related work</h2>${line(1)}</div><div class="menu"><ul><li>Line 2: soup</li></ul></div></main>`,
   ],

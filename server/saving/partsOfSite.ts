@@ -21,6 +21,7 @@ import {
   SITE_NAMES,
   SITE_WORDS,
   TALK_COUNT,
+  TALK_HEADING,
   TALK_NAMES,
   TEXT_NAMES,
 } from './wordsOfSite'
@@ -101,7 +102,9 @@ const isBesideParagraph = (part: Element, { sizes }: Page): boolean =>
 export function isTalk(part: Element, page: Page, shortestText: number): boolean {
   const size = page.sizes.get(part)!
   const counts = (it: Element | null) =>
-    page.hasBegun && it?.matches(HEADINGS) === true && TALK_COUNT.test(it.textContent!)
+    page.hasBegun &&
+    it?.matches(HEADINGS) === true &&
+    (TALK_COUNT.test(it.textContent!) || (TALK_HEADING.test(it.textContent!) && isAboveRemarks(it)))
   return (
     (page.above > shortestText || size.prose < page.size.prose / 10) &&
     !(page.headline && part.contains(page.headline)) &&
@@ -111,6 +114,26 @@ export function isTalk(part: Element, page: Page, shortestText: number): boolean
           (part.localName !== 'p' && counts(part.previousElementSibling)))))
   )
 }
+
+/** Lessons on programming have chapters on comments. What readers write has a name of its own, a form or a day. */
+function isAboveRemarks({ nextElementSibling, parentElement }: Element): boolean {
+  const box = nextElementSibling ?? parentElement!
+  const isDay = (it: Element) =>
+    getLength(it) < SENTENCE && (it.localName === 'time' || DAY.test(it.textContent!))
+  return (
+    TALK_NAMES.test(`${box.className} ${box.id}`) ||
+    holdsRemarks(box) ||
+    [...box.querySelectorAll('*')].some(
+      (it) => isDay(it) && !it.closest('code, pre') && !it.querySelector('code, pre'),
+    )
+  )
+}
+
+/** Or the time of one. */
+const DAY = /\d([-./] ?\d+){2}|\d:\d\d|\d\.? \p{L}+ 20\d\d|年\d/u
+
+const holdsRemarks = (part: Element): boolean =>
+  [...part.querySelectorAll('form, textarea, [class*="comment"]')].some((it) => !it.closest('pre'))
 
 /** Only what is certain: readers lose nothing by a line of the site, but much by a paragraph of the text. */
 export function isOfSite(part: Element, page: Page): boolean {
@@ -181,9 +204,7 @@ function isChapterId(part: Element, { words, linked }: Size): boolean {
   return (
     linked < words / 2 &&
     (isSaid || first?.matches(`${HEADINGS}, header`) === true) &&
-    ![...part.querySelectorAll('form, textarea, [class*="comment"]')].some(
-      (it) => !it.closest('pre'),
-    )
+    !holdsRemarks(part)
   )
 }
 

@@ -20,9 +20,11 @@ const COMMENTS =
 const ANSWERS = 'antwort\\w*|reacties?|repl(y|ies)|réponses?|response|respuestas?|ответ\\S*'
 /** As in "4 Responses", "Comments (4)" and "One thought on “Tides”". A chapter may be on "Two responses to grief". */
 export const TALK_COUNT = new RegExp(
-  `^\\s*(\\d+\\s*(${COMMENTS})|(${COMMENTS})\\s*\\(\\d+\\)|(reacties|komentarze|commenti|yorumlar|kommentar(e|er)|コメント|评论))\\s*$|^\\s*(\\d+|one|two)\\s+(thoughts?|${COMMENTS}|${ANSWERS})\\s+\\S+\\s+["“”„«‘']`,
+  `^\\s*(\\d+\\s*(${COMMENTS})|(${COMMENTS})\\s*\\(\\d+\\))\\s*$|^\\s*(\\d+|one|two)\\s+(thoughts?|${COMMENTS}|${ANSWERS})\\s+\\S+\\s+["“”„«‘']`,
   'i',
 )
+export const TALK_HEADING =
+  /^\s*(reacties|komentarze|commenti|yorumlar|kommentar(e|er)|コメント|评论)\s*$/i
 /** Of lines that say who wrote the text and when. Within it, they name the authors of other ones. */
 export const AUTHOR_NAMES = /(?<![a-z])(author|byline|dateline)(?![a-z])/i
 /** They may also say when and where a concert is, and what it costs. */
