@@ -270,6 +270,8 @@ test.each([
   '<img src="/thumbs/red.jpg"><noscript><img src="/large/red?w=800"></noscript>',
   '<img src="/w_50,e_blur:100/red.jpg"><noscript><img src="/w_1200,f_auto/red?w=800"></noscript>',
   '<amp-img src="/red?w=800" width="600" height="400"></amp-img>',
+  '<object data="/red?w=800" type="image/svg+xml">digraph { a }</object>',
+  '<object data="/red.svg" type="image/svg+xml"><img src="/red?w=800"></object>',
   '<amp-img src="/red?w=800"><noscript><img src="/red?w=800"></noscript></amp-img>',
   '<img src="/red?w=800"><noscript><img src="https://a.example/pixel?id=1"></noscript>',
   '<img src="/red?w=800"><noscript><img src="/a" width="1" height="1"></noscript>',

@@ -26,6 +26,16 @@ export function showLatePictures(document: ParentNode): void {
     picture.replaceChildren()
     renameElement(picture, 'img')
   }
+  for (const drawing of document.querySelectorAll('object[type^="image/"]')) {
+    // For browsers that don't draw.
+    const picture = drawing.querySelector('img')
+    if (picture) {
+      drawing.replaceWith(picture)
+    } else {
+      drawing.replaceChildren()
+      renameElement(drawing, 'img').setAttribute('src', drawing.getAttribute('data') ?? '')
+    }
+  }
   for (const picture of document.querySelectorAll('img, source')) {
     for (const [name, lateNames] of Object.entries(LATE_ADDRESSES)) {
       const address = lateNames
