@@ -243,6 +243,14 @@ test('a page is called by its title, also where a picture above it ended the hea
   expect(article.html).not.toContain('Tides')
 })
 
+test('code that a script would colour is there', () => {
+  const { html } = read(
+    '',
+    '<p>Run:</p><textarea name="code" class="c">if (a < b &amp;&amp; c)\n  go()</textarea>',
+  )
+  expect(html).toContain('>if (a &lt; b &amp;&amp; c)\n  go()</pre>')
+})
+
 test('a summary does not show where the page breaks its lines', () => {
   expect(read('', '<p>Some\nwords.</p>').summary).toBe('Some words.')
 })

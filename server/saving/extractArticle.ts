@@ -53,6 +53,12 @@ export function extractArticle(page: string, url: string): Article | undefined {
   for (const formula of document.querySelectorAll('script[type^="math/tex"]')) {
     formula.replaceWith(formula.textContent!)
   }
+  // Old blogs have code in them, which a script colours. In a form it is a field for one.
+  for (const field of document.querySelectorAll('textarea[name="code"]:not(form *)')) {
+    const code = renameElement(field, 'pre')
+    // The light parser leaves such text as it is written.
+    code.innerHTML = code.textContent!
+  }
   // What a template holds is not on the page, unless it is the inside of an element of the site's own.
   for (const element of document.querySelectorAll('template[shadowrootmode]')) {
     renameElement(element, 'div')
