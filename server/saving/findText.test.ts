@@ -405,6 +405,10 @@ test.each([
     `<main><h1>Tides</h1>${line(0)}<div><h2><a href="/1">Line 1</a></h2><p>Low.</p></div><h2>How to apply</h2><ol><li><a href="/2">Line 2</a></li></ol><h2>Read more</h2><ul><li><a href="/3">menu</a></li><li><a href="/4">menu</a></li></ul></main>`,
   ],
   [
+    'the last chapter of a plain page, whose entries are links',
+    `<h1>Tides</h1>${line(0)}${prose}<h2>Line 1</h2><ul><li><a href="/2">Line 2</a></li><li><a href="/3">Line 3</a></li></ul>`,
+  ],
+  [
     'a recipe beside its article',
     `<main><article><h1>Tides</h1>${line(0)}${prose}</article><section><h2>Soup</h2><ul><li>Line 1: three leeks, cut as thin as the knife allows</li><li>Line 2</li></ul></section><article><h2><a href="/1">menu</a></h2><p>menu</p></article></main>`,
   ],

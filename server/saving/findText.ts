@@ -391,7 +391,10 @@ function leaveOutEdges(
     const first = parts.findIndex(isText)
     const isBody = box.localName === 'body'
     const isEnd = (part: Element) =>
-      isOther(part) && (isBody || part.localName === 'aside' || leadsToMore(part))
+      isOther(part) &&
+      ((isBody && !part.previousElementSibling?.matches(HEADINGS)) ||
+        part.localName === 'aside' ||
+        leadsToMore(part))
     const last = parts.findLastIndex((it) => isText(it) || (isOther(it) && !isEnd(it)))
     others.push(
       ...parts.slice(0, Math.max(first, 0)).filter(isOther),
