@@ -243,6 +243,15 @@ test('a page is called by its title, also where a picture above it ended the hea
   expect(article.html).not.toContain('Tides')
 })
 
+test.each([
+  ['Ann Lee (@ann@site.example)', '<p>High water &lt;3</p><p>Again.</p>'],
+  ['High water', undefined],
+])('a page without text has that of its head only if it is a post: %s', (title, html) => {
+  const head = `<meta property="og:type" content="article"><meta property="og:title" content="${title}"><meta property="og:description" content="High water &lt;3\n\nAgain.">`
+  const page = `${head}<div id="app"></div><noscript>Please turn on scripts.</noscript>`
+  expect(extractArticle(page, 'https://site.example/@ann/1')?.html).toBe(html)
+})
+
 test('code that a script would colour is there', () => {
   const { html } = read(
     '',

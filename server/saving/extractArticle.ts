@@ -42,6 +42,8 @@ const AUTHORS = [
   '[itemprop*="author"], [class*="author" i]:not(.entry, .hentry)',
 ]
 const LONGEST_NAME = 100
+/** What networks call a post, as in "Ann Lee (@ann@site.example)". */
+const POSTER = /^(.*) \(@[^\s()]+\)$/
 
 /** The readable part of a web page; nothing when the page has none. */
 export function extractArticle(page: string, url: string): Article | undefined {
@@ -79,6 +81,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
       )
       .find(Boolean) ?? ''
   const image = meta('og:image', 'twitter:image')
+  const poster = meta('og:type') === 'article' ? POSTER.exec(meta('og:title'))?.[1] : undefined
+  // Networks show it only by script, but have all of it in the page's head.
+  const post = poster === undefined ? '' : meta('og:description')
   const published =
     meta('article:published_time', 'date', 'dc.date') ||
     findAboveText(document, 'time[datetime]:not([itemprop="dateModified"])')?.getAttribute(
@@ -97,7 +102,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const pageTitle = tidyLine(document.title).replace(/^(untitled( document)?|new page \d*)$/i, '')
   const headings = findHeadings(document, base, url)
   embedPlayers(document)
-  showTextForNoScripts(document)
+  if (!post) {
+    showTextForNoScripts(document)
+  }
   keepSmileys(document)
   showLatePictures(document)
   keepDrawings(document)
@@ -109,7 +116,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     isOwnTitle: meta('og:title', 'twitter:title') !== '',
     siteName: meta('og:site_name'),
   })
-  const author = readName(facts.byline ?? '') || readName(authorAbove ?? '')
+  const author = readName(facts.byline ?? '') || readName(authorAbove ?? '') || (poster ?? '')
 
   const address = new URL(url).href
   for (const link of document.querySelectorAll('a[href]')) {
@@ -128,6 +135,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const first = text.querySelector('p')
   if (first && isByline(readWords(first), author)) {
     first.replaceWith(...first.querySelectorAll('img, video, audio, embed'))
+  }
+  if (post && getLength(text) === 0) {
+    text.replaceChildren(...post.split(/\n+/).map((line) => makeParagraph(document, line)))
   }
   if (!text.innerHTML.trim()) {
     return undefined
@@ -154,6 +164,12 @@ export function extractArticle(page: string, url: string): Article | undefined {
     wordCount: countWords(words),
     feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
   }
+}
+
+function makeParagraph(document: Document, line: string): Element {
+  const paragraph = document.createElement('p')
+  paragraph.textContent = line
+  return paragraph
 }
 
 const NO_TEXT = '-'
