@@ -93,7 +93,7 @@ export default {
       from: { path: '^(src|server)/' },
       to: {
         path: '^(src|server)/',
-        pathNot: '^$1/|^src/foundations/text/(readPdfLine|mathInLine|readings)',
+        pathNot: '^$1/|^src/foundations/text/(readPdfLine|endPdfLine|mathInLine|readings)',
       },
     },
   ],

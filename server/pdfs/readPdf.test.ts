@@ -11,11 +11,14 @@ test('web addresses are links in the text of a PDF, but none that a line may hav
     'Jacques. EXTRA-',
     'ORDINARY. disse-',
     '-me. Vor-',
-    'und Nachteile.',
+    'und Nachteile. Real-',
+    'world, a 3-',
+    'month and a -',
+    'real-world.',
   ]
   const address = 'https://a.example/?b=1&amp;c=2'
   expect((await readPdf(writePdf([{ content: writeLines(lines) }]))).html).toBe(
-    `<p>See &lt;<a href="${address}">${address}</a>&gt; or https://a.example/low- tide, extraordinary. Jean-Jacques. EXTRAORDINARY. disse-me. Vor- und Nachteile.</p>`,
+    `<p>See &lt;<a href="${address}">${address}</a>&gt; or https://a.example/low- tide, extraordinary. Jean-Jacques. EXTRAORDINARY. disse-me. Vor- und Nachteile. Real-world, a 3-month and a - real-world.</p>`,
   )
 })
 

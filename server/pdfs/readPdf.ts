@@ -1,5 +1,6 @@
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
+import { endPdfLine, findCompounds } from '../../src/foundations/text/endPdfLine'
 import {
   continueRtlLine,
   type LinePiece,
@@ -176,6 +177,9 @@ interface Block {
 /** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */
 function joinParagraphs(pages: Line[][]): Block[] {
   const bodySize = mostCommon(pages.flat().map(({ size }) => Math.round(size)))
+  const compounds = findCompounds(
+    pages.flatMap((lines) => lines.map(({ text }) => text)).join('\n'),
+  )
   const blocks: Block[] = []
   for (const line of pages.flat()) {
     const tag = line.size > bodySize * 1.15 ? 'h2' : 'p'
@@ -184,13 +188,8 @@ function joinParagraphs(pages: Line[][]): Block[] {
     const gap = last ? last.bottom - line.bottom : 0
     const runsOn = gap < 0 ? !/[.!?:”"]$/.test(before?.text ?? '') : gap < line.size * 1.6
     if (before && before.tag === tag && runsOn) {
-      const isBroken = /[-\u2010]$/.test(before.text) && !/https?:\S*$/.test(last!.text)
-      // "Jean-Jacques" keeps its hyphen, and Polish writes it on both lines.
-      const isName = /\P{Lu}.$/u.test(before.text) && /^[^\p{Ll}\u2010-]/u.test(line.text)
-      const start = isName ? before.text : before.text.slice(0, -1)
-      // "Vor- und Nachteile"
-      const isShared = /^(and|oder|und)\s/.test(line.text)
-      before.text = isBroken && !isShared ? start + line.text : `${before.text}\n${line.text}`
+      const start = before.text.slice(0, -last!.text.length)
+      before.text = start + endPdfLine(last!.text, line.text, compounds) + line.text
       before.lines.push({ ...line, end: before.text.length })
     } else {
       blocks.push({ tag, text: line.text, lines: [{ ...line, end: line.text.length }] })

@@ -10,9 +10,9 @@ export function markPassages(html: string, highlights: Document[]): string {
   }
   const root = parseLikeBrowser(clean)
   const text = root.textContent ?? ''
-  const bareText = withoutBlanks(text)
+  const signsOfText = findSigns(text)
   const passages = highlights
-    .map((highlight) => findPassage(bareText, highlight))
+    .map((highlight) => findPassage(signsOfText, highlight))
     .filter((passage) => passage !== undefined)
   const allEdges = passages.flat()
   let end = 0
@@ -40,12 +40,15 @@ export function markPassages(html: string, highlights: Document[]): string {
   return sanitiseContent(box.innerHTML)
 }
 
-/** Blanks count differently in what was selected. Of equal passages, the nearest to its place counts. */
+/**
+ * What was selected may have other blanks, and other hyphens where a line of a PDF ended. Of equal passages, the
+ * nearest to its place counts.
+ */
 function findPassage(
-  { signs, places }: ReturnType<typeof withoutBlanks>,
+  { signs, places }: ReturnType<typeof findSigns>,
   { content = '', offset = 0 }: Document,
 ): [number, number] | undefined {
-  const wanted = withoutBlanks(content).signs
+  const wanted = findSigns(content).signs
   const found: [number, number][] = []
   let at = wanted ? signs.indexOf(wanted) : -1
   while (at >= 0) {
@@ -56,10 +59,10 @@ function findPassage(
   return found.sort(([a], [b]) => Math.abs(a - offset) - Math.abs(b - offset))[0]
 }
 
-/** With the place of each sign in the text. */
-function withoutBlanks(text: string): { signs: string; places: number[] } {
-  const places = [...text.matchAll(/\S/g)].map(({ index }) => index)
-  return { signs: text.replace(/\s/g, ''), places }
+/** With the place of each in the text. */
+function findSigns(text: string): { signs: string; places: number[] } {
+  const found = [...text.matchAll(/[^\s\u00ad\u2010-]/g)]
+  return { signs: found.join(''), places: found.map(({ index }) => index) }
 }
 
 function textsIn(node: Node): Text[] {

@@ -152,6 +152,12 @@ test.each([
     '<p>One day.</p><p><mark>One</mark> <mark>&lt; two</mark>.</p>',
   ],
   [
+    'with another hyphen',
+    '<p>Some real-world data.</p>',
+    [{ content: 'realworld data' }],
+    '<p>Some <mark>real-world data</mark>.</p>',
+  ],
+  [
     'as long as a book',
     `<p>Before ${'a '.repeat(200_000)}after</p>`,
     [{ content: 'a\n'.repeat(200_000) }],

@@ -1,15 +1,23 @@
 import { expect, test } from 'vitest'
 import type { Box } from '#/foundations/documents/pdfBoxes'
+import { findCompounds } from '#/foundations/text/endPdfLine'
 import { cleanText, joinIntoLines } from '#/pdf-frame/selectedLines'
 
+const compounds = findCompounds('A sum-of-squares in the real-world')
+
+// biome-ignore format: a table
 test.each([
   ['the ﬁrst\nﬂoor ', 'the first floor'],
   ['extra-\nordinary', 'extraordinary'],
   ['Anglo-\nSaxon, 1914-\n1918', 'Anglo-Saxon, 1914-1918'],
+  ['Hard-\nund Software, short-\nor long-term, the col-\nor of it', 'Hard- und Software, short- or long-term, the color of it'],
+  ['sum-of-\nsquares, Real-\nworld, well-estab-\nlished', 'sum-of-squares, Real-world, well-established'],
   ['a dash -\nand on', 'a dash - and on'],
   ['日本の\nテキスト', '日本のテキスト'],
   ['x²\u0000 ½', 'x² ½'],
-])('%j is stored as %j', (selected, stored) => expect(cleanText(selected)).toBe(stored))
+])('%j is stored as %j', (selected, stored) => 
+  expect(cleanText(selected, compounds)).toBe(stored),
+)
 
 // biome-ignore format: a table
 test.each<[string, boolean, Box[], Box[]]>([

@@ -1,4 +1,5 @@
 import { type Box, getBounds } from '#/foundations/documents/pdfBoxes'
+import { endPdfLine } from '#/foundations/text/endPdfLine'
 
 /** A PDF knows pieces of text at places; a reader selected lines of words. */
 
@@ -42,16 +43,15 @@ export const getCorners = ([left, bottom, right, top]: Box): number[] =>
   ].flat()
 
 const LIGATURES = /[\ufb00-\ufb06]/g
-const BROKEN_WORD = /(\p{L})[-\u00ad\u2010] *\n\s*(?=\p{Ll})/gu
-const BREAK_AFTER_HYPHEN = /(\S-) *\n\s*/g
 const BREAK_WITHOUT_SPACES =
   /([\p{sc=Han}\u3001-\u30ff\uff00-\uffef])\n(?=[\p{sc=Han}\u3001-\u30ff\uff00-\uffef])/gu
 
-export const cleanText = (text: string): string =>
+export const cleanText = (text: string, compounds: Set<string>): string =>
   text
     .replace(LIGATURES, (ligature) => ligature.normalize('NFKC'))
-    .replace(BROKEN_WORD, '$1')
-    .replace(BREAK_AFTER_HYPHEN, '$1')
+    .split(/ *\n\s*/)
+    .map((line, index, lines) => endPdfLine(line, lines[index + 1] ?? '', compounds))
+    .join('')
     .replace(BREAK_WITHOUT_SPACES, '$1')
     .replace(/\s+/g, ' ')
     .replace(/[\p{Cc}\u00ad]/gu, '')

@@ -1,4 +1,5 @@
 import type { PDFPageView } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
+import { findCompounds } from '#/foundations/text/endPdfLine'
 import {
   beginsRtlLine,
   continueRtlLine,
@@ -30,16 +31,24 @@ export function takeSelection(): SelectedText[] {
     return []
   }
   const range = selection.getRangeAt(0)
+  // Only those near by: reading the whole file takes seconds.
+  // biome-ignore lint/performance/useDomNodeTextContent: it has no ends of lines
+  const compounds = findCompounds(container.innerText)
   const parts = [...container.querySelectorAll('.textLayer')]
     .filter((layer) => range.intersectsNode(layer))
-    .map((layer) => describe(range, layer, getPageViewAround(layer)!))
+    .map((layer) => describe(range, layer, getPageViewAround(layer)!, compounds))
     .filter(({ text, boxes }) => text && boxes.length > 0)
   selection.removeAllRanges()
   return parts
 }
 
 /** Text node by text node: the range's own list of rectangles has those of the elements too. */
-function describe(selected: Range, layer: Element, view: PDFPageView): SelectedText {
+function describe(
+  selected: Range,
+  layer: Element,
+  view: PDFPageView,
+  compounds: Set<string>,
+): SelectedText {
   const walker = document.createTreeWalker(layer, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
   const runs: Run[] = []
   const lines: LinePiece[][] = [[]]
@@ -69,7 +78,7 @@ function describe(selected: Range, layer: Element, view: PDFPageView): SelectedT
       }
     }
   }
-  const text = cleanText(readPdfLines(lines, layer.textContent).join('\n'))
+  const text = cleanText(readPdfLines(lines, layer.textContent).join('\n'), compounds)
   return { page: Number(view.id), text, boxes: joinIntoLines(runs) }
 }
 

@@ -34,7 +34,11 @@ const filler = (page: number): PageSource => ({
 })
 /** In the order of the inbox, which the tests go down. */
 const FILES: Record<string, Buffer> = {
-  'A short file': writePdf([{ content: writeLines(LINES) }, filler(2), filler(3)]),
+  'A short file': writePdf([
+    { content: writeLines(LINES) },
+    { content: writeLines(['Leaf 2, sea-green with a sea-', 'green edge.']) },
+    filler(3),
+  ]),
   'A turned file': writePdf([
     { content: writeLines(LINES), entries: '/Rotate 90/CropBox[20 30 580 800]' },
   ]),
@@ -203,11 +207,11 @@ describe('highlights', () => {
 
   test('a selection over two pages makes one on each', async () => {
     await openPdf(phone, 'A short file')
-    await select(phone, 'passed', 'Leaf 2')
+    await select(phone, 'passed', 'edge')
     await phone.tap('Highlight')
     await soon(() =>
       getHighlightsOnServer('A short file').map((it) => (it as Highlight).content),
-    ).toEqual(expect.arrayContaining(['passed.', 'Leaf 2']))
+    ).toEqual(expect.arrayContaining(['passed.', 'Leaf 2, sea-green with a sea-green edge']))
     await soon(async () => [await isMarked('passed'), await isMarked('Leaf 2')]).toEqual([
       true,
       true,
