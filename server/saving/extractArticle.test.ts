@@ -204,6 +204,15 @@ test.each([
   })
 })
 
+test.each([
+  ['<meta itemprop="datePublished" content="2024-03-01">', Date.UTC(2024, 2, 1)],
+  ['<meta name="DC.date.issued" content="2024-03-01T23:10:00-05:00">', Date.UTC(2024, 2, 1)],
+  ['<meta name="OriginalPublicationDate" content="2024/03/01 11:25:48">', Date.UTC(2024, 2, 1)],
+  ['<i itemprop="review"><meta itemprop="datePublished" content="2024-03-01"></i>', null],
+])('the day in %s is read as %j', (line, day) => {
+  expect(read('', `${line}<p>The tide comes.</p>`).publishedDate).toBe(day)
+})
+
 test('who remarks on a text is not its author', () => {
   const remark = '<article id="comment-4"><b class="author">Margaret</b><p>Lovely!</p></article>'
   expect(read('', `<p>The tide comes.</p>${remark}`).author).toBe('')

@@ -75,7 +75,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     names
       .map((name) =>
         document
-          .querySelector(`meta[property="${name}"], meta[name="${name}"]`)
+          .querySelector(`meta[property="${name}" i], meta[name="${name}" i]`)
           ?.getAttribute('content')
           ?.trim(),
       )
@@ -85,7 +85,16 @@ export function extractArticle(page: string, url: string): Article | undefined {
   // Networks show it only by script, but have all of it in the page's head.
   const post = poster === undefined ? '' : meta('og:description')
   const published =
-    meta('article:published_time', 'date', 'dc.date') ||
+    meta(
+      'article:published_time',
+      'date',
+      'dc.date',
+      'dc.date.issued',
+      'OriginalPublicationDate',
+    ) ||
+    document
+      .querySelector('meta[itemprop="datePublished"]:not([itemprop="review"] *)')
+      ?.getAttribute('content') ||
     findAboveText(document, 'time[datetime]:not([itemprop="dateModified"])')?.getAttribute(
       'datetime',
     )
