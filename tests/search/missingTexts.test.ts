@@ -53,7 +53,7 @@ test('the texts of a library come after all when the connection broke, and a sea
   await phone.sees(NOTICE)
 
   server.controls.clearFaults()
-  await finds('fjord microphone')
+  await phone.page.getByText('Results for "fjord microphone"').waitFor({ timeout: 60_000 })
   await phone.seesNo(NOTICE)
 })
 

@@ -3,6 +3,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { DeferredPromise } from '#/foundations/errors'
+import { backgroundGate } from '#/foundations/portalGate'
 import { useDocumentSearch } from '#/library/search/useDocumentSearch'
 import {
   documentSearchEngine,
@@ -98,6 +99,31 @@ test('the same text is searched again on demand, and what was found stays meanwh
   })
   await act(async () => searches.get('owl')!.resolve(makeResult('owls')))
   expect(result.current.searchResult).toEqual(makeResult('owls'))
+})
+
+test('once the texts are indexed the same search brings what was missing, and moves no row', async () => {
+  const tellLoaded = (hasLoadedAll: boolean) =>
+    act(() =>
+      backgroundGate.emit('stores__documentContent__loaded-state-changed', {
+        hasLoadedAll,
+        hasLoadedAny: true,
+      }),
+    )
+  const { result } = renderHook(() => useDocumentSearch(''))
+  await type(result, 'owl')
+  await act(async () => searches.get('owl')!.resolve(makeResult('owl')))
+  await tellLoaded(false)
+  expect(result.current.contentIndexingMessage).toMatch('may not include all matches')
+  searches.clear()
+  await tellLoaded(false)
+  expect(searches.size).toBe(0)
+
+  await tellLoaded(true)
+  const [known] = makeResult('owl').rows
+  const [better] = makeResult('better').rows
+  const found = { ...makeResult('owl'), rows: [better!, known!] }
+  await act(async () => searches.get('owl')!.resolve(found))
+  expect(result.current.searchResult?.rows).toEqual([known, better])
 })
 
 test('a page of an older result is dropped', async () => {

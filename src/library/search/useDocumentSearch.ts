@@ -1,4 +1,4 @@
-import { isEqual } from 'lodash-es'
+import { isEqual, unionBy } from 'lodash-es'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
@@ -6,7 +6,6 @@ import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { useContentIndexingMessage } from '#/library/search/useContentIndexingMessage'
 import { documentSearchEngine, type SearchResult } from '#/search/documentSearchEngine'
-import { globalState } from '#/store/state/globalState'
 import { CancelStateUpdate, updateState } from '#/store/state/updateState'
 
 const logger = makeLogger('useDocumentSearch')
@@ -35,18 +34,23 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
   const [answeredQuery, setAnsweredQuery] = useState('')
   const [searchResult, setSearchResult] = useState<SearchResult | null>(null)
 
+  const latestResult = useLiveValueRef(searchResult)
   const latestSearch = useRef(0)
-  const search = useCallback(async (text: string) => {
+  const search = useCallback(async (text: string, isForMissing = false) => {
     const number = ++latestSearch.current
     setExecutedSearchQuery(text)
+    const knownCount = isForMissing ? (latestResult.current?.rows.length ?? 0) : 0
     let result: SearchResult | undefined
     try {
-      result = await documentSearchEngine.searchDocuments(text, SEARCH_DEFAULT_PAGE_SIZE)
+      result = await documentSearchEngine.searchDocuments(
+        text,
+        knownCount + SEARCH_DEFAULT_PAGE_SIZE,
+      )
     } catch (error) {
       logger.error('Could not search', { error })
     }
     if (number === latestSearch.current) {
-      setSearchResult((held) => result ?? held)
+      setSearchResult((held) => (result && isForMissing ? addRows(held, result) : (result ?? held)))
       setAnsweredQuery(text)
     }
   }, [])
@@ -67,16 +71,17 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
     pauseMs.current = TYPING_PAUSE_MS
   }, [])
 
-  const isMigrating = globalState((state) => state.isMigratingSearchDatabase)
-  const wasMigrating = useRef(isMigrating)
+  const contentIndexingMessage = useContentIndexingMessage(searchQuery !== '')
+  const lastMessage = useRef(contentIndexingMessage)
   useEffect(() => {
-    if (wasMigrating.current && !isMigrating && searchQuery !== '') {
-      void search(searchQuery)
+    const hasChanged = lastMessage.current !== contentIndexingMessage
+    // What was missing may be there now. A text that is still being typed is searched for anyway.
+    if (lastMessage.current && hasChanged && searchQuery && searchQuery === executedSearchQuery) {
+      void search(searchQuery, true)
     }
-    wasMigrating.current = isMigrating
-  }, [search, searchQuery, isMigrating])
+    lastMessage.current = contentIndexingMessage
+  }, [search, searchQuery, executedSearchQuery, contentIndexingMessage])
 
-  const latestResult = useLiveValueRef(searchResult)
   const isLoadingMore = useRef(false)
   const loadMoreResultRows = useCallback(async () => {
     const result = latestResult.current
@@ -116,9 +121,16 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
     executedSearchQuery,
     searchResult,
     isLoadingSearchResults: answeredQuery !== searchQuery,
-    contentIndexingMessage: useContentIndexingMessage(searchQuery !== ''),
+    contentIndexingMessage,
     loadMoreResultRows,
   }
+}
+
+/** Those that show already stay where they are: a finger may be on its way to one. */
+function addRows(held: SearchResult | null, found: SearchResult): SearchResult {
+  const isForSameQuery = isEqual(held?.searchQuery, found.searchQuery)
+  const rows = unionBy(isForSameQuery ? held?.rows : [], found.rows, 'doc_id')
+  return { ...found, rows, pageSize: SEARCH_DEFAULT_PAGE_SIZE }
 }
 
 /** The rows of a list draw what is known of their documents. */
