@@ -53,6 +53,11 @@ test('what one client pushes reaches another in pages, deletions included', asyn
   expect(await browser.pull(later.meta.time_of_last_fetch)).toMatchObject({ documents: {} })
 })
 
+test('a library travels packed', async () => {
+  const { headers } = await new TestClient(host.server).fetch('/ombrel/api/state/')
+  expect(headers.get('content-encoding')).toBe('gzip')
+})
+
 test('an event that comes again after a lost answer is applied once, also after a restart', async () => {
   const client = new TestClient(host.server)
   const id = ulid().toLowerCase()

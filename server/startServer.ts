@@ -6,6 +6,7 @@ import { setTimeout } from 'node:timers/promises'
 import { createAdaptorServer } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
+import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { HTTPException } from 'hono/http-exception'
 import { accountCalls } from './accounts/accountCalls'
@@ -225,6 +226,8 @@ function makeApp(
     }
     await next()
   })
+  // A library is a tenth as long then, which counts on a slow line. Sound and files are packed already.
+  app.use('/ombrel/api/*', compress({ contentTypeFilter: /^application\/json/ }))
   app.use(controls.middleware())
   for (const path of PRIVATE_PATHS) {
     app.use(path, async (c, next) => {
