@@ -53,6 +53,7 @@ const MIN_INTERVAL_MS = 1000
 const MAX_INTERVAL_MS = 10_000
 const SLOW_ANSWER_MS = 5000
 const LONG_SILENCE_MS = 30_000
+const TOO_MANY_REQUESTS = 429
 /** Before a page of a whole library is asked for again: with a new start, those that have come would go. */
 const PAGE_PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000]
 /** Nothing is lost with the first page, and who has no connection is to hear of it soon. */
@@ -170,12 +171,17 @@ export class StatePuller {
   ): Promise<StatePage> {
     const { now } = this.surroundings
     const askedAt = now()
+    let hasBegun = false
     try {
-      return await this._fetchServerState(query)
+      return await this._fetchServerState(query, () => {
+        hasBegun = true
+      })
     } catch (error) {
-      const isRefused = (getResponseStatus(error) ?? 500) < 500
+      const status = getResponseStatus(error) ?? 500
+      const isRefused = status < 500 && status !== TOO_MANY_REQUESTS
       // Who waits for the first page is to hear soon that nothing answers.
-      const isSilent = !query.has('pagination_start_id') && now() - askedAt > LONG_SILENCE_MS
+      const isSilent =
+        !hasBegun && !query.has('pagination_start_id') && now() - askedAt > LONG_SILENCE_MS
       if (!pauseMs || isRefused || isSilent) {
         throw error
       }
@@ -184,7 +190,7 @@ export class StatePuller {
     return this.fetchPage(query, laterPauses)
   }
 
-  async _fetchServerState(query: URLSearchParams): Promise<StatePage> {
+  async _fetchServerState(query: URLSearchParams, onBegun = () => {}): Promise<StatePage> {
     const { surroundings } = this
     const { now, requestTimeLimitMs } = surroundings
     const askedAt = now()
@@ -199,6 +205,9 @@ export class StatePuller {
         { method: 'GET', credentials: 'include', mode: 'cors', signal },
       )
       this.giveUpSilentRequest = () => {}
+      // On a slow line most of the time goes by from here on.
+      allow(requestTimeLimitMs)
+      onBegun()
       if (!response.ok) {
         const error = new HttpError(response)
         await error.getReasonFromJson()

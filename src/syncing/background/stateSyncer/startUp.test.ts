@@ -26,8 +26,39 @@ test('a first download outlasts a gap in the connection, and keeps what has come
   hurry(client)
   server.controls.orderFault({ ...STATE, status: 503 })
   server.controls.orderFault({ ...STATE, skip: 2, dropConnection: 'during', times: 4 })
+  server.controls.orderFault({ ...STATE, status: 429 })
   await client.setUp()
   expect(client.indexedDocuments).toHaveLength(250)
+  expect(await client.documents.countAll()).toBe(250)
+})
+
+test('a first page comes over a slow line that breaks off, but nobody waits long for a silent server', async () => {
+  const client = await start()
+  hurry(client)
+  server.controls.setPageSize(1000)
+  const { surroundings } = client
+  const { requestWithAuth } = surroundings
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  const ask = vi.fn<typeof requestWithAuth>(async () => {
+    await vi.advanceTimersByTimeAsync(60_000)
+    throw new TypeError('Failed to fetch')
+  })
+  surroundings.requestWithAuth = ask
+  await expect(client.setUp()).rejects.toThrow('Failed to fetch')
+  expect(ask).toHaveBeenCalledTimes(1)
+
+  ask.mockImplementation(async (...request) => {
+    await vi.advanceTimersByTimeAsync(100_000)
+    const response = await requestWithAuth(...request)
+    const page = await response.json()
+    response.json = async () => {
+      await vi.advanceTimersByTimeAsync(100_000)
+      return ask.mock.calls.length > 2 ? page : Promise.reject(new TypeError('Failed to fetch'))
+    }
+    return response
+  })
+  await client.setUp()
+  vi.useFakeTimers({ toFake: ['Date'] })
   expect(await client.documents.countAll()).toBe(250)
 })
 

@@ -12,7 +12,7 @@ export interface Surroundings {
   isOnline: () => boolean
   getServerBaseUrl: () => string
   requestWithAuth: (url: string, init: RequestInit) => Promise<Response>
-  /** A push, or a page of a pull, is given up after this time. */
+  /** A push is given up after this time, and so is a page of a pull that hasn't begun, or ended, by then. */
   requestTimeLimitMs: number
   emit: (eventName: BackgroundPortalEvent, argument?: unknown) => void
   foreground: Pick<

@@ -6,6 +6,7 @@ test.each([
   [{ message: '[401] https://corvalen.example/state', response: { status: 401 } }, 'signedOut'],
   [{ message: '401 for https://corvalen.example/state Reason: expired' }, 'signedOut'],
   [{ message: '[503] https://corvalen.example/state', response: { status: 503 } }, 'unreachable'],
+  [{ message: '[429] https://corvalen.example/state', response: { status: 429 } }, 'unreachable'],
   [{ message: '502 for https://corvalen.example/state' }, 'unreachable'],
   [{ message: 'Failed to fetch' }, 'unreachable'],
   [{ message: 'x', name: 'CorvalenFetchNetworkConnectivityError' }, 'unreachable'],

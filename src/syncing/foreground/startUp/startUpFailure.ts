@@ -29,6 +29,7 @@ export function getStartUpFailure(error: unknown): StartUpFailure {
   }
   if (
     status >= 500 ||
+    status === 429 ||
     name === 'CorvalenFetchNetworkConnectivityError' ||
     tellsOfMissingNetwork(message)
   ) {
