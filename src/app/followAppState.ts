@@ -34,5 +34,10 @@ function onChange(state: ReturnType<typeof getAppState>): void {
   if (isFocused) {
     void background.pollLatestState(1, isSyncDue)
     void background.lookForMissingContents()
+    if (globalState.getState().client.profile) {
+      background.getAndSetProfileData().catch(() => {
+        // The next return asks again whether another device has changed the address.
+      })
+    }
   }
 }

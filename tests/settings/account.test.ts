@@ -112,6 +112,15 @@ describe('the owner of an account', () => {
     await phone.sees('Edge+new@mail.example')
   })
 
+  test('sees the address that another device has given the account', async () => {
+    const newEmail = 'edge@elsewhere.example'
+    await fetch(`${server.address}/api/change_email?newEmail=${newEmail}`, {
+      headers: { MOBILESESSION: server.controls.signIn('Edge+new@mail.example') },
+    })
+    await phone.leaveAndReturn()
+    await phone.sees(newEmail)
+  })
+
   test('is mailed a link to a new password, and one to everything that was saved', async () => {
     await phone.tap('Change password')
     await phone.tap('Send password reset email')
