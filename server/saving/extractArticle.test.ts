@@ -264,9 +264,9 @@ test.each([
 test('code that a script would colour is there', () => {
   const { html } = read(
     '',
-    '<p>Run:</p><textarea name="code" class="c">if (a < b &amp;&amp; c)\n  go()</textarea>',
+    '<p>Run:</p><textarea name="code" class="c">if (a < b &amp;&amp; c)\n  go(<b>)</textarea>',
   )
-  expect(html).toContain('>if (a &lt; b &amp;&amp; c)\n  go()</pre>')
+  expect(html).toContain('>if (a &lt; b &amp;&amp; c)\n  go(&lt;b&gt;)</pre>')
 })
 
 test('a summary does not show where the page breaks its lines', () => {

@@ -59,7 +59,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   for (const field of document.querySelectorAll('textarea[name="code"]:not(form *)')) {
     const code = renameElement(field, 'pre')
     // The light parser leaves such text as it is written.
-    code.innerHTML = code.textContent!
+    code.innerHTML = code.textContent!.replaceAll('<', '&lt;')
   }
   // What a template holds is not on the page, unless it is the inside of an element of the site's own.
   for (const element of document.querySelectorAll('template[shadowrootmode]')) {
