@@ -204,6 +204,26 @@ test.each([
   })
 })
 
+const long = `<p>The tide ${'comes and '.repeat(20)}goes.</p>`
+const byline = '<p class="byline">By Tomas Reed</p>'
+
+test.each([
+  ['a summary', `<h1>Tides</h1>${long}${byline}${long}`, 'Tomas Reed'],
+  ['a summary, but not in the text', `<h1>Tides</h1>${long}${long}${byline}`, ''],
+  [
+    'what the site says first',
+    `${long}<b class="author">Margaret</b>${long}<h1>Tides</h1>${byline}${long}`,
+    'Tomas Reed',
+  ],
+])('the author may be named below %s', (_, body, name) => {
+  expect(read('', body).author).toBe(name)
+})
+
+test('a day that the first paragraph tells of is not that of the text', () => {
+  const line = long.replace('and', 'on <time datetime="2023-05-06">a day in May</time>')
+  expect(read('', line + long).publishedDate).toBeNull()
+})
+
 test.each([
   ['<meta itemprop="datePublished" content="2024-03-01">', Date.UTC(2024, 2, 1)],
   ['<meta name="DC.date.issued" content="2024-03-01T23:10:00-05:00">', Date.UTC(2024, 2, 1)],

@@ -8,7 +8,7 @@ const DAY = '(mon|tues|wednes|thurs|fri|satur|sun)day'
 const TIME = new RegExp(
   `[\\s,|·–—<(-]*(${[
     '(?<!\\p{L})(posted|published|updated)(?!\\p{L})',
-    `((?<!\\p{L})(on\\s+)?${DAY},?\\s+)?(?<!\\p{L})(on\\s+)?(${MONTH}\\.?\\s+\\d|\\p{L}+\\s+\\d{1,2},\\s+20\\d\\d|\\d{1,2}\\s+${MONTH}[a-z]*\\.?\\s)`,
+    `((?<!\\p{L})(on\\s+)?${DAY},?\\s+)?(?<!\\p{L})(on\\s+)?(${MONTH}\\.?\\s+\\d|\\p{L}+\\s+\\d{1,2},\\s+20\\d\\d|\\d{1,2}(st|nd|rd|th)?\\s+${MONTH}[a-z]*\\.?\\s)`,
     '\\d{4}-\\d\\d|(?<!\\p{L} |\\d)\\d{1,2}:\\d\\d|\\d{1,2}:\\d\\d.|\\d+\\s+(hours?|hrs?|mins?|days?)\\s',
     'https?:',
   ].join('|')}).*$`,
