@@ -85,6 +85,11 @@ export class Library {
     return this.store.table(this.tableName('endedFeeds'))
   }
 
+  /** Ids of the documents whose automatic prompts have yet to end, in their order. */
+  get awaitingPrompts(): ReadonlyMap<string, true> {
+    return this.store.table(this.tableName('awaitingPrompts'))
+  }
+
   /** Changes the library in one step: when `edit` or the writing fails, nothing has changed. */
   change<T>(edit: (draft: LibraryDraft) => T): T {
     if (this.isClosed) {
@@ -108,6 +113,10 @@ export class Library {
       ...[...draft.events].map((key) => this.record('events', key, 1)),
       ...[...draft.seenPosts].map(([key, value]) => this.record('seenPosts', key, value)),
       ...[...draft.endedFeeds].map(([key, value]) => this.record('endedFeeds', key, value)),
+      ...[...draft.awaitingPrompts].map(([key, isWaiting]): Change => {
+        const table = this.tableName('awaitingPrompts')
+        return isWaiting ? [table, key, true] : [table, key]
+      }),
     ])
     return result
   }
@@ -136,6 +145,7 @@ export class LibraryDraft {
   readonly events = new Set<string>()
   readonly seenPosts = new Map<string, number>()
   readonly endedFeeds = new Map<string, number>()
+  readonly awaitingPrompts = new Map<string, boolean>()
 
   constructor(private readonly library: Library) {}
 

@@ -177,12 +177,17 @@ test.each([
   expect(await tag(['Maps'])).toEqual({ tags })
 })
 
+async function savePage(name: string): Promise<string> {
+  const url = `${hostWithModel.server.address}/samples/articles/${name}`
+  const answer = await new TestClient(hostWithModel.server).post('/ombrel/api/add/', { url })
+  return ((await answer.json()) as { id: string }).id
+}
+
 test('a saved page and an added book get their summaries unasked', async () => {
   const client = new TestClient(hostWithModel.server)
   const files = { 'one.xhtml': chapter('<p>It was low water at six.</p>') }
   await client.upload('tides.epub', packBook({ title: 'Tides', files }))
-  const url = `${hostWithModel.server.address}/samples/articles/why-bread-needs-time`
-  const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
+  const id = await savePage('why-bread-needs-time')
   await expect
     .poll(
       async () => {
@@ -193,6 +198,26 @@ test('a saved page and an added book get their summaries unasked', async () => {
       { timeout: 20_000 },
     )
     .toEqual(['An answer.', 'An answer.'])
+})
+
+test('a page that waits for its summary as the server stops gets it after the next start', async () => {
+  model.answer = () => ''
+  await savePage('error-messages?unanswered')
+  await hostWithModel.server.controls.finishJobs()
+  let answerLate = (_answer: string) => {}
+  model.answer = () => new Promise<string>((resolve) => (answerLate = resolve))
+  const id = await savePage('error-messages?late')
+  await vi.waitUntil(() => model.questions.length === 2, { timeout: 20_000 })
+
+  model.answer = () => 'An answer.'
+  await hostWithModel.restart()
+  answerLate('Too late.')
+  await hostWithModel.server.controls.finishJobs()
+  const { documents } = await new TestClient(hostWithModel.server).pull()
+  expect(documents[id]!.generated_summary).toBe('An answer.')
+  await hostWithModel.restart()
+  await hostWithModel.server.controls.finishJobs()
+  expect(model.questions).toHaveLength(3)
 })
 
 test('a page is asked about as things stand when its turn comes', async () => {
@@ -210,9 +235,7 @@ test('a page is asked about as things stand when its turn comes', async () => {
     return 'An answer.'
   }
   for (const name of ['error-messages', 'maps-and-ignorance']) {
-    const url = `${hostWithModel.server.address}/samples/articles/${name}`
-    const answer = await client.post('/ombrel/api/add/', { url })
-    ids.push(((await answer.json()) as { id: string }).id)
+    ids.push(await savePage(name))
   }
   await hostWithModel.server.controls.finishJobs()
   expect(model.questions).toHaveLength(1)

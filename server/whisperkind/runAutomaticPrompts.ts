@@ -71,13 +71,21 @@ export function runAutomaticPrompts(
       })
     }
   }
-  server.jobs.inBackground(() => {
-    const done = (queues.get(library) ?? Promise.resolve()).then(run).catch((error) => {
-      if (!(error instanceof LanguageModelError || error instanceof TemplateError)) {
-        throw error
-      }
-      log.warn('A saved page stays without an automatic summary or tags')
+  const note = (isWaiting: boolean) =>
+    library.change((draft) => {
+      draft.awaitingPrompts.set(documentId, isWaiting)
     })
+  note(true)
+  server.jobs.inBackground(() => {
+    const done = (queues.get(library) ?? Promise.resolve())
+      .then(run)
+      .catch((error) => {
+        if (!(error instanceof LanguageModelError || error instanceof TemplateError)) {
+          throw error
+        }
+        log.warn('A saved page stays without an automatic summary or tags')
+      })
+      .then(() => note(false))
     queues.set(
       library,
       done.catch(() => {}),
