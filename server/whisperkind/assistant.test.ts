@@ -148,6 +148,8 @@ test('a template knows the highlight and where it stands', async () => {
   const paragraph = (await ask('{{ selection.paragraph }}', words)).prompt
   const cut = { ...words, focusIndicator: `${paragraph.split('manners')[0]}…` }
   expect((await ask('{{ selection.sentence }}', cut)).prompt).toBe('It was manners.')
+  const inCode = { ...cut, selection: '[`manners`](https://a.example/Manners_(code))' }
+  expect((await ask('{{ selection.sentence }}', inCode)).prompt).toBe('It was manners.')
 })
 
 test.each<[string, (response: ServerResponse) => unknown]>([

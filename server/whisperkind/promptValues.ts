@@ -100,8 +100,9 @@ async function htmlOf(server: ServerContext, library: Library, document: Documen
 
 const tidy = (text: string) => text.replace(/\s+/g, ' ').trim()
 
-const withoutMarks = (markdown: string) =>
-  tidy(markdown.replace(/!?\[((?:[^[\]]|\[[^[\]]*\])*)\]\([^)]*\)/g, '$1').replace(/[*\\]/g, ''))
+const LINK = /!?\[((?:[^[\]]|\[[^[\]]*\])*)\]\((?:[^()]|\([^()]*\))*\)/g
+
+const withoutMarks = (markdown: string) => tidy(markdown.replace(LINK, '$1').replace(/[*\\`]/g, ''))
 
 /** Blanks count differently in the text that prompts are given. */
 const countSigns = (text: string) => text.replace(/\s+/g, '').length
