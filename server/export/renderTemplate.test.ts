@@ -61,6 +61,20 @@ test.each([
 })
 
 test.each([
+  ['long sentences', '.'],
+  ['no marks between sentences', ''],
+])('a model can take in the excerpts of a text with %s', async (_name, mark) => {
+  const text = Array.from({ length: 999 }, (_, at) => `T${at}${' and the river'.repeat(30)}${mark}`)
+  const excerpts = ['central_sentences', 'lexical_search(query="T7", limit=10)']
+  for (const excerpt of excerpts) {
+    const template = `{{ text | ${excerpt} | count_tokens }}`
+    const tokens = Number(await renderTemplate(template, { text: text.join(' ') }))
+    expect(tokens, excerpt).toBeGreaterThan(99)
+    expect(tokens, excerpt).toBeLessThanOrEqual(4000)
+  }
+})
+
+test.each([
   '{% if title %}open',
   '{% include "/etc/passwd" %}',
   '{{ title.toUpperCase() }}',

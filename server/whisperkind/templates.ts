@@ -1,3 +1,5 @@
+import { MOST_TOKENS } from './textFilters'
+
 /**
  * The words of the built-in prompts. An answer becomes a note as it is, so each asks for plain text
  * without a preamble. Apps replace an `input("...")` up to the last `")` of its line, so it stands alone.
@@ -10,8 +12,6 @@ const work = `"{{ document.title }}"{% if document.author %} by {{ document.auth
 const plainly = 'Write plain text, without a heading or a preamble.'
 const inItsLanguage = `Write in the language of the text. ${plainly}`
 
-/** Small local models take in about twice as much. */
-const MOST_TOKENS = 4000
 /** Of paragraphs that can stand for a long text. Some are lists, or lines without any. */
 const FEWEST_TOKENS = 500
 

@@ -1,4 +1,4 @@
-import { memoize, range } from 'lodash-es'
+import { memoize, range, takeWhile } from 'lodash-es'
 import { blocksOf, parseFragment } from '../content/contentDom'
 import type { TemplateFilter } from '../export/fillTemplate'
 
@@ -6,6 +6,9 @@ import type { TemplateFilter } from '../export/fillTemplate'
 
 /** Near enough for the tokenisers of common models. */
 const BYTES_A_TOKEN = 4
+/** Small local models take in about twice as much. */
+export const MOST_TOKENS = 4000
+const MOST_TOKENS_OF_A_SENTENCE = 150
 const SHORTEST_PASSAGE = 40
 const LONGEST_PASSAGE = 1200
 
@@ -15,7 +18,7 @@ export const textFilters: Record<string, TemplateFilter> = {
   num_tokens: countTokens,
   count_tokens: countTokens,
   central_sentences: (text, { limit = 60 } = {} as never) =>
-    mostCentral(sentencesOf(asText(text)), limit),
+    mostCentral(shortSentencesOf(asText(text)), limit),
   central_paragraphs: (html, { limit = 5 } = {} as never) =>
     mostCentral(passagesOf(asText(html)), limit),
   lexical_search: (text, options) => lexicalSearch(asText(text), options),
@@ -36,6 +39,16 @@ export function sentencesOf(text: string): string[] {
     .map((sentence) => sentence.trim())
     .filter(Boolean)
 }
+
+/** Thai has no marks between sentences, nor have many transcripts: what is long comes in parts, cut at blanks. */
+const shortSentencesOf = (text: string): string[] =>
+  sentencesOf(text).flatMap((sentence) => {
+    const parts = Math.ceil(countTokens(sentence) / MOST_TOKENS_OF_A_SENTENCE)
+    const length = Math.ceil(sentence.length / parts)
+    return parts === 1
+      ? sentence
+      : sentence.match(new RegExp(`\\S.{0,${length}}(?!\\S)|\\S.{0,${length}}`, 'gu'))!
+  })
 
 /** Long runs are slow to part, so they come in pieces. */
 const UNSPACED_LETTERS = /[\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Myanmar}]{1,200}/gu
@@ -102,7 +115,7 @@ const sum = (values: number[]) => values.reduce((total, value) => total + value,
 const bestFirst = (scores: number[]): number[] =>
   [...scores.keys()].sort((a, b) => scores[b]! - scores[a]!)
 
-/** The pieces that share most telling words with the others, in their order. */
+/** The pieces that share most telling words with the others, in their order, as far as a model can take them in. */
 function mostCentral(allPieces: string[], limit: number): string[] {
   const pieces = [...new Set(allPieces)]
   const { words, countOf, rarityOf } = index(pieces)
@@ -111,7 +124,13 @@ function mostCentral(allPieces: string[], limit: number): string[] {
       sum([...set].map((word) => Math.log(countOf(word)) * rarityOf(word) ** 2)) /
       Math.sqrt(set.size || 1),
   )
-  const chosen = new Set(bestFirst(scores).slice(0, limit))
+  let room = MOST_TOKENS
+  const chosen = new Set(
+    takeWhile(bestFirst(scores).slice(0, limit), (position) => {
+      room -= countTokens(pieces[position])
+      return room >= 0
+    }),
+  )
   return pieces.filter((_, position) => chosen.has(position))
 }
 
@@ -135,7 +154,7 @@ function lexicalSearch(
     limit = 5,
   }: SearchOptions = {},
 ): string[] {
-  const sentences = sentencesOf(text)
+  const sentences = shortSentencesOf(text)
   const terms = [...new Set(wordsOf(asText(query)))].map(beginningsOf)
   const wanted = new Set(terms.flat())
   const findWanted = memoize((word: string) =>
