@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { provideTestModel } from '../../server/whisperkind/testModel'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
+import { select } from '../reading/byFinger'
 import { getHighlights, getText } from '../reading/reader'
 import { tapHighlight } from '../reading/tapHighlight'
 
@@ -56,6 +57,15 @@ test('a question about a highlight fails, is asked again, and joins what is type
   expect(prompt).toContain('My question: Why "oldest"?')
   expect(prompt).toContain(`It is about "${HIGHLIGHT}"`)
   expect(phone.errors).toEqual([])
+})
+
+test('a few words with a link are looked up like any others', async () => {
+  const phone = await openAsPhone(await serveApp({ assistant: model.settings }))
+  await phone.tap(/How Maps Learned/)
+  // A long press on the link itself opens its menu.
+  await select(phone, 'See also', 'Lighthouse')
+  await phone.tap('Invoke Whisperkind')
+  await phone.sees('📖 Dictionary definition')
 })
 
 test('a document gets tags, highlights, a note and a summary', async () => {

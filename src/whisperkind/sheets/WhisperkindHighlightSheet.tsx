@@ -32,8 +32,9 @@ export function WhisperkindHighlightSheet() {
 function Prompts({ highlight }: { highlight: FocusedHighlight }) {
   const [doc] = useFocusedPartialDocument(['id', 'category', 'language', 'overrides'])
   const language = getDocumentLanguage(doc) || 'unknown'
-  const { markdown } = highlight
-  const isWord = markdown && getWords(markdown, language).length < FEWEST_WORDS_OF_A_PASSAGE
+  // Its Markdown has the addresses of links, too.
+  const { content } = highlight
+  const isWord = content && getWords(content, language).length < FEWEST_WORDS_OF_A_PASSAGE
   const prompts = useFlatOverrideOrRealPromptScopes(
     isWord ? PromptScopeType.Word : PromptScopeType.Passage,
   )
