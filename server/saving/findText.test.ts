@@ -558,6 +558,10 @@ test.each([
     `<main><h1>Tides</h1><section class="part-1">${line(0)}${prose}</section><section class="part-2"><h2>Line 1</h2><ul><li><a href="/2">Line 2</a></li><li><a href="/3">Line 3</a></li></ul></section><section class="part-3">${line(4)}</section></main>`,
   ],
   [
+    'a text that begins with the words of a list, and ends with a link',
+    `<main><h1>Tides</h1><figure><img src="a.png"><figcaption>Line 0: ${prose.slice(3, 99)}</figcaption></figure><div class="entry-content"><p>In this article, we look at what the water brings to Line 1.</p>${prose}<h2><a href="/2">Line 2</a></h2></div></main>`,
+  ],
+  [
     'a folded table',
     `<main><h1>Tides</h1>${line(0)}<div class="NavFrame"><div class="NavHead">Line 1</div><div class="NavContent"><table><tr><th>Low</th><td><a href="/2">Line 2</a></td></tr></table></div></div></main>`,
   ],

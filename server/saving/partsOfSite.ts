@@ -260,6 +260,8 @@ function isListOfStories({ part, size: { words, linked }, page }: Box): boolean 
       .every((it) => it.querySelector('a') ?? it.closest('a'))
   return (
     beginsAsSite(part) &&
+    // "In this article, we compare five kettles" begins one.
+    getFirstWords(part).length < SENTENCE &&
     hasTeaser(part, page.host) &&
     !holdsMoreThanList(part, page) &&
     (linked > words / 5 ||
