@@ -12,7 +12,7 @@ import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/do
 import { NetworkStatus, networkDetector } from '#/foundations/network/networkDetector'
 import { foregroundGate } from '#/foundations/portalGate'
 import { documentsDirectory, listDirectory, writeFileFromBase64 } from '#/platform/files'
-import { wipeNodeDevice } from '#/platform/nodeDevice'
+import { nodeDevice, wipeNodeDevice } from '#/platform/nodeDevice'
 import {
   clearCache,
   fetchChunkAgain,
@@ -190,4 +190,28 @@ test('queued books are loaded ahead, about thirty chunks at a time', async () =>
   await queueLoadForChunksFromManifest('opened', opened as DocumentManifest)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(requests.slice(2)).toEqual([['1', '2'], ['3']])
+})
+
+async function startAppAnew() {
+  vi.resetModules()
+  const { networkDetector } = await import('#/foundations/network/networkDetector')
+  networkDetector.status = NetworkStatus.Online
+  const loading = await import('#/syncing/background/chunks/documentChunkLoading')
+  await loading.loadDocumentChunksInBackground()
+}
+
+test('a book for which the device had no room is loaded at the next start', async () => {
+  const writing = vi.spyOn(nodeDevice.files, 'set').mockImplementation(() => {
+    throw new Error('No space left on device')
+  })
+  await queueLoadForChunksFromManifest('book', makeManifest(1, 2))
+  await startAppAnew()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(requests).toHaveLength(1)
+
+  writing.mockRestore()
+  await startAppAnew()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(requests).toHaveLength(2)
+  expect(await listDirectory(CHUNK_DIRECTORY)).toHaveLength(2)
 })

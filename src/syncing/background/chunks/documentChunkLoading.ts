@@ -1,4 +1,4 @@
-import { keyBy, sortBy } from 'lodash-es'
+import { difference, keyBy, sortBy } from 'lodash-es'
 import { accountWork } from '#/foundations/accountWork'
 import { delay } from '#/foundations/delay'
 import type { DocumentChunk, DocumentManifest } from '#/foundations/documents/documentTypes'
@@ -52,12 +52,16 @@ export async function queueLoadForChunksFromManifest(
 export async function clearCache(): Promise<void> {
   logger.debug('Clearing cached chunks and manifests queued for load')
   await Promise.all([queue.clear(), chunkStore.clearCache()])
+  unwrittenDocIds.clear()
 }
 
 /** How many loads somebody waits for. To load ahead beside them would fetch the same chunks again. */
 let awaitedLoadCount = 0
 
 let isLoadingInBackground = false
+
+/** Books that could not be written, as on a full device. They stay queued until the app's next start. */
+const unwrittenDocIds = new Set<string>()
 
 /** Starts to work through the queue, for as long as the app runs. */
 export async function loadDocumentChunksInBackground(): Promise<void> {
@@ -81,7 +85,9 @@ async function runBackgroundPass(): Promise<void> {
 }
 
 async function loadNextBatch(): Promise<void> {
-  const queuedDocIds = (await queue.keys()).sort().reverse()
+  const queuedDocIds = difference(await queue.keys(), [...unwrittenDocIds])
+    .sort()
+    .reverse()
   const docIds: string[] = []
   const chunkIds: string[] = []
   for (const docId of queuedDocIds) {
@@ -97,8 +103,15 @@ async function loadNextBatch(): Promise<void> {
     docIds.push(docId)
   }
   if (chunkIds.length > 0) {
-    await loadChunksByIdWithExponentialBackoff(chunkIds)
+    const chunksById = await loadChunksByIdWithExponentialBackoff(chunkIds)
     await chunkStore.whenWritten()
+    const { idsWithMetadata } = await chunkStore.getAllIdsOnDisk()
+    if (difference(Object.keys(chunksById), idsWithMetadata).length > 0) {
+      for (const docId of docIds) {
+        unwrittenDocIds.add(docId)
+      }
+      return
+    }
   }
   // Also those without a chunk to load, or they would come up in every pass.
   await queue.removeItems(docIds)
