@@ -145,6 +145,8 @@ test.each([
   ['Pacific/Auckland', '2024-11-22'],
   // There the clocks skip this midnight.
   ['Africa/Cairo', '2024-04-26'],
+  // By the sun, that is 4:56:02 behind.
+  ['America/New_York', '1813-01-28'],
 ])('in %s, the day of publication %s is the one that is shown', (zone, day) => {
   process.env.TZ = zone
   const published = [-1, 0, 1].map((days) => Date.parse(day) + days * 86_400_000)

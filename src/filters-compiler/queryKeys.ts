@@ -341,8 +341,17 @@ function convertDateNode(key: DateKey, operator: TypeOperator, value: string): M
  * midnight, so that it counts in whatever begins with it, also where the clocks skip that midnight.
  */
 function toDatestampTime(time: number): number {
-  const before = time - 1
-  return before - new Date(before).getTimezoneOffset() * 60_000
+  const before = new Date(time - 1)
+  // The offset from UTC is told in whole minutes, and was none of these before there were time zones.
+  return Date.UTC(
+    before.getFullYear(),
+    before.getMonth(),
+    before.getDate(),
+    before.getHours(),
+    before.getMinutes(),
+    before.getSeconds(),
+    before.getMilliseconds(),
+  )
 }
 
 export function getDateTypeQueryFromKey({
@@ -392,7 +401,7 @@ const NUMBER_WORDS = [
   'twenty',
 ]
 
-const DATE = /(?:19|20)\d\d-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\d|3[01])/
+const DATE = /\d{4}-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\d|3[01])/
 
 /** Days count as a whole: "before" and "after" a day both include it. */
 export function getValueFromDateKey({
