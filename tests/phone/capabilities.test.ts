@@ -3,7 +3,7 @@ import { makeEpub } from '../../server/sample-library/makeEpub'
 import { apprentice } from '../../server/sample-library/texts/books'
 import { serveApp } from '../app'
 import { startPhone } from './phone'
-import { isWebView, safeArea } from './screen'
+import { isWebView, safeArea, type View } from './screen'
 
 test('a book is uploaded from its file, and its picture saved, shared and copied', async () => {
   const title = 'A Picture Book'
@@ -151,6 +151,24 @@ test('on electronic paper the volume keys move through a document, and only ther
   phone.back()
   await phone.seesNo(isWebView)
   await phone.waitFor('the keys to be given back', () => !phone.pressVolumeKey('down'))
+})
+
+test('the system offers its menu over selected text while nothing highlights that by itself', async () => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  const toggle = async () => {
+    await (await phone.webPage()).locator('qv-highlight').first().tap()
+    await phone.tap('More actions')
+    await phone.tap('Toggle autohighlighting')
+    await phone.tap('Done')
+  }
+  const pageWithMenu = (view: View) => isWebView(view) && !view.props['menuItems']
+  await phone.tap('A Queue Is a Promise')
+  await phone.sees(isWebView)
+  await phone.seesNo(pageWithMenu)
+  await toggle()
+  await phone.sees(pageWithMenu)
+  await toggle()
+  await phone.seesNo(pageWithMenu)
 })
 
 test('a sheet rises by all that the keyboard covers, and is dragged shut', async () => {

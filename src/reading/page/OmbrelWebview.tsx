@@ -68,6 +68,8 @@ import { VisiblePanel } from '#/store/window/visiblePanel'
 import { openUrl } from '#/ui/openUrl'
 
 const logger = makeLogger('OmbrelWebview')
+/** What is selected becomes a highlight at once. Without that, the system's menu is there to copy it. */
+const NO_MENU: [] = []
 const setCanHighlight = (canHighlight: boolean) => canHighlightState.setState({ canHighlight })
 
 export interface OmbrelWebviewProps {
@@ -103,8 +105,6 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
   const highlightOpeningCount = globalState((state) => state.highlightIdToOpenAtTriggerCount)
   const shouldProgressivelyRenderHighlights = useShouldProgressivelyRenderHighlights(doc?.id)
   const [failedHighlightIds, setFailedHighlightIds] = useState<string[]>([])
-  // Changing it would have no effect on the page that is there.
-  const [textSelectionMenuItems] = useState(() => (isAutoHighlightingEnabled ? [] : undefined))
   const { ombrelBackground } = usePageTheme(doc)
 
   useOriginalBookStylesAtFirst(doc)
@@ -128,7 +128,7 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
         showsVerticalScrollIndicator={!isPaginatedMode && !(doc && isChunkedDocument(doc))}
         overScrollMode={isPaginatedMode ? 'never' : 'always'}
         isDebuggable={isDevOrTest}
-        textSelectionMenuItems={textSelectionMenuItems}
+        textSelectionMenuItems={isAutoHighlightingEnabled ? NO_MENU : undefined}
         accessibilityLabel="Document"
         testID="readingPage"
       />
