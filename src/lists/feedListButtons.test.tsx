@@ -5,16 +5,24 @@ import { database } from '#/database/database'
 import { MIN_TIMESTAMP } from '#/database/schemas/schemaFields'
 import { startTestLibrary } from '#/documents/testLibrary'
 import type { Document } from '#/foundations/documents/documentTypes'
+import type { FilteredView } from '#/foundations/stateTypes'
 import { DeleteSeenFeedButton } from '#/lists/feedListButtons'
 import { shownAlerts } from '#/platform/alerts/index.node'
 import { setListOnScreen } from '#/store/lists/focusedList'
 
 afterEach(cleanup)
 
+const ofFeed = { filterQuery: 'rssSource:"mine"' }
+const ofSavedFeed = { savedFilterView: { query: 'rss_source:"mine"' } as FilteredView }
+
 test.each([
-  ['Skip', ['highlight', 'highlighted', 'late', 'noted', 'tagged', 'unseen again', 'saved']],
-  ['Delete all', ['late', 'unseen again', 'saved']],
-])('deleting the seen items, then "%s", leaves %j', async (choice, expectedIds) => {
+  [
+    'Skip',
+    ['highlight', 'highlighted', 'late', 'noted', 'tagged', 'unseen again', 'saved'],
+    ofFeed,
+  ],
+  ['Delete all', ['late', 'unseen again', 'saved'], ofSavedFeed],
+])('deleting the seen items, then "%s", leaves %j', async (choice, expectedIds, list) => {
   const library = await startTestLibrary()
   const seen = (id: string, rest: Partial<Document> = {}) => ({
     id,
@@ -37,7 +45,7 @@ test.each([
     routeName: 'seen',
     isFeedView: true,
     isFilteredView: true,
-    filterQuery: 'rssSource:"mine"',
+    ...list,
     // As on the screen, where what is marked stays for a while.
     mangoQuery: { selector: { category: 'rss' } },
   })
