@@ -55,15 +55,15 @@ export function SignupSheet() {
   const [form, setForm] = useState<SignupForm>({ first_name: '', email: '', password1: '' })
   const [formErrors, setFormErrors] = useState<SignupFormErrors>({})
   const [isFormShown, setIsFormShown] = useState(false)
-  /** Who closes the sheet waits no longer. */
-  const submitted = useRef<object>(null)
+  /** What the answer is awaited for. Who closes the sheet waits no longer. */
+  const awaitedForm = useRef<SignupForm>(null)
   const [isWaiting, setIsWaiting] = useState(false)
   const completeSignup = useCompleteSignup()
 
   const close = () => {
     void setMobileSubmenuOpen(SubMenu.Signup, false)
     setIsFormShown(false)
-    submitted.current = null
+    awaitedForm.current = null
     setIsWaiting(false)
   }
   const complete = (sessionid: string, isNewUser: boolean) => {
@@ -76,16 +76,16 @@ export function SignupSheet() {
   const signUpWithAmazon = useAmazonSignup(complete)
 
   const submitEmailForm = async () => {
-    if (submitted.current) {
+    if (awaitedForm.current) {
       return
     }
-    submitted.current = form
+    awaitedForm.current = form
     setIsWaiting(true)
     const result = await submitSignupForm(form)
-    if (submitted.current !== form) {
+    if (awaitedForm.current !== form) {
       return
     }
-    submitted.current = null
+    awaitedForm.current = null
     setIsWaiting(false)
     if ('errors' in result) {
       setFormErrors(result.errors)
