@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { TestClient } from '../../server/testClient'
 import { serveApp, signIn } from '../app'
 import { openBrowser } from '../chromium'
 import { openAsPhone } from '../openAsPhone'
@@ -81,4 +82,25 @@ test('by key, a row that is archived or deleted hands the focus to the next one'
       .toBe(next)
     expect(await rows.nth(3).getAttribute('aria-label')).toBe(next)
   }
+})
+
+test('a text from right to left begins in the one line that is left for it', async () => {
+  const server = await serveApp()
+  const summary = 'قالت الوزارة إن المكتبات الجديدة ستفتح أبوابها للقراء كل يوم حتى منتصف الليل'
+  const { documents } = await new TestClient(server).pull()
+  const { id } = Object.values(documents).find(({ title }) => title === 'A Queue Is a Promise')!
+  server.controls.changeDocument(server.account.email, id, {
+    title: 'وزارة الثقافة تعلن افتتاح عشر مكتبات عامة جديدة في المدن الصغيرة قبل نهاية العام',
+    summary,
+  })
+  const { page } = await openAsPhone(server)
+  const [line, beginning] = await page.getByText(summary).evaluate((element) => {
+    const range = new Range()
+    range.setStart(element.lastChild!, 0)
+    range.setEnd(element.lastChild!, 4)
+    return [element, range].map((it) => it.getBoundingClientRect().toJSON() as DOMRect)
+  })
+  expect(line!.height).toBeLessThan(20)
+  expect(beginning!.left).toBeGreaterThan(line!.left)
+  expect(beginning!.right).toBeLessThanOrEqual(line!.right)
 })

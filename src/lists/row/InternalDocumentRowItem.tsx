@@ -25,9 +25,6 @@ import { MaxFontSizeMultiplier } from '#/ui/text/fontScale'
 import { useStyleWithThemeAndProps, useTheme } from '#/ui/theming'
 import { HEADER_BUTTON_TOUCH } from '#/ui/touchArea'
 
-/** Or the end of an Arabic text would stand where that of the date before it does. */
-const inOwnDirection = (text: string) => `\u2068${text}\u2069`
-
 export interface InternalDocumentRowItemProps extends DocumentRowData {
   id: string
   fontScale: number
@@ -38,6 +35,12 @@ export interface InternalDocumentRowItemProps extends DocumentRowData {
 
 /** Plain texts with colours from the row's styles: a list draws hundreds of them as it scrolls. */
 const SCALABLE = { maxFontSizeMultiplier: MaxFontSizeMultiplier.BASE }
+
+/**
+ * Sets the date apart, so that the text after it decides the direction of both, and with that the end at which they
+ * are cut. Browsers go by the attribute, phones by the signs around the date.
+ */
+const LEFT_TO_RIGHT = { dir: 'ltr' }
 
 /** With some to spare for wide letters, and for words that go on in the next line. */
 const CHARACTER_WIDTH = 8
@@ -81,7 +84,7 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
   )
   const matchingAuthor = useRenderSearchMatchHtml(searchMatches?.author_match)
 
-  const dateText = useTime(() => (dateToShow ? `${getFormattedDate(new Date(dateToShow))} · ` : ''))
+  const dateText = useTime(() => (dateToShow ? getFormattedDate(new Date(dateToShow)) : ''))
   const topTags = tagNames.slice(0, layout.topTagCount)
   const otherTags = tagNames.slice(layout.topTagCount)
   return (
@@ -128,10 +131,15 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
             ellipsizeMode="tail"
             style={styles.description}
           >
-            <Text {...SCALABLE} style={styles.faint}>
-              {dateText}
-            </Text>
-            {matchingText ?? (summary ? inOwnDirection(summary) : '[No summary]')}
+            {dateText ? (
+              <Text {...SCALABLE} style={styles.faint}>
+                <Text {...SCALABLE} {...LEFT_TO_RIGHT}>
+                  {`\u2068${dateText}\u2069`}
+                </Text>
+                {' · '}
+              </Text>
+            ) : null}
+            {matchingText ?? (summary || '[No summary]')}
           </Text>
           <View style={styles.infoRow}>
             <Text {...SCALABLE} numberOfLines={1} ellipsizeMode="tail" style={styles.author}>
