@@ -1,4 +1,5 @@
-import { throttle } from 'lodash-es'
+import { throttle, uniq } from 'lodash-es'
+import { partAccents } from '#/foundations/text/pdfAccents'
 import { gate } from '#/pdf-frame/gate'
 import { eventBus, findController, viewer } from '#/pdf-frame/viewer'
 
@@ -37,8 +38,10 @@ findController.scrollMatchIntoView = (match) => {
   }
 }
 
-const search = (type: string, findPrevious = false) =>
-  eventBus.dispatch('find', { type, query, findPrevious, highlightAll: true })
+const search = (type: string, findPrevious = false) => {
+  const queries = uniq([query, partAccents(query)])
+  eventBus.dispatch('find', { type, query: queries, findPrevious, highlightAll: true })
+}
 
 export function find(text: string): void {
   endFinding()

@@ -26,8 +26,12 @@ test.each<[string, string, LinePiece[]]>([
   ['brackets', 'ספר (חדש) «כאן»', draw('«', 'כאן', '»', ' ', '(', 'חדש', ')', ' ', 'ספר')],
   ['a quotation in English', 'He said “שלום עולם” (twice).', draw('He said “', 'עולם', ' ', 'שלום', '” (twice).')],
   ['words that were drawn from the right', 'כך נפתח הספר', [place('כך', 40), place(' ', 50), place('נפתח', 20), place(' ', 30), place('הספר', 0)]],
+  ['accents that were drawn before their letters', 'Möbius, Erdős, Español, l’école', draw('M¨obius, Erd˝os, Espa˜nol, l’´ecole')],
+  ['a single accent', 'by Poincaré', draw('by Poincar´e')],
+  ['what somebody took for an apostrophe', 'd´accord, it´s', draw('d´accord, it´s')],
   ['no such words', 'The ﬁrst  (floor)', draw('The ﬁrst ', ' ', '(floor)')],
-])('%s read "%s"', (_, text, pieces) => expect(readPdfLines([pieces], '')).toEqual([text]))
+])('%s read "%s"', (_, text, pieces) =>
+  expect(readPdfLines([pieces], pieces.map(({ text }) => text).join(''))).toEqual([text]))
 
 // biome-ignore format: a table
 test.each<[string, string, string, ...LinePiece[][]]>([

@@ -1,4 +1,5 @@
 import { sum } from 'lodash-es'
+import { joinAccents } from './pdfAccents'
 
 /** A piece of a line as the PDF library gives it: its own letters are in the order in which they are read. */
 export interface LinePiece {
@@ -108,7 +109,7 @@ export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
     const isRtl =
       RTL_CHARACTER.test(text) &&
       (sum(paragraph.map(getMarksAtEnds)) || getRtlShare(text) + rtlShareOfPage - 1) >= 0
-    return paragraph.map((line) => readLine(line, isRtl))
+    return paragraph.map((line) => joinAccents(readLine(line, isRtl), pageText))
   })
 }
 
