@@ -229,7 +229,7 @@ test.each<[string, string[][], string]>([
       [item('a', { id: 'a#1', day: 7 }), item('b', { id: 'b#0' }), item('c', { id: 'c#0' })],
       [
         item('a', { id: 'a#2', day: 8 }),
-        item('b', { id: 'b#1', day: 8 }),
+        item('corrected', { id: 'b#1', day: 8, link: '/changing/b' }),
         item('c', { id: 'c#0' }),
       ],
     ],
@@ -245,7 +245,7 @@ test.each<[string, string[][], string]>([
   [
     'the link and the title of yesterday',
     [6, 7, 8].map((day) => [
-      item('b', { id: `b${day}`, day }),
+      item('b', { id: `b#202501${day}0`, day }),
       ...[...'ac'].map((title) => item(title, { id: title, day: 5 })),
     ]),
     'abbbc',

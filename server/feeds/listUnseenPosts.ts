@@ -42,7 +42,6 @@ export function listUnseenPosts(
       hasKeptId:
         byId !== undefined &&
         (byLink === undefined || posts.length === 1 ? isLike(byId) : byLink === byId),
-      hasTitleOfLink: hasTitleOf(byLink),
       isUnchanged: post.published === byLink || (isUndated && hasTitleOf(byLink)),
     }
   })
@@ -55,10 +54,8 @@ export function listUnseenPosts(
     (!earlierTitles || posts.length === 1) &&
     losers.length <= keepers + (losers.some(({ isUnchanged }) => isUnchanged) ? 0 : 1)
 
-  // Some sites count the corrections of a story in its id, and date it anew. With another id, it is today's briefing.
-  const links = new Set(posts.map(({ url }) => identityOf(url)))
-  const isCorrected = (it: (typeof found)[number]) =>
-    keepers > 0 && links.size === posts.length && it.hasTitleOfLink && it.post.hasVersion
+  const isCorrected = ({ post }: (typeof found)[number]) =>
+    post.earlierIds.some((id) => dateOf(id) !== undefined)
   const areAllIdsReused = keepers === 0 && found.every(({ byId }) => byId !== undefined)
   const isInPlace = (it: (typeof found)[number]) => {
     if (!it.post.id || !areIdsOfUse) {

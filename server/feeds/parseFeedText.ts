@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { range } from 'lodash-es'
 import { changeAddresses } from '../content/changeAddresses'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
@@ -27,8 +28,8 @@ export interface FeedPost {
   url: string
   /** The mark of the feed's own id, where that tells the post from others. */
   id?: string
-  /** The id ends with the number of its corrections, as in "…/tides#2". */
-  hasVersion: boolean
+  /** The same for those that it had before its corrections, which some sites count in it, as in "…/tides#2". */
+  earlierIds: string[]
   title: string
   author: string
   /** As the feed names it. */
@@ -116,7 +117,7 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
       posts.set(identityOf(address), {
         url: address,
         id: id && linksById.get(id)!.size === 1 ? markOf(id) : undefined,
-        hasVersion: /#\d+$/.test(id ?? ''),
+        earlierIds: listEarlierIds(id).map(markOf),
         title: title || address,
         author: toLine({ value: entry.author ?? feed.author }),
         language: entry.language || feed.language,
@@ -149,6 +150,12 @@ const describe = ({ title, content, enclosure }: Entry): string =>
 
 export const markOf = (id: string): string =>
   `#post-${createHash('sha256').update(id).digest('hex').slice(0, 16)}`
+
+/** A longer number is a day, or an hour. */
+function listEarlierIds(id = ''): string[] {
+  const [, stem, version = 0] = /^(.+#)(\d\d?)$/.exec(id) ?? []
+  return range(Number(version)).map((number) => `${stem}${number}`)
+}
 
 /** Makes an address that several posts have one's own. */
 export const markAddress = (address: string, mark: string): string =>
