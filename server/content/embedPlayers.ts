@@ -8,6 +8,9 @@ export const PLAYERS =
 const CHARTS =
   /^(https?:)?\/\/(datawrapper\.dwcdn\.net|flo\.uri\.sh|public\.flourish\.studio|(e\.)?infogram\.com|public\.tableau\.com|ourworldindata\.org\/(grapher|explorers)|docs\.google\.com\/spreadsheets|www\.google\.com\/maps|www\.openstreetmap\.org\/export)\//i
 
+/** A notice or a letter, also in another site's viewer. */
+const DOCUMENT = /([^/=]+\.pdf)(?=$|[?#&])/i
+
 /** AMP pages name only the video. */
 const AMP_PLAYERS: Record<string, string> = {
   'amp-youtube': 'https://www.youtube.com/embed/',
@@ -21,14 +24,19 @@ const AMP_PLAYERS: Record<string, string> = {
  */
 export function embedPlayers(content: ParentNode): boolean {
   let hasPlayer = false
-  for (const frame of content.querySelectorAll('iframe, amp-iframe, [data-videoid]')) {
+  const frames = 'iframe, amp-iframe, object[data], [data-videoid]'
+  for (const frame of content.querySelectorAll(frames)) {
     const title = frame.getAttribute('title')?.trim()
     const address = [
       frame.getAttribute('src'),
       frame.getAttribute('data-src'),
+      frame.getAttribute('data'),
       `${AMP_PLAYERS[frame.localName]}${frame.getAttribute('data-videoid')}`,
-    ].find((it) => it && (PLAYERS.test(it) || (title && CHARTS.test(it))))
-    if (address) {
+    ].find((it) => it && (PLAYERS.test(it) || DOCUMENT.test(it) || (title && CHARTS.test(it))))
+    if (address && frame.matches('object') && frame.querySelector('a')) {
+      // For browsers that show no such files.
+      frame.replaceWith(...frame.childNodes)
+    } else if (address) {
       const player = frame.ownerDocument.createElement('embed')
       player.setAttribute('src', address.replace(/^\/\//, 'https://'))
       if (title) {
@@ -53,11 +61,14 @@ export function embedPlayers(content: ParentNode): boolean {
 
 /** Apps show none, only a link. In a page it would count as one of the site's, so its text is found first. */
 export function linkCharts(content: ParentNode): void {
-  for (const chart of content.querySelectorAll('embed[title]')) {
-    if (CHARTS.test(chart.getAttribute('src')!)) {
+  for (const chart of content.querySelectorAll('embed')) {
+    const address = chart.getAttribute('src') ?? ''
+    const [, name] = DOCUMENT.exec(address.replaceAll('%2F', '/')) ?? []
+    const words = name ?? (CHARTS.test(address) && chart.getAttribute('title'))
+    if (words) {
       const link = chart.ownerDocument.createElement('a')
-      link.setAttribute('href', chart.getAttribute('src')!)
-      link.textContent = chart.getAttribute('title')
+      link.setAttribute('href', address)
+      link.textContent = words
       if (chart.closest('p')) {
         chart.replaceWith(' ', link, ' ')
       } else {

@@ -150,11 +150,55 @@ test.each([
   ['Ann Lee2013-07-19 06:40:50 UTC', 'Ann Lee'],
   ['9:39AM BST 05 Oct 2011', ''],
   ['Ann Lee | 10:50', 'Ann Lee'],
+  ['Publié le 4 mars 2021 à 10h00 par Anne Dupont', 'Anne Dupont'],
+  ['von Humboldt', 'von Humboldt'],
+  ['Автор: Иван Петров', 'Иван Петров'],
   ['Studio 19:30', 'Studio 19:30'],
   ['site.example/ann-lee', ''],
 ])('the author of a text "%s" is called "%s"', (line, name) => {
   const byline = `<p class="byline">${line}</p>`
   expect(read('', `${byline}<p>The tide comes.</p>`).author).toBe(name)
+})
+
+test.each([
+  [
+    'addresses that are hidden from robots',
+    '<p>Write to <a href="/cdn-cgi/l/email-protection"><span class="__cf_email__" data-cfemail="5a3b34341a3b743f223b372a363f">[email&#160;protected]</span></a></p>',
+    '<a href="mailto:ann@a.example"><span>ann@a.example<',
+  ],
+  [
+    'a letter in a viewer',
+    '<iframe src="https://view.example/?url=https%3A%2F%2Fa.example%2Fletter.pdf&amp;embedded=true"></iframe>',
+    '>letter.pdf</a>',
+  ],
+  [
+    'a letter, by the link for browsers that show none',
+    '<object data="/letter.pdf"><p>Read <a href="/letter.pdf">the letter</a></p></object>',
+    'the letter</a>',
+  ],
+  [
+    'a gallery of links',
+    '<div><a href="/1.jpg"><div></div></a><a href="/2.jpg"><div></div></a></div>',
+    '<img alt="" src="https://site.example/2.jpg">',
+  ],
+  [
+    'a drawn background',
+    '<div role="img" aria-label="The sea" style="background-image:url(/1.jpg)"></div>',
+    'alt="The sea"',
+  ],
+  ['no preview', '<img src="/1.jpg/v1/fill/w_147,blur_2/1.jpg">', '/1.jpg"'],
+  [
+    'a timetable',
+    `<table>${'<tr><td></td><td><p>1</p><p>2</p><p>3</p></td><td>4</td></tr>'.repeat(3)}</table>`,
+    '<td></td>',
+  ],
+  [
+    'the list that a sentence leads to',
+    '<p>You may need one of these forms:</p><ul><li><a href="/1">A form</a></li><li><a href="/2">B</a></li></ul>',
+    'A form',
+  ],
+])('a page keeps %s', (_, part, kept) => {
+  expect(read('', `<p>${'Some words of a page. '.repeat(9)}</p>${part}`).html).toContain(kept)
 })
 
 test('small readings above characters are neither counted nor in the summary', () => {

@@ -16,6 +16,7 @@ import { getLength, SITE_PREFIX } from './partsOfSite'
 import { isByline, readName } from './readName'
 import { renameElement } from './renameElement'
 import { shorten } from './shorten'
+import { showEmailAddresses } from './showEmailAddresses'
 import { showLatePictures } from './showLatePictures'
 import { startOfDay } from './startOfDay'
 import { tidyLine } from './tidyLine'
@@ -38,7 +39,10 @@ export interface Article {
 
 /** Who wrote the text, and else what is only named after an author. */
 const AUTHORS = [
-  '[itemprop="author"] [itemprop="name"], .p-author, .author .fn, .byline, [rel="author"]:not([href="/"])',
+  '[itemprop="author"] [itemprop="name"], .p-author, .author .fn',
+  '.byline, [rel="author"]:not([href="/"])',
+  // In a byline that says more.
+  '[rel="author"]:not([href="/"])',
   '[itemprop*="author"], [class*="author" i]:not(.entry, .hentry)',
 ]
 const LONGEST_NAME = 100
@@ -115,6 +119,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     showTextForNoScripts(document)
   }
   keepSmileys(document)
+  showEmailAddresses(document)
   showLatePictures(document)
   keepDrawings(document)
   keepButtonWords(document)

@@ -140,6 +140,10 @@ function leaveOutMenus(
   }
 }
 
+/** A timetable, for one: most programs for writing make none of its cells a heading. */
+const isGrid = (rows: Element[]): boolean =>
+  rows.filter(({ childElementCount }) => childElementCount > 2).length > 2
+
 /** Newsletters and old pages put their boxes beside and below one another with tables. */
 function unfoldTables(main: Element): void {
   for (const table of [...main.querySelectorAll('table')].reverse()) {
@@ -147,7 +151,9 @@ function unfoldTables(main: Element): void {
     if (
       rows.every((row) => row.childElementCount === 1) ||
       table.querySelector('table') ||
-      (!table.querySelector('th') && table.querySelector('td :is(h1, h2, h3), td > p + p + p'))
+      (!isGrid(rows) &&
+        !table.querySelector('th') &&
+        table.querySelector('td :is(h1, h2, h3), td > p + p + p'))
     ) {
       for (const part of [...table.querySelectorAll('td, th, tr, tbody, thead, tfoot'), table]) {
         renameElement(part, 'div')

@@ -8,6 +8,7 @@ import {
   EDGE_NAMES,
   ENTRY_NAMES,
   FACT_NAMES,
+  INTRODUCTION,
   LINE_NAMES,
   LIST_NAMES,
   NETWORKS,
@@ -447,7 +448,10 @@ const getFirstWords = (node: Node): string =>
 
 export const getLength = (element: Element): number => element.textContent?.trim().length ?? 0
 
-export const beginsAsSite = (part: Element): boolean => SITE_WORDS.test(getFirstWords(part))
+export function beginsAsSite(part: Element): boolean {
+  const words = getFirstWords(part)
+  return SITE_WORDS.test(words) && !INTRODUCTION.test(words)
+}
 
 /** Some sites put it before an author's ids, and take it away by a script. */
 export const SITE_PREFIX = 'user-content-'

@@ -18,7 +18,11 @@ const TIME = new RegExp(
 /** An author's, out of the line that it stands in. */
 export const readName = (line: string): string =>
   tidyLine(line)
+    .replace(/^[–—]\s*/, '')
     .replace(/^(.*\d.*\s|(posted|published|written)\s+)?by\s+/i, '')
+    // Before one name alone, it is a part of that.
+    .replace(/^(.*\d.*\s)?(af|av|di|door|par|por|von)\s+(?=\S+\s+\S)/i, '')
+    .replace(/^(aut(e|o)u?r[ae]?|yazan|автор|作者|文)\s*[:：／/]\s*/i, '')
     .replace(TIME, '')
     // Of somebody's profile.
     .replace(/^[a-z\d.-]+\.[a-z]+\/\S*$/, '')
@@ -27,7 +31,7 @@ export const readName = (line: string): string =>
 const WORDS_OF_TIME = new RegExp(
   `https?:\\S+|\\d+(st|nd|rd|th)?|(?<!\\p{L})(${[
     `${MONTH}|${DAY}|mon|tue|wed|thu|fri|sat|sun|am|pm|utc|gmt|[bcemp][ds]t|hours?|hrs?|minutes?|mins?|days?|ago`,
-    'by|on|at|posted|published|updated|written',
+    'by|on|at|posted|published|updated|written|af|av|di|door|par|por|von',
   ].join('|')})(?!\\p{L})`,
   'giu',
 )

@@ -14,7 +14,10 @@ const COUNTER = /^(https?:)?\/\/[^/]+\/(beacon|collect|pixel|track)\?|[?&]idsite
 /** Blogs that can't tell the size of a drawing write 1. */
 const DRAWING = /\.svg([?#]|$)/i
 const PLACEHOLDER =
-  /^(data:|$)|(?<![a-z\d])(blank|loader|loading|placeholder|spacer|spinner|transparent)[^/]*\.(gif|png|svg)(\?.*)?$/i
+  /^(data:|$)|(?<![a-z\d])(blank|dummy|loader|loading|placeholder|spacer|spinner|transparent)[^/]*\.(gif|png|svg)(\?.*)?$/i
+/** A blurred preview, behind the address of the whole picture. */
+const PREVIEW = /(?<=\.(avif|gif|jpe?g|png|webp))\/v1\/[a-z]+\/[^/]*blur_.*$/i
+const BACKGROUND = /background(-image)?:\s*url\(\s*["']?([^"')]+)/i
 /** What differs between the addresses of one picture in several sizes. */
 const SIZES =
   /^(https?:)?\/\/[^/]+|\.(avif|gif|jpe?g|png|webp)(\?.*)?$|(?<=\/)[a-z]+_[^/,]+(,[a-z]+_[^/,]+)+(?=\/)|(?<![a-z\d])((w|h|q|max|width|height|size|quality)[-_/=]\d{2,}|\d+x\d*|\d+px|blur(red)?|full|large|lqip|original|preview|small|thumb(nail)?s?|tiny)(?![a-z\d])/gi
@@ -36,7 +39,19 @@ export function showLatePictures(document: ParentNode): void {
       renameElement(drawing, 'img').setAttribute('src', drawing.getAttribute('data') ?? '')
     }
   }
+  for (const box of document.querySelectorAll('[role="img"][style]:not(svg)')) {
+    const address = BACKGROUND.exec(box.getAttribute('style')!)?.[2]
+    if (address && findPictures(box).length === 0) {
+      writePicture(box, address, box.getAttribute('aria-label'))
+    }
+  }
+  for (const link of [...document.querySelectorAll('a[href]')].filter(isPicture)) {
+    writePicture(link, link.getAttribute('href')!, link.getAttribute('title'))
+  }
   for (const picture of document.querySelectorAll('img, source')) {
+    if (PREVIEW.test(getAddress(picture))) {
+      picture.setAttribute('src', getAddress(picture).replace(PREVIEW, ''))
+    }
     for (const [name, lateNames] of Object.entries(LATE_ADDRESSES)) {
       const address = lateNames
         .map((late) => picture.getAttribute(late) ?? '')
@@ -82,6 +97,20 @@ export function showLatePictures(document: ParentNode): void {
       noscript.replaceWith(...noscript.childNodes)
     }
   }
+}
+
+/** Without words it shows the picture that it leads to, unless it only enlarges the one beside it. */
+const isPicture = (link: Element): boolean =>
+  PICTURE.test(link.getAttribute('href')!) &&
+  !link.textContent.trim() &&
+  !link.querySelector('img, svg, video, i') &&
+  findPictures(link.parentElement).length === 0
+
+function writePicture(place: Element, address: string, words: string | null): void {
+  const picture = place.ownerDocument.createElement('img')
+  picture.setAttribute('src', address)
+  picture.setAttribute('alt', words ?? '')
+  place.replaceWith(picture)
 }
 
 const findPictures = (element: Element | null): Element[] =>

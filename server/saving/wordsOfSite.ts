@@ -57,6 +57,10 @@ export const SITE_WORDS = new RegExp(
   'iu',
 )
 
+/** "Follow the steps on these pages:" is the author's. A site's own lines speak of itself, or of what readers like. */
+export const INTRODUCTION =
+  /^(?!.*(?<!\p{L})(articles?|author|enjoy|interest\p{L}*|like|me|newsletter|our|posts?|stor(y|ies)|topics?|us)(?!\p{L}))(\S+\s+){4,}\S+:$/iu
+
 /** Whatever else such a box is called. */
 export const TEXT_NAMES =
   /(?<![a-z])((article|entry|post|story)-?(body|content|text)|article-?body)(?![a-z-])/i
