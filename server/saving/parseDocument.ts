@@ -34,8 +34,8 @@ export const parseDocument = (
 ): Promise<void> => parseDocuments(server, library, [documentId], givenHtml)
 
 /**
- * One by one: a list may name a thousand pages of one site. Those that can't be had just now are tried again,
- * and hold up none of the others.
+ * One by one, first those that are opened: a list may name a thousand pages of one site. Those that can't be had just
+ * now are tried again, and hold up none of the others.
  */
 export async function parseDocuments(
   server: ServerContext,
@@ -45,7 +45,11 @@ export async function parseDocuments(
 ): Promise<void> {
   let turns = ids.map((documentId): Turn => ({ documentId, tries: 0, dueAt: 0 }))
   const hostOf = ({ documentId }: Turn) => library.anyDocument(documentId)?.url?.split('/')[2]
-  for (let turn = turns.shift(); turn; turn = turns.shift()) {
+  /** Somebody waits for it. */
+  const isOpen = ({ documentId, dueAt }: Turn) =>
+    dueAt <= performance.now() && Boolean(library.anyDocument(documentId)?.lastOpenedAt)
+  const takeNext = () => turns.splice(Math.max(turns.findIndex(isOpen), 0), 1)[0]
+  for (let turn = takeNext(); turn; turn = takeNext()) {
     const pause = turn.dueAt - performance.now()
     if (pause > 0) {
       await setTimeout(pause, undefined, { ref: false })

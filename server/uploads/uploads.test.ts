@@ -279,6 +279,27 @@ test('of a page that a list holds under several addresses, nothing that was mark
   ])
 })
 
+test('of a long list, what somebody opens is read next', async () => {
+  const client = new TestClient(host.server)
+  const read: string[] = []
+  const site = await serveSite(async (request, response) => {
+    read.push(request.url!)
+    if (read.length === 1) {
+      const { documents } = await client.pull()
+      const [id] = Object.entries(documents).find(([, { url }]) => url?.endsWith('/4'))!
+      await client.push([{ op: 'add', path: `/documents/${id}/lastOpenedAt`, value: Date.now() }])
+    }
+    response.end(`<p>${'Words. '.repeat(30)}</p>`)
+  })
+  await importList(
+    client,
+    [1, 2, 3, 4].map((name) => `${site.address}/${name},,,,`),
+  )
+  await host.server.controls.finishJobs()
+  site.close()
+  expect(read).toEqual(['/1', '/4', '/2', '/3'])
+})
+
 test('of a text that only the service had, a list saves the title and what was marked', async () => {
   const client = new TestClient(host.server)
   const list = ['instapaper-private://email/a/,A letter,Low < high,Archive,1600000000,[]']

@@ -12,6 +12,7 @@ const COMBINING: Record<string, string> = {
   '˝': '\u030b',
   ˇ: '\u030c',
   '¸': '\u0327',
+  '˛': '\u0328',
 }
 const ACCENTS = Object.keys(COMBINING).join('')
 const DRAWN = new RegExp(`([${ACCENTS}])(\\p{L})`, 'gu')

@@ -9,6 +9,7 @@ import { isFirstClassDocument } from '#/foundations/documents/documentPredicates
 import type { DocumentWithTransientData } from '#/foundations/documents/documentTypes'
 import type { ChaptersStatus } from '#/reading/chunks/useTextChunkMap'
 import { useIsPDFViewAsHTML, usePartialDocument } from '#/store/documentHooks'
+import { globalState } from '#/store/state/globalState'
 import { openUrl } from '#/ui/openUrl'
 import { BottomSheetActionButton } from '#/ui/sheet/BottomSheetActionButton'
 import { ThemedText } from '#/ui/text/ThemedText'
@@ -80,7 +81,7 @@ export function DocumentLoadingView({
   chaptersStatus: ChaptersStatus
 }) {
   const styles = useStyleWithTheme(makeStyles)
-  const [doc] = usePartialDocument(docId, ['transientData', 'category', 'url'])
+  const [doc] = usePartialDocument(docId, ['transientData', 'category', 'url', 'parsed_doc_id'])
   const isPdfAsText = useIsPDFViewAsHTML(docId)
   const [hasWaited, setHasWaited] = useState(false)
   const [wasAnswered, setWasAnswered] = useState(false)
@@ -96,7 +97,12 @@ export function DocumentLoadingView({
     return () => clearTimeout(timer)
   }, [])
 
-  const state = { doc, hasWaited, wasAnswered, hasContent, chaptersStatus }
+  // There is nothing to ask for before its turn, which may come late in a long list.
+  const isInQueue = globalState(({ isOnline }) => isOnline) && doc !== null && !doc.parsed_doc_id
+  const state = {
+    ...{ doc, hasWaited, hasContent, chaptersStatus },
+    wasAnswered: wasAnswered || isInQueue,
+  }
   const isFailing = getLoadingNotice(state) === 'retrying'
   const [hasFailed, setHasFailed] = useState(false)
   useEffect(() => {
