@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { getRefusal } from '#/documents/create/uploadFile'
 import { uploadFiles } from '#/documents/create/uploadFiles'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { shownAlerts } from '#/platform/alerts/index.node'
 import type { PickedFile } from '#/platform/filePicker/types'
 
 vi.hoisted(() => {
@@ -87,6 +88,26 @@ describe('uploading', () => {
     },
   )
 
+  test('goes on with all files once a broken connection is back', async () => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const answer = vi.mocked(fetch).getMockImplementation()!
+    let backAt = 0
+    vi.mocked(fetch).mockImplementation(async (input, init) => {
+      if (init?.method === 'PUT' && backAt === 0) {
+        backAt = Date.now() + 5000
+      }
+      if (Date.now() < backAt && !String(input).startsWith('data:')) {
+        throw new TypeError('Failed to fetch')
+      }
+      return answer(input, init)
+    })
+    const uploading = uploadFiles([file('a.pdf'), file('b.pdf'), file('c.pdf')])
+    await vi.advanceTimersByTimeAsync(60_000)
+    await uploading
+    expect(library.toasts.filter((it) => it === 'Upload successful')).toHaveLength(3)
+  })
+
   test('hands an exported list to its importer', async () => {
     await uploadFiles([file('links.csv', 'text/csv')])
     expect(library.backgroundCalls[0]).toEqual([
@@ -108,6 +129,9 @@ describe('uploading', () => {
     await uploadFiles([file('b.pdf')], [picture])
     expect(library.toasts.at(-1)).toBe(picture.reason)
     await uploadFiles([file('bad.pdf')], [picture])
-    expect(library.toasts.at(-1)).toBe('Oops! Failed to upload files a.png, bad.pdf')
+    expect(shownAlerts.at(-1)).toMatchObject({
+      title: 'Oops! Failed to upload 2 files',
+      message: `${picture.reason}\nbad.pdf`,
+    })
   })
 })

@@ -15,6 +15,7 @@ import {
   requestWithAuth,
 } from '#/foundations/network/requests'
 import { withTimeLimit } from '#/foundations/network/withTimeLimit'
+import { showAlert } from '#/platform/alerts'
 import { isClosing } from '#/platform/closing'
 import type { PickedFile } from '#/platform/filePicker/types'
 import { putFile } from '#/platform/files'
@@ -32,19 +33,20 @@ export interface FailedUpload {
   reason?: string
 }
 
-/** For all files together: of several toasts only the last would be seen. */
-function toastFailedUploads(failed: FailedUpload[]): void {
-  const [first, ...others] = failed
+/** For all files together: of several toasts only the last would be seen, and one has no room for many names. */
+function tellFailedUploads(failed: FailedUpload[]): void {
+  const [first] = failed
   // Nobody sees it any more; the next start tells it.
   if (!first || isClosing()) {
     return
   }
   forgetFiles(map(failed, 'uri'))
-  const names = map(failed, 'name').join(', ')
-  const content =
-    others.length > 0
-      ? `Oops! Failed to upload files ${names}`
-      : (first.reason ?? `Oops! Failed to upload file ${names}`)
+  if (failed.length > 1) {
+    const names = failed.map(({ name, reason }) => reason ?? name)
+    showAlert(`Oops! Failed to upload ${failed.length} files`, names.join('\n'))
+    return
+  }
+  const content = first.reason ?? `Oops! Failed to upload file ${first.name}`
   createToast({ content, category: 'error', duration: 5000 })
 }
 
@@ -81,7 +83,7 @@ export async function uploadFiles(
     await tryToUpload(file, file.mimeType === 'text/csv' ? importCsv : uploadToStorage, failed)
   }
   void background.pollLatestState(30)
-  toastFailedUploads(failed)
+  tellFailedUploads(failed)
 }
 
 async function requireOk(response: Response, service: string): Promise<void> {
@@ -114,21 +116,38 @@ async function askUntilAnswered(ask: (signal: AbortSignal) => Promise<Response>)
 }
 
 async function uploadToStorage(file: PickedFile): Promise<void> {
-  const fileName = encodeURIComponent(file.name)
-  const type = encodeURIComponent(file.mimeType)
-  const presigning = await requestWithAuth(
-    `${getServerBaseUrl()}/ombrel/api/sign_s3?file_name=${fileName}&type=${type}`,
-    AUTHENTICATED,
-  )
-  await requireOk(presigning, 'Presign request for s3')
-  const { url, file_id: fileId } = (await presigning.json()) as { url: string; file_id: string }
-
-  const storing = await putFile(file.uri, url, file.mimeType)
-  await requireOk(await refusePage(processUnparsedResponse(storing)), 'Request to s3')
+  const fileId = await store(file)
   const { uri, name, mimeType } = file
   const stored = { uri, name, mimeType, fileId }
   noteFiles([stored])
   await makeDocument(stored)
+}
+
+/** Gives the id by which the server knows the file. */
+async function store(file: PickedFile, isSecondTry = false): Promise<string> {
+  const fileName = encodeURIComponent(file.name)
+  const type = encodeURIComponent(file.mimeType)
+  const presigning = await askUntilAnswered(() =>
+    requestWithAuth(
+      `${getServerBaseUrl()}/ombrel/api/sign_s3?file_name=${fileName}&type=${type}`,
+      AUTHENTICATED,
+    ),
+  )
+  await requireOk(presigning, 'Presign request for s3')
+  const { url, file_id: fileId } = (await presigning.json()) as { url: string; file_id: string }
+
+  let storing: Response
+  try {
+    storing = await putFile(file.uri, url, file.mimeType)
+  } catch (error) {
+    // The connection may have broken midway; but a file that can't be read fails in the same way.
+    if (isSecondTry) {
+      throw error
+    }
+    return store(file, true)
+  }
+  await requireOk(await refusePage(processUnparsedResponse(storing)), 'Request to s3')
+  return fileId
 }
 
 async function makeDocument({ name, mimeType, fileId }: UnsavedFile): Promise<void> {
@@ -163,5 +182,5 @@ export async function resumeUploads(): Promise<void> {
   for (const file of listUnsavedFiles()) {
     await tryToUpload(file, makeDocument, failed)
   }
-  toastFailedUploads(failed)
+  tellFailedUploads(failed)
 }
