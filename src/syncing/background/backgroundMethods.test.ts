@@ -23,15 +23,19 @@ beforeEach(() => {
   vi.stubGlobal('fetch', fetch)
   vi.useFakeTimers()
   networkDetector.status = NetworkStatus.Online
+  followPolls()
 })
 afterEach(() => vi.useRealTimers())
 
 /** Gives the times, from now on, at which the syncer is asked to pull. */
-function followPolls(): number[] {
+function followPolls(countUnsent = () => 0): number[] {
   const start = Date.now()
   const times: number[] = []
   setStateSyncer({
-    pushAllQueuedUpdates: async () => void addresses.push('changes'),
+    pushAllQueuedUpdates: async () => {
+      addresses.push('changes')
+      return countUnsent()
+    },
     syncServerStateForNext: (seconds: number) => {
       expect(seconds).toBe(5)
       times.push(Date.now() - start)
@@ -70,6 +74,23 @@ test('a look for news is repeated until the server has heard it, and what it bri
   expect(addresses.filter((it) => it !== 'changes')).toHaveLength(3)
   expect(polls).toEqual([0, 20_000])
 })
+
+test.each([
+  ['until they are sent', 15_000, 20_000],
+  ['but not for good', Number.POSITIVE_INFINITY, 60_000],
+])(
+  'a look for news waits for changes that are still unsent, %s',
+  async (_, sentAfterMs, lookAt) => {
+    const start = Date.now()
+    followPolls(() => (Date.now() - start < sentAfterMs ? 1 : 0))
+    const looks = () => addresses.filter((it) => it !== 'changes')
+    backgroundMethods.pollLatestState(1, true)
+    await vi.advanceTimersByTimeAsync(lookAt - 1000)
+    expect(looks()).toEqual([])
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(looks()).toHaveLength(1)
+  },
+)
 
 test('typed text cannot change what is asked of the server', async () => {
   await backgroundMethods.getRssSuggestions('cats & dogs#1')

@@ -42,6 +42,7 @@ const POLL_INTERVAL_MS = 1500
 const SECONDS_OF_PULLING_PER_POLL = 5
 const LOOK_RETRY_MS = 10_000
 const PUSH_LIMIT_MS = 10_000
+const MAX_LOOKS_PUT_OFF = 6
 
 let starting: Promise<void> | undefined
 
@@ -86,13 +87,22 @@ async function setUpInitialState(): Promise<{ persistentState: PersistentState }
 }
 
 let nextLook: ReturnType<typeof setTimeout> | undefined
+let looksPutOff = 0
 
 /** Made up for when it fails: a phone counts as connected also where no request gets through yet. */
 async function triggerCloudSyncs(): Promise<void> {
   clearTimeout(nextLook)
   try {
     // The server makes the day's digest now, without what was read before.
-    await findStateSyncer()?.pushAllQueuedUpdates(PUSH_LIMIT_MS)
+    const unsent = (await findStateSyncer()?.pushAllQueuedUpdates(PUSH_LIMIT_MS)) ?? 0
+    // Not for good: there may be changes that the server never takes.
+    if (unsent > 0 && looksPutOff < MAX_LOOKS_PUT_OFF) {
+      looksPutOff += 1
+      clearTimeout(nextLook)
+      nextLook = setTimeout(lookAgain, LOOK_RETRY_MS)
+      return
+    }
+    looksPutOff = 0
     await serverCalls.triggerCloudSyncs()
   } catch (error) {
     if (!followsFromAccountEnd(error)) {
