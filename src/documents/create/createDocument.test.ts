@@ -76,6 +76,18 @@ describe('saving an address', () => {
     expect(jobs()).toHaveLength(1)
   })
 
+  test.each([
+    ['?utm_source=letter', '', true],
+    ['', '?utm_source=letter#notes', true],
+    ['?a=1', '?a=2', false],
+    ['#id=1', '#id=2', false],
+  ])('%s when %s is there: the same page? %s', async (added, present, isSame) => {
+    const { id } = await saveNewDocument({ url: url + present }, tap)
+    const again = await saveNewDocument({ url: url + added }, tap)
+    expect(again.wasAlreadySaved).toBe(isSame)
+    expect(again.id === id).toBe(isSame)
+  })
+
   test('of a video again, with other captions, makes a document of its own', async () => {
     const video = 'https://www.youtube.com/watch?v=1'
     const first = await saveNewDocument({ url: video }, tap)

@@ -1,4 +1,4 @@
-import { isEqual, omit, without } from 'lodash-es'
+import { escapeRegExp, isEqual, omit, without } from 'lodash-es'
 import type { DatabaseUpdateOptions, DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { queueJob } from '#/documents/create/queueJob'
@@ -10,6 +10,7 @@ import { isPDFUrl, isYouTubeUrl } from '#/foundations/documents/documentPredicat
 import type { Document, TransientDocumentData } from '#/foundations/documents/documentTypes'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { makeLogger } from '#/foundations/logger'
+import { normalizeURLHash, normalizeURLSearchParams } from '#/foundations/text/urls'
 import { ulid } from '#/foundations/ulid'
 import { captureException } from '#/platform/crashReporter'
 import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
@@ -145,6 +146,31 @@ export interface SavedDocument {
   wasAlreadySaved: boolean
 }
 
+/** The same text for addresses that are certain to lead to one page. */
+function identifyPage(url: string): string {
+  const page = new URL(url)
+  normalizeURLSearchParams(page)
+  // Others may name a page of their own.
+  if (!/[!=]/.test(page.hash)) {
+    normalizeURLHash(page)
+  }
+  return page.href
+}
+
+async function findSavedPage(url: string): Promise<Document | undefined> {
+  const page = identifyPage(url)
+  const documents = await database.collections.documents.find({
+    selector: {
+      url: { $regex: escapeRegExp(new URL(url).host) },
+      category: { $in: [Category.Article, Category.PDF, Category.Tweet, Category.Video] },
+    },
+  })
+  const saved = documents.filter(
+    (it) => URL.canParse(it.url ?? '') && identifyPage(it.url!) === page,
+  )
+  return saved.find((it) => it.url === url) ?? saved[0]
+}
+
 const savesInFlight = new Map<string, Promise<unknown>>()
 
 /** Saves an address with the little that is known of it and asks the server to parse the rest. */
@@ -153,7 +179,7 @@ export async function saveNewDocument(
   options: DocumentOperationOptions,
 ): Promise<SavedDocument> {
   // A second save of the same address waits for the first, and then finds its document.
-  const key = fields.id ?? fields.url
+  const key = fields.id ?? identifyPage(fields.url)
   const previousSave = savesInFlight.get(key)
   const save = (async () => {
     await previousSave?.catch(() => undefined) // its own caller hears of the failure
@@ -174,14 +200,9 @@ async function saveUnlessPresent(
   options: DocumentOperationOptions,
 ): Promise<SavedDocument> {
   const { url, html, onSentToServer, shouldQueueJob = true } = fields
-  const savedDocument = await database.collections.documents.findOne(
-    fields.id ?? {
-      selector: {
-        url,
-        category: { $in: [Category.Article, Category.PDF, Category.Tweet, Category.Video] },
-      },
-    },
-  )
+  const savedDocument = fields.id
+    ? await database.collections.documents.findOne(fields.id)
+    : await findSavedPage(url)
   if (savedDocument) {
     if (onSentToServer) {
       setTimeout(onSentToServer)
