@@ -291,6 +291,26 @@ describe('a highlight', () => {
     expect(await host.page.locator('#selection-emulation').count()).toBe(0)
   })
 
+  test.each([
+    ['one scroll', false],
+    ['pages', true],
+  ])('of a text from right to left has its handles at its ends, in %s', async (_, isPaginated) => {
+    const text = '<p>מחר אחרי הצהריים נשב בנמל הישן ונדבר על הסירות. </p>'
+    await host.openArticle(text.repeat(40), { isPaginatedMode: isPaginated })
+    const words = { content: 'אחרי הצהריים', html: null, location: '0/1:4,0/1:16' }
+    await methods().addHighlights([{ id: 'a', ...words }], true)
+    await methods().onHighlightActivated('a')
+    const { left, right } = await findText(words.content)
+    for (const [edge, place] of [
+      ['start', right],
+      ['end', left],
+    ] as const) {
+      const handle = host.page.locator(`.qv-highlight-resize-handle--${edge} > span`)
+      const { x, width } = (await handle.boundingBox())!
+      expect(Math.abs(x + width / 2 - place)).toBeLessThan(3)
+    }
+  })
+
   test('under the mouse shows its handles, to be dragged or clicked through', async () => {
     await open()
     const { mouse } = host.page
