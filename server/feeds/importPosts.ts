@@ -1,5 +1,6 @@
 import { parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
+import { writeInLine } from '../content/writeInLine'
 import type { Library } from '../library/library'
 import { newDocument } from '../library/newDocument'
 import { log } from '../log'
@@ -197,7 +198,7 @@ function makeDocument(
   savedAt: number,
 ) {
   const content = parseFragment(sanitiseContent(post.html))
-  const text = toLine({ value: post.html, type: 'html' })
+  const text = toLine({ value: writeInLine(post.html), type: 'html' })
   const pictures = [...content.querySelectorAll('img')].map((it) => it.getAttribute('src') ?? '')
   const picture = [...pictures, post.thumbnail ?? ''].find(
     (address) => /^https?:/.test(address) && address.length <= LONGEST_PICTURE_ADDRESS,

@@ -201,6 +201,14 @@ test.each([
   expect(read('', `<p>${'Some words of a page. '.repeat(9)}</p>${part}`).html).toContain(kept)
 })
 
+test('a summary has the numbers that a reader sees', () => {
+  const { summary } = read(
+    '',
+    '<p>It has 10<sup>9</sup> cells and weighs 2<sup>1</sup>/<sub>2</sub> g.</p>',
+  )
+  expect(summary).toBe('It has 10⁹ cells and weighs 2¹/₂ g.')
+})
+
 test('small readings above characters are neither counted nor in the summary', () => {
   const ruby = '<ruby>灯台<rp>(</rp><rt>とうだい</rt><rp>)</rp></ruby>'
   const article = read('', `<p>${ruby}の下</p>`)

@@ -1,6 +1,8 @@
 import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
+import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
+import { writeInLine } from '../content/writeInLine'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
@@ -167,7 +169,11 @@ export function extractArticle(page: string, url: string): Article | undefined {
     siteName: shorten(facts.siteName || new URL(url).hostname.replace(/^www\./, ''), 350),
     summary: shorten(
       tidyLine(
-        facts.excerpt === NO_TEXT ? (opening ? readWords(opening) : '') : (facts.excerpt ?? ''),
+        facts.excerpt === NO_TEXT
+          ? opening
+            ? readWords(parseFragment(writeInLine(opening.outerHTML)))
+            : ''
+          : (facts.excerpt ?? ''),
       ),
       2000,
     ),

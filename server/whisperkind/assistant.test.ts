@@ -131,6 +131,26 @@ test('a prompt knows what stands beside a list in a list, and has parts of a boo
   expect(model.questions.at(-1)!.prompt).toMatch(/mention it:\n"""\nсердце/)
 })
 
+test('a model is told the numbers that a reader sees, and a page gets its own words back', async () => {
+  const text = `<p>${'The lamp is cleaned at noon and at dusk. '.repeat(50)}It had 4 × 10<sup>9</sup> germs in 1987<sup><a href="#n">3</a></sup>, and needs <math><mfrac><mi>m</mi><mn>4</mn></mfrac></math> of oil.</p><p>The keeper counts CO<sub>2</sub> in the <ruby>灯台<rt>とうだい</rt></ruby> again.</p>`
+  const book = packBook({ title: 'The count', files: { 'one.xhtml': chapter(text) } })
+  await new TestClient(hostWithModel.server).upload('count.epub', book)
+  const { ask } = await open(hostWithModel, 'The count')
+  const told =
+    'It had 4 × 10⁹ germs in 1987[3], and needs m/4 of oil.\n\nThe keeper counts CO₂ in the 灯台(とうだい) again.'
+  const { prompt } = await ask('{{ document.content }}')
+  expect(prompt.slice(-told.length)).toBe(told)
+
+  for (const selection of ['10⁹ germs', '109 germs in 1987[3](https://a.example/#n)']) {
+    const around = await ask('{{ selection.sentence }}|{{ selection.paragraph }}', { selection })
+    expect(around.prompt).toMatch(/^It had 4 × 10⁹ germs.*\|.*10⁹ germs/)
+  }
+  const search = '{{ document.content | lexical_search(query="CO2", tokens_before=0) }}'
+  expect((await ask(search)).prompt).toContain('counts CO₂')
+  const passages = JSON.parse((await ask(templateOf('HIGHLIGHT_DOCUMENT'))).prompt) as string[]
+  expect(passages).toContain('The keeper counts CO2 in the 灯台とうだい again.')
+})
+
 test('a template knows the highlight and where it stands', async () => {
   const { ask, documents } = await open(host, 'The Lighthouse')
   const highlight = Object.values(documents).find(({ content }) => content?.endsWith('manners.'))!

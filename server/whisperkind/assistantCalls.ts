@@ -32,6 +32,7 @@ export function assistantCalls(server: ServerContext): Hono<RequestEnv> {
         highlightId: field('highlightId'),
         selection: field('selection'),
         surroundings: field('focusIndicator'),
+        isForPage: template.includes(NO_MODEL_MARKER),
       })
       const prompt = { template, system: field('systemPrompt') }
       const { rendered, answer } = await runPrompt(server.languageModel, prompt, values)

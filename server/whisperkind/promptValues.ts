@@ -1,6 +1,7 @@
 import { minBy } from 'lodash-es'
 import { blocksOf, parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
+import { writeInLine } from '../content/writeInLine'
 import { describeHighlight, highlightsOf } from '../export/annotationsOf'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
@@ -17,6 +18,8 @@ export interface Focus {
   selection?: string
   /** The paragraphs around the selection. */
   surroundings?: string
+  /** The answer is looked for in the page, so the document's HTML keeps its own words. */
+  isForPage?: boolean
 }
 
 /** So many letters before and after the selection are enough of a long paragraph. */
@@ -29,13 +32,13 @@ export async function getPromptValues(
   server: ServerContext,
   library: Library,
   document: Document,
-  { highlightId, selection = '', surroundings = '' }: Focus = {},
+  { highlightId, selection = '', surroundings = '', isForPage = false }: Focus = {},
 ) {
   const corrected: Document = { ...document, ...document.overrides }
-  const html = await htmlOf(server, library, document)
-  const root = parseFragment(html)
-  const text = root.textContent ?? ''
-  const blocks = blocksOf(root)
+  const ownHtml = await htmlOf(server, library, document)
+  const html = writeInLine(ownHtml)
+  const text = parseFragment(ownHtml).textContent ?? ''
+  const blocks = blocksOf(parseFragment(html))
   const content = blocks.join('\n\n')
   const textRecord = library.contents.get(String(document.parsed_doc_id))?.value
   const describe = (highlight: Document) => ({
@@ -51,13 +54,13 @@ export async function getPromptValues(
   const words = withoutMarks(selection)
   // A highlight that was made just now may not have been synced yet.
   const stored = highlights.find(({ id }) => id === highlightId)
-  const place = stored ? countSigns(text.slice(0, placeInText(stored, textRecord))) : 0
+  const place = stored ? signsOf(text.slice(0, placeInText(stored, textRecord))).length : 0
   const told = surroundings === selection ? '' : surroundings
   const nearest = findNear(blocks, words, place)
   // The page knows the paragraph for certain, but tells only the beginning of a long one, or of a text without any.
   const isElsewhere =
-    withoutMarks(told).includes(words) &&
-    !withoutMarks(told).startsWith(nearest?.piece.slice(0, 40) ?? '')
+    signsOf(withoutMarks(told)).includes(signsOf(words)) &&
+    !signsOf(withoutMarks(told)).startsWith(signsOf(nearest?.piece.slice(0, 40) ?? ''))
   const around = isElsewhere ? undefined : nearest
   const paragraph =
     around?.piece.slice(Math.max(0, around.index - REACH), around.index + words.length + REACH) ||
@@ -72,7 +75,7 @@ export async function getPromptValues(
       author: corrected.author ?? '',
       domain: URL.canParse(document.url ?? '') ? new URL(document.url!).hostname : '',
       content,
-      html,
+      html: isForPage ? ownHtml : html,
       summary: corrected.generated_summary || corrected.summary || '',
       note: document.notes ?? '',
       length: wordsOf(content).length,
@@ -82,7 +85,14 @@ export async function getPromptValues(
     'selection.sentence': sentence?.piece || selection,
     highlight: stored
       ? describe(stored)
-      : { content: selection, note: '', tags: [], position: positionOf(content, words) },
+      : {
+          content: selection,
+          note: '',
+          tags: [],
+          position: nearest
+            ? (100 * (content.indexOf(nearest.piece) + nearest.index)) / content.length
+            : 0,
+        },
     highlights: highlights.map(describe),
   }
 }
@@ -104,24 +114,38 @@ const LINK = /!?\[((?:[^[\]]|\[[^[\]]*\])*)\]\((?:[^()]|\([^()]*\))*\)/g
 
 const withoutMarks = (markdown: string) => tidy(markdown.replace(LINK, '$1').replace(/[*\\`]/g, ''))
 
-/** Blanks count differently in the text that prompts are given. */
-const countSigns = (text: string) => text.replace(/\s+/g, '').length
+/** Without what differs between a page, its plain text and Markdown: blanks, brackets, and how numbers are written. */
+const signsOf = (text: string) => text.normalize('NFKC').replace(/[\s()[\]/⁄^_√−-]/g, '')
 
 /** Of the pieces of a text, the one in which the words stand nearest to a place. */
 function findNear(pieces: string[], words: string, place: number) {
+  const wanted = signsOf(words)
   let end = 0
   const found = pieces.flatMap((piece) => {
     const start = end
-    end += countSigns(piece)
-    let index = -words.length
-    let at = start - countSigns(words)
-    return (words ? piece.split(words) : []).slice(0, -1).map((before) => {
-      index += words.length + before.length
-      at += countSigns(words + before)
-      return { piece, start, index, distance: Math.abs(at - place) }
-    })
+    const signs = signsOf(piece)
+    end += signs.length
+    const places: number[] = []
+    for (
+      let at = wanted ? signs.indexOf(wanted) : -1;
+      at >= 0;
+      at = signs.indexOf(wanted, at + 1)
+    ) {
+      places.push(at)
+    }
+    return places.map((at) => ({ piece, start, at, distance: Math.abs(start + at - place) }))
   })
-  return minBy(found, 'distance')
+  const nearest = minBy(found, 'distance')
+  return nearest && { ...nearest, index: findSign(nearest.piece, nearest.at) }
+}
+
+/** Where in a text that one of its signs stands. */
+function findSign(text: string, sign: number): number {
+  let index = 0
+  for (let left = sign; left > 0 || !signsOf(text[index] ?? '.'); index++) {
+    left -= signsOf(text[index]!).length
+  }
+  return index
 }
 
 /** In per cent. A passage that occurs more than once is looked for near its offset. */

@@ -54,9 +54,12 @@ const shortSentencesOf = (text: string): string[] =>
 const UNSPACED_LETTERS = /[\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Myanmar}]{1,200}/gu
 const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' })
 
-/** Of the scripts without spaces, those in which a sign says something are taken sign by sign. */
+/**
+ * Of the scripts without spaces, those in which a sign says something are taken sign by sign. "CO₂" is the same as "CO2".
+ */
 export const wordsOf = (text: string): string[] =>
   text
+    .normalize('NFKC')
     .toLowerCase()
     .replace(UNSPACED_LETTERS, (run) =>
       Array.from(segmenter.segment(run), ({ segment }) => ` ${segment} `).join(''),

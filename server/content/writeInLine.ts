@@ -1,0 +1,32 @@
+import { writeMathInLine } from '../../src/foundations/text/mathInLine'
+import { parseFragment } from './contentDom'
+
+const BRACKET = /[[(（〔〈《【]\s*$/
+
+/**
+ * The HTML with words that keep their sense in a plain text, which would say 109 for 10⁹, m4 for m/4, and 19873 for
+ * a note on 1987. Small readings above characters come in brackets, unless the page has some.
+ */
+export function writeInLine(html: string): string {
+  if (!/<(?:su[bp]|math|rt)\b/i.test(html)) {
+    return html
+  }
+  const root = parseFragment(html)
+  for (const element of root.querySelectorAll('sup, sub, math')) {
+    const plain = element.textContent!
+    const { parentElement: parent } = element
+    const whole = parent?.localName === 'a' && parent.textContent === plain ? parent : element
+    const before = whole.previousSibling?.textContent ?? ''
+    const written = writeMathInLine(plain, whole.outerHTML)
+    const isNote = element.localName === 'sup' && /^(?:\d.*|\p{L})$/su.test(written.trim())
+    const gap = /\d$/.test(before) && /^\d/.test(written) ? ' ' : ''
+    element.textContent = isNote && !BRACKET.test(before) ? `[${written.trim()}]` : gap + written
+  }
+  for (const reading of root.querySelectorAll('rt')) {
+    const words = reading.textContent!.trim()
+    if (words && !BRACKET.test(reading.previousSibling?.textContent ?? '')) {
+      reading.textContent = `(${words})`
+    }
+  }
+  return root.innerHTML
+}
