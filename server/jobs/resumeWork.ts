@@ -1,7 +1,7 @@
 import { parseDocuments } from '../saving/parseDocument'
 import type { ServerContext } from '../serverContext'
 import { IMPORT_SOURCE } from '../uploads/savePages'
-import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
+import { answerWaiting } from '../whisperkind/runAutomaticPrompts'
 
 /** Takes up what the end of the last run cut short. */
 export function resumeWork(server: ServerContext): void {
@@ -21,8 +21,6 @@ export function resumeWork(server: ServerContext): void {
       .filter(({ id, parsed_doc_id }) => library.anyDocument(id)?.parsed_doc_id === parsed_doc_id)
       .map(({ id }) => id)
     void server.jobs.inBackground(() => parseDocuments(server, library, stillUnread))
-    for (const id of [...library.awaitingPrompts.keys()]) {
-      runAutomaticPrompts(server, library, id)
-    }
+    answerWaiting(server, library)
   }
 }

@@ -15,7 +15,7 @@ export class LibraryClosedError extends Error {}
 
 /** Everything that one account keeps: documents, state, contents, and the events already applied. */
 export class Library {
-  private isClosed = false
+  isClosed = false
   private sorted: { documents?: ReadonlyMap<string, unknown>; ids: string[] } = { ids: [] }
 
   constructor(

@@ -12,6 +12,7 @@ const host = provideTestServer({ library: 'sample' })
 const hostWithModel = provideTestServer({
   library: 'sample',
   assistant: { ...model.settings, timeoutMs: 3000 },
+  retryPauses: Array(200).fill(50),
 })
 
 beforeEach(() => {
@@ -261,7 +262,42 @@ test('a page is asked about as things stand when its turn comes', async () => {
   }
   await hostWithModel.server.controls.finishJobs()
   expect(model.questions).toHaveLength(1)
+  model.answer = () => 'An answer.'
   await switchTo(true)
+  await expect
+    .poll(async () => (await client.pull()).documents[ids[1]!]!.generated_summary)
+    .toBe('An answer.')
+})
+
+test('pages wait for a model that is away, and only what it can never answer is given up', async () => {
+  const client = new TestClient(hostWithModel.server)
+  model.answer = (_prompt, response) => response.writeHead(503).end('Loading')
+  const ids: string[] = []
+  for (const name of [
+    'error-messages?away',
+    'maps-and-ignorance?away',
+    'why-bread-needs-time?away',
+  ]) {
+    ids.push(await savePage(name))
+  }
+  await vi.waitUntil(() => model.questions.length > 4, { timeout: 20_000 })
+  model.answer = (_prompt, response) => response.destroy()
+  const asked = model.questions.length
+  await vi.waitUntil(() => model.questions.length > asked + 4)
+  model.answer = (prompt, response) =>
+    prompt.includes('Maps') ? response.writeHead(500).end() : 'An answer.'
+  await expect
+    .poll(
+      async () => {
+        const { documents } = await client.pull()
+        return ids.map((id) => documents[id]!.generated_summary || '')
+      },
+      { timeout: 20_000 },
+    )
+    .toEqual(['An answer.', '', 'An answer.'])
+  await vi.waitUntil(
+    () => model.questions.filter(({ prompt }) => prompt.includes('Maps')).length >= 3,
+  )
 })
 
 test('the app carries the same prompts (`vitest -u` copies them)', async () => {

@@ -12,7 +12,19 @@ export interface LanguageModelSettings {
 export type LanguageModel = (question: { system: string; prompt: string }) => Promise<string>
 
 /** Its message is ours and meant for the person who asked. */
-export class LanguageModelError extends Error {}
+export class LanguageModelError extends Error {
+  constructor(
+    message: string,
+    /** A question that nobody waits for may be asked so often: it need not be what fails. */
+    readonly mostTries: number,
+  ) {
+    super(message)
+  }
+}
+
+/** The model is away, loading or busy, whatever it is asked. */
+const AWAY = [429, 502, 503, 504]
+const UNCLEAR = 3
 
 const DEFAULT_TIMEOUT_MS = 90_000
 
@@ -58,10 +70,14 @@ export function connectLanguageModel({
       })
       body = await response.text()
     } catch {
-      throw failure(signal.aborted ? 'took too long to answer' : 'could not be reached')
+      throw signal.aborted
+        ? failure('took too long to answer', UNCLEAR)
+        : failure('could not be reached', Infinity)
     }
     if (!response.ok) {
-      throw failure(`failed with status ${response.status}`)
+      const { status } = response
+      const mostTries = AWAY.includes(status) ? Infinity : status >= 500 ? UNCLEAR : 1
+      throw failure(`failed with status ${status}`, mostTries)
     }
     const answer = readAnswer(body)
     if (!answer) {
@@ -81,8 +97,8 @@ function readAnswer(body: string): string | undefined {
   }
 }
 
-function failure(what: string): LanguageModelError {
+function failure(what: string, mostTries = 1): LanguageModelError {
   const message = `The language model ${what}.`
   log.warn(message)
-  return new LanguageModelError(message)
+  return new LanguageModelError(message, mostTries)
 }

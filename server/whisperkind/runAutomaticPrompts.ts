@@ -1,12 +1,13 @@
+import { minBy } from 'lodash-es'
 import { tagNamesOf } from '../export/annotationsOf'
 import { TemplateError } from '../export/renderTemplate'
 import type { Document } from '../library/documentTypes'
-import type { Library } from '../library/library'
+import { type Library, LibraryClosedError } from '../library/library'
 import { makeTags } from '../library/newDocument'
 import { log } from '../log'
 import type { ServerContext } from '../serverContext'
 import { automaticPrompt } from './automaticPrompt'
-import { LanguageModelError } from './languageModel'
+import { type LanguageModel, LanguageModelError } from './languageModel'
 import { pickTags } from './pickTags'
 import { getPromptValues } from './promptValues'
 import { runPrompt } from './runPrompt'
@@ -15,11 +16,13 @@ import { runPrompt } from './runPrompt'
 const lacksSummary = ({ generated_summary, overrides }: Document): boolean =>
   !generated_summary && !overrides?.['summary']
 
-/** One after the other: a model that is asked about a whole imported list at once answers none in time. */
-const queues = new WeakMap<Library, Promise<unknown>>()
-
 /** As apps cut it. */
 const LONGEST_SUMMARY = 1000
+
+const LONGEST_PAUSE = 60_000
+
+/** Those of which pages are asked about, or wait for the model to come back. */
+const atWork = new WeakSet<Library>()
 
 /**
  * With a language model, a saved page gets a summary unless its owner has switched that off, and tags
@@ -30,10 +33,80 @@ export function runAutomaticPrompts(
   library: Library,
   documentId: string,
 ): void {
+  if (server.languageModel && isSwitchedOn(library)) {
+    library.change((draft) => {
+      draft.awaitingPrompts.set(documentId, true)
+    })
+    answerWaiting(server, library)
+  }
+}
+
+const isSwitchedOn = ({ state }: Library) => Boolean(state.settings?.isWhisperkindEnabled)
+
+/** One after the other: a model that is asked about a whole imported list at once answers none in time. */
+export function answerWaiting(server: ServerContext, library: Library): void {
   const { languageModel } = server
-  if (!languageModel) {
+  if (!languageModel || atWork.has(library)) {
     return
   }
+  atWork.add(library)
+  const failures = new Map<string, number>()
+  const countFailures = (id: string) => failures.get(id) ?? 0
+  let pauses = 0
+
+  const work = async () => {
+    // A page that may be to blame for a failure lets the others go first.
+    const takeNext = () => minBy([...library.awaitingPrompts.keys()], countFailures)
+    for (let id = takeNext(); id && !library.isClosed; id = takeNext()) {
+      const mostTries = isSwitchedOn(library)
+        ? await findMostTries(() => askAbout(server, languageModel, library, id!))
+        : Infinity
+      if (mostTries !== Infinity) {
+        failures.set(id, countFailures(id) + 1)
+      }
+      if (countFailures(id) < mostTries) {
+        const pause = server.retryPauses[pauses++] ?? LONGEST_PAUSE
+        setTimeout(() => void server.jobs.inBackground(work), pause).unref()
+        return
+      }
+      pauses = 0
+      if (mostTries > 0) {
+        log.warn('A saved page stays without an automatic summary or tags')
+      }
+      library.change((draft) => {
+        draft.awaitingPrompts.set(id!, false)
+      })
+    }
+    atWork.delete(library)
+  }
+  void server.jobs.inBackground(work)
+}
+
+/** 0 if all went well. */
+async function findMostTries(ask: () => Promise<void>): Promise<number> {
+  try {
+    await ask()
+    return 0
+  } catch (error) {
+    if (error instanceof LibraryClosedError) {
+      throw error
+    }
+    if (error instanceof LanguageModelError) {
+      return error.mostTries
+    }
+    if (!(error instanceof TemplateError)) {
+      log.error('Automatic prompts failed', error)
+    }
+    return 1
+  }
+}
+
+async function askAbout(
+  server: ServerContext,
+  languageModel: LanguageModel,
+  library: Library,
+  documentId: string,
+): Promise<void> {
   const change = (edit: (stored: Document) => void) =>
     library.change((draft) => {
       const stored = draft.document(documentId)
@@ -41,55 +114,31 @@ export function runAutomaticPrompts(
         edit(stored)
       }
     })
-
-  const run = async () => {
-    // Its turn may come hours later.
-    const { isWhisperkindEnabled, openai } = library.state.settings ?? {}
-    const document = library.document(documentId)
-    if (!isWhisperkindEnabled || !document || document.deleted_at) {
-      return
-    }
-    const values = await getPromptValues(server, library, document)
-    if (!values.document.content) {
-      return
-    }
-    if (openai?.isAutoSummarizeEnabled !== false && lacksSummary(document)) {
-      const prompt = automaticPrompt(library, 'SUMMARIZE_DOCUMENT')
-      const { answer } = await runPrompt(languageModel, prompt, values)
-      change((stored) => {
-        if (lacksSummary(stored)) {
-          stored.generated_summary =
-            answer.length > LONGEST_SUMMARY ? `${answer.slice(0, LONGEST_SUMMARY)}…` : answer
-        }
-      })
-    }
-    if (openai?.isAutoTaggingEnabled) {
-      const known = [...new Set(library.liveDocuments().flatMap(tagNamesOf))]
-      const names = await pickTags(server, library, document, known)
-      change((stored) => {
-        stored.tags = { ...makeTags(names, { type: 'generated' }), ...stored.tags }
-      })
-    }
+  // Its turn may come hours later.
+  const { openai } = library.state.settings
+  const document = library.document(documentId)
+  if (!document) {
+    return
   }
-  const note = (isWaiting: boolean) =>
-    library.change((draft) => {
-      draft.awaitingPrompts.set(documentId, isWaiting)
+  const values = await getPromptValues(server, library, document)
+  if (!values.document.content) {
+    return
+  }
+  if (openai?.isAutoSummarizeEnabled !== false && lacksSummary(document)) {
+    const prompt = automaticPrompt(library, 'SUMMARIZE_DOCUMENT')
+    const { answer } = await runPrompt(languageModel, prompt, values)
+    change((stored) => {
+      if (lacksSummary(stored)) {
+        stored.generated_summary =
+          answer.length > LONGEST_SUMMARY ? `${answer.slice(0, LONGEST_SUMMARY)}…` : answer
+      }
     })
-  note(true)
-  server.jobs.inBackground(() => {
-    const done = (queues.get(library) ?? Promise.resolve())
-      .then(run)
-      .catch((error) => {
-        if (!(error instanceof LanguageModelError || error instanceof TemplateError)) {
-          throw error
-        }
-        log.warn('A saved page stays without an automatic summary or tags')
-      })
-      .then(() => note(false))
-    queues.set(
-      library,
-      done.catch(() => {}),
-    )
-    return done
-  })
+  }
+  if (openai?.isAutoTaggingEnabled) {
+    const known = [...new Set(library.liveDocuments().flatMap(tagNamesOf))]
+    const names = await pickTags(server, library, document, known)
+    change((stored) => {
+      stored.tags = { ...makeTags(names, { type: 'generated' }), ...stored.tags }
+    })
+  }
 }
