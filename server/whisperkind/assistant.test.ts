@@ -2,6 +2,7 @@ import type { ServerResponse } from 'node:http'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { chapter, packBook } from '../books/testBook'
 import { parseFragment } from '../content/contentDom'
+import { renderTemplate } from '../export/renderTemplate'
 import type { Content, Document } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
 import { promptSet } from './promptSet'
@@ -99,6 +100,25 @@ test.each([
     model: 'small',
     system: 'Be brief.',
   })
+})
+
+test.each([
+  ['WRITE_REVIEW', 3],
+  ['PERMANENT_NOTE', 3],
+  ['WRITE_REVIEW', 999],
+  ['PERMANENT_NOTE', 999],
+])('%s has highlights and notes that a model can take in, of %i', async (type, count) => {
+  const { template } = prompts.find((it) => it.scope === 'DOCUMENT' && it.type === type)!
+  const highlights = Array.from({ length: count }, (_, at) => ({
+    content: `The river rose ${at} times that year, and each time the mill stood still.`,
+    note: at % 2 ? '' : `Ask Ada about flood ${at}.`,
+    tags: at % 3 ? [] : ['floods'],
+  }))
+  const values = { document: { title: 'The mill', summary: 'It stood still.' }, highlights }
+  const prompt = await renderTemplate(template.replace(/input\(".+"\)/, '""'), values)
+  expect(prompt).toMatch(/What I marked:\n(- )?The river rose \d+ times[^]*Ask Ada about flood \d/)
+  expect(prompt.length).toBeLessThan(25_000)
+  expect(prompt.includes('(my tags: floods)')).toBe(count === 3)
 })
 
 test('a first answer steers the search in a long text', async () => {

@@ -29,9 +29,22 @@ const JOINED = 'join("\\n[...]\\n")'
 const searchOrCentral = (query: string) =>
   `{% set found = ${searchFor(query)} %}{% if found %}{{ found | ${JOINED} }}{% else %}${centralSentences}{% endif %}`
 
-const highlightsWithNotes = `{% for item in highlights -%}
+/** Who reads a book with a pen marks more than a model can take in. */
+const highlightsWithNotes = `{% set marked -%}
+{% for item in highlights -%}
 - {{ item.content }}{% if item.note %} (my note: {{ item.note }}){% endif %}{% if item.tags %} (my tags: {{ item.tags | join(", ") }}){% endif %}
-{% endfor -%}`
+{% endfor -%}
+{% endset -%}
+{% if (marked | count_tokens) <= ${MOST_TOKENS} -%}
+{{ marked }}
+{%- else -%}
+{{ highlights | map(attribute="content") | central_sentences | join("\\n") }}
+{% set notes = highlights | map(attribute="note") | central_sentences(limit=12) -%}
+{% if notes %}
+My notes on it:
+{{ notes | join("\\n") }}
+{%- endif %}
+{%- endif %}`
 
 const summary = (
   excerpt: string,
