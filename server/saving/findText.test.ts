@@ -178,6 +178,19 @@ test('chapters beside one another are the text, also where nothing on the page s
   ])
 })
 
+test.each([
+  ['et_pb_row et_pb_row_0', 'et_pb_row et_pb_row_1'],
+  ['element element-3ad4f21 box', 'element element-c09be44 box'],
+  ['page-section width--full', 'page-section width--inset'],
+])('a chapter of links is kept where a page builder made its box: %s', (first, second) => {
+  const boxes = `<div class="${first}"><h1>Tides</h1>${prose}</div><div class="${second}"><h2>Tools</h2>${list}</div>`
+  const { html } = extractArticle(
+    `<title>Tides</title><main><div>${boxes}</div></main>`,
+    'https://site.example/posts/one',
+  )!
+  expect(html).toContain('A chart')
+})
+
 test.each(['<p>Low at six, and once more at noon, as far as the birds can tell.</p>', list])(
   'a short main part is not taken for a part of the site: %s',
   (text) => {

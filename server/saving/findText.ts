@@ -381,12 +381,7 @@ function leaveOutEdges(
         isShort(part, parts.indexOf(part) < parts.indexOf(core)) &&
         !isNote(part) &&
         !hasPicture(part)
-      // An encyclopedia numbers its chapters.
-      const getKind = (part: Element) =>
-        part.localName === 'section'
-          ? `section ${part.className.replace(/\d+/g, '')}`
-          : part.getAttribute('class')
-      const isAlike = (part: Element) => getKind(core) && getKind(part) === getKind(core)
+      const isAlike = (part: Element) => getKind(core) !== '' && getKind(part) === getKind(core)
       others.push(
         ...parts.filter((it) => it !== core && !isAlike(it) && (isOther(it) || isStray(it))),
       )
@@ -421,6 +416,15 @@ function leaveOutEdges(
       part.remove()
     }
   }
+}
+
+/** Page builders number each box, or say how wide it is: "section_0", "element-3ad4f21", "width--full". */
+const OF_ONE_BOX = /_\d+$|-[\da-f]{7}$|--/
+
+function getKind({ localName, classList }: Element): string {
+  const names = [...classList].filter((it) => !OF_ONE_BOX.test(it)).join(' ')
+  // An encyclopedia numbers its chapters.
+  return localName === 'section' ? `section ${names.replace(/\d+/g, '')}` : names
 }
 
 /** A list may also be what the text comes to: its steps, or all that it tells of. */
