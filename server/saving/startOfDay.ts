@@ -1,9 +1,11 @@
 const ISO_DAY = /^\d{4}-\d\d-\d\d|^\d{4}(?:-\d\d)?$/
+/** The day stands first, as in "5.3.2026", where dots part it. */
+const DOTTED_DAY = /^(\d\d?)\.(\d\d?)\.(\d{4}).*$/s
 const ZONE = /(:\d\d)(?:\.\d+)?\s*(?:(?![AP]M)[A-Z]{1,5})?\s*(?:[+-]\d\d:?\d\d)?(?=\s|$)/i
 
 /** Midnight UTC of the day that stands there: what was published at night bears its publisher's date. */
 export function startOfDay(date: string): number | null {
-  const written = date.trim()
+  const written = date.trim().replace(DOTTED_DAY, '$3/$2/$1')
   const [isoDay] = ISO_DAY.exec(written) ?? []
   const day = new Date(written.replace(ZONE, '$1'))
   const time = isoDay
