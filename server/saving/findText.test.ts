@@ -43,6 +43,11 @@ test.each([
   ],
   ['a price', '<div>A chart</div><div><b>$12</b><button>Book</button></div>', '$12'],
   ['for how many', '<div><button>−</button><b>17</b><button>+</button></div>', '17'],
+  [
+    'for how many in a field',
+    '<div><button><i></i></button><input type="number" value="17"><button><i></i></button></div>',
+    '17',
+  ],
   ['a picture in a button', '<figure><button><img src="a.png"></button></figure>', 'a.png'],
   ['a heading beside a button', '<div><h2>A chart</h2><button>Copy link</button></div>', 'A chart'],
   [

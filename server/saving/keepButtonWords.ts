@@ -21,13 +21,23 @@ const COMMAND = new RegExp(
 const SIGN = /^\P{L}*[a-z]?\P{L}*$/iu
 const OPENER = /accordion|collaps|expand|faq|question|toggle/i
 const INLINE = 'a, abbr, b, button, cite, code, em, i, small, span, strong, sub, sup'
+const NUMBER_FIELDS = 'input[value]:is([type="number"], [type="text"], :not([type]))'
 const HIDING = /display:\s*none|visibility:\s*hidden/i
 
 /**
  * No button stays in a saved text, but for its words: the questions that open an answer, the words that a page
- * explains at a tap, the headings that sort a table and the pictures that open a larger one.
+ * explains at a tap, the headings that sort a table and the pictures that open a larger one. Of a field stays its
+ * number, such as for how many a recipe is.
  */
 export function keepButtonWords(document: Document): void {
+  for (const field of document.querySelectorAll(NUMBER_FIELDS)) {
+    const number = field.getAttribute('value')!.trim()
+    if (/^\d{1,3}([.,]\d)?$/.test(number)) {
+      const words = document.createElement('output')
+      words.textContent = number
+      field.replaceWith(' ', words, ' ')
+    }
+  }
   for (const button of document.querySelectorAll('button')) {
     const answer = findAnswer(button)
     if (answer) {

@@ -10,8 +10,10 @@ export interface Size {
 export const SENTENCE = 60
 
 const INLINE = new Set(
-  `a abbr acronym b bdi bdo big br cite code data del dfn em font g-emoji i img ins kbd label mark math nobr picture q
-  ruby rt s samp small source span strike strong sub sup svg time tt u var wbr`.split(/\s+/),
+  `a abbr acronym b bdi bdo big br cite code data del dfn em font g-emoji i img ins kbd label mark math nobr output
+  picture q ruby rt s samp small source span strike strong sub sup svg time tt u var wbr`.split(
+    /\s+/,
+  ),
 )
 /** Each says as much as some letters. */
 const SIGNS = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Hangul}]/gu

@@ -400,7 +400,7 @@ function isBar(box: Element, { words }: Size): boolean {
   return (
     controls.some((it) => it.localName === 'button') &&
     !controls.some((it) => it.textContent!.trim() === '+') &&
-    !box.querySelector('img, embed, video') &&
+    !box.querySelector('img, embed, output, video') &&
     !/[\p{L}\d\p{Sc}]/u.test(
       controls
         .reduce((rest, it) => rest.replace(it.textContent!, ' '), box.textContent!)
