@@ -281,6 +281,8 @@ test.each([
   ['<meta name="DC.date.issued" content="2024-03-01T23:10:00-05:00">', Date.UTC(2024, 2, 1)],
   ['<meta name="OriginalPublicationDate" content="2024/03/01 11:25:48">', Date.UTC(2024, 2, 1)],
   ['<i itemprop="review"><meta itemprop="datePublished" content="2024-03-01"></i>', null],
+  ['<i itemprop="comment"><meta itemprop="datePublished" content="2024-03-01"></i>', null],
+  ['<aside><meta itemprop="datePublished" content="2024-03-01"></aside>', null],
 ])('the day in %s is read as %j', (line, day) => {
   expect(read('', `${line}<p>The tide comes.</p>`).publishedDate).toBe(day)
 })

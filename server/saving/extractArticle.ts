@@ -48,6 +48,8 @@ const AUTHORS = [
   '[itemprop*="author"], [class*="author" i]:not(.entry, .hentry)',
 ]
 const LONGEST_NAME = 100
+/** Such things have days of their own. */
+const BESIDE_TEXT = 'aside *, [itemprop="comment"] *, [itemprop="review"] *, [itemprop="video"] *'
 /** What networks call a post, as in "Ann Lee (@ann@site.example)". */
 const POSTER = /^(.*) \(@[^\s()]+\)$/
 
@@ -99,7 +101,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
       'OriginalPublicationDate',
     ) ||
     document
-      .querySelector('meta[itemprop="datePublished"]:not([itemprop="review"] *)')
+      .querySelector(`meta[itemprop="datePublished"]:not(${BESIDE_TEXT})`)
       ?.getAttribute('content') ||
     findAboveText(document, 'time[datetime]:not([itemprop="dateModified"])')?.getAttribute(
       'datetime',
