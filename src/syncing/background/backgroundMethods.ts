@@ -102,8 +102,8 @@ async function triggerCloudSyncs(): Promise<void> {
       nextLook = setTimeout(lookAgain, LOOK_RETRY_MS)
       return
     }
-    looksPutOff = 0
     await serverCalls.triggerCloudSyncs()
+    looksPutOff = 0
   } catch (error) {
     if (!followsFromAccountEnd(error)) {
       nextLook = setTimeout(lookAgain, LOOK_RETRY_MS)
