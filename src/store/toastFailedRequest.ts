@@ -5,6 +5,12 @@ import { createToast } from '#/store/toasts'
 export const getFailureCode = (error: unknown): number | 'unknown' =>
   (error as { response?: Response } | undefined)?.response?.status ?? 'unknown'
 
+/** Not by a server that is busy or starts anew, which may take the same request later. */
+export function isRefused(error: unknown): boolean {
+  const code = getFailureCode(error)
+  return code !== 'unknown' && code < 500 && code !== 408 && code !== 429
+}
+
 /** Failures that the server did not answer for are reported too. */
 export function toastFailedRequest(
   what: string,

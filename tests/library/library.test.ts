@@ -96,7 +96,7 @@ test('a link that was on its way as the app ended is saved at the next start, or
   await expect.poll(() => saved(second).count()).toBe(2)
 
   server.controls.orderFault(silence)
-  server.controls.orderFault({ path: '/ombrel/api/add/', status: 500 })
+  server.controls.orderFault({ path: '/ombrel/api/add/', status: 400 })
   await add(second, `${link}?again`)
   const third = await startAgain(second)
   await third.glimpses(/Failed to save document/)
@@ -121,7 +121,7 @@ test('a link that failed waits until it is saved or given up', async () => {
   const link = `${server.address}/samples/articles/on-keeping-a-commonplace-book`
   const saved = page.getByRole('article', { name: 'On Keeping a Commonplace Book' })
   const waiting = () => phone.find('Add link').inputValue()
-  const addInVain = async (url: string, fault: { status: 500 } | { dropConnection: 'during' }) => {
+  const addInVain = async (url: string, fault: { status: 400 } | { dropConnection: 'during' }) => {
     server.controls.orderFault({ path: '/ombrel/api/add/', ...fault })
     await phone.type('Add link', url)
     await phone.tap('Add')
@@ -129,7 +129,7 @@ test('a link that failed waits until it is saved or given up', async () => {
     await phone.seesNo(/Failed to save document/)
   }
   await phone.tap('Add document')
-  await addInVain(`${link}?waiting`, { status: 500 })
+  await addInVain(`${link}?waiting`, { status: 400 })
 
   await phone.tap('Add document')
   const choosing = page.waitForEvent('filechooser')
@@ -149,7 +149,7 @@ test('a link that failed waits until it is saved or given up', async () => {
   await phone.tap('Add document')
   await expect.poll(waiting).toBe('')
 
-  await addInVain(`${link}?unwanted`, { status: 500 })
+  await addInVain(`${link}?unwanted`, { status: 400 })
   const post = {
     category: 'rss',
     triage_status: 'new',

@@ -22,7 +22,7 @@ test.each<[string, () => Promise<Response>]>([
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const saving = createDocumentFromUrl({ url: 'https://example.com/' })
-  await vi.advanceTimersByTimeAsync(60_000)
+  await vi.advanceTimersByTimeAsync(40_000)
   expect(toasts).toEqual(['Oops! Failed to save document (code: unknown)'])
   expect(await saving).toBeUndefined()
   expect(backgroundCalls).toEqual([
@@ -37,7 +37,7 @@ test.each<[string, () => Promise<Response>]>([
 test('links that had no connection are saved once there is one, a refused one waits', async () => {
   const { toasts } = await startTestLibrary()
   forgetAllLinks()
-  let answer = async () => Response.json({}, { status: 500 })
+  let answer = async () => Response.json({}, { status: 400 })
   vi.spyOn(globalThis, 'fetch').mockImplementation(() => answer())
   const add = (name: string) => createDocumentFromUrl({ url: `https://example.com/${name}` })
   await add('refused')
@@ -56,4 +56,30 @@ test('links that had no connection are saved once there is one, a refused one wa
     .poll(() => listUnsavedLinks().map(({ url }) => url))
     .toEqual(['https://example.com/refused'])
   expect(toasts.slice(3)).toEqual(['Document saved.', 'Document saved.'])
+})
+
+test.each([
+  ['gave no answer', undefined, true],
+  ['was starting', 503, true],
+  ['refused it', 403, false],
+])('a link is tried again by itself when the server %s: %s', async (_, status, isSaved) => {
+  const { toasts } = await startTestLibrary()
+  forgetAllLinks()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let answer = async () => {
+    if (!status) {
+      throw new TypeError('Failed to fetch')
+    }
+    return Response.json({}, { status })
+  }
+  vi.spyOn(globalThis, 'fetch').mockImplementation(() => answer())
+  await createDocumentFromUrl({ url: 'https://example.com/' })
+  await vi.advanceTimersByTimeAsync(20_000)
+  // It waits where links are added, also while it is tried again.
+  expect(listUnsavedLinks()).toMatchObject([{ hasFailed: true }])
+  answer = async () => Response.json({ id: 'saved' })
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(listUnsavedLinks()).toHaveLength(isSaved ? 0 : 1)
+  expect(toasts.slice(1)).toEqual(isSaved ? ['Document saved.'] : [])
 })

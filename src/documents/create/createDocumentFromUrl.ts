@@ -7,12 +7,13 @@ import { runSave } from '#/foundations/network/runningSaves'
 import { ANSWER_LIMIT_MS, withTimeLimit } from '#/foundations/network/withTimeLimit'
 import { isClosing } from '#/platform/closing'
 import { globalState } from '#/store/state/globalState'
-import { getFailureCode, toastFailedRequest } from '#/store/toastFailedRequest'
+import { getFailureCode, isRefused, toastFailedRequest } from '#/store/toastFailedRequest'
 import { createToast } from '#/store/toasts'
 import { forgetLink, listUnsavedLinks, markLinkAsFailed, noteLink } from '#/store/unsavedLinks'
 import { background } from '#/syncing/gates/background'
 
 const PUSH_LIMIT_MS = 10_000
+const RETRY_MS = 15_000
 
 const underWay = new Set<string>()
 
@@ -31,13 +32,15 @@ export async function createDocumentFromUrl({
   toastContent?: string
   buttonText?: string
   onButtonClick?: (docId: string) => void
-  /** Of a link that an earlier run of the app may have sent already. */
+  /** Of a link that is noted, and may have been sent already. */
   askedAt?: number
   /** To the person, who hears only of a success then. */
   isFailureKnown?: boolean
 }): Promise<string | undefined> {
   underWay.add(url)
-  noteLink({ url, source, askedAt: askedAt ?? Date.now() })
+  if (!askedAt) {
+    noteLink({ url, source, askedAt: Date.now() })
+  }
   try {
     const save = async (signal: AbortSignal) => {
       // A deletion of this page that still waits would take it along.
@@ -64,7 +67,11 @@ export async function createDocumentFromUrl({
     if (isClosing() || followsFromAccountEnd(error) || (await hasSessionEnded(error))) {
       return undefined
     }
-    markLinkAsFailed(url, { wasRefused: getFailureCode(error) !== 'unknown' })
+    const wasRefused = isRefused(error)
+    markLinkAsFailed(url, { wasRefused })
+    if (!wasRefused) {
+      retryLater()
+    }
     if (!isFailureKnown) {
       toastFailedRequest('Failed to save document', error, { source })
     }
@@ -84,7 +91,15 @@ const hasSessionEnded = async (error: unknown): Promise<boolean> =>
     (refusal) => followsFromAccountEnd(refusal) || getFailureCode(refusal) === 401,
   )
 
-/** Saves the links that were on their way as the app or its session ended, or had no connection. */
+let retry: ReturnType<typeof setTimeout> | undefined
+
+/** A phone counts as connected also where no request gets through yet. */
+function retryLater(): void {
+  clearTimeout(retry)
+  retry = setTimeout(resumeSavingLinks, RETRY_MS)
+}
+
+/** Saves the links that were on their way as the app or its session ended, or that no server has answered for. */
 export function resumeSavingLinks(): void {
   for (const { url, source, askedAt, hasFailed, wasRefused } of listUnsavedLinks()) {
     const mayCome = !hasFailed || (!wasRefused && globalState.getState().isOnline)
