@@ -231,13 +231,15 @@ export class Ledger {
         )
       })
 
-    /** A document that went with others comes back to who has moved it without having heard of that. */
-    const wasMovedUnheard = (id: string, { device, arrivals: [place = 0] }: Entry): boolean =>
+    /** A document that went with others comes back to who has moved it or written on it without having heard of that. */
+    const wasChosenUnheard = (id: string, { device, arrivals: [place = 0] }: Entry): boolean =>
       entries.some(
         (it) =>
           it.device !== device &&
           it.arrivals.some((arrival) => arrival > place) &&
-          it.adds.some((added) => matches(added, `location ${id}`)),
+          it.adds.some((added) =>
+            ['location', 'tag', ...WRITTEN_KINDS].some((kind) => matches(added, `${kind} ${id}`)),
+          ),
       )
 
     const isMissing = (claim: Claim, entry: Entry, askers: Entry[] = []): boolean => {
@@ -336,7 +338,7 @@ export class Ledger {
         (kind === 'location' && entry.adds.flatMap(getOwners).some((it) => !held.has(it))) ||
         (kind === 'location' && wasOvertaken(id, entry)) ||
         (!isByHand(entry) &&
-          [wasOvertaken, wasMovedUnheard].some((it) =>
+          [wasOvertaken, wasChosenUnheard].some((it) =>
             it(entry.removes[0]!.split(' ')[1]!, entry),
           )) ||
         // With a highlight, an undo elsewhere brings back all notes that it ever had.

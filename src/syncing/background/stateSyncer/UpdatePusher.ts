@@ -168,7 +168,7 @@ export class UpdatePusher {
         (it) => dependsOnServer(it) || this.leftAlone.concerns(it) || mayBeOvertaken(it),
       )
       const server = needsServer ? await this.pullState() : undefined
-      updates = updates.slice(0, server && countSendable(waiting, server.documents))
+      updates = updates.slice(0, server && countSendable(waiting, server.state))
       const events = this.listEvents(updates)
       ;[part, rest] = this.oversized.split(events)
       const sentEvents = part ? [part] : events

@@ -36,7 +36,7 @@ import {
 import {
   type Known,
   leaveOutOlderPlaces,
-  listMovedButDeletedWithOthers,
+  listChosenButDeletedWithOthers,
 } from '#/syncing/background/twoDevices/listOvertaken'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import {
@@ -73,9 +73,11 @@ const listDecisiveIds = ({ name, dataUpdates }: UserEvent): string[] =>
  * How many events can be sent together. What is sent for some is right only for the state as it is just
  * before them, but only where that has changed since the last pull (`server`).
  */
-export function countSendable(events: UserEvent[], server: Record<string, Document>): number {
-  const firstAlone = events.findIndex((it) =>
-    [...listDecisiveIds(it), ...listMovedButDeletedWithOthers(it, server)].some((id) => server[id]),
+export function countSendable(events: UserEvent[], server: PersistentStateWithDocuments): number {
+  const firstAlone = events.findIndex(
+    (it) =>
+      listDecisiveIds(it).some((id) => server.documents[id]) ||
+      listChosenButDeletedWithOthers(it, server).length > 0,
   )
   return firstAlone < 0 ? events.length : Math.max(1, firstAlone)
 }
@@ -94,6 +96,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
           makesRecord(it) ||
           isMerged(it) ||
           changesChildList(it) ||
+          changesLocation(it) ||
           editsHighlight(it) ||
           getRemovedId(it) !== undefined,
       ),
@@ -128,6 +131,12 @@ export function fitToServer(
     ...guardExtensions(dataUpdates, documents),
     ...guardLocations({ ...event, dataUpdates }, documents),
   ]
+  const keptIds = union(
+    listSavedIds(dataUpdates.forwardPatch),
+    listChosenButDeletedWithOthers(event, server.state),
+  )
+  // Before the steps below: what the event puts on a document is to come on top of it.
+  const kept = server.apply(keepSaved(keptIds, server.state))
   // Both read where things are before `changes` moves them.
   const merged = server.apply(
     mergeValues([{ ...event, dataUpdates }], server.state, undefined, held.later),
@@ -155,13 +164,9 @@ export function fitToServer(
     restoredIds,
     documents,
   )
-  const keptIds = union(
-    listSavedIds(dataUpdates.forwardPatch),
-    listMovedButDeletedWithOthers(event, documents),
-  )
   const forwardPatch = [
     ...guards,
-    ...keepSaved(keptIds, server.state),
+    ...kept,
     ...offShortlist,
     ...splitExtensions(dataUpdates, documents),
     ...splitRestored(limited, restoredIds, documents),

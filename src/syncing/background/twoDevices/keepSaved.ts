@@ -1,9 +1,10 @@
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { JsonPatchOperation, PersistentState } from '#/foundations/stateTypes'
 import { completeRestore } from '#/syncing/background/twoDevices/completeRestore'
 import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighlight'
 
-type Feeds = Pick<PersistentState, 'rssFeeds'>
+export type Feeds = Pick<PersistentState, 'rssFeeds'>
 
 const SAVING_PATH = /^\/documents\/([^/]+)\/saved_from_feed_at$/
 
@@ -40,3 +41,7 @@ export function hasLostFeed({ source_specific_data }: Document, { rssFeeds = {} 
   const feedId = source_specific_data?.rss_feed
   return Boolean(feedId && !rssFeeds[feedId])
 }
+
+/** It was not saved, and somebody has ended the subscription. */
+export const goesWithFeed = (document: Document, feeds: Feeds): boolean =>
+  document.triage_status === DocumentLocation.Feed && hasLostFeed(document, feeds)

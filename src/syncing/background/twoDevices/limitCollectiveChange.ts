@@ -15,7 +15,7 @@ import type {
   UserEvent,
 } from '#/foundations/stateTypes'
 import { addDocument } from '#/syncing/background/twoDevices/keepHighlight'
-import { hasLostFeed, leaveFeed } from '#/syncing/background/twoDevices/keepSaved'
+import { goesWithFeed, hasLostFeed, leaveFeed } from '#/syncing/background/twoDevices/keepSaved'
 import {
   type Known,
   listOvertaken,
@@ -107,19 +107,17 @@ export function listChangedMeanwhile(
   }
   const before = [...dataUpdates.reversePatch, ...Object.values(deletedCopies).map(addDocument)]
   const tagsOfList = findTagsOfList(dataUpdates)
-  const goesWithFeed = (document: Document) =>
-    document.triage_status === DocumentLocation.Feed && hasLostFeed(document, state)
   const left = before.flatMap((operation) => {
     const document = documents[getDocumentId(operation) ?? '']
     const hasLeft =
       document &&
-      ((hasLostTag(document, operation, tagsOfList) && !goesWithFeed(document)) ||
+      ((hasLostTag(document, operation, tagsOfList) && !goesWithFeed(document, state)) ||
         wasSeenOrUnseen(document, operation) ||
         (!isWhereItWas(document, operation) &&
           !(origin === 'list' && keepsItsPlace(document, before))))
     return hasLeft ? document : []
   })
-  const writtenOn = listWrittenOn(event, documents, known).filter((it) => !goesWithFeed(it))
+  const writtenOn = listWrittenOn(event, documents, known).filter((it) => !goesWithFeed(it, state))
   return [...left, ...writtenOn].map(({ id }) => id)
 }
 

@@ -1,13 +1,14 @@
-import { isEqual, size } from 'lodash-es'
+import { isEqual, size, uniq } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { getAddedDocuments, getRemovedId } from '#/foundations/recordPaths'
+import { DOCUMENT_PATH, getAddedDocuments, getRemovedId } from '#/foundations/recordPaths'
 import { serverClock } from '#/foundations/serverClock'
 import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/findUnseen'
 import { editsHighlight } from '#/syncing/background/twoDevices/followEdits'
+import { type Feeds, goesWithFeed } from '#/syncing/background/twoDevices/keepSaved'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
-import { getOrigin, isUndo } from '#/syncing/steeringEvents'
+import { getOrigin, RESTORING_EVENT, TAG_RENAMED_EVENT_NAME } from '#/syncing/steeringEvents'
 
 /** With a connection, a change has been sent by then. */
 const MOST_MS_ON_THE_WAY = 60_000
@@ -74,22 +75,44 @@ export function leaveOutOlderPlaces(event: UserEvent, server: ServerState): User
 
 const areOneAct = (time = 0, otherTime = 0) => Math.abs(time - otherTime) < MOST_MS_IN_ONE_ACT
 
+/** A highlight or a note that is new, or a text or a tag. */
+function getWrittenId({ op, path, value }: JsonPatchOperation): string | undefined {
+  if (op === 'remove' || !value) {
+    return undefined
+  }
+  return DOCUMENT_PATH.test(path)
+    ? (value as Document).parent
+    : /^\/documents\/([^/]+)\/(?:content|notes|tags\/[^/]+)$/.exec(path)?.[1]
+}
+
 /**
- * The documents that somebody moved here without a connection, and that went to the Trash with others: those nobody
- * chose one by one.
+ * The documents that somebody has moved or written on here, and that went to the Trash with others: those nobody chose
+ * one by one. Unsaved posts go with their feed all the same.
  */
-export function listMovedButDeletedWithOthers(
+export function listChosenButDeletedWithOthers(
   event: UserEvent,
-  documents: Record<string, Document>,
+  { documents, ...feeds }: Feeds & { documents: Record<string, Document> },
 ): string[] {
-  if (getOrigin(event.name) || isUndo(event) || !mayBeOvertaken(event)) {
+  const { name, dataUpdates } = event
+  if (getOrigin(name) || RESTORING_EVENT.test(name) || name === TAG_RENAMED_EVENT_NAME) {
     return []
   }
-  const deleted = Object.values(documents).filter((it) => it.deleted_at && !it.parent)
-  const movedIds = event.dataUpdates?.forwardPatch.flatMap((it) => getMovedId(it) ?? []) ?? []
-  return movedIds.filter((id) =>
-    deleted.some((it) => it.id !== id && areOneAct(it.deleted_at, documents[id]?.deleted_at)),
-  )
+  const patch = dataUpdates?.forwardPatch ?? []
+  const findParent = (it?: Document) => documents[it?.parent ?? ''] ?? it
+  const chosenIds = patch.flatMap((it) => {
+    // It may be a highlight, or a note on one.
+    const document = findParent(findParent(documents[getMovedId(it) ?? getWrittenId(it) ?? '']))
+    return document && !goesWithFeed(document, feeds) ? document.id : []
+  })
+  return uniq(chosenIds).filter((id) => {
+    const deletedAt = documents[id]?.deleted_at
+    return (
+      deletedAt &&
+      Object.values(documents).some(
+        (it) => it.id !== id && !it.parent && areOneAct(it.deleted_at, deletedAt),
+      )
+    )
+  })
 }
 
 export interface Known {

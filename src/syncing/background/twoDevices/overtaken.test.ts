@@ -201,9 +201,10 @@ test('a move that waited for a connection leaves a document where somebody has m
 })
 
 describe.each([
-  ['that waited for a connection', 'full-document-deleted', passTime, false],
-  ['of its whole list', 'delete-all-documents-in-list', () => {}, true],
-])('a deletion %s', (_deletion, eventName, wait, sparesTagged) => {
+  ['that waited for a connection', 'full-document-deleted', passTime, false, false],
+  ['of its whole list', 'delete-all-documents-in-list', () => {}, true, false],
+  ['of its whole list, sent first,', 'delete-all-documents-in-list', () => {}, true, true],
+])('a deletion %s', (_deletion, eventName, wait, sparesTagged, isSentFirst) => {
   test.each<[string, boolean, (phone: TestClient, id: string) => unknown]>([
     ['moved', true, (phone, id) => move(phone, id, 'later')],
     ['noted', true, (phone, id) => edit(phone, id, { notes: 'To keep' })],
@@ -225,24 +226,50 @@ describe.each([
   ])('meets a document that was %s since', async (...row) => {
     const [, stays, change] = row
     const { phone, tablet, id } = await shareThreeHighlights()
+    const otherId = (await tablet.documents.findAllIds()).find((it) => it !== id)!
     tablet.goOffline()
-    await remove(tablet, [id, 'first', 'second', 'third'], eventName)
+    await remove(tablet, [id, 'first', 'second', 'third', otherId], eventName)
     wait()
+    if (isSentFirst) {
+      tablet.goOnline()
+      await tablet.sync(3)
+    }
     await change(phone, id)
-    await phone.sync(3)
     const listChildren = async ({ documents }: TestClient) =>
       (await documents.find({ selector: { parent: id }, sort: [{ id: 'asc' }] })).map((it) => it.id)
     const [document, children] = [await phone.documents.findOne(id), await listChildren(phone)]
+    await phone.sync(3)
     tablet.goOnline()
     await syncInTurn(tablet, phone)
     for (const client of [phone, tablet]) {
-      const { triage_status, notes } = document!
+      const { triage_status, notes, children: listed } = document!
       expect(await client.documents.findOne(id)).toEqual(
-        stays ? expect.objectContaining({ triage_status, ...(notes && { notes }) }) : null,
+        stays
+          ? expect.objectContaining({ triage_status, children: listed, ...(notes && { notes }) })
+          : null,
       )
       expect(await listChildren(client)).toEqual(stays ? children : [])
+      expect(await client.documents.findOne(otherId)).toBeNull()
     }
   })
+})
+
+test('a document stays deleted that was chosen for that, or of which others have only renamed a tag since', async () => {
+  const ids = ['chosen', 'tagged', 'other']
+  const { phone, tablet } = await shareDocuments(ids)
+  await edit(phone, 'tagged', { tags: { recipes: { name: 'recipes', created: Date.now() } } })
+  await syncInTurn(phone, tablet)
+  await remove(phone, ['chosen'], 'full-document-deleted')
+  await phone.sync(3)
+  passTime()
+  await remove(phone, ['tagged', 'other'], 'delete-all-documents-in-list')
+  await phone.sync(3)
+  await edit(tablet, 'chosen', { notes: 'Too late' })
+  await tablet.renameTag({ prevTagName: 'recipes', newTagName: 'food', options: {} })
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findByIds(ids)).toEqual([])
+  }
 })
 
 test('a document stays whose deletion was undone without a connection, while another device had it in hand', async () => {
