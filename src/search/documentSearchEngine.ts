@@ -1,4 +1,5 @@
 import { escape as escapeHtml, isEqual, mapValues } from 'lodash-es'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { isHarrowin } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
 import { captureException } from '#/platform/crashReporter'
@@ -338,7 +339,10 @@ export class DocumentSearchEngine {
   private writeInTurn<T>(write: () => Promise<T>): Promise<T> {
     const writing = this.upsertLock.then(() => this.withIndex(write))
     // Who asked for it hears of a failure; the next one takes its turn all the same.
-    this.upsertLock = writing.catch(() => {})
+    this.upsertLock = writing.then(
+      () => void appEventEmitter.emit('search-index-written'),
+      () => {},
+    )
     return writing
   }
 

@@ -31,17 +31,11 @@ beforeAll(async () => {
 })
 afterAll(site.close)
 
+/** A search made now has them as soon as their text is indexed. */
 const finds = async (words: string) => {
-  const isFound = async () => {
-    await phone.page.getByPlaceholder(FIELD).fill('')
-    await phone.page.getByPlaceholder(FIELD).fill(words)
-    const line = phone.page.getByText(`Results for "${words}"`)
-    return line.waitFor({ timeout: 2000 }).then(
-      () => true,
-      () => false,
-    )
-  }
-  await expect.poll(isFound, { timeout: 60_000 }).toBe(true)
+  await phone.page.getByPlaceholder(FIELD).fill('')
+  await phone.page.getByPlaceholder(FIELD).fill(words)
+  await phone.page.getByText(`Results for "${words}"`).waitFor({ timeout: 60_000 })
 }
 
 test('the texts of a library come after all when the connection broke, and a search says that they are missing', async () => {

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { act, renderHook, waitFor } from '@testing-library/react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { delay } from '#/foundations/delay'
 import { DeferredPromise } from '#/foundations/errors'
 import { backgroundGate } from '#/foundations/portalGate'
 import { useDocumentSearch } from '#/library/search/useDocumentSearch'
@@ -34,6 +35,8 @@ beforeEach(() => {
     return answer
   })
 })
+
+afterEach(cleanup)
 
 const type = async (hook: { current: ReturnType<typeof useDocumentSearch> }, text: string) => {
   act(() => hook.current.setSearchQuery(text))
@@ -124,6 +127,26 @@ test('once the texts are indexed the same search brings what was missing, and mo
   const found = { ...makeResult('owl'), rows: [better!, known!] }
   await act(async () => searches.get('owl')!.resolve(found))
   expect(result.current.searchResult?.rows).toEqual([known, better])
+})
+
+test('what is indexed after an answer, or while it is on its way, is found without typing anew', async () => {
+  const writeToIndex = () => act(async () => void appEventEmitter.emit('search-index-written'))
+  const nothing = { ...makeResult('owl'), rows: [], totalCount: 0 }
+  const { result } = renderHook(() => useDocumentSearch(''))
+  await type(result, 'owl')
+  const first = searches.get('owl')!
+  searches.clear()
+  await writeToIndex()
+  await act(() => delay(600))
+  expect(searches.size).toBe(0)
+  await act(async () => first.resolve(nothing))
+  await act(async () => searches.get('owl')!.resolve(nothing))
+
+  searches.clear()
+  await writeToIndex()
+  await waitFor(() => expect(searches.has('owl')).toBe(true))
+  await act(async () => searches.get('owl')!.resolve(makeResult('owl')))
+  expect(result.current.searchResult?.rows).toEqual(makeResult('owl').rows)
 })
 
 test('a page of an older result is dropped', async () => {

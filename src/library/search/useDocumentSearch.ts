@@ -1,4 +1,4 @@
-import { isEqual, unionBy } from 'lodash-es'
+import { debounce, isEqual, unionBy } from 'lodash-es'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
@@ -12,6 +12,8 @@ const logger = makeLogger('useDocumentSearch')
 
 const SEARCH_DEFAULT_PAGE_SIZE = 10
 const TYPING_PAUSE_MS = 400
+const INDEXING_PAUSE_MS = 500
+const LONGEST_INDEXING_MS = 5000
 
 export interface DocumentSearch {
   searchQuery: string
@@ -35,9 +37,13 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
   const [searchResult, setSearchResult] = useState<SearchResult | null>(null)
 
   const latestResult = useLiveValueRef(searchResult)
+  const indexState = useIndexState()
+  const latestIndexState = useLiveValueRef(indexState)
+  const searchedIndexState = useRef(indexState)
   const latestSearch = useRef(0)
   const search = useCallback(async (text: string, isForMissing = false) => {
     const number = ++latestSearch.current
+    searchedIndexState.current = latestIndexState.current
     setExecutedSearchQuery(text)
     const knownCount = isForMissing ? (latestResult.current?.rows.length ?? 0) : 0
     let result: SearchResult | undefined
@@ -82,6 +88,15 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
     lastMessage.current = contentIndexingMessage
   }, [search, searchQuery, executedSearchQuery, contentIndexingMessage])
 
+  // While there are more pages to show, what is new comes with them.
+  const isListWhole = !searchResult || searchResult.rows.length >= searchResult.totalCount
+  useEffect(() => {
+    const isAnswered = searchQuery !== '' && searchQuery === answeredQuery
+    if (isAnswered && isListWhole && searchedIndexState.current !== indexState) {
+      void search(searchQuery, true)
+    }
+  }, [search, searchQuery, answeredQuery, isListWhole, indexState])
+
   const isLoadingMore = useRef(false)
   const loadMoreResultRows = useCallback(async () => {
     const result = latestResult.current
@@ -124,6 +139,22 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
     contentIndexingMessage,
     loadMoreResultRows,
   }
+}
+
+/** Another number when the index has been written to, but not one for each of thousands of texts. */
+function useIndexState(): number {
+  const [state, setState] = useState(0)
+  useEffect(() => {
+    const renew = debounce(() => setState((number) => number + 1), INDEXING_PAUSE_MS, {
+      maxWait: LONGEST_INDEXING_MS,
+    })
+    appEventEmitter.on('search-index-written', renew)
+    return () => {
+      appEventEmitter.off('search-index-written', renew)
+      renew.cancel()
+    }
+  }, [])
+  return state
 }
 
 /** Those that show already stay where they are: a finger may be on its way to one. */
