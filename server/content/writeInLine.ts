@@ -18,7 +18,7 @@ export function writeInLine(html: string): string {
     const whole = parent?.localName === 'a' && parent.textContent === plain ? parent : element
     const before = whole.previousSibling?.textContent ?? ''
     const written = writeMathInLine(plain, whole.outerHTML)
-    const isNote = element.localName === 'sup' && /^(?:\d.*|\p{L})$/su.test(written.trim())
+    const isNote = element.localName === 'sup' && /^(?:\d.*|[a-z])$/is.test(written.trim())
     const gap = /\d$/.test(before) && /^\d/.test(written) ? ' ' : ''
     element.textContent = isNote && !BRACKET.test(before) ? `[${written.trim()}]` : gap + written
   }

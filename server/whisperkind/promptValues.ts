@@ -37,8 +37,9 @@ export async function getPromptValues(
   const corrected: Document = { ...document, ...document.overrides }
   const ownHtml = await htmlOf(server, library, document)
   const html = writeInLine(ownHtml)
-  const text = parseFragment(ownHtml).textContent ?? ''
-  const blocks = blocksOf(parseFragment(html))
+  const root = parseFragment(ownHtml)
+  const text = root.textContent ?? ''
+  const blocks = blocksOf(html === ownHtml ? root : parseFragment(html))
   const content = blocks.join('\n\n')
   const textRecord = library.contents.get(String(document.parsed_doc_id))?.value
   const describe = (highlight: Document) => ({
@@ -141,11 +142,16 @@ function findNear(pieces: string[], words: string, place: number) {
 
 /** Where in a text that one of its signs stands. */
 function findSign(text: string, sign: number): number {
-  let index = 0
-  for (let left = sign; left > 0 || !signsOf(text[index] ?? '.'); index++) {
-    left -= signsOf(text[index]!).length
+  let [first, last] = [0, text.length]
+  while (first < last) {
+    const middle = Math.ceil((first + last) / 2)
+    if (signsOf(text.slice(0, middle)).length <= sign) {
+      first = middle
+    } else {
+      last = middle - 1
+    }
   }
-  return index
+  return first
 }
 
 /** In per cent. A passage that occurs more than once is looked for near its offset. */
