@@ -116,9 +116,29 @@ test.each([
   }))
   const values = { document: { title: 'The mill', summary: 'It stood still.' }, highlights }
   const prompt = await renderTemplate(template.replace(/input\(".+"\)/, '""'), values)
-  expect(prompt).toMatch(/What I marked:\n(- )?The river rose \d+ times[^]*Ask Ada about flood \d/)
+  expect(prompt).toMatch(/What I marked:\n(- )?The river rose \d+ times.*Ask Ada about flood \d/s)
   expect(prompt.length).toBeLessThan(25_000)
   expect(prompt.includes('(my tags: floods)')).toBe(count === 3)
+})
+
+test.each([
+  ['character', false],
+  ['term', true],
+])('the x-ray of a %s knows the rest of the text: %s', async (kind, isKnown) => {
+  const book = packBook({
+    title: `The ferry ${kind}`,
+    files: {
+      'one.xhtml': chapter(
+        `<p>Marek Dovan was born in Hull.</p><p>One day Marek Dovan left.</p>${'<p>It rained on the quay.</p>'.repeat(99)}<p>They hanged Marek Dovan.</p>`,
+      ),
+    },
+  })
+  await new TestClient(hostWithModel.server).upload('ferry.epub', book)
+  const { ask } = await open(hostWithModel, `The ferry ${kind}`)
+  model.answer = () => kind
+  const { prompt } = await ask(templateOf('TERM_LOOKUP'), { selection: 'Marek Dovan left' })
+  expect(prompt).toContain('born in Hull')
+  expect(prompt.includes('hanged')).toBe(isKnown)
 })
 
 test('a first answer steers the search in a long text', async () => {

@@ -22,8 +22,8 @@ const wholeOr = (excerpt: string) =>
 const centralSentences = `{{ document.content | central_sentences | join("\\n") }}`
 const centralParagraphs = `{% set paragraphs = document.html | central_paragraphs(limit=14) %}{% if (paragraphs | count_tokens) > ${FEWEST_TOKENS} %}{{ paragraphs | join("\\n\\n") }}{% else %}${centralSentences}{% endif %}`
 
-const searchFor = (query: string) =>
-  `document.content | lexical_search(query=${query}, document_order=true, tokens_before=100, tokens_after=150, limit=10)`
+const searchFor = (query: string, text = 'document.content') =>
+  `${text} | lexical_search(query=${query}, document_order=true, tokens_before=100, tokens_after=150, limit=10)`
 const JOINED = 'join("\\n[...]\\n")'
 /** A question may share no word with the text, such as one in another language. */
 const searchOrCentral = (query: string) =>
@@ -77,16 +77,18 @@ ${quoted('{{ selection.sentence }}')}
 
 In 80 words at most, say what or who it is, when and where it belongs, and why it matters. If you don't know it, say so instead of guessing. ${inItsLanguage}`
 
+/** What becomes of somebody must not be given away; what a term means is often said after its first mention. */
 export const lookUpInText = `In this sentence from ${work}, is "{{ selection }}" a character, a place or a term?
 ${quoted('{{ selection.sentence }}')}
 
 Answer with one word: character, place or term.
 {% set kind = response() | trim | lower -%}
+{% set end = 100 if "term" in kind else highlight.position -%}
 I am reading ${work} and have come to "{{ selection }}" in this paragraph:
 ${quoted('{{ selection.paragraph }}')}
 
 These passages of the text mention it:
-${quoted(`{{ (${searchFor('selection')} | ${JOINED}) or selection.paragraph }}`)}
+${quoted(`{{ (${searchFor('selection', 'document.content | document_range(0, end)')} | ${JOINED}) or selection.paragraph }}`)}
 
 {% if "character" in kind -%}
 Remind me who this is: their role, how they stand to the others, and how they first appear.
