@@ -232,6 +232,11 @@ test.each([
   ['Tags: MAPS, "sea birds", History.', ['Maps', 'sea birds']],
   ['1. **coast**\n2. Coast\n- weather', ['Coast', 'weather']],
   ['标签：科技，历史、经济。', ['科技', '历史', '经济']],
+  ['```json\n["science", "MAPS"]\n```', ['science', 'Maps']],
+  ['#lamps #quays', ['lamps', 'quays']],
+  ['science, C#, and boats', ['science', 'C#', 'boats']],
+  ['“boats” | «storms»', ['boats', 'storms']],
+  ['None.', []],
   ['تقنية، تاريخ؛ اقتصاد', ['تقنية', 'تاريخ', 'اقتصاد']],
   ['I am sorry but I cannot help with that.', []],
 ])('the answer %j gives the tags %j', async (answer, tags) => {

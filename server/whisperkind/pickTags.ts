@@ -42,7 +42,16 @@ export async function pickTags(
 /** Models make lists in many ways; and apps refuse quotes, brackets and backslashes in a tag. */
 const readTags = (answer: string): string[] =>
   answer
+    .replace(/^\s*```\w*/, '')
     .replace(/^[^\n,，、،]*[:：]/, '')
-    .split(/[,;\n，、；،؛]/)
-    .map((name) => name.replace(/["[\]\\*`]|^\s*(?:[-•#]|\d+[.)])|[.。]\s*$/g, '').trim())
-    .filter((name) => name && name.length <= LONGEST_TAG && name.split(' ').length <= MOST_WORDS)
+    .split(/[,;|\n，、；،؛]|\s(?=#)/)
+    .map((name) =>
+      name.replace(/["“”„«»[\]\\*`]|^\s*(?:[-•#]|\d+[.)]|and\s)|[.。]\s*$/g, '').trim(),
+    )
+    .filter(
+      (name) =>
+        name &&
+        !/^none$/i.test(name) &&
+        name.length <= LONGEST_TAG &&
+        name.split(' ').length <= MOST_WORDS,
+    )
