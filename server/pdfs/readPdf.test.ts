@@ -46,6 +46,19 @@ test('a small line below a large one is a line of its own', async () => {
   expect((await readPdf(writePdf([{ content }]))).html).toBe('<p>Jane Designer</p>')
 })
 
+test('lines that stand wide apart are one paragraph where the whole text is set so', async () => {
+  const lines = [
+    'The harbour had been extra-',
+    'ordinarily quiet for three',
+    'winters. Salt',
+    'Rope',
+  ]
+  const content = writeLines(lines).replace('24 TL', '41 TL')
+  expect((await readPdf(writePdf([{ content }]))).html).toBe(
+    '<p>The harbour had been extraordinarily quiet for three winters. Salt</p>\n<p>Rope</p>',
+  )
+})
+
 test('the raised number of a note begins no paragraph', async () => {
   const content =
     'BT /F 18 Tf 60 700 Td (Low.) Tj /F 9 Tf 6 Ts (12) Tj /F 18 Tf 0 Ts ( High.) Tj ET'

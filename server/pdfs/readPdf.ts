@@ -174,19 +174,39 @@ interface Block {
   lines: (Line & { end: number })[]
 }
 
+/** In heights of the letters. */
+const MAX_GAP = 1.6
+
+/** Short lines may be items of a list, verses or titles; dots lead to a page's number. */
+const isRunningText = ({ text }: Line): boolean => text.length > 20 && !text.includes('. . .')
+
+/** Essays and theses can leave more room between all lines. Where a sentence goes on in the next one shows how much. */
+function findMaxGap(pages: Line[][]): number {
+  const gaps = pages.flatMap((lines) =>
+    lines.slice(1).flatMap(({ text, size, bottom }, index) => {
+      const last = lines[index]!
+      const gap = Math.round(((last.bottom - bottom) / size) * 10) / 10
+      return gap > 0 && isRunningText(last) && /^[\p{Ll}\p{Lo}]/u.test(text) ? gap : []
+    }),
+  )
+  return Math.max(MAX_GAP, mostCommon(gaps) * 1.15)
+}
+
 /** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */
 function joinParagraphs(pages: Line[][]): Block[] {
   const bodySize = mostCommon(pages.flat().map(({ size }) => Math.round(size)))
   const compounds = findCompounds(
     pages.flatMap((lines) => lines.map(({ text }) => text)).join('\n'),
   )
+  const maxGap = findMaxGap(pages)
   const blocks: Block[] = []
   for (const line of pages.flat()) {
     const tag = line.size > bodySize * 1.15 ? 'h2' : 'p'
     const before = blocks.at(-1)
     const last = before?.lines.at(-1)
     const gap = last ? last.bottom - line.bottom : 0
-    const runsOn = gap < 0 ? !/[.!?:”"]$/.test(before?.text ?? '') : gap < line.size * 1.6
+    const room = line.size * (last && isRunningText(last) ? maxGap : MAX_GAP)
+    const runsOn = gap < 0 ? !/[.!?:”"]$/.test(before?.text ?? '') : gap < room
     if (before && before.tag === tag && runsOn) {
       const start = before.text.slice(0, -last!.text.length)
       before.text = start + endPdfLine(last!.text, line.text, compounds) + line.text
