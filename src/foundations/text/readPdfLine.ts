@@ -87,6 +87,17 @@ function getMarksAtEnds(line: LinePiece[]): number {
   )
 }
 
+/** Some programs make letters bold by drawing them several times, hardly apart. */
+const dropRepeated = (line: LinePiece[]): LinePiece[] =>
+  line.filter(({ text, left, bottom, height }, index) => {
+    const last = line[index - 1]
+    const isRepeated =
+      text.trim() &&
+      text === last?.text &&
+      Math.hypot(left - last.left, bottom - last.bottom) < height * 0.1
+    return !isRepeated
+  })
+
 /**
  * Lines that follow each other on a page. Where no sentence ends tells from which side a paragraph is read, its letters
  * do; but the more English the page, the more of the paragraph may be a quotation.
@@ -94,7 +105,7 @@ function getMarksAtEnds(line: LinePiece[]): number {
 export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
   const paragraphs: LinePiece[][][] = []
   let last: LinePiece | undefined
-  for (const line of lines) {
+  for (const line of lines.map(dropRepeated)) {
     const first = line[0]
     if (first && last && getStep(last, first) < MAX_LINE_STEP) {
       paragraphs.at(-1)!.push(line)
