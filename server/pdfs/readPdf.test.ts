@@ -59,6 +59,22 @@ test('lines that stand wide apart are one paragraph where the whole text is set 
   )
 })
 
+test('what was typed into fields and onto the page is read with it', async () => {
+  const field = (type: string, rect: string, value: string) =>
+    `<</Subtype/Widget/FT/${type}/T(${rect})/Rect[${rect}]/V(${value})>>`
+  const entries = `/Annots[${[
+    field('Tx', '200 690 300 720', 'Penhale'),
+    field('Ch/Opt[[(m)(May)]]', '200 666 300 690', 'm'),
+    field('Btn', '200 642 300 666', 'Yes'),
+    field('Tx/Ff 8192', '200 642 300 666', 'secret'),
+    '<</Subtype/FreeText/Rect[300 660 400 690]/DA(/Helv 12 Tf)/Contents(See me.)>>',
+  ].join('')}]`
+  const content = writeLines(['Name', 'Month', 'Agreed.'])
+  expect((await readPdf(writePdf([{ content, entries }]))).html).toBe(
+    '<p>Name Penhale Month May Agreed.</p>\n<p>See me.</p>',
+  )
+})
+
 test('the raised number of a note begins no paragraph', async () => {
   const content =
     'BT /F 18 Tf 60 700 Td (Low.) Tj /F 9 Tf 6 Ts (12) Tj /F 18 Tf 0 Ts ( High.) Tj ET'

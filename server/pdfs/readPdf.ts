@@ -63,7 +63,9 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       // Letters that are drawn as one would come apart in the wrong order before a line is turned round.
       const text = await page?.getTextContent({ disableNormalization: true }).catch(() => undefined)
       if (page) {
-        const drawn = joinLines(text?.items.filter((item) => 'str' in item) ?? [])
+        const items = text?.items.filter((item) => 'str' in item) ?? []
+        addTypedTexts(items, await page.getAnnotations().catch(() => []))
+        const drawn = joinLines(items)
         lines.push(drawn.map((it) => ({ ...it, page: number, text: normalizeUnicode(it.text) })))
       }
     }
@@ -139,6 +141,46 @@ interface TextItem {
   hasEOL: boolean
 }
 
+interface Annotation {
+  rect: number[]
+  fieldType?: string
+  fieldValue?: string | string[] | null
+  options?: { exportValue: string; displayValue: string }[]
+  password?: boolean
+  /** The lines of a note that is typed onto the page. */
+  textContent?: string[]
+}
+
+/** What was filled in follows the words beside its field. Other notes come last, so that they cut no sentence. */
+function addTypedTexts(items: TextItem[], annotations: Annotation[]): void {
+  for (const { rect, fieldType, fieldValue, options, password, textContent } of annotations) {
+    const isField = fieldType === 'Tx' || fieldType === 'Ch'
+    const values = [(isField ? fieldValue : textContent) ?? []].flat()
+    const str = values
+      .map((value) => options?.find((it) => it.exportValue === value)?.displayValue ?? value)
+      .join(' ')
+    if (!str.trim() || password) {
+      continue
+    }
+    const [left, foot, , top] = rect as [number, number, number, number]
+    const beside = items.findLast(
+      ({ str, transform: [, , , , x, y] }) =>
+        isField && str.trim() && x! < left && y! >= foot && y! < top,
+    )
+    if (beside) {
+      const transform = [...beside.transform.slice(0, 4), left, beside.transform[5]!]
+      items.splice(items.indexOf(beside) + 1, 0, { ...beside, str: ` ${str}`, transform })
+      beside.hasEOL = false
+    } else {
+      const last = items.at(-1)
+      if (last) {
+        last.hasEOL = true
+      }
+      items.push({ str, dir: 'ltr', transform: [1, 0, 0, 1, left, foot], hasEOL: true })
+    }
+  }
+}
+
 function joinLines(items: TextItem[]): Omit<Line, 'page'>[] {
   const lines: LinePiece[][] = []
   let isNew = true
@@ -178,7 +220,7 @@ interface Block {
 const MAX_GAP = 1.6
 
 /** Short lines may be items of a list, verses or titles; dots lead to a page's number. */
-const isRunningText = ({ text }: Line): boolean => text.length > 20 && !text.includes('. . .')
+const isRunningText = ({ text }: Line): boolean => text.length > 20 && !/([.:·] ){3}/.test(text)
 
 /** Essays and theses can leave more room between all lines. Where a sentence goes on in the next one shows how much. */
 function findMaxGap(pages: Line[][]): number {
