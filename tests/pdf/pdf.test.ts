@@ -54,7 +54,8 @@ const FILES: Record<string, Buffer> = {
       {
         content: writeLines(LINES),
         entries:
-          '/Annots[<</Subtype/Link/Rect[60 690 260 720]/A<</S/URI/URI(https://harbour.example/tides)>>>>]' +
+          '/Annots[<</Subtype/Link/Rect[60 690 260 720]/A<</S/URI/URI(https://harbour.example/tides)>>>>' +
+          '<</Subtype/Text/Rect[560 600 580 620]/Contents(Which harbour do you mean?)>>]' +
           '/AA<</O<</S/URI/URI(https://harbour.example/unasked)>>>>',
       },
       drawWords(['ﺔﺒﺘﻜﻣ', 'ﻲﻓ']),
@@ -407,6 +408,22 @@ describe('finding the way', () => {
     expect(
       asked.filter((url) => url.includes('harbour.example/') && !url.includes('tides')),
     ).toEqual([])
+  })
+
+  test('a remark in the margin opens within the screen, in letters as large as anywhere', async () => {
+    await openPdf(phone, 'A file with a link')
+    await phone.tap(getPages(phone).locator('.textAnnotation'))
+    const remark = getPages(phone).getByText('Which harbour do you mean?')
+    await remark.waitFor()
+    expect(
+      await remark.evaluate((element) => {
+        const { left, right, bottom } = element.getBoundingClientRect()
+        const isWithin = left >= 0 && right <= innerWidth && bottom <= innerHeight
+        return { isWithin, size: getComputedStyle(element).fontSize }
+      }),
+    ).toEqual({ isWithin: true, size: '16px' })
+    await phone.tap(remark)
+    await remark.waitFor({ state: 'hidden' })
   })
 
   test('a file that was opened once opens without a connection, with its scans and foreign fonts', async () => {
