@@ -17,7 +17,7 @@ const COMBINING: Record<string, string> = {
 const ACCENTS = Object.keys(COMBINING).join('')
 const DRAWN = new RegExp(`([${ACCENTS}])(\\p{L})`, 'gu')
 /** Somebody may have typed them so, as in "d´accord" and "it´s". */
-const APOSTROPHE = /(?<!\p{L})\p{L}[`´]|[`´](ll|re|s|t|ve)(?!\p{L})/iu
+const APOSTROPHE = /(?<![`´\p{L}])\p{L}[`´]|[`´](ll|re|s|t|ve)(?![`´\p{L}])/iu
 const HAS_OTHERS = new RegExp(`[’${ACCENTS.replace(/[`´]/g, '')}]`)
 const DOTLESS: Record<string, string> = { ı: 'i', ȷ: 'j' }
 

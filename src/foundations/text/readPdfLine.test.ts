@@ -28,6 +28,7 @@ test.each<[string, string, LinePiece[]]>([
   ['words that were drawn from the right', 'כך נפתח הספר', [place('כך', 40), place(' ', 50), place('נפתח', 20), place(' ', 30), place('הספר', 0)]],
   ['accents that were drawn before their letters', 'Möbius, Erdős, Español, l’école', draw('M¨obius, Erd˝os, Espa˜nol, l’´ecole')],
   ['a single accent', 'by Poincaré', draw('by Poincar´e')],
+  ['accents in a row', 'Treść', draw('Tre´s´c')],
   ['what somebody took for an apostrophe', 'd´accord, it´s', draw('d´accord, it´s')],
   ['bold letters that were drawn several times', '研究 all', [place('研', 0), place('研', 0.3), place('研', 0.6), place('究', 10), place('究', 10.3), place(' a', 20), place('l', 24), place('l', 26)]],
   ['no such words', 'The ﬁrst  (floor)', draw('The ﬁrst ', ' ', '(floor)')],
