@@ -458,6 +458,30 @@ test('an undo takes back what the server has taken, though its answer was lost',
   await expectOnBoth(before as never)
 })
 
+test('an undo takes back what reaches the server late', async () => {
+  const before = { tags: { a: { name: 'a', created: 1_700_000_000_000 } } }
+  await makeDocument(before as never)
+  await edit(phone, { tags: {} } as never)
+  const { surroundings } = phone
+  const { requestWithAuth } = surroundings
+  let arriveLate = async () => {}
+  surroundings.requestWithAuth = async (url, init) => {
+    if (init.method !== 'POST') {
+      return requestWithAuth(url, init)
+    }
+    surroundings.requestWithAuth = requestWithAuth
+    arriveLate = async () => void (await requestWithAuth(url, { ...init, signal: null }))
+    throw new TypeError('Failed to fetch')
+  }
+  await phone.sync(1)
+  await phone.undo.undoDocumentAction(phone.lastEvent()!, 'tap')
+  await edit(tablet, { author: 'Ann' })
+  await tablet.sync(2)
+  afterNextPull(phone, () => arriveLate())
+  await syncBoth()
+  await expectOnBoth(before as never)
+})
+
 test('an undo takes back each tag of an action that was sent in part', async () => {
   const options = { eventName: 'tagged', userInteraction: 'tap', correlationId: 'both' } as const
   const created = 1_700_000_000_000

@@ -22,7 +22,7 @@ export class UndoneBeforeSent {
 
   /**
    * Without them, and without taking back what another device has changed since. `wasTried`: the server may have the
-   * event, as the answer can be lost.
+   * event, or get it yet, as a request can be late and an answer lost.
    */
   leaveOut(
     event: UserEvent,
@@ -43,10 +43,8 @@ export class UndoneBeforeSent {
       // What is deleted with it, as by a merge of highlights, passes its tags on.
       const isDeletion = [event, ...others].some((it) => getPatch(it).some(getRemovedId))
       const undonePaths = isDeletion ? [] : undos.flatMap(getPatch).map(({ path }) => path)
-      const hasArrived = ({ op, path, value }: JsonPatchOperation) =>
-        wasTried && isEqual(getValueAt(state, path), op === 'remove' ? undefined : value)
       for (const operation of forwardPatch) {
-        if (undonePaths.includes(operation.path) && !hasArrived(operation)) {
+        if (undonePaths.includes(operation.path) && !wasTried) {
           this.known.add(getKey(operation))
         }
       }
