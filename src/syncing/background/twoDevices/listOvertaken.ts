@@ -142,14 +142,10 @@ export function listOvertaken(
     ...reversePatch,
     ...[event, ...later].flatMap(({ dataUpdates }) => dataUpdates?.forwardPatch ?? []),
   ].filter(getMovedId)
-  // Nobody chose those one by one, so what was chosen here holds.
-  const wasMovedWithOthers = ({ id, triage_status, last_status_update: movedAt = 0 }: Document) =>
-    Object.values(documents).some(
-      (it) =>
-        it.id !== id &&
-        it.triage_status === triage_status &&
-        areOneAct(it.last_status_update, movedAt),
-    )
+  // Nobody chose those one by one, so what was chosen here holds. The others may be elsewhere: who took this one for
+  // a document that is there already has renewed only its time.
+  const wasMovedWithOthers = ({ id, last_status_update: movedAt = 0 }: Document) =>
+    Object.values(documents).some((it) => it.id !== id && areOneAct(it.last_status_update, movedAt))
   const wasMoved = (document: Document): boolean => {
     const { id, last_status_update: movedAt = 0 } = document
     return (

@@ -15,6 +15,7 @@ import {
   setUpDevices,
   shareDocuments,
   shareThreeHighlights,
+  signIn,
   start,
   syncInTurn,
   writeNote,
@@ -54,6 +55,29 @@ test.each<[string, (phone: TestClient, ids: string[]) => unknown, object | null]
     }
   },
 )
+
+test('a move that waited for a connection holds where who moved a whole list since took the document for one in its place', async () => {
+  const ids = ['chosen', 'other']
+  const { phone, tablet } = await shareDocuments(ids)
+  await move(phone, 'chosen', 'later')
+  await syncInTurn(phone, tablet)
+  const laptop = await signIn()
+  await move(phone, 'chosen', 'archive')
+  await syncInTurn(phone, tablet)
+  tablet.goOffline()
+  await move(tablet, 'chosen', 'new')
+  passTime()
+  await laptop.documents.findByIdsAndIncrementalModify(
+    ids,
+    (it) => ({ ...it, triage_status: 'later', last_status_update: Date.now() }) as Document,
+    { eventName: 'move-all-docs-to-new-status', userInteraction: 'tap' },
+  )
+  await laptop.sync(3)
+  expect(await laptop.documents.findOne('chosen')).toMatchObject({ triage_status: 'archive' })
+  tablet.goOnline()
+  await syncInTurn(tablet, phone)
+  expect(await phone.documents.findOne('chosen')).toMatchObject({ triage_status: 'new' })
+})
 
 test('who has moved a list without a connection, and taken that back, brings nothing back that was deleted', async () => {
   const ids = ['undone', 'other']
