@@ -236,6 +236,16 @@ test.each<[string, string[][], string]>([
     'abc',
   ],
   [
+    'the number of its issue in its id',
+    ['a', 'ba', 'cba'].map((titles) =>
+      [...titles].map((title) => {
+        const number = title.charCodeAt(0) - 90
+        return item(title, { id: `letter#${number}`, day: number })
+      }),
+    ),
+    'abc',
+  ],
+  [
     'the link and the title of one from last week',
     [3, 4, 5, 6, 7, 8].map((today) =>
       [today, today - 1, today - 2].map((day) => item('abcd'[day % 4]!, { id: `${day}`, day })),

@@ -54,8 +54,9 @@ export function listUnseenPosts(
     (!earlierTitles || posts.length === 1) &&
     losers.length <= keepers + (losers.some(({ isUnchanged }) => isUnchanged) ? 0 : 1)
 
-  const isCorrected = ({ post }: (typeof found)[number]) =>
-    post.earlierIds.some((id) => dateOf(id) !== undefined)
+  // A corrected story keeps its link. Else the number counts the issues of a letter, or a podcast's episodes.
+  const isCorrected = ({ post, byLink }: (typeof found)[number]) =>
+    byLink !== undefined && post.earlierIds.some((id) => dateOf(id) === byLink)
   const areAllIdsReused = keepers === 0 && found.every(({ byId }) => byId !== undefined)
   const isInPlace = (it: (typeof found)[number]) => {
     if (!it.post.id || !areIdsOfUse) {
