@@ -3,6 +3,19 @@ import { parseFragment } from './contentDom'
 
 const BRACKET = /[[(（〔〈《【]\s*$/
 
+/** What a raised or lowered text or a formula says in a line, and what stands before it. */
+export function writeElement(element: Element) {
+  const plain = element.textContent!
+  const { parentElement: parent } = element
+  const whole = parent?.localName === 'a' && parent.textContent === plain ? parent : element
+  const written = writeMathInLine(plain, whole.outerHTML)
+  return {
+    written,
+    isNote: element.localName === 'sup' && /^(?:\d.*|[a-z])$/is.test(written.trim()),
+    before: whole.previousSibling?.textContent ?? '',
+  }
+}
+
 /**
  * The HTML with words that keep their sense in a plain text, which would say 109 for 10⁹, m4 for m/4, and 19873 for
  * a note on 1987. Small readings above characters come in brackets, unless the page has some.
@@ -13,12 +26,7 @@ export function writeInLine(html: string): string {
   }
   const root = parseFragment(html)
   for (const element of root.querySelectorAll('sup, sub, math')) {
-    const plain = element.textContent!
-    const { parentElement: parent } = element
-    const whole = parent?.localName === 'a' && parent.textContent === plain ? parent : element
-    const before = whole.previousSibling?.textContent ?? ''
-    const written = writeMathInLine(plain, whole.outerHTML)
-    const isNote = element.localName === 'sup' && /^(?:\d.*|[a-z])$/is.test(written.trim())
+    const { written, isNote, before } = writeElement(element)
     const gap = /\d$/.test(before) && /^\d/.test(written) ? ' ' : ''
     element.textContent = isNote && !BRACKET.test(before) ? `[${written.trim()}]` : gap + written
   }

@@ -6,6 +6,7 @@ import { planSpeech, type SpokenWord } from './planSpeech'
 import { speakLine } from './speakLine'
 import { getSpeechPlan } from './speechPlans'
 import { timeLine } from './timeLine'
+import { speakWithFlite } from './voice/flite'
 
 const host = provideTestServer({ library: 'sample' })
 let client: TestClient
@@ -111,10 +112,24 @@ test.each([
 })
 
 test.each([
+  ['¾ 1½ 2¹/₂', '3/4 1 1/2 2 1/2'],
+  ['10⁹ cm² in Smith³', '10 to the 9 cm squared in Smith3'],
+  ['−5 °C, £12.50', '-5 degrees C, 12.50 pounds'],
+  ['Łódź, Bjørn', 'Lodz, Bjorn'],
+])('the English voice says "%s" as "%s"', (text, said) => {
+  const [own, other] = [text, said].map((it) => speakWithFlite(it.split(' '), 'male').samples)
+  expect(own).toEqual(other)
+})
+
+test.each([
   ['<p>Ask Dr. Ng. She knows.</p>', ['Ask Dr. Ng.', 'She knows.']],
   ['Bare <b>te</b>xt<div>in a box<p>and</p>after</div>', ['Bare text', 'in a box', 'and', 'after']],
   ['<p>one<br>two</p><style>p{}</style><script>x</script>', ['one', 'two']],
   ['<p>我们去学校。你好</p>', ['我们 去 学校。', '你好']],
+  [
+    '<p>In 1987<sup><a href="#3">3</a></sup> it had 10<sup>9</sup> or 2<sup>1</sup>/<sub>2</sub>.[4][5]</p>',
+    ['In 1987 it had 10⁹ or 2¹/₂.'],
+  ],
 ])('%s is read as %j', (html, lines) => {
   expect(planSpeech(html).lines.map(({ text }) => text)).toEqual(lines)
 })

@@ -1,3 +1,5 @@
+import { writeElement } from '../content/writeInLine'
+
 /** The reading page numbers its paragraphs by the same rule. */
 const BREAKS = new Set(
   `address article aside blockquote br caption center dd details div dl dt figcaption figure footer
@@ -19,11 +21,27 @@ export function spokenParagraphsOf(root: Node): string[] {
         paragraphs.push('')
         visit(node)
         paragraphs.push('')
+      } else if (name === 'sup' || name === 'sub') {
+        paragraphs[paragraphs.length - 1] += raise(node as Element)
       } else if (!UNSPOKEN.has(name)) {
         visit(node)
       }
     }
   }
   visit(root)
-  return paragraphs.filter((text) => text.trim())
+  return paragraphs.map(leaveOutNotes).filter((text) => text.trim())
+}
+
+/** Nobody wants to hear the numbers of notes, as in "1987.[3]". */
+const leaveOutNotes = (text: string) =>
+  text.replace(/(?<=\S)(?:\[\d{1,3}\])+/g, (numbers) => ' '.repeat(numbers.length))
+
+/** As long as on the page: 10⁹ is not 109, and a note on 1987 makes no later year of it. */
+function raise(element: Element): string {
+  const plain = element.textContent!.replaceAll('\u2060', '')
+  const { written, isNote } = writeElement(element)
+  if (isNote) {
+    return ' '.repeat(plain.length)
+  }
+  return written.length === plain.length ? written : plain
 }

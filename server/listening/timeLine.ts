@@ -17,7 +17,8 @@ const SECONDS_PER_LETTER = 0.058
 
 /** What takes longer to say than a letter of ours. */
 const SLOW_SIGNS: [RegExp, number][] = [
-  [/\p{N}|[%&$€£+=@]|(?<=\w)[/_](?=\w)/gu, 0.3],
+  [/[¼¾⅐-⅞°]/gu, 0.6],
+  [/\p{N}|[%&$€£+=@×]|(?<=\w)[/_](?=\w)/gu, 0.3],
   [/\p{Script=Han}/gu, 0.3],
   [/\p{Script=Hangul}|\p{Script=Ethiopic}/gu, 0.2],
   [/\p{Script=Hiragana}|\p{Script=Katakana}/gu, 0.15],

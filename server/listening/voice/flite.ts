@@ -1,3 +1,4 @@
+import { deburr } from 'lodash-es'
 import type { Speaker } from '../voices'
 import { runFlite } from './runFlite'
 import type { Speech } from './stretch'
@@ -54,16 +55,31 @@ export function speakWithFlite(words: string[], gender: Speaker['gender']): Spee
   return { samples, starts, end: sounds.at(-1)?.end ?? 0 }
 }
 
+/** What Flite would leave out, in words that it knows. Behind a longer word, a raised number is that of a note. */
+const SAID: [RegExp, string][] = [
+  // One and a half, not eleven halves.
+  [/(?<=\d)(?=[¼-¾⅐-⅞]|[⁰¹²³⁴-⁹]+[/⁄])/g, ' '],
+  [/(?<=[\d)]|\b[a-z]{1,2})²(?![⁰¹²³⁴-⁹/⁄])/gi, ' squared'],
+  [/(?<=[\d)]|\b[a-z]{1,2})³(?![⁰¹²³⁴-⁹/⁄])/gi, ' cubed'],
+  [/(?<=[\d)]|\b[a-z]{1,2})(?=⁻?[⁰¹²³⁴-⁹]+(?![⁰¹²³⁴-⁹/⁄]))/gi, ' to the '],
+  [/£([\d.,]*\d)/g, '$1 pounds'],
+  [/€([\d.,]*\d)/g, '$1 euros'],
+  [/€/g, ' euros'],
+  [/°/g, ' degrees '],
+  [/×/g, ' times '],
+]
+
 /** Empty for a word of which Flite can say nothing. */
 function toAscii(word: string): string {
-  const text = word
-    .normalize('NFKD')
+  const said = SAID.reduce((text, [signs, words]) => text.replace(signs, words), word)
+  const text = deburr(said.normalize('NFKD'))
     .replace(/[‘’]/g, "'")
     .replace(/[—–]$/, ',')
-    .replace(/[–‐‑]/g, '-')
-    .replace(/ß/g, 'ss')
+    .replace(/[–‐‑−]/g, '-')
+    .replace(/⁄/g, '/')
     .replace(/^&$/, 'and')
-    .replace(/[^\w.,;:!?'$%&/+=@-]|_/g, '')
+    .replace(/[^\w .,;:!?'$%&/+=@-]|_/g, '')
+    .trim()
   return /\w/.test(text) ? text : ''
 }
 
