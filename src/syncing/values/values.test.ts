@@ -482,6 +482,26 @@ test('an undo takes back what reaches the server late', async () => {
   await expectOnBoth(before as never)
 })
 
+test('what was undone after it could not be sent leaves alone what another device has done since', async () => {
+  const tag = (created: number) => ({ a: { name: 'a', created } })
+  await makeDocument({ overrides: { title: 'Known to both' } })
+  await edit(phone, {
+    overrides: { title: 'Phone' },
+    tags: tag(1_700_000_000_000),
+  } as Partial<Document>)
+  server.controls.orderFault({ ...PUSH, dropConnection: 'before' })
+  await phone.sync(1)
+  await phone.undo.undoDocumentAction(phone.lastEvent()!, 'tap')
+  const others = {
+    overrides: { title: 'Tablet' },
+    tags: tag(1_700_000_000_002),
+  } as Partial<Document>
+  await edit(tablet, others)
+  await tablet.sync(2)
+  await syncBoth()
+  await expectOnBoth(others)
+})
+
 test('an undo takes back each tag of an action that was sent in part', async () => {
   const options = { eventName: 'tagged', userInteraction: 'tap', correlationId: 'both' } as const
   const created = 1_700_000_000_000

@@ -43,8 +43,12 @@ export class UndoneBeforeSent {
       // What is deleted with it, as by a merge of highlights, passes its tags on.
       const isDeletion = [event, ...others].some((it) => getPatch(it).some(getRemovedId))
       const undonePaths = isDeletion ? [] : undos.flatMap(getPatch).map(({ path }) => path)
+      const isChangedByOthers = ({ path, value }: JsonPatchOperation) =>
+        [value, reversePatch.find((it) => it.path === path)?.value].every(
+          (it) => !isEqual(it, getValueAt(state, path)),
+        )
       for (const operation of forwardPatch) {
-        if (undonePaths.includes(operation.path) && !wasTried) {
+        if (undonePaths.includes(operation.path) && (!wasTried || isChangedByOthers(operation))) {
           this.known.add(getKey(operation))
         }
       }
