@@ -77,12 +77,18 @@ class WebView {
     const send = (type: string, event: object) => this.screen.send(this.view, type, event)
     const page = await browser.newPage()
     page.on('pageerror', this.onError)
-    await page.exposeFunction('postToApp', (data: string) => send('topMessage', { data }))
     const bridge = `window.ReactNativeWebView = { postMessage: (text) => postToApp(text) }
       ;${injectedJavaScriptBeforeContentLoaded ?? ''}`
 
-    // Links into the app are no requests, so only the browser itself tells of them.
     const session = await browser.newCDPSession(page)
+    // The browser's own: a function exposed by the library fails in one of two pages that begin at the same time.
+    session.on('Runtime.bindingCalled', ({ name, payload }) => {
+      if (name === 'postToApp') send('topMessage', { data: payload })
+    })
+    await session.send('Runtime.enable')
+    await session.send('Runtime.addBinding', { name: 'postToApp' })
+
+    // Links into the app are no requests, so only the browser itself tells of them.
     const tell = (url: string) => {
       if (!/^(https?|about|data|blob):/.test(url)) send('topShouldStartLoadWithRequest', { url })
     }
