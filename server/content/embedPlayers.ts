@@ -11,12 +11,17 @@ const CHARTS =
 /** A notice or a letter, also in another site's viewer. */
 const DOCUMENT = /([^/=]+\.pdf)(?=$|[?#&])/i
 
-/** AMP pages name only the video. */
-const AMP_PLAYERS: Record<string, string> = {
-  'amp-youtube': 'https://www.youtube.com/embed/',
-  'amp-vimeo': 'https://player.vimeo.com/video/',
-  'amp-dailymotion': 'https://www.dailymotion.com/embed/video/',
-}
+/** The page of a video. */
+const WATCHED = /\/\/(m\.|www\.)?(youtube\.com\/watch\?v=|youtu\.be\/)([\w-]+).*/
+/** Some pages only name the site and the video. */
+const SITES = Object.entries({
+  youtube: 'https://www.youtube.com/embed/',
+  vimeo: 'https://player.vimeo.com/video/',
+  dailymotion: 'https://www.dailymotion.com/embed/video/',
+})
+const FRAMES = 'iframe, amp-iframe, object[data]'
+/** They tell of a video, or are one. */
+const UNSEEN = 'embed, input, link, meta, param, script, source'
 
 /**
  * Apps show a player as an "embed", and no frames. They play a sound only as a video. Tells whether there was any, or
@@ -24,15 +29,15 @@ const AMP_PLAYERS: Record<string, string> = {
  */
 export function embedPlayers(content: ParentNode): boolean {
   let hasPlayer = false
-  const frames = 'iframe, amp-iframe, object[data], [data-videoid]'
-  for (const frame of content.querySelectorAll(frames)) {
+  // From within, as the boxes around a player may name it, too.
+  for (const frame of [...content.querySelectorAll(`:not(${UNSEEN})`)].reverse()) {
     const title = frame.getAttribute('title')?.trim()
-    const address = [
-      frame.getAttribute('src'),
-      frame.getAttribute('data-src'),
-      frame.getAttribute('data'),
-      `${AMP_PLAYERS[frame.localName]}${frame.getAttribute('data-videoid')}`,
-    ].find((it) => it && (PLAYERS.test(it) || DOCUMENT.test(it) || (title && CHARTS.test(it))))
+    const address = frame.matches(FRAMES)
+      ? [...frame.attributes]
+          .filter(({ name }) => /src|^data/.test(name))
+          .map(({ value }) => value)
+          .find((it) => PLAYERS.test(it) || DOCUMENT.test(it) || (title && CHARTS.test(it)))
+      : findLateVideo(frame)
     if (address && frame.matches('object') && frame.querySelector('a')) {
       // For browsers that show no such files.
       frame.replaceWith(...frame.childNodes)
@@ -58,6 +63,28 @@ export function embedPlayers(content: ParentNode): boolean {
   }
   return hasPlayer
 }
+
+/** Scripts put it in, and find its address in an attribute of any name, alone or among other data. */
+function findLateVideo(box: Element): string | undefined {
+  const [, start] = SITES.find(([site]) => box.localName.includes(site)) ?? []
+  const id = box.getAttribute('data-videoid') ?? box.getAttribute('videoid')
+  const address =
+    start && id
+      ? start + id
+      : [...box.attributes]
+          .filter(({ name }) => name !== 'href')
+          .flatMap(({ value }) => value.replaceAll('\\/', '/').split(/["'<>\s]/))
+          .map((it) => it.replace(WATCHED, '//www.youtube.com/embed/$3'))
+          .find((it) => PLAYERS.test(it))
+  return address && !holdsWords(box) ? address : undefined
+}
+
+/** Beside a button that plays it. A film may also run behind the words of a page. */
+const holdsWords = (box: Element): boolean =>
+  box.querySelector('embed, h1, h2, h3, h4, h5, h6, p') !== null ||
+  [...box.querySelectorAll('a, button, [role="button"]')]
+    .reduce((rest, it) => rest.replace(it.textContent!, ''), box.textContent!)
+    .trim() !== ''
 
 /** Apps show none, only a link. In a page it would count as one of the site's, so its text is found first. */
 export function linkCharts(content: ParentNode): void {

@@ -106,6 +106,26 @@ test.each([
   expect(html).not.toContain('iframe')
 })
 
+const FILM = 'https://www.youtube.com/embed/a'
+
+test.each([
+  `<iframe src="about:blank" data-lazy-src="${FILM}"></iframe><noscript><iframe src="${FILM}"></iframe></noscript>`,
+  `<div data-src="${FILM}" data-id="a"></div><noscript><iframe src="${FILM}"></iframe></noscript>`,
+  `<div data-html="&lt;iframe src=&quot;${FILM}&quot;&gt;&lt;/iframe&gt;"></div>`,
+  `<div data-settings="{&quot;url&quot;:&quot;https:\\/\\/youtu.be\\/a&quot;}"><div role="button">Play</div></div>`,
+  '<lite-youtube videoid="a"></lite-youtube>',
+])('a film that a page shows only by script is there, once: %s', (film) => {
+  const { html } = read('', `<p>Some words.</p><div>${film}</div><p>More words.</p>`)
+  expect(html.match(/<embed src="(.*?)"/g)).toEqual([`<embed src="${FILM}"`])
+})
+
+test.each([
+  `<section data-background="${FILM}"><h2>The harbour</h2></section>`,
+  `<p>See <a href="#" data-film="${FILM}">the harbour</a> by night.</p>`,
+])('words that a film runs behind or belongs to are kept: %s', (part) => {
+  expect(read('', `<p>Some words.</p>${part}<p>More words.</p>`).html).toContain('harbour<')
+})
+
 test.each([
   ['title="Tides by month" src="//datawrapper.dwcdn.net/aB1/2/"', true],
   ['title="Tides by month" src="https://ads.example/aB1/2/"', false],
