@@ -4,12 +4,12 @@ import { renameElement } from '../saving/renameElement'
 export const PLAYERS =
   /^(https?:)?\/\/((www\.|geo\.)?dailymotion\.com|(www\.)?youtube(-nocookie)?\.com\/embed|player\.vimeo\.com|player\.twitch\.tv|(www\.)?archive\.org\/embed)\//i
 
-/** Sites whose frames show a chart or a map. Nearly all frames with a title are advertisements, buttons or counters. */
+/** Sites whose frames show a chart, a map or a document. Nearly all others are advertisements, buttons or counters. */
 const CHARTS =
-  /^(https?:)?\/\/(datawrapper\.dwcdn\.net|flo\.uri\.sh|public\.flourish\.studio|(e\.)?infogram\.com|public\.tableau\.com|ourworldindata\.org\/(grapher|explorers)|docs\.google\.com\/spreadsheets|www\.google\.com\/maps|www\.openstreetmap\.org\/export)\//i
+  /^(https?:)?\/\/(?:www\.|e\.)?(datawrapper\.dwcdn\.net|flo\.uri\.sh|public\.flourish\.studio|infogram\.com|public\.tableau\.com|ourworldindata\.org\/(?:grapher|explorers)|(?:docs|drive|calendar)\.google\.com|(?:maps\.)?google(?:\.[a-z]{2,3}){1,2}\/maps|openstreetmap\.org\/export|issuu\.com)[/?]/i
 
 /** A notice or a letter, also in another site's viewer. */
-const DOCUMENT = /([^/=]+\.pdf)(?=$|[?#&])/i
+const DOCUMENT = /([^/=]+\.(pdf|docx?|pptx?|xlsx?))(?=$|[?#&])/i
 
 /** The page of a video. */
 const WATCHED = /\/\/(m\.|www\.)?(youtube\.com\/watch\?v=|youtu\.be\/)([\w-]+).*/
@@ -36,7 +36,7 @@ export function embedPlayers(content: ParentNode): boolean {
       ? [...frame.attributes]
           .filter(({ name }) => /src|^data/.test(name))
           .map(({ value }) => value)
-          .find((it) => PLAYERS.test(it) || DOCUMENT.test(it) || (title && CHARTS.test(it)))
+          .find((it) => PLAYERS.test(it) || DOCUMENT.test(it) || CHARTS.test(it))
       : findLateVideo(frame)
     if (address && frame.matches('object') && frame.querySelector('a')) {
       // For browsers that show no such files.
@@ -91,10 +91,18 @@ export function linkCharts(content: ParentNode): void {
   for (const chart of content.querySelectorAll('embed')) {
     const address = chart.getAttribute('src') ?? ''
     const [, name] = DOCUMENT.exec(address.replaceAll('%2F', '/')) ?? []
-    const words = name ?? (CHARTS.test(address) && chart.getAttribute('title'))
+    const [, , site] = CHARTS.exec(address) ?? []
+    const place = site?.endsWith('/maps') && findPlace(address)
+    const words = name ?? (site && (place || chart.getAttribute('title') || site))
     if (words) {
       const link = chart.ownerDocument.createElement('a')
-      link.setAttribute('href', address)
+      // Such a map opens only in a frame.
+      link.setAttribute(
+        'href',
+        place
+          ? `https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(place)}`
+          : address,
+      )
       link.textContent = words
       if (chart.closest('p')) {
         chart.replaceWith(' ', link, ' ')
@@ -105,4 +113,9 @@ export function linkCharts(content: ParentNode): void {
       }
     }
   }
+}
+
+function findPlace(map: string): string | undefined {
+  const { searchParams } = new URL(map, 'https://www.google.com')
+  return searchParams.get('q') ?? searchParams.get('pb')?.match(/!2s([^!]+)!5e/)?.[1]
 }

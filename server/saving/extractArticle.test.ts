@@ -192,6 +192,16 @@ test.each([
     '>letter.pdf</a>',
   ],
   [
+    'a map, by a link to its place',
+    '<iframe src="https://www.google.com/maps/embed?pb=!1m2!1s0x1!2sHarwick%20Hall!5e0!2sen"></iframe>',
+    '<a href="https://www.google.com/maps/search/?api=1&query=Harwick%20Hall">Harwick Hall</a>',
+  ],
+  [
+    'a document, by its site',
+    '<iframe src="https://docs.google.com/document/d/a/pub"></iframe>',
+    '>docs.google.com</a>',
+  ],
+  [
     'a letter, by the link for browsers that show none',
     '<object data="/letter.pdf"><p>Read <a href="/letter.pdf">the letter</a></p></object>',
     'the letter</a>',
