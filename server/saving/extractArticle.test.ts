@@ -187,6 +187,17 @@ test.each([
     '<a href="mailto:ann@a.example"><span>ann@a.example<',
   ],
   [
+    'an address in pieces',
+    `<p>Write to <joomla-hidden-mail first="${btoa('ann')}" last="${btoa('a.example')}">It is protected.</joomla-hidden-mail></p>`,
+    '<p>Write to <a href="mailto:ann@a.example">ann@a.example</a></p>',
+  ],
+  [
+    'an address that a script puts together',
+    `<p>Write to <span id="cloak1">It is protected.</span><script>var addy1 = '&#97;nn+b' + '&#64;';
+    addy1 = addy1 + 'a' + '&#46;example'; var addy_text1 = 'A' + 'nn';</script></p>`,
+    '<p>Write to <a href="mailto:ann+b@a.example">Ann</a></p>',
+  ],
+  [
     'a letter in a viewer',
     '<iframe src="https://view.example/?url=https%3A%2F%2Fa.example%2Fletter.pdf&amp;embedded=true"></iframe>',
     '>letter.pdf</a>',
