@@ -198,6 +198,16 @@ test.each([
     '<p>Write to <a href="mailto:ann+b@a.example">Ann</a></p>',
   ],
   [
+    'a number that counts up',
+    '<p><span data-from-value="0" data-to-value="412">0</span> pupils</p>',
+    '>412</span> pupils',
+  ],
+  [
+    'a number that is not there yet',
+    '<div data-number-value="95"><p><span class="value"></span>%</p><h3>Pupils</h3></div>',
+    '>95</span>%',
+  ],
+  [
     'a letter in a viewer',
     '<iframe src="https://view.example/?url=https%3A%2F%2Fa.example%2Fletter.pdf&amp;embedded=true"></iframe>',
     '>letter.pdf</a>',

@@ -19,6 +19,7 @@ import { isByline, readName } from './readName'
 import { renameElement } from './renameElement'
 import { shorten } from './shorten'
 import { showEmailAddresses } from './showEmailAddresses'
+import { showLateNumbers } from './showLateNumbers'
 import { showLatePictures } from './showLatePictures'
 import { startOfDay } from './startOfDay'
 import { tidyLine } from './tidyLine'
@@ -125,6 +126,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   keepSmileys(document)
   showEmailAddresses(document)
   showLatePictures(document)
+  showLateNumbers(document)
   keepDrawings(document)
   keepButtonWords(document)
   const facts = readFacts(document)
