@@ -198,6 +198,26 @@ test.each([
     '<p>Write to <a href="mailto:ann+b@a.example">Ann</a></p>',
   ],
   [
+    'the signs of a table',
+    '<table><tr><td>Bus</td><td><i class="fa fa-check"></i></td><td><i class="fa fa-times-circle"></i></td></tr></table>',
+    '<td>✓ </td><td>✗ </td>',
+  ],
+  [
+    'the signs of a list',
+    '<ul><li><i class="icon-no"></i>Bus</li><li><i class="icon-yes"></i>Lunch</li></ul>',
+    '<li>✗ Bus</li><li>✓ Lunch</li>',
+  ],
+  [
+    'no ticks to tap',
+    '<ul><li><i class="icon-check"></i>Two eggs</li><li><i class="icon-check"></i>Milk</li></ul>',
+    '<li><i></i>Two eggs</li>',
+  ],
+  [
+    'stars',
+    '<p>Food: <span role="img" aria-label="4 of 5 stars"><i></i><i></i></span></p>',
+    '>4 of 5 stars<',
+  ],
+  [
     'a number that counts up',
     '<p><span data-from-value="0" data-to-value="412">0</span> pupils</p>',
     '>412</span> pupils',

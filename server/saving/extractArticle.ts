@@ -13,6 +13,7 @@ import { findText } from './findText'
 import { findHeadings, findTitle } from './findTitle'
 import { keepButtonWords } from './keepButtonWords'
 import { keepDrawings } from './keepDrawings'
+import { keepIcons } from './keepIcons'
 import { keepSmileys } from './keepSmileys'
 import { getLength, SITE_PREFIX } from './partsOfSite'
 import { isByline, readName } from './readName'
@@ -127,6 +128,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   showEmailAddresses(document)
   showLatePictures(document)
   showLateNumbers(document)
+  keepIcons(document)
   keepDrawings(document)
   keepButtonWords(document)
   const facts = readFacts(document)
