@@ -116,6 +116,11 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<p>Ha 🙂</p>' },
   ],
   [
+    'a price that no longer holds',
+    json({ id: '1', content_html: '<p><i style="text-decoration:line-through">£5</i> £4</p>' }),
+    { html: expect.stringContaining('<s>£5</s></i> £4') },
+  ],
+  [
     'a video',
     json({ id: '1', content_html: '<iframe src="//www.youtube.com/embed/a"></iframe>' }),
     { html: '<embed src="https://www.youtube.com/embed/a">' },

@@ -3,6 +3,7 @@ import { range } from 'lodash-es'
 import { changeAddresses } from '../content/changeAddresses'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
+import { keepStrokes } from '../content/keepStrokes'
 import { escapeHtml } from '../pages/escapeHtml'
 import { keepSmileys } from '../saving/keepSmileys'
 import { shorten } from '../saving/shorten'
@@ -187,7 +188,7 @@ function parseDate(text: string): number {
 
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
 function prepareForApps(html: string, base: string): string {
-  if (!/[\s-](src|srcset|href|original)\s*=/i.test(html)) {
+  if (!/[\s-](src|srcset|href|original|style)\s*=/i.test(html)) {
     return html
   }
   const complete = (address: string) =>
@@ -195,7 +196,8 @@ function prepareForApps(html: string, base: string): string {
       ? new URL(address, base).href
       : address
   const content = parseFragment(html)
-  let isChanged = embedPlayers(content)
+  const hasStrokes = keepStrokes(content)
+  let isChanged = embedPlayers(content) || hasStrokes
   linkCharts(content)
   if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {
     keepSmileys(content)

@@ -213,6 +213,11 @@ test.each([
     '<li><i></i>Two eggs</li>',
   ],
   [
+    'what is struck out or raised',
+    '<ul><li style="text-decoration: line-through">Boats</li><li>90 m<b style="vertical-align:super">2</b></li></ul>',
+    '<li><s>Boats</s></li><li>90 m<b><sup>2</sup></b></li>',
+  ],
+  [
     'stars',
     '<p>Food: <span role="img" aria-label="4 of 5 stars"><i></i><i></i></span></p>',
     '>4 of 5 stars<',

@@ -1,4 +1,5 @@
 import { changeAddresses } from '../content/changeAddresses'
+import { keepStrokes } from '../content/keepStrokes'
 import { isInline, SENTENCE } from './measureText'
 import { getLength, listTargets } from './partsOfSite'
 import { renameElement } from './renameElement'
@@ -20,6 +21,7 @@ const SHOWN = 'img, picture, video, audio, embed, svg, math, hr, br, [id], a[nam
 /** Leaves plain markup with whole addresses, as apps show a page far from its site. */
 export function tidyText(text: Element, base: string): void {
   const targets = listTargets(text)
+  keepStrokes(text)
   for (const heading of text.querySelectorAll('h1')) {
     renameElement(heading, 'h2')
   }
