@@ -277,6 +277,17 @@ test.each([
   expect(read('', `<p>${'Some words of a page. '.repeat(9)}</p>${part}`).html).toContain(kept)
 })
 
+test.each([
+  ['<b>Time</b><i>35 minutes</i><b>Serves</b><i>4</i>', 'Time 35 minutes Serves 4'],
+  ['<b>Soup</b><i></i><i>£4</i>', 'Soup £4'],
+  ['<b>Mill Lane 3</b><i>Harwick</i>', 'Mill Lane 3 Harwick'],
+  ['<b>list.</b><i>Item</i>, <b>Type::</b><i>Item</i>', 'list.Item, Type::Item'],
+  ['<b>Salt 1g</b><i>Iron 2%</i>', 'Salt 1g Iron 2%'],
+  ['<b>1</b><i>2</i><i>th</i> <b>m</b><sup>2</sup> <b>water</b><sup>1</sup>', '12th m2 water1'],
+])('what only the styles of a page part are words of their own: %s', (line, words) => {
+  expect(read('', `<p>${line}</p>`).html.replace(/<.*?>/g, '')).toBe(words)
+})
+
 test('a summary has the numbers that a reader sees', () => {
   const { summary } = read(
     '',

@@ -41,6 +41,36 @@ export function tidyText(text: Element, base: string): void {
       tidyAttributes(part, base)
     }
   }
+  partWords(text)
+}
+
+/** Not in a name such as "list.Item", nor in capitals. */
+const WORDS = [
+  /(?<![^\s('’-])(\p{L}*\p{Ll}{2}[:,;)]?|\d[\d.,]*\s?(\p{Ll}+|%))\n(\p{Lu}(?!\p{Lu})|\d|\p{Sc})/u,
+  /((?<!\S)\d+|\s\p{L}+\.)\n\p{Lu}\p{Ll}/u,
+]
+const OTHER_SIGNS = 'code, kbd, math, pre, samp, sub, sup, svg, tt, var'
+
+/** Only a site's styles part a fact from its name, as in "<b>Time</b><i>35 minutes</i>". */
+function partWords(text: Element): void {
+  const parts = [...text.querySelectorAll('*')].filter((it) => isInline(it) && it.textContent)
+  for (const part of parts) {
+    let next = part.nextSibling
+    while (next && !next.textContent && !isBreak(next)) {
+      next = next.nextSibling
+    }
+    if (
+      next?.nodeType === 1 &&
+      WORDS.some((it) =>
+        it.test(`${part.textContent!.slice(-30)}\n${next!.textContent!.slice(0, 9)}`),
+      ) &&
+      [part, next as Element].every(
+        (it) => isInline(it) && !it.closest(OTHER_SIGNS) && !it.querySelector(OTHER_SIGNS),
+      )
+    ) {
+      part.after(' ')
+    }
+  }
 }
 
 /** The lines of a poem may have a box each, and the empty ones between its stanzas, too. */
