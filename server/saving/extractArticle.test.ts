@@ -262,6 +262,21 @@ test.each([
     '<div role="img" aria-label="The sea" style="background-image:url(/1.jpg)"></div>',
     'alt="The sea"',
   ],
+  [
+    'a photo that is the background of a figure',
+    '<figure><div style="background-image:url(/1.jpg)"></div><figcaption>The sea</figcaption></figure>',
+    'src="https://site.example/1.jpg"><figcaption>',
+  ],
+  [
+    'a late background in full size',
+    '<div data-original="/1.jpg" style="background-image:url(/20x/1.jpg)"></div>',
+    'src="https://site.example/1.jpg"',
+  ],
+  [
+    'a late picture with its size behind its name',
+    `<img src="data:image/gif;base64,R0" data-srclazy="/1.jpg/:/rs=w:600">`,
+    'src="https://site.example/1.jpg/:/rs=w:600"',
+  ],
   ['no preview', '<img src="/1.jpg/v1/fill/w_147,blur_2/1.jpg">', '/1.jpg"'],
   [
     'a timetable',

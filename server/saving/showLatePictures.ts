@@ -8,7 +8,7 @@ const LATE_ADDRESSES = {
 /** Not a word such as "false", nor a pattern whose "{width}" a script fills in. */
 const ADDRESS = /^(?=[^{}]*$).*[./]/s
 /** Whatever the attribute is called. */
-const PICTURE = /^[^\s{}]+\.(avif|gif|jpe?g|png|webp)(\?\S*)?$/i
+const PICTURE = /^[^\s{}]+\.(avif|gif|jpe?g|png|webp)([?/]\S*)?$/i
 /** Only what is certain: there are pictures of beacons and railway tracks. */
 const COUNTER = /^(https?:)?\/\/[^/]+\/(beacon|collect|pixel|track)\?|[?&]idsite=/i
 /** Blogs that can't tell the size of a drawing write 1. */
@@ -18,6 +18,8 @@ const PLACEHOLDER =
 /** A blurred preview, behind the address of the whole picture. */
 const PREVIEW = /(?<=\.(avif|gif|jpe?g|png|webp))\/v1\/[a-z]+\/[^/]*blur_.*$/i
 const BACKGROUND = /background(-image)?:\s*url\(\s*["']?([^"')]+)/i
+/** Other backgrounds are mostly the site's. */
+const DRAWN = '[role="img"][style], figure [style], [data-original]:not(a, a *)'
 /** What differs between the addresses of one picture in several sizes. */
 const SIZES =
   /^(https?:)?\/\/[^/]+|\.(avif|gif|jpe?g|png|webp)(\?.*)?$|(?<=\/)[a-z]+_[^/,]+(,[a-z]+_[^/,]+)+(?=\/)|(?<![a-z\d])((w|h|q|max|width|height|size|quality)[-_/=]\d{2,}|\d+x\d*|\d+px|blur(red)?|full|large|lqip|original|preview|small|thumb(nail)?s?|tiny)(?![a-z\d])/gi
@@ -39,9 +41,12 @@ export function showLatePictures(document: ParentNode): void {
       renameElement(drawing, 'img').setAttribute('src', drawing.getAttribute('data') ?? '')
     }
   }
-  for (const box of document.querySelectorAll('[role="img"][style]:not(svg)')) {
-    const address = BACKGROUND.exec(box.getAttribute('style')!)?.[2]
-    if (address && findPictures(box).length === 0) {
+  for (const box of document.querySelectorAll(`:is(${DRAWN}):not(img, source, svg)`)) {
+    const address =
+      box.getAttribute('data-original') ?? BACKGROUND.exec(box.getAttribute('style') ?? '')?.[2]
+    const isPhoto =
+      box.matches('[role="img"]') || (PICTURE.test(address ?? '') && !box.textContent!.trim())
+    if (address && isPhoto && !box.querySelector('embed, img, video')) {
       writePicture(box, address, box.getAttribute('aria-label'))
     }
   }
