@@ -277,6 +277,11 @@ test.each([
     `<img src="data:image/gif;base64,R0" data-srclazy="/1.jpg/:/rs=w:600">`,
     'src="https://site.example/1.jpg/:/rs=w:600"',
   ],
+  [
+    'lines that are broken by their style',
+    '<p style="white-space: pre-line">\nMon 9-5\nTue 10-5, <b>Wed</b> closed\n</p>',
+    'Mon 9-5<br>Tue 10-5, <b>Wed</b> closed',
+  ],
   ['no preview', '<img src="/1.jpg/v1/fill/w_147,blur_2/1.jpg">', '/1.jpg"'],
   [
     'a timetable',

@@ -22,6 +22,7 @@ const SHOWN = 'img, picture, video, audio, embed, svg, math, hr, br, [id], a[nam
 export function tidyText(text: Element, base: string): void {
   const targets = listTargets(text)
   keepStrokes(text)
+  breakLines(text)
   for (const heading of text.querySelectorAll('h1')) {
     renameElement(heading, 'h2')
   }
@@ -42,6 +43,21 @@ export function tidyText(text: Element, base: string): void {
     }
   }
   partWords(text)
+}
+
+/** Some pages break the lines of a poem or of their hours where their markup does. */
+function breakLines(text: Element): void {
+  const boxes = [...text.querySelectorAll('[style*="white-space"]:not(pre, pre *)')].filter((it) =>
+    /white-space:\s*(pre|break)/.test(it.getAttribute('style')!),
+  )
+  for (const node of boxes.flatMap((it) => [...it.childNodes])) {
+    const words = node.nodeType === 3 ? node.textContent!.trim() : ''
+    if (words.includes('\n')) {
+      const [before = '', after = ''] = node.textContent!.split(words)
+      const lines = words.split('\n').flatMap((it) => [text.ownerDocument.createElement('br'), it])
+      ;(node as Text).replaceWith(before, ...lines.slice(1), after)
+    }
+  }
 }
 
 /** Not in a name such as "list.Item", nor in capitals. */
