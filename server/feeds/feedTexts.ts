@@ -1,6 +1,7 @@
 import { Parser } from 'htmlparser2'
 import { parseFragment } from '../content/contentDom'
 import { escapeHtml } from '../pages/escapeHtml'
+import { closeEmptyElements } from '../saving/completePage'
 import { tidyLine } from '../saving/tidyLine'
 
 /** Without a type, as all through RSS, only the text itself tells whether it is HTML. */
@@ -40,9 +41,16 @@ export function toLine(text: FeedText = {}): string {
   return tidyLine(content.textContent ?? '')
 }
 
+/** As XML writes it. HTML would take it for open, but for the few that never have an end. */
+const EMPTY_ELEMENT =
+  /<(?!(?:area|base|br|col|embed|hr|img|input|link|meta|param|source|track|wbr)[\s/])([\w:-]+)((?:\s+[\w:-]+\s*=\s*(?:"[^"]*"|'[^']*'))*)\s*\/>/gi
+
 export function toHtml(text: FeedText = {}): string {
   if (isHtml(text)) {
-    return withoutAbyss(text.value ?? '')
+    const { value = '', type = '' } = text
+    return withoutAbyss(
+      closeEmptyElements(/xhtml/i.test(type) ? value.replace(EMPTY_ELEMENT, '<$1$2></$1>') : value),
+    )
   }
   return asText(text)
     .split(/\n\s*\n/)

@@ -125,6 +125,18 @@ test.each<[string, string, Partial<FeedPost>]>([
     json({ id: '1', content_html: '<iframe src="//www.youtube.com/embed/a"></iframe>' }),
     { html: '<embed src="https://www.youtube.com/embed/a">' },
   ],
+  ...['iframe', 'script', 'video'].map((element): [string, string, Partial<FeedPost>] => [
+    `text after a <${element}/> in XML`,
+    atom(
+      `<content type="xhtml"><div xmlns="http://www.w3.org/1999/xhtml"><${element} src="https://a.b/1"/><p>After</p></div></content>`,
+    ),
+    { html: `<${element} src="https://a.b/1"></${element}><p>After</p>` },
+  ]),
+  [
+    'text after a frame without an end',
+    rss('<description>&lt;iframe src="https://a.b/1"/>&lt;p>After&lt;/p></description>'),
+    { html: '<iframe src="https://a.b/1"></iframe><p>After</p>' },
+  ],
   [
     'a choice of pictures',
     json({ id: '1', content_html: '<source srcset="a,1.png 1x, /b.png 2x"><img>' }),
