@@ -265,3 +265,13 @@ test('entries are told apart by their ids, and known again when their file has m
     identify(episode(1, '<enclosure url="/b.mp3"/>')),
   )
 })
+
+test('posts come whatever address the list of an older feed names them by', () => {
+  const item = (path: string) =>
+    `<item rdf:about="https://a.b${path}"><title>${path}</title><link>https://a.b${path}</link></item>`
+  const posts = postsOf(
+    `<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#" xmlns="http://purl.org/rss/1.0/"><channel><title>Site</title><items>
+<rdf:Seq><rdf:li rdf:resource="https://a.b/1"/><rdf:li rdf:resource="https://a.b//2"/></rdf:Seq></items></channel>${item('/1')}${item('/2')}</rdf:RDF>`,
+  )
+  expect(posts.map(({ title }) => title)).toEqual(['/1', '/2'])
+})

@@ -3,12 +3,15 @@ import { escapeHtml } from '../pages/escapeHtml'
 import { decodeText } from '../saving/decodeText'
 import { expandEntities } from '../saving/expandEntities'
 
+/** Older feeds name their posts there once more, often by other addresses; all that it leaves out would be lost. */
+const LIST_OF_POSTS = /<items>\s*<rdf:Seq[\s/>].*?<\/items>/is
+
 /** A slip in one entry, or an end that is cut off, does not cost the others. */
 export function parseUntidyFeed(text: string): AnyFeed | undefined {
   if (/^\s*\{/.test(text)) {
     return tryToParse(text)
   }
-  const xml = decodeBase64Texts(expandEntities(text))
+  const xml = decodeBase64Texts(expandEntities(text)).replace(LIST_OF_POSTS, '')
   return (
     tryToParse(xml) ??
     tryToParse(escapeBareBrackets(xml)) ??
