@@ -5,7 +5,7 @@ import type { Library } from '../library/library'
 import { newDocument } from '../library/newDocument'
 import { log } from '../log'
 import { countWords } from '../saving/countWords'
-import { FetchError } from '../saving/fetchFromWeb'
+import { FetchError, withoutLogin } from '../saving/fetchFromWeb'
 import { findLanguage } from '../saving/findLanguage'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
@@ -98,7 +98,7 @@ export async function importPosts(
       draft.putDocument(makeDocument(feed, feedId, post, contentId, savedAt))
     }
     // Until then, one from a list without names is called by its address.
-    if (!current.name || current.name === current.url) {
+    if (!current.name || current.name === withoutLogin(current.url)) {
       current.name = feed.name || current.name
     }
     const oldUrl = current.url

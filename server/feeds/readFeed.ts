@@ -1,6 +1,6 @@
 import { Parser } from 'htmlparser2'
 import { decodeText } from '../saving/decodeText'
-import { FetchError, fetchFromWeb } from '../saving/fetchFromWeb'
+import { FetchError, fetchFromWeb, keepLogin } from '../saving/fetchFromWeb'
 import { Thread } from '../threads/Thread'
 import { type Feed, parseFeedText } from './parseFeedText'
 
@@ -25,7 +25,10 @@ export async function findFeed(address: string): Promise<FoundFeed & { isNamedBy
   // Many servers call their feeds HTML, so the text itself decides.
   const { feed, text, url } = await fetchAndParse(address)
   const link = feed ? undefined : findFeedLink(text)
-  const named = link && URL.canParse(link, url) && (await readFeed(new URL(link, url).href))
+  const named =
+    link &&
+    URL.canParse(link, url) &&
+    (await readFeed(keepLogin(new URL(link, url), new URL(url)).href))
   return { ...(named || feed || fail()), isNamedBySite: Boolean(named) }
 }
 
@@ -34,10 +37,10 @@ function fail(): never {
 }
 
 async function fetchAndParse(address: string) {
-  const { bytes, charset, url, movedTo } = await fetchFromWeb(address)
+  const { bytes, charset, url, privateUrl, movedTo } = await fetchFromWeb(address)
   const file = { text: decodeText(bytes, charset), url }
   const feed = bytes.length < SHORT_FEED ? parseFeedText(file) : await thread.call(file)
-  return { ...file, feed: feed && { ...feed, movedTo } }
+  return { ...file, url: privateUrl, feed: feed && { ...feed, url: privateUrl, movedTo } }
 }
 
 function findFeedLink(page: string): string | undefined {

@@ -25,3 +25,27 @@ test.each([
   site.close()
   expect(size).toEqual(isTaken ? start.length + 2 : expect.stringContaining('in time'))
 })
+
+test('a name and a password in an address are sent to its host alone, and stay out of what is read there', async () => {
+  const heard: string[] = []
+  const answer = (name: string, paths: Record<string, string>) =>
+    serveSite((request, response) => {
+      heard.push(`${name} ${atob(request.headers.authorization?.replace('Basic ', '') ?? '')}`)
+      const location = paths[request.url!]
+      response.writeHead(location ? 301 : 200, location ? { location } : {}).end('<rss/>')
+    })
+  const other = await answer('other', {})
+  const paths: Record<string, string> = { '/away': `${other.address}/feed` }
+  const site = await answer('site', paths)
+  paths['/old'] = `${site.address}/new`
+  const login = (path: string) => site.address.replace('//', '//ann:s%C3%A9%3A1%@') + path
+
+  const { url, movedTo } = await fetchFromWeb(login('/old'))
+  const elsewhere = await fetchFromWeb(login('/away'))
+  site.close()
+  other.close()
+  expect({ url, movedTo }).toEqual({ url: `${site.address}/new`, movedTo: login('/new') })
+  expect(elsewhere.privateUrl).toBe(`${other.address}/feed`)
+  const sent = Buffer.from('ann:sé:1%').toString('latin1')
+  expect(heard).toEqual([`site ${sent}`, `site ${sent}`, `site ${sent}`, 'other '])
+})

@@ -1,4 +1,5 @@
 import { isUtf8 } from 'node:buffer'
+import querystring from 'node:querystring'
 import { kindOfFile, LARGEST_FILE } from './kindOfFile'
 
 /** Of a whole page, and of the silence while a PDF or a book comes. */
@@ -12,8 +13,10 @@ const LONGEST_PAUSE = 600_000
 const MOVED_FOR_GOOD = [301, 308]
 
 export interface FetchedFile {
-  /** After redirects. */
+  /** After redirects, without a name and a password. */
   url: string
+  /** The same with them, for asking again. */
+  privateUrl: string
   /** Where the site wants to be asked from now on. */
   movedTo?: string
   /** Without parameters, lower case. */
@@ -53,7 +56,7 @@ export async function fetchFromWeb(address: string): Promise<FetchedFile> {
   const ending = new AbortController()
   const timer = setTimeout(() => ending.abort(), TIME_LIMIT)
   try {
-    const { response, movedTo } = await follow(url, {
+    const { response, lastUrl, movedTo } = await follow(url, {
       signal: ending.signal,
       headers: {
         accept: 'text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8',
@@ -75,6 +78,7 @@ export async function fetchFromWeb(address: string): Promise<FetchedFile> {
     const foundAt = response.url || url.href
     return {
       url: foundAt,
+      privateUrl: keepLogin(new URL(foundAt), lastUrl).href,
       movedTo,
       contentType: contentType.trim(),
       charset: parameters
@@ -118,22 +122,49 @@ function findName(headers: Headers, url: string): string {
 async function follow(
   url: URL,
   request: RequestInit,
-): Promise<{ response: Response; movedTo?: string }> {
+): Promise<{ response: Response; lastUrl: URL; movedTo?: string }> {
   let movedTo: string | undefined
   let isForGood = true
   for (let redirects = 0; ; redirects++) {
-    const response = await fetch(url, { ...request, redirect: 'manual' })
+    const response = await ask(url, request)
     const location = response.headers.get('location')
     if (!/^3/.test(String(response.status)) || !location || redirects === MOST_REDIRECTS) {
-      return { response, movedTo }
+      return { response, lastUrl: url, movedTo }
     }
     await response.body?.cancel()
-    url = new URL(location, url)
+    url = keepLogin(new URL(location, url), url)
     isForGood &&= MOVED_FOR_GOOD.includes(response.status)
     if (isForGood) {
       movedTo = url.href
     }
   }
+}
+
+/** As it may be shown. */
+export const withoutLogin = (address: string): string =>
+  address.replace(/^(https?:\/\/)[^/?#]*@/i, '$1')
+
+/** `fetch` refuses addresses with a name and a password, as those of paid feeds. */
+function ask(address: URL, request: RequestInit): Promise<Response> {
+  const url = new URL(address)
+  url.username = ''
+  url.password = ''
+  const login = [address.username, address.password].map((it) => querystring.unescape(it)).join(':')
+  const headers = new Headers(request.headers)
+  if (login !== ':') {
+    headers.set('authorization', `Basic ${Buffer.from(login).toString('base64')}`)
+  }
+  return fetch(url, { ...request, headers, redirect: 'manual' })
+}
+
+/** Whoever is let in at one address of a site is so at the next, but no other site hears the password. */
+export function keepLogin(next: URL, from: URL): URL {
+  const isSameSite = next.host === from.host && [from.protocol, 'https:'].includes(next.protocol)
+  if (isSameSite && !next.username) {
+    next.username = from.username
+    next.password = from.password
+  }
+  return next
 }
 
 /**
@@ -158,9 +189,8 @@ export async function findWebAddress(address: string): Promise<URL> {
 }
 
 const isInReach = (url: URL): Promise<boolean> =>
-  fetch(url, {
+  ask(url, {
     method: 'HEAD',
-    redirect: 'manual',
     signal: AbortSignal.timeout(PROBE_LIMIT),
   }).then(
     () => true,

@@ -3,7 +3,7 @@ import { ulid } from 'ulid'
 import { fileFeeds } from '../feeds/fileFeeds'
 import { refreshFeed } from '../feeds/importPosts'
 import type { Library } from '../library/library'
-import { findWebAddress } from '../saving/fetchFromWeb'
+import { findWebAddress, withoutLogin } from '../saving/fetchFromWeb'
 import { savableAddress } from '../saving/savedPages'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
 import type { ServerContext } from '../serverContext'
@@ -46,7 +46,7 @@ export async function addSubscriptions(
         const id = ulid().toLowerCase()
         ids.set(url, id)
         added.push(id)
-        subscriptions[id] = { created: Date.now(), url, name: name || url }
+        subscriptions[id] = { created: Date.now(), url, name: name || withoutLogin(url) }
       }
     }
     draft.putMember('rssFeeds', subscriptions)

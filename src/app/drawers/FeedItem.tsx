@@ -6,6 +6,7 @@ import { addDefaultPropertiesToFilteredView } from '#/documents/persistentStateM
 import { getFeedTrueAndFeedItemQueryFromFeedId } from '#/filters-compiler/viewConstants'
 import { SplitByKey } from '#/foundations/documents/documentEnums'
 import type { RssFeed } from '#/foundations/stateTypes'
+import { getFeedDisplayName } from '#/library/feeds/feedNames'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { FeedIcon } from '#/ui/icons/icons'
 import { ListItemWithIcon } from '#/ui/list/ListItemWithIcon'
@@ -61,7 +62,7 @@ export function FeedItem({
     <ListItemWithIcon
       isFirst={isFirst}
       isLast={isLast}
-      name={name || `No name (${url})`}
+      name={getFeedDisplayName({ name, url })}
       itemStyles={itemStyles}
       badgeContent={badge}
       onPress={open}

@@ -33,7 +33,7 @@ describe('subscribing', () => {
   })
 
   test('tells when the server found no feed there, and can be taken back', async () => {
-    await addFeed({ url: 'https://nofeed.example' }, options)
+    await addFeed({ url: 'https://ann:secret@nofeed.example' }, options)
     await library.acceptSentEvents()
     await vi.waitFor(() => expect(importJobs()).toHaveLength(1))
     const [job] = Object.values(state().jobs ?? {})

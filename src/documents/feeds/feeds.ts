@@ -13,6 +13,7 @@ import type {
   StateUpdateOptionsWithoutEventName,
   UserEvent,
 } from '#/foundations/stateTypes'
+import { hideLogin } from '#/foundations/text/urls'
 import { ulid } from '#/foundations/ulid'
 import { accountNote } from '#/store/accountNote'
 import { globalState } from '#/store/state/globalState'
@@ -75,7 +76,10 @@ const endAwaiting = (feedId: string) => awaitedFeeds().write(omit(awaitedFeeds()
 const tellIfMissing = (feedId: string, url: string) => (hasFailed: boolean) => {
   endAwaiting(feedId)
   if (hasFailed && globalState.getState().persistent.rssFeeds?.[feedId]) {
-    toastWithRemoval(feedId, { content: `No feed was found at ${url}`, category: 'error' })
+    toastWithRemoval(feedId, {
+      content: `No feed was found at ${hideLogin(url)}`,
+      category: 'error',
+    })
   }
 }
 

@@ -29,6 +29,10 @@ export function getDomainFromUrl(url: string): string {
   }
 }
 
+/** An address for display: paid feeds have a name and a password in theirs. */
+export const hideLogin = (address: string): string =>
+  address.replace(/^([a-z]+:\/\/)[^/?#]*@/i, '$1')
+
 /** People type addresses without their scheme. */
 export function addDefaultProtocol(address: string): string {
   const text = address.trim()

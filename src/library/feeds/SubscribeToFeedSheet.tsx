@@ -7,7 +7,7 @@ import { useThrottle } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import type { SuggestedFeed } from '#/foundations/stateTypes'
-import { getDomainFromUrl } from '#/foundations/text/urls'
+import { getDomainFromUrl, hideLogin } from '#/foundations/text/urls'
 import { FeedImage } from '#/library/feeds/FeedImage'
 import { isValidRssUrl } from '#/library/feeds/isValidRssUrl'
 import { messageCopy } from '#/reading/panels/info/subscription'
@@ -200,7 +200,7 @@ function FeedRow({
           {name}
         </SheetThemedText>
         <SheetThemedText tertiary numberOfLines={1} ellipsizeMode="tail" style={styles.url}>
-          {url}
+          {hideLogin(url)}
         </SheetThemedText>
       </View>
       <SvgIcon
