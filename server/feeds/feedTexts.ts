@@ -55,9 +55,20 @@ export function toHtml(text: FeedText = {}): string {
   return asText(text)
     .split(/\n\s*\n/)
     .filter((paragraph) => paragraph.trim())
-    .map((paragraph) => `<p>${escapeHtml(paragraph.trim()).replace(/\r?\n/g, '<br>')}</p>`)
+    .map((paragraph) => `<p>${linkAddresses(paragraph.trim()).replace(/\r?\n/g, '<br>')}</p>`)
     .join('\n')
 }
+
+/** What ends the sentence is no part of the address, nor are Chinese, Japanese or Korean words; brackets may be. */
+const ADDRESS =
+  /(https?:\/\/(?:\([^\s<>"()]*\)|[^\s<>"()\u3000-\ud7ff\uff00-\uffef])*(?:\([^\s<>"()]*\)|[a-zà-žα-ωа-я\d/=&#%+~_$@-]))/i
+
+const linkAddresses = (text: string): string =>
+  text
+    .split(ADDRESS)
+    .map(escapeHtml)
+    .map((part, index) => (index % 2 ? `<a href="${part}">${part}</a>` : part))
+    .join('')
 
 /** Browsers nest no deeper, and programs need minutes for elements that do. */
 const DEEPEST = 500

@@ -60,6 +60,16 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<p>&lt;b&gt;</p>\n<p>c</p>' },
   ],
   [
+    'addresses in plain text',
+    json({
+      id: '1',
+      content_text: 'Glue: https://a.b/?x=1&y="2". (See http://a.b/Quay_(port), or http://.)',
+    }),
+    {
+      html: '<p>Glue: <a href="https://a.b/?x=1&amp;y=">https://a.b/?x=1&amp;y=</a>&quot;2&quot;. (See <a href="http://a.b/Quay_(port)">http://a.b/Quay_(port)</a>, or http://.)</p>',
+    },
+  ],
+  [
     'an author by address',
     rss('<title>A</title><author>a@b.example (Ann)</author>'),
     { author: 'Ann' },
