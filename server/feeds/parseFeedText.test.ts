@@ -148,6 +148,14 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<iframe src="https://a.b/1"></iframe><p>After</p>' },
   ],
   [
+    'code in a field',
+    json({
+      id: '1',
+      content_html: '<p>Run</p><textarea rows="2">a < b &amp;&amp; c\n<b></textarea>',
+    }),
+    { html: '<p>Run</p><pre rows="2">a &lt; b &amp;&amp; c\n&lt;b&gt;</pre>' },
+  ],
+  [
     'a choice of pictures',
     json({ id: '1', content_html: '<source srcset="a,1.png 1x, /b.png 2x"><img>' }),
     { html: expect.stringContaining('example/feeds/a,1.png 1x, https://site.example/b.png 2x') },

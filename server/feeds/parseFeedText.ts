@@ -5,6 +5,7 @@ import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
 import { keepStrokes } from '../content/keepStrokes'
 import { escapeHtml } from '../pages/escapeHtml'
+import { fieldToCode } from '../saving/fieldToCode'
 import { keepSmileys } from '../saving/keepSmileys'
 import { shorten } from '../saving/shorten'
 import { isCounter, showLatePictures } from '../saving/showLatePictures'
@@ -188,7 +189,7 @@ function parseDate(text: string): number {
 
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
 function prepareForApps(html: string, base: string): string {
-  if (!/[\s-](src|srcset|href|original|style)\s*=/i.test(html)) {
+  if (!/[\s-](src|srcset|href|original|style)\s*=|<textarea/i.test(html)) {
     return html
   }
   const complete = (address: string) =>
@@ -206,6 +207,10 @@ function prepareForApps(html: string, base: string): string {
   }
   for (const picture of [...content.querySelectorAll('img')].filter(isCounter)) {
     picture.remove()
+    isChanged = true
+  }
+  for (const field of content.querySelectorAll('textarea:not(form *)')) {
+    fieldToCode(field)
     isChanged = true
   }
   for (const element of content.querySelectorAll('*')) {

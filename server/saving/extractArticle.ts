@@ -6,6 +6,7 @@ import { writeInLine } from '../content/writeInLine'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
+import { fieldToCode } from './fieldToCode'
 import { findAboveText } from './findAboveText'
 import { isSameText } from './findHeadline'
 import { findLanguage } from './findLanguage'
@@ -67,9 +68,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   }
   // Old blogs have code in them, which a script colours. In a form it is a field for one.
   for (const field of document.querySelectorAll('textarea[name="code"]:not(form *)')) {
-    const code = renameElement(field, 'pre')
-    // The light parser leaves such text as it is written.
-    code.innerHTML = code.textContent!.replaceAll('<', '&lt;')
+    fieldToCode(field)
   }
   // What a template holds is not on the page, unless it is the inside of an element of the site's own.
   for (const element of document.querySelectorAll('template[shadowrootmode]')) {

@@ -1,0 +1,8 @@
+import { renameElement } from './renameElement'
+
+/** Apps show no fields, and blogs have code in them. */
+export function fieldToCode(field: Element): void {
+  const code = renameElement(field, 'pre')
+  // The light parser leaves such text as it is written.
+  code.innerHTML = code.textContent!.replaceAll('<', '&lt;')
+}
