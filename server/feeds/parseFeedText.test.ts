@@ -148,6 +148,24 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<iframe src="https://a.b/1"></iframe><p>After</p>' },
   ],
   [
+    'words that a comic has in the title of its picture',
+    json({
+      id: '1',
+      title: 'Rain',
+      content_html: '<img src="//a.b/1" title="It rained &amp; rained">',
+    }),
+    { html: expect.stringMatching(/^<img [^<]*><p>It rained &amp; rained<\/p>$/) },
+  ],
+  [
+    'a photo whose title is the headline',
+    json({
+      id: '1',
+      title: 'Rain at sea',
+      content_html: '<img src="//a.b/1" title="Rain at sea">',
+    }),
+    { html: expect.not.stringContaining('<p>') },
+  ],
+  [
     'code in a field',
     json({
       id: '1',

@@ -91,12 +91,16 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
     const enclosure = resolve(entry.enclosure, entryBase)
     const hasBase = Boolean(feed.base ?? entry.base ?? entry.contentBase)
     const contentBase = resolve(entry.contentBase, entryBase) ?? entryBase
-    const text = prepareForApps(toHtml(entry.content), hasBase ? contentBase : (link ?? url))
+    const ownTitle = toLine(entry.title)
+    const text = prepareForApps(
+      toHtml(entry.content),
+      hasBase ? contentBase : (link ?? url),
+      ownTitle,
+    )
     const pictures = listMissingPictures(
       text,
       entry.pictures.map((it) => ({ ...it, url: resolve(it.url, entryBase) ?? '' })),
     )
-    const ownTitle = toLine(entry.title)
     const drawn = pictures.map(writePicture).join('')
     // A short note has no title, and its pictures stand below it.
     const whole = ownTitle ? drawn + text : text + drawn
@@ -188,7 +192,7 @@ function parseDate(text: string): number {
 }
 
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
-function prepareForApps(html: string, base: string): string {
+function prepareForApps(html: string, base: string, headline: string): string {
   if (!/[\s-](src|srcset|href|original|style)\s*=|<textarea/i.test(html)) {
     return html
   }
@@ -213,6 +217,13 @@ function prepareForApps(html: string, base: string): string {
     fieldToCode(field)
     isChanged = true
   }
+  const words = findLastJoke(content, headline)
+  if (words) {
+    const line = content.ownerDocument.createElement('p')
+    line.textContent = words
+    content.append(line)
+    isChanged = true
+  }
   for (const element of content.querySelectorAll('*')) {
     for (const attribute of element.attributes) {
       const { name, value } = attribute
@@ -223,4 +234,12 @@ function prepareForApps(html: string, base: string): string {
     }
   }
   return isChanged ? content.innerHTML : html
+}
+
+/** Comics have it in the title of their picture, which browsers show under the mouse; other titles are names of files. */
+function findLastJoke(content: Element, headline: string): string | undefined {
+  const [picture, ...others] = content.querySelectorAll('img')
+  const title = picture?.getAttribute('title')?.trim() ?? ''
+  const isSentence = /\S\s+\S+\s+\S/.test(title) && title !== headline
+  return isSentence && others.length === 0 && !content.textContent!.trim() ? title : undefined
 }
