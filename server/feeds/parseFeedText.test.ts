@@ -166,6 +166,15 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: expect.not.stringContaining('<p>') },
   ],
   [
+    'a line for the inbox and a picture for other sites before its text',
+    json({
+      id: '1',
+      content_html:
+        '<head><title>Soup</title><style>p{}</style></head><!-- --><div><i style="display:none">Today</i></div><div style="display: none"><img src="//a.b/1"></div><p>Cut.</p><p style="display:none">Answer</p>',
+    }),
+    { title: 'Cut. Answer', html: expect.not.stringMatching(/Soup|Today|img/) },
+  ],
+  [
     'code in a field',
     json({
       id: '1',

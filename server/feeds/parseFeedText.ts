@@ -5,6 +5,7 @@ import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
 import { keepStrokes } from '../content/keepStrokes'
 import { escapeHtml } from '../pages/escapeHtml'
+import { countWords } from '../saving/countWords'
 import { fieldToCode } from '../saving/fieldToCode'
 import { keepSmileys } from '../saving/keepSmileys'
 import { shorten } from '../saving/shorten'
@@ -53,6 +54,8 @@ const LONGEST_BORROWED_TITLE = 80
  * newest.
  */
 const EARLIEST_DATE = Date.UTC(1000, 0)
+/** In words. */
+const LONGEST_PREVIEW = 60
 const DAY = 86_400_000
 /** Less than a year: whoever mistypes that names today. */
 const FURTHEST = 330 * DAY
@@ -193,7 +196,7 @@ function parseDate(text: string): number {
 
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
 function prepareForApps(html: string, base: string, headline: string): string {
-  if (!/[\s-](src|srcset|href|original|style)\s*=|<textarea/i.test(html)) {
+  if (!/[\s-](src|srcset|href|original|style)\s*=|<(title|textarea)/i.test(html)) {
     return html
   }
   const complete = (address: string) =>
@@ -201,8 +204,11 @@ function prepareForApps(html: string, base: string, headline: string): string {
       ? new URL(address, base).href
       : address
   const content = parseFragment(html)
-  const hasStrokes = keepStrokes(content)
-  let isChanged = embedPlayers(content) || hasStrokes
+  let isChanged = keepStrokes(content)
+  while (removeHiddenStart(content)) {
+    isChanged = true
+  }
+  isChanged = embedPlayers(content) || isChanged
   linkCharts(content)
   if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {
     keepSmileys(content)
@@ -234,6 +240,39 @@ function prepareForApps(html: string, base: string, headline: string): string {
     }
   }
   return isChanged ? content.innerHTML : html
+}
+
+const HIDDEN = 'title, [style*="display:none" i], [style*="display: none" i]'
+
+/**
+ * Letters begin with a line for the inbox, and recipes with a picture for other sites. Further on, what is hidden may be
+ * an answer or a slide that the page shows later.
+ */
+function removeHiddenStart(content: Element): boolean {
+  const hidden = findStart(content)?.closest(HIDDEN)
+  const isBeside =
+    hidden &&
+    hidden.querySelectorAll('img').length < 2 &&
+    countWords(hidden.textContent!) < LONGEST_PREVIEW
+  if (isBeside) {
+    hidden.remove()
+  }
+  return Boolean(isBeside)
+}
+
+/** The picture that comes first, or what holds the first words. */
+function findStart(part: Element): Element | undefined {
+  if (part.localName === 'img') {
+    return part
+  }
+  for (const node of part.matches('script, style') ? [] : part.childNodes) {
+    const isText = node.nodeName === '#text' && node.textContent!.trim()
+    const start = isText ? part : node.nodeType === 1 && findStart(node as Element)
+    if (start) {
+      return start
+    }
+  }
+  return undefined
 }
 
 /** Comics have it in the title of their picture, which browsers show under the mouse; other titles are names of files. */
