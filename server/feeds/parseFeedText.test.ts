@@ -311,6 +311,19 @@ test('entries are told apart by their ids, and known again when their file has m
   )
 })
 
+test.each([
+  ['04.01.2026 10:00', '', Date.UTC(2026, 0, 4)],
+  ['04/01/2026 10:00', '13/01/2026', Date.UTC(2026, 0, 4)],
+  ['04/01/2026 10:00', '12/01/2026', Date.UTC(2026, 3, 1)],
+  ['04/01/2026 10:00', '01/13/2026', Date.UTC(2026, 3, 1)],
+])('the day of %s beside %s', (date, other, day) => {
+  const items = [date, other].map(
+    (it) => `<title>A</title><link>/${it}</link><pubDate>${it}</pubDate>`,
+  )
+  const published = new Date(day).setHours(10)
+  expect(postsOf(rss(...items))[0]).toMatchObject({ published, day })
+})
+
 test('posts come whatever address the list of an older feed names them by', () => {
   const item = (path: string) =>
     `<item rdf:about="https://a.b${path}"><title>${path}</title><link>https://a.b${path}</link></item>`

@@ -87,6 +87,15 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
     linksById.set(id, (linksById.get(id) ?? new Set()).add(link))
   }
 
+  const isDayFirst = feed.entries.some(({ dates }) =>
+    dates.some((it) => /^\s*(1[3-9]|[23]\d)[/-]\d\d?[/-]\d{4}/.test(String(it))),
+  )
+  // JavaScript takes the first number for the month. Dots part only dates that begin with the day.
+  const numbers = isDayFirst
+    ? /^\s*(\d\d?)[./-](\d\d?)[./-](\d{4})/
+    : /^\s*(\d\d?)\.(\d\d?)\.(\d{4})/
+  const putYearFirst = (date: string) => date.replace(numbers, '$3/$2/$1')
+
   const name = toLine(feed.name) || new URL(url).hostname
   const now = Date.now()
   const posts = new Map<string, FeedPost>()
@@ -118,10 +127,13 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
         ? link.slice(0, LONGEST_ADDRESS)
         : markAddress(link ?? enclosure ?? url, markOf(id ?? describe(entry)))
     if ((title || html || link || enclosure) && !posts.has(identityOf(address))) {
-      const date = entry.dates.map(String).find((it) => {
-        const time = parseDate(it)
-        return time && time > EARLIEST_DATE && time < now + FURTHEST
-      })
+      const date = entry.dates
+        .map(String)
+        .map(putYearFirst)
+        .find((it) => {
+          const time = parseDate(it)
+          return time && time > EARLIEST_DATE && time < now + FURTHEST
+        })
       const published = date === undefined ? now : parseDate(date)
       posts.set(identityOf(address), {
         url: address,
