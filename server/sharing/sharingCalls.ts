@@ -3,11 +3,11 @@ import { html, raw } from 'hono/html'
 import { ulid } from 'ulid'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { describeHighlight, highlightsOf } from '../export/annotationsOf'
+import { placeInText } from '../export/placeInText'
 import type { Document } from '../library/documentTypes'
 import { isOnTheWeb } from '../library/isOnTheWeb'
 import { sendMail } from '../mail/sendMail'
 import { page } from '../pages/page'
-import { placeInText } from '../pdfs/placeInText'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { findBundle } from './bundles'
@@ -61,7 +61,7 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
   })
 
   /** Open to everybody who has the address, for as long as the owner shares the document. */
-  calls.get('/ombrel/shared/:id', (c) => {
+  calls.get('/ombrel/shared/:id', async (c) => {
     const shared = findShared(server, c.req.param('id'))
     if (!shared) {
       return c.notFound()
@@ -69,8 +69,7 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
     const { library, document } = shared
     const content = library.contents.get(String(document.parsed_doc_id))?.value
     const text = content?.html?.trim()
-    const highlights = highlightsOf(library, document)
-    const passages = highlights.map((it) => ({ ...it, offset: placeInText(it, content) }))
+    const highlights = await placeInText(server, library, highlightsOf(library, document), content)
     const {
       title = '',
       author,
@@ -84,7 +83,7 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
 ${(category === 'video' || !text) && isOnTheWeb(url) ? html`<p class="soft"><a href="${url}">${new URL(url).hostname}</a></p>` : ''}
 ${
   text
-    ? html`<div dir="auto">${raw(markPassages(text, passages))}</div>`
+    ? html`<div dir="auto">${raw(markPassages(text, highlights))}</div>`
     : html`<p>The text of this document can’t be shown here.</p>`
 }
 ${highlights.length > 0 ? html`<h2>Highlights and notes</h2>` : ''}

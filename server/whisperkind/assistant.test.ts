@@ -124,21 +124,34 @@ test.each([
 test.each([
   ['character', false],
   ['term', true],
-])('the x-ray of a %s knows the rest of the text: %s', async (kind, isKnown) => {
-  const book = packBook({
-    title: `The ferry ${kind}`,
-    files: {
-      'one.xhtml': chapter(
-        `<p>Marek Dovan was born in Hull.</p><p>One day Marek Dovan left.</p>${'<p>It rained on the quay.</p>'.repeat(99)}<p>They hanged Marek Dovan.</p>`,
-      ),
-    },
-  })
-  await new TestClient(hostWithModel.server).upload('ferry.epub', book)
-  const { ask } = await open(hostWithModel, `The ferry ${kind}`)
+])('the x-ray of a %s in a book knows what stands after it: %s', async (kind, isKnown) => {
+  const [quay, mention] = ['<p>It rained on the quay.</p>'.repeat(99), 'Marek Dovan']
+  const files = {
+    'one.xhtml': chapter(`<p>${mention} was born in Hull.</p>${quay}`),
+    'two.xhtml': chapter(`<p>${mention} sold the letters.</p>${quay}`),
+    'three.xhtml': chapter(
+      `<div>${quay}<p>There stood ${mention}.</p>${quay}<p>They hanged ${mention}.</p></div>`,
+    ),
+  }
+  const title = `The ferry ${kind}`
+  await new TestClient(hostWithModel.server).upload('ferry.epub', packBook({ title, files }))
+  const { client, document, ask } = await open(hostWithModel, title)
+  // Only the third chapter was loaded.
+  const highlight = {
+    ...{ id: `marked ${kind}`, category: 'highlight', parent: document.id, saved_at: 1 },
+    ...{ content: mention, offset: 2487, location: '0/99/200:12,0/99/200:23' },
+  }
+  await client.push([
+    { op: 'add', path: `/documents/${highlight.id}`, value: highlight },
+    { op: 'add', path: `/documents/${document.id}/children`, value: [highlight.id] },
+  ])
   model.answer = () => kind
-  const { prompt } = await ask(templateOf('TERM_LOOKUP'), { selection: 'Marek Dovan left' })
-  expect(prompt).toContain('born in Hull')
-  expect(prompt.includes('hanged')).toBe(isKnown)
+  const notYetSynced = { highlightId: 'new', focusIndicator: `There stood ${mention}.` }
+  for (const asked of [{ highlightId: highlight.id }, notYetSynced]) {
+    const { prompt } = await ask(templateOf('TERM_LOOKUP'), { selection: mention, ...asked })
+    expect(prompt).toMatch(/born in Hull.*sold the letters/s)
+    expect(prompt.includes('hanged')).toBe(isKnown)
+  }
 })
 
 test('a first answer steers the search in a long text', async () => {

@@ -3,9 +3,9 @@ import { blocksOf, parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { writeInLine } from '../content/writeInLine'
 import { describeHighlight, highlightsOf } from '../export/annotationsOf'
+import { placeInText } from '../export/placeInText'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
-import { placeInText } from '../pdfs/placeInText'
 import { rawFileName } from '../pdfs/rawFile'
 import { readPdf } from '../pdfs/readPdf'
 import type { ServerContext } from '../serverContext'
@@ -48,15 +48,17 @@ export async function getPromptValues(
       content,
       highlight.content ?? '',
       // Blanks are others in the page.
-      (placeInText(highlight, textRecord) * content.length) / (text.length || 1),
+      ((highlight.offset ?? 0) * content.length) / (text.length || 1),
     ),
   })
-  const highlights = highlightsOf(library, document)
+  const highlights = await placeInText(server, library, highlightsOf(library, document), textRecord)
   const words = withoutMarks(selection)
   // A highlight that was made just now may not have been synced yet.
   const stored = highlights.find(({ id }) => id === highlightId)
-  const place = stored ? signsOf(text.slice(0, placeInText(stored, textRecord))).length : 0
   const told = surroundings === selection ? '' : surroundings
+  const place = stored
+    ? signsOf(text.slice(0, stored.offset)).length
+    : signsOf(text).indexOf(signsOf(withoutMarks(told)).slice(0, 80))
   const nearest = findNear(blocks, words, place)
   // The page knows the paragraph for certain, but tells only the beginning of a long one, or of a text without any.
   const isElsewhere =

@@ -1,0 +1,69 @@
+import { minBy, sumBy } from 'lodash-es'
+import { bodyOf, chunkFileName } from '../books/importEpub'
+import { parseLikeBrowser } from '../content/contentDom'
+import { sanitiseBookText } from '../content/sanitiseContent'
+import type { Content, Document } from '../library/documentTypes'
+import type { Library } from '../library/library'
+import type { ServerContext } from '../serverContext'
+import { getStart } from './inReadingOrder'
+
+/**
+ * The highlights, each with an offset that counts the whole text before it: one that was made on a page of a PDF
+ * counts in that page, and one in a chunked book only the chapters that the app had loaded.
+ */
+export async function placeInText(
+  server: ServerContext,
+  library: Library,
+  highlights: Document[],
+  content: Content | undefined,
+): Promise<Document[]> {
+  return content?.spine
+    ? placeInBook(server, library, highlights, content)
+    : highlights.map((highlight) => ({ ...highlight, offset: findPlace(highlight, content) }))
+}
+
+const findPlace = ({ offset = 0, source_specific_data }: Document, content?: Content): number =>
+  source_specific_data?.pdf_highlight
+    ? (minBy(content?.pdfLines, ([place]) => Math.abs(place - offset))?.[1] ?? 0)
+    : offset
+
+async function placeInBook(
+  server: ServerContext,
+  library: Library,
+  highlights: Document[],
+  { spine = {}, manifest = {} }: Content,
+): Promise<Document[]> {
+  const offsets = new Map<Document, number>()
+  let nodesBefore = 0
+  let textBefore = 0
+  for (const name of Object.values(spine)) {
+    const chunk = library.chunks.get(manifest[name]?.id ?? '')
+    const bytes = chunk && (await server.files.read(library.accountId, chunkFileName(chunk.id)))
+    const body = bytes ? bodyOf(bytes) : ''
+    const nodeCount = chunk?.html_child_node_count ?? 0
+    let root: Node | undefined
+    for (const highlight of highlights) {
+      const [node = 0, ...path] = getStart(highlight)
+      const index = node - nodesBefore
+      if (index >= 0 && index < nodeCount) {
+        root ??= parseLikeBrowser(sanitiseBookText(body))
+        offsets.set(highlight, textBefore + countBefore(root, [index, ...path]))
+      }
+    }
+    nodesBefore += nodeCount
+    textBefore += body.replace(/<[^>]*>/g, '').length
+  }
+  return highlights.map((highlight) => ({ ...highlight, offset: offsets.get(highlight) ?? 0 }))
+}
+
+/** The way leads down through the child numbers, and ends with an offset. */
+function countBefore(node: Node, [index = 0, ...path]: number[]): number {
+  if (node.nodeType === node.TEXT_NODE) {
+    return index
+  }
+  const child = node.childNodes[index]
+  return (
+    sumBy([...node.childNodes].slice(0, index), ({ textContent }) => textContent?.length ?? 0) +
+    (child && path.length > 0 ? countBefore(child, path) : 0)
+  )
+}
