@@ -95,6 +95,15 @@ test('the closest matches come first, and paging reaches every match once', asyn
   expect(order).toEqual(order.toSorted())
 })
 
+test('a title with a single letter or digit comes before others like it', async () => {
+  const titles = ['Letter 536 from the river', 'Letter 4 from the river', 'Vitamin D', 'Vitamin C']
+  await engine.upsertDocuments(titles.map((title) => article(title, { title })))
+  for (const title of [titles[1]!, titles[3]!]) {
+    const { rows, totalCount } = await engine.searchDocuments(title, 10)
+    expect([rows[0]?.title, totalCount]).toEqual([title, 2])
+  }
+})
+
 test('paging reaches every match while the index grows', async () => {
   const add = (title: string, count: number) =>
     engine.upsertDocuments(Array.from({ length: count }, (_, n) => article(title + n, { title })))

@@ -9,7 +9,8 @@ test.each([
   ['title:x OR -y*', ['"title:x or -y*"', '"title:x or -y*"*', '"title:x" "or" "-y*"']],
   ['ﬁnance', ['"finance"', '"finance"*']],
   ['hy\u00adphen', ['"hyphen"', '"hyphen"*']],
-  ['a\0bc', ['"bc"', '"bc"*']],
+  ['ab\0cd', ['"ab cd"', '"ab cd"*', '"ab" "cd"']],
+  ['The Dig, Part 2', ['"the dig, part 2"', '"the dig, part 2"*', '"the" "dig," "part"']],
   [
     'to be or not to be that is the question whether nobler in mind',
     [

@@ -5,6 +5,7 @@ const TYPOGRAPHIC_QUOTES = /[“”«»]/g
 const QUOTED_PHRASE_OR_WORD = /"([^"]+)"|[^\s"]+/g
 /** Pasted along with a text, a NUL would end the search inside its quotes. */
 const CONTROL_CHARACTERS = /\p{Cc}/gu
+/** A shorter one tells something only beside others, as in "Vitamin C" and "Part 2". */
 const SHORTEST_TERM = 2
 /** A single Chinese or Korean one is a word already. */
 const WORD_SIGN = /[\u3400-\u9fff\uac00-\ud7af]/
@@ -27,12 +28,14 @@ export function prepareSearchQuery(text: string): string[] {
       .matchAll(QUOTED_PHRASE_OR_WORD),
   ]
     .map(([word, phrase]) => (phrase ?? word).trim())
-    .filter((term) => term.length >= SHORTEST_TERM || WORD_SIGN.test(term))
-  if (terms.length === 0) {
+    .filter(Boolean)
+  const words = [...new Set(terms)].filter(
+    (term) => term.length >= SHORTEST_TERM || WORD_SIGN.test(term),
+  )
+  if (words.length === 0) {
     return []
   }
   const phrase = quote(terms.join(' '))
-  const words = [...new Set(terms)]
   // The longest tell most.
   const tellingWords =
     words.length > MOST_TERMS ? sortBy(words, 'length').slice(-MOST_TERMS) : words
