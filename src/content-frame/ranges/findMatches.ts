@@ -1,11 +1,12 @@
 import { isHighlightElement } from '#/content-frame/highlights/markup'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { getTextNodes } from '#/content-frame/ranges/textNodes'
-import { findLookalikes } from '#/foundations/text/lookalikes'
+import { ACCENTS, findLookalikes, leaveOutAccents } from '#/foundations/text/lookalikes'
 import { VOWEL_MARKS } from '#/foundations/text/vowelMarks'
 
-/** Soft hyphens are not seen, and vowel marks not typed. */
-const UNTYPED = `\\u00ad${VOWEL_MARKS}`
+const MARKS = VOWEL_MARKS + ACCENTS
+/** Soft hyphens are not seen, and many marks not typed. */
+const UNTYPED = `\\u00ad${MARKS}`
 const TYPED_PARTS = new RegExp(`\\s+|[^\\s${UNTYPED}]`, 'g')
 
 /** A blank, a mark or a letter, in every way that looks the same to the reader. */
@@ -22,18 +23,24 @@ function spell(part: string): string {
 
 /** The source may break its lines anywhere. Phones put a blank behind a word that they have suggested. */
 function makePattern(query: string): RegExp {
-  const parts = (query.trimEnd() || query).normalize().match(TYPED_PARTS) ?? [query]
-  return new RegExp(`${parts.map(spell).join(`[${UNTYPED}]*`)}[${VOWEL_MARKS}]*`, 'gi')
+  const parts = leaveOutAccents(query.trimEnd() || query).match(TYPED_PARTS) ?? [query]
+  return new RegExp(`${parts.map(spell).join(`[${UNTYPED}]*`)}[${MARKS}]*`, 'gi')
 }
 
+/** Latin with an accent, also as Vietnamese has it, and Greek. Each gives one letter, so that all keep their places. */
+const ACCENTED = /[\u00c0-\u024f\u0386-\u03ce\u1e00-\u1fff]/g
+
 /**
- * Every place where the query stands, in any case. Never across two texts of the document:
+ * Every place where the query stands, in any case, with or without accents. Never across two texts of the document:
  * "<b>f</b>ind" holds no "find". What highlights have cut apart is still one text.
  */
 export function findMatches(query: string, container: HTMLElement): Range[] {
   const pattern = makePattern(query)
   return getUntouchedTexts(container).flatMap((pieces) => {
-    const text = pieces.map(({ data }) => data).join('')
+    const text = pieces
+      .map(({ data }) => data)
+      .join('')
+      .replace(ACCENTED, leaveOutAccents)
     return [...text.matchAll(pattern)].map(({ index, 0: { length } }) => {
       const last = locate(pieces, index + length - 1)
       return createRange(locate(pieces, index), { ...last, offset: last.offset + 1 })

@@ -3,9 +3,13 @@ export const ARABIC_LOOKALIKES = { ا: 'أإآٱ', ه: 'ة', ي: 'ىی', ك: 'ک
 
 /** Phones type the first of each, books print the others; many people write only the first. */
 const LOOKALIKES = [
-  "'\u2018\u2019\u201a\u201b\u05f3",
+  // The last two are letters, of Uzbek, Hawaiian and Ukrainian.
+  "'\u2018\u2019\u201a\u201b\u05f3\u02bb\u02bc",
   '"\u201c\u201d\u201e\u201f\u05f4',
   'iI\u0130\u0131',
+  'dDđĐ',
+  'lLłŁ',
+  'oOøØ',
   'еёЕЁ',
   ...Object.entries(ARABIC_LOOKALIKES).map((group) => group.join('')),
 ]
@@ -16,6 +20,13 @@ export const findLookalikes = (sign: string): string | undefined =>
 
 const LOOKALIKE = new RegExp(`[${LOOKALIKES.join('')}]`, 'g')
 
-/** Letters and their accents as one. */
+/** As characters of their own. */
+export const ACCENTS = '\\u0300-\\u036f'
+const ACCENTED = new RegExp(`([a-z\\u0370-\\u03ff])[${ACCENTS}]+`, 'gi')
+
+/** As many people type Latin and Greek. In other alphabets it would be another letter, such as "и" for "й". */
+export const leaveOutAccents = (text: string): string =>
+  text.normalize('NFD').replace(ACCENTED, '$1').normalize()
+
 export const writeAsTyped = (text: string): string =>
-  text.normalize().replace(LOOKALIKE, (sign) => findLookalikes(sign)![0]!)
+  leaveOutAccents(text).replace(LOOKALIKE, (sign) => findLookalikes(sign)![0]!)

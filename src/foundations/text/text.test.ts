@@ -37,6 +37,10 @@ test.each([
   ['도서관', '도서', true],
   ['İstanbul', 'ist', true],
   ['Ёлка', 'елка', true],
+  ['Economía familiar', 'economia', true],
+  ['Cafe', 'café', true],
+  ['Łódź, Đà Nẵng, Αθήνα', 'lodz, da nang, αθηνα', true],
+  ['Мой', 'мои', false],
   ['Deep Work', 'WORK', true],
   ['Deep Work', '', true],
   [undefined, '', false],
@@ -45,6 +49,7 @@ test.each([
   ['cooking', ' cooking', false],
   ['Mum’s recipes', "mum's", true],
   ["Mum's recipes", 'mum’s', true],
+  ['Oʻzbekiston', "o'zbek", true],
 ])('%s holds the typed "%s": %s', (text, typed, isHeld) => {
   expect(holdsTyped(text?.normalize('NFD'), typed)).toBe(isHeld)
   expect(holdsTyped(text, typed.normalize('NFD'))).toBe(isHeld)

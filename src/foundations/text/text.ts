@@ -14,8 +14,8 @@ const spellAlike = (text: string | undefined): string | undefined =>
   text === undefined ? undefined : writeAsTyped(text).toLowerCase()
 
 /**
- * In any case, with any apostrophe, and whether or not a letter and its accent are written as one. Phones put
- * a blank behind a word that they have suggested.
+ * In any case, with any apostrophe, and with or without accents. Phones put a blank behind a word that they have
+ * suggested.
  */
 export const holdsTyped = (text: string | undefined, typed: string): boolean =>
   spellAlike(text)?.includes(spellAlike(typed)!.trimEnd()) ?? false
