@@ -147,7 +147,10 @@ test.each([
   ['Isparta’da Işıl Hanım', ['ısparta', 'Işıl', 'ışıl hanım', 'isil'], ['asparta']],
   ['Phở ở Đà Nẵng', ['pho', 'da nang', 'Đà Nẵng'], ['phi']],
   ['Die Straße nach Łódź', ['strasse', 'STRASSE', 'Straße', 'lodz'], ['strase']],
-  ['ＮＨＫ ２０２４年', ['nhk', '2024年'], []],
+  ['ＮＨＫ ２０２４年 ｶﾞｲﾄﾞ', ['nhk', '2024年', 'ガイド'], []],
+  ['𝗛𝗼𝘄 𝘁𝗼 𝑛𝑒𝑔𝑜𝑡𝑖𝑎𝑡𝑒 𝑡ℎ𝑒𝑚', ['negotiate', 'How to negotiate them', '𝗛𝗼𝘄'], []],
+  ['Oʻzbekiston, Пʼять', ["o'zbekiston", 'o‘zbek', 'oʻzbekiston', "п'ять"], ['zbek xalq']],
+  ['GROẞE Wärme\u200bpumpe', ['große', 'grosse', 'wärmepumpe'], []],
   ['도서관에서 만난 일기가', ['도서관 일기', '일기 만난'], ['서관']],
   ['茶馆里的猫', ['茶', '猫'], ['本']],
 ])('%s is found by any of its words', async (text, found, notFound) => {
@@ -175,7 +178,7 @@ test('a text is shown as it is written', async () => {
   expect((await engine.searchDocuments('ข้าวผัด', 10)).rows[0]?.content_match).toBe(
     `สูตร<mark>ข้าวผัด</mark>ปู${'น้ำ'.repeat(10)}`,
   )
-  const title = 'Işıl liest أحمد in der Straße: Œuvre, Ελλάδα, ёж, Đà Nẵng, ज़्यादा, ḫ'
+  const title = 'Işıl liest أحمد in der Straße: Œuvre, Ελλάδα, ёж, Đà Nẵng, ज़्यादा, ḫ, Oʻahu'
   await engine.upsertDocuments([article('b', { title })])
   expect((await engine.searchDocuments('strasse', 10)).rows[0]).toMatchObject({
     title,
@@ -188,6 +191,7 @@ test.each([
   ['Чайка'.normalize('NFD'), 'Tiếng Việt'.normalize('NFD'), ['Чайка', 'Tiếng Việt']],
   ['Η Αθήνα', 'Straße', ['Αθηνα', 'strasse']],
   ['Donau\u00addampf\u00adschiff', 'An oﬃce', ['Donaudampfschiff', 'office']],
+  ['𝗛𝗼𝘄', 'Oʻzbekiston', ['how', "o'zbekiston"]],
 ])(
   'an index in which an earlier app wrote "%s" finds it too, once it is renewed',
   async (title, content, queries) => {
@@ -196,11 +200,11 @@ test.each([
     await waitForIndex()
     const index = await openDatabase('search15.sqlite')
     await index.run('UPDATE documents SET title = ?, content = ? WHERE rowid = 1', [title, content])
-    await index.run('DROP TABLE outdated_rows')
+    await index.run('DROP TABLE rows_to_renew')
     const current = restart()
     const count = async (text: string) => (await current.searchDocuments(text, 10)).totalCount
     await vi.waitFor(async () => expect(await Promise.all(queries.map(count))).toEqual([1, 1]))
-    await vi.waitFor(async () => expect(await index.all('SELECT * FROM outdated_rows')).toEqual([]))
+    await vi.waitFor(async () => expect(await index.all('SELECT * FROM rows_to_renew')).toEqual([]))
     await vi.waitUntil(() => !globalState.getState().isMigratingSearchDatabase)
   },
 )

@@ -41,12 +41,12 @@ const PAUSE_PER_METADATA_MS = 5
 const PAUSE_PER_CONTENT_MS = 10
 
 /**
- * What begins, in UTF-8, the letters that the index writes in another form, and combining marks; soft hyphens, joined
- * letters and wide ones.
+ * What begins, in UTF-8, the letters that the index writes in another form, and combining marks; unseen characters,
+ * apostrophes that are letters, joined letters, wide ones, and bold and italic ones.
  */
 const UNTYPED_BYTES = [
   ...['c3', 'c4', 'c5', 'cc', 'cd', 'ce', 'cf', 'd0', 'd1', 'e1'],
-  ...['c2ad', 'efac', 'efbc', 'efbd'],
+  ...['c2ad', 'e2808b', 'e281a0', 'cabb', 'cabc', 'efac', 'efbc', 'efbd', 'efbe', 'e284', 'f09d'],
 ]
 
 /** The server shortens long titles. */
@@ -71,12 +71,13 @@ const SCHEMA = [
   // The rows that earlier apps have written with letters, marks or soft hyphens that are indexed in another form now.
   // The terms keep no trace of some of them. The list is made only once, and in a new index it is empty.
   'CREATE VIRTUAL TABLE IF NOT EXISTS terms USING fts5vocab(documents, instance);',
-  `CREATE TABLE IF NOT EXISTS outdated_rows AS SELECT doc AS id FROM terms WHERE term >= '\u0590'
+  `CREATE TABLE IF NOT EXISTS rows_to_renew AS SELECT doc AS id FROM terms WHERE term >= '\u0590'
     UNION SELECT id FROM
       (SELECT id, CAST(json_array(c2, c3, c4, c5, c6, c7, c8) AS BLOB) AS texts FROM documents_content)
       WHERE ${UNTYPED_BYTES.map((bytes) => `instr(texts, x'${bytes}')`).join(' OR ')};`,
-  // An earlier list, whose rows are in this one.
+  // Earlier lists, whose rows are in this one.
   'DROP TABLE IF EXISTS outdated;',
+  'DROP TABLE IF EXISTS outdated_rows;',
 ]
 
 const HAS_DOC_ID = 'rowid IN (SELECT id FROM documents_content WHERE c1 = ?)'
@@ -231,7 +232,7 @@ export class DocumentSearchEngine {
   }
 
   async findOutdatedRows(): Promise<number[]> {
-    const rows = await this.db.select<{ id: number }>('SELECT id FROM outdated_rows;')
+    const rows = await this.db.select<{ id: number }>('SELECT id FROM rows_to_renew;')
     return rows.map(({ id }) => id)
   }
 
@@ -245,7 +246,7 @@ export class DocumentSearchEngine {
       )
       const renewed = row && mapValues(row, (text) => text && toIndexedText(fromIndexedText(text)))
       const statements: Statement[] = [
-        { query: 'DELETE FROM outdated_rows WHERE id = ?;', params: [id] },
+        { query: 'DELETE FROM rows_to_renew WHERE id = ?;', params: [id] },
       ]
       if (renewed && !isEqual(row, renewed)) {
         statements.push({

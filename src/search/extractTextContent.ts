@@ -16,15 +16,19 @@ const INLINE_TAG =
 
 const VOWELS = new RegExp(`[${VOWEL_MARKS}]`, 'g')
 
+/** Soft hyphens, and what allows or forbids a line to end there. */
+const UNSEEN = /[\u00ad\u200b\u2060]/g
+/** Joined letters, wide and narrow ones, and those that posts take for bold and italics. */
+const STYLED = /[\ufb00-\ufb06\uff01-\uff9f\u{1d400}-\u{1d7ff}]|(?=[\u2102-\u2134])\p{L}/gu
+
 /**
  * A text as somebody would type it. Old books and PDFs join letters, such as those of "ﬁ", and names of
- * files may take them apart; soft hyphens are unseen, but the index would take them for the end of a word,
- * and vowel marks too. East Asian keyboards have wide forms of Latin letters and digits.
+ * files may take them apart; the index would take unseen characters for the end of a word, and vowel marks too.
  */
 export const toTypedText = (text: string): string =>
   text
-    .replaceAll('\u00ad', '')
-    .replace(/[\uFB00-\uFB06\uFF01-\uFF5E]/g, (joined) => joined.normalize('NFKC'))
+    .replace(UNSEEN, '')
+    .replace(STYLED, (letter) => letter.normalize('NFKC'))
     .normalize()
     .replace(VOWELS, '')
 

@@ -15,10 +15,13 @@ const VARIANTS = {
   o: 'ø',
   O: 'Ø',
   ss: 'ß',
+  SS: 'ẞ',
   ae: 'æ',
   AE: 'Æ',
   oe: 'œ',
   OE: 'Œ',
+  // To the index these are letters, and people type an apostrophe.
+  "'": 'ʻʼ',
   ...ARABIC_LOOKALIKES,
 }
 /** One for each variant. No alphabet puts them below these letters. */
