@@ -9,6 +9,14 @@ test.each([
   ['<ruby>灯台<rp>(</rp><rt>とうだい</rt><rp>)</rp></ruby>の下', '灯台の下'],
   ['the o&#xFB03;ce of ﬁnance', 'the office of finance'],
   ['cut off <script>x', 'cut off x'],
+  ['<b>Gottsched</b><a href="#n">1</a> and <a href="#n">2</a>', 'Gottsched and 2'],
+  [
+    'in 1987<sup id="b"><a href="#n">[3]</a></sup><sup><a href="#m">4</a></sup>, too',
+    'in 1987, too',
+  ],
+  ['so<a href="#n"><sup>12</sup></a> the <a>mill</a><sup>5</sup> stood', 'so the mill stood'],
+  ['第<a href="#c">3</a>章 שלום<a href="#n">1</a>', '第3章 שלום'],
+  ['5 km<sup>2</sup>, CO<sub>2</sub>, 10<sup>9</sup>, 19<sup>th</sup>', '5 km2, CO2, 109, 19th'],
 ])('%s', async (html, text) => {
   expect(fromIndexedText(await extractTextContent(html))).toBe(text)
 })

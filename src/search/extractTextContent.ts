@@ -14,6 +14,21 @@ const PAUSE_PER_SLICE_MS = 25
 const INLINE_TAG =
   /^<\/?(a|abbr|b|bdi|bdo|cite|code|del|dfn|em|font|i|ins|kbd|mark|q|rb|ruby|s|samp|small|span|strong|sub|sup|time|u|var|wbr)\b/i
 
+/** Stand for the edges of links and raised signs until it is known which of these hold the number of a note. */
+const [LINK, RAISED] = ['\ufdd0', '\ufdd1']
+const EDGES: Record<string, string> = { a: LINK, sup: RAISED }
+/** Of scripts that have blanks. In the others a linked number stands between words, as in "第3章". */
+const LETTERS = '\\p{Lu}\\p{Ll}\\u0590-\\u0dff'
+/**
+ * It is linked, or raised behind a longer word than in "km²". In the index it would be a part of the word, and no
+ * phrase would go on there.
+ */
+const NOTE_NUMBER = new RegExp(
+  `(?<=[${LETTERS}\\d]${LINK}?)(?:${RAISED}?${LINK}${RAISED}?\\[?\\d{1,3}\\]?${RAISED}?${LINK}${RAISED}?)+` +
+    `|(?<=[${LETTERS}]{4}${LINK}?)${RAISED}\\d{1,3}${RAISED}`,
+  'gu',
+)
+
 const VOWELS = new RegExp(`[${VOWEL_MARKS}]`, 'g')
 
 /** Soft hyphens, and what allows or forbids a line to end there. */
@@ -57,8 +72,14 @@ function stripMarkup(html: string): string {
     text = replaceSpans(text, new RegExp(`<${tag}\\b`, 'gi'), new RegExp(`</${tag}>`, 'gi'))
   }
   text = replaceSpans(text, /<!--/g, /-->/g)
-  text = replaceSpans(text, /</g, />/g, (tag) => (INLINE_TAG.test(tag) ? '' : ' '))
-  return toIndexedText(decodeEntities(text)).replace(/\s+/g, ' ')
+  text = replaceSpans(text, /</g, />/g, (tag) => {
+    const name = tag.match(INLINE_TAG)?.[1]
+    return name ? (EDGES[name.toLowerCase()] ?? '') : ' '
+  })
+  const words = decodeEntities(text)
+    .replace(NOTE_NUMBER, '')
+    .replace(/[\ufdd0\ufdd1]/g, '')
+  return toIndexedText(words).replace(/\s+/g, ' ')
 }
 
 function decodeEntities(text: string): string {
