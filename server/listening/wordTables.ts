@@ -7,8 +7,8 @@ import { versionOf, voiceFor } from './voices'
 
 /**
  * The tables are many times larger than their text. Of a longer one only the chapters being heard
- * get theirs: apps ask again as they play, and read such a text only in voices that can look up
- * where to begin.
+ * get theirs: apps ask again as they play. To learn where to begin, they ask for the paragraph's time
+ * or the stream's first byte before.
  */
 const WORDS_FOR_ALL_TABLES = 40_000
 const CHUNKS_REMEMBERED = 6

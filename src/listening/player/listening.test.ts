@@ -345,13 +345,46 @@ test('the headphones highlight only in the document that is being read aloud', a
 })
 
 test('a text too long for its voice is refused once, with the offer of another', async () => {
+  await ttsController.setVoicePreferenceAndLanguage({
+    documentId: 'long',
+    language: 'en',
+    voice: 'en-US-GuyNeural',
+  })
   await ttsController.playDocument('long', 'one')
   expect([shownAlerts.length, await getTrackPlayerState()]).toEqual([1, 'off'])
   pressButtonOfAlert()
   await vi.waitFor(() => expect(library.toasts).toContain('Voice updated'))
-  expect(getTtsSettings()?.chosenVoiceForLanguage).toEqual({ en: 'af_sky' })
+  expect(getTtsSettings()?.chosenVoiceForLanguage).toEqual({ en: 'am_michael' })
   await ttsController.playDocument('long', 'one')
   expect(await getTrackPlayerState()).toBe('playing')
+})
+
+test('a text of any length is read by the voice of its language, from the word that shows', async () => {
+  vi.spyOn(networkDetector, 'isOnline', 'get').mockReturnValue(true)
+  const data = globalState.getState().transientDocumentsData['doc']!
+  const heard: string[] = []
+  vi.stubGlobal('fetch', async (url: string) => {
+    heard.push(new URL(url).search)
+    return new Response('sound', { status: 206 })
+  })
+  fetchDocumentContent.register(async () => {
+    if (heard.some((query) => query.includes('chunkId=two'))) {
+      globalState.setState({ transientDocumentsData: { long: data } })
+    }
+  })
+  ttsController.setShownDocument('long')
+  vi.mocked(contentFrame.mobilePlayTtsFromCurrentScrollPosition).mockImplementationOnce(
+    async (isAskedAgain) => {
+      const answer = { chunkId: 'two', elementIndex: -1, position: 55, isAskedAgain }
+      void ttsController.playFromElement('long', answer)
+    },
+  )
+  await ttsController.playFromElement('long', { chunkId: 'two', elementIndex: 3, position: 0 })
+  await vi.waitFor(async () => expect(await where()).toEqual(['two', 55, 'playing']))
+  expect([player.track!.url, shownAlerts]).toEqual([
+    expect.stringContaining('voice=de-DE-KatjaNeural'),
+    [],
+  ])
 })
 
 test('signing out ends the sound', async () => {

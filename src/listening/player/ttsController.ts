@@ -9,11 +9,12 @@ import { requestWithAuth } from '#/foundations/network/requests'
 import { logFailure } from '#/listening/logFailure'
 import { AbstractTtsController, JUMP_SECONDS } from '#/listening/player/AbstractTtsController'
 import { showLongDocumentTTSAlert } from '#/listening/player/alerts'
-import { getAuthHeaders, type TtsTrack } from '#/listening/player/tracks'
+import { getAuthHeaders, getSpeechUrl, type TtsTrack } from '#/listening/player/tracks'
 import { changeTtsState, getTtsState, setTtsFetchingTimestamp } from '#/listening/player/ttsState'
 import { getTtsSettings } from '#/listening/preferences'
 import { getTrackPlayerState } from '#/listening/trackPlayerState'
 import { isV3Voice } from '#/listening/voices/catalogue'
+import { getVoiceForDocument, hasV3Voice } from '#/listening/voices/voiceForDocument'
 import {
   findWordBoundaryForTrackPosition,
   getWordBoundaries,
@@ -33,6 +34,9 @@ const RATE_DELAY_MS = 100
 /** With less than this left, playing would end at once. */
 const NOTHING_LEFT_SECONDS = 0.5
 const WARM_UP_RANGE = 'bytes=0-90000'
+
+const isLongForV2 = ({ word_count }: Document, voice: string) =>
+  (word_count ?? 0) > MOST_WORDS_FOR_V2 && !isV3Voice(voice)
 
 /** Players forget the rate when they seek or begin. */
 export function updatePlaybackRate(): void {
@@ -202,11 +206,16 @@ class MobileTtsController extends AbstractTtsController {
 
   protected async _preloadNextTrack(): Promise<void> {
     const next = this.queue[this.activeTrackIndex + 1]
+    if (next) {
+      await this.warmUp(next.url, WARM_UP_RANGE)
+    }
+  }
+
+  private async warmUp(url: string, range: string): Promise<void> {
     try {
-      const response =
-        next && (await requestWithAuth(next.url, { headers: { range: WARM_UP_RANGE } }))
+      const response = await requestWithAuth(url, { headers: { range } })
       // The server speaks only what is taken from it.
-      await (response?.status === 206 ? response.arrayBuffer() : response?.body?.cancel())
+      await (response.status === 206 ? response.arrayBuffer() : response.body?.cancel())
     } catch {
       // The track then begins a moment later, or tells of its own failure.
     }
@@ -223,7 +232,7 @@ class MobileTtsController extends AbstractTtsController {
     const getTables = () => (document ? getWordBoundaries(document) : undefined)
     if (!getTables()?.[chunkId] && networkDetector.isOnline) {
       await setTtsFetchingTimestamp(true)
-      await Promise.race([loadWordBoundaries(docId), delay(patienceMs)])
+      await Promise.race([this.loadTables(docId, chunkId), delay(patienceMs)])
       this._endLookupSoon()
     }
     const tables = getTables()
@@ -233,6 +242,16 @@ class MobileTtsController extends AbstractTtsController {
     await contentFrame.setTtsWordBoundariesForVoice(tables)
     await contentFrame.mobilePlayTtsFromCurrentScrollPosition(true)
     return true
+  }
+
+  private async loadTables(docId: string, chunkId: string): Promise<void> {
+    const document = await getDocument(docId)
+    const voice = getVoiceForDocument(document)
+    // Of a long text only what is being heard has tables, and no lookup has begun this voice.
+    if (document && isLongForV2(document, voice)) {
+      await this.warmUp(getSpeechUrl(docId, '.mp3', { voice, chunkId }), 'bytes=0-0')
+    }
+    await loadWordBoundaries(docId)
   }
 
   protected override async _buildTracks(docId: string): Promise<TtsTrack[] | undefined> {
@@ -246,7 +265,7 @@ class MobileTtsController extends AbstractTtsController {
     voice: string,
     chunkId: string,
   ): string | undefined {
-    if ((document.word_count ?? 0) > MOST_WORDS_FOR_V2 && !isV3Voice(voice)) {
+    if (isLongForV2(document, voice) && hasV3Voice(document)) {
       showLongDocumentTTSAlert(() => this.switchVoiceToV3(document).catch(logFailure))
       return undefined
     }

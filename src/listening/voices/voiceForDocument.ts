@@ -47,6 +47,10 @@ export function getVoiceForDocument(document?: Document | null): string {
   )
 }
 
+/** Only some languages do. A text in another one is read by a "v2" voice, however long it is. */
+export const hasV3Voice = (document: Document): boolean =>
+  TextToSpeechVoicesByLanguage[getCurrentTTSLanguageForDoc(document)]!.some(isV3Voice)
+
 export const isDocumentUsingUnrealSpeech = (document: Document): boolean =>
   isV3Voice(getVoiceForDocument(document))
 
