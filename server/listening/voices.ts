@@ -43,6 +43,13 @@ const voicesByLanguage = new Map([
   }),
 ])
 
+/** Languages whose voices stand under another code. */
+const SPOKEN_AS = new Map([
+  ['no', 'nb'],
+  ['nn', 'nb'],
+  ['tl', 'fil'],
+])
+
 const ENGLISH_MEN = /^([ab]m_.*|Dan|DanV7|Will|en-US-GuyNeural)$/
 
 export const versionOf = (voice: string): 'v2' | 'v3' => (voice.endsWith('Neural') ? 'v2' : 'v3')
@@ -58,7 +65,8 @@ export function voiceFor(
   language: string,
   settings: NonNullable<State['settings']>['tts_v2'],
 ): string {
-  const code = language.split('-')[0]!
+  const named = language.split('-')[0]!
+  const code = SPOKEN_AS.get(named) ?? named
   const spoken = voicesByLanguage.has(code) ? code : 'en'
   const gender = settings?.defaultVoiceSettings?.defaultGender === 'male' ? 'male' : 'female'
   return settings?.chosenVoiceForLanguage?.[spoken] ?? voicesByLanguage.get(spoken)![gender]

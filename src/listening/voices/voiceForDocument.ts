@@ -7,13 +7,22 @@ import {
 } from '#/listening/preferences'
 import {
   isV3Voice,
+  makeTable,
   TextToSpeechGenderByVoice,
   TextToSpeechVoicesByLanguage,
 } from '#/listening/voices/catalogue'
 
+/** Languages whose voices stand under another code. */
+const SPOKEN_AS = makeTable([
+  ['no', 'nb'],
+  ['nn', 'nb'],
+  ['tl', 'fil'],
+])
+
 /** English for a language without voices. */
 export function getCurrentTTSLanguageForDoc(document?: Document | null): string {
-  const [code = ''] = (getDocumentLanguage(document) ?? '').split('-')
+  const [named = ''] = (getDocumentLanguage(document) ?? '').split('-')
+  const code = SPOKEN_AS[named] ?? named
   return TextToSpeechVoicesByLanguage[code] ? code : textToSpeechDefaultLanguage
 }
 
