@@ -1,9 +1,12 @@
+import { accountWork } from '#/foundations/accountWork'
 import { getAppState, onAppStateChange } from '#/platform/appState'
 import { globalState } from '#/store/state/globalState'
 import { updatePropertyInState } from '#/store/state/updateState'
+import { sendLatestChanges } from '#/syncing/foreground/unsentChanges'
 import { background } from '#/syncing/gates/background'
 
 const CLOUD_SYNC_INTERVAL_MS = 300_000
+const PUSH_LIMIT_MS = 60_000
 
 let lastCloudSync = Date.now()
 
@@ -35,9 +38,16 @@ function onChange(state: ReturnType<typeof getAppState>): void {
     void background.pollLatestState(1, isSyncDue)
     void background.lookForMissingContents()
     if (globalState.getState().client.profile) {
-      background.getAndSetProfileData().catch(() => {
-        // The next return asks again whether another device has changed the address.
+      renewProfile().catch(() => {
+        // The next return asks again.
       })
     }
+  }
+}
+
+/** Another device may have changed it. So may this one: until that is sent, the server's is the older. */
+async function renewProfile(): Promise<void> {
+  if ((await accountWork.run(() => sendLatestChanges(PUSH_LIMIT_MS))) === 0) {
+    await background.getAndSetProfileData()
   }
 }

@@ -57,7 +57,12 @@ describe('the owner of an account', () => {
     }
     await phone.page.keyboard.insertText('Edge-2')
     await expect.poll(() => phone.find('Enter email').inputValue()).toBe('edge2')
+    server.controls.orderFault({ path: '/ombrel/api/state/update/', delayMs: 3000 })
     await phone.tap('Save')
+    await phone.sees('Import email address is updated')
+    await Promise.all([answerTo('/profile_details'), phone.leaveAndReturn()])
+    await phone.tap('Back')
+    await phone.tap('Email')
     await phone.sees('edge2@feed.ombrel.example')
     await phone.tap('Back')
   })
