@@ -249,6 +249,13 @@ describe('a highlight', () => {
     expect([...host.sent('highlight-clicked'), ...host.sent('root-clicked')]).toEqual([])
   })
 
+  const findHandle = async (edge: 'start' | 'end') => {
+    const { x, y, width, height } = (await host.page
+      .locator(`.qv-highlight-resize-handle--${edge} .qv-highlight-resize-handle__inner-wrapper`)
+      .boundingBox())!
+    return { x: x + width / 2, y: y + height / 2 }
+  }
+
   test.each([
     ['mouse', 'end', 'forty', 'The gulls (all forty'],
     ['finger', 'end', 'forty', 'The gulls (all forty'],
@@ -257,10 +264,7 @@ describe('a highlight', () => {
   ] as const)('is dragged with a %s at its %s to "%s"', async (input, edge, word, text) => {
     await open()
     await methods().onHighlightActivated('a')
-    const { x, y, width, height } = (await host.page
-      .locator(`.qv-highlight-resize-handle--${edge} .qv-highlight-resize-handle__inner-wrapper`)
-      .boundingBox())!
-    const from = { x: x + width / 2, y: y + height / 2 }
+    const from = await findHandle(edge)
     const { left, right, middle } = await findText(word)
     const to = { x: edge === 'end' || word === 'rang' ? right : left, y: middle }
     host.forget()
@@ -289,6 +293,22 @@ describe('a highlight', () => {
     })
     expect((await getDrawn('a')).join('')).toBe(text)
     expect(await host.page.locator('#selection-emulation').count()).toBe(0)
+  })
+
+  test('stays as it was when it is dragged over too much text, and the app is told why', async () => {
+    await open()
+    const before = await getDrawn('a')
+    await methods().onHighlightActivated('a')
+    await host.page.evaluate(() => {
+      const more = Object.assign(document.createElement('span'), { hidden: true })
+      more.textContent = 'Much more. '.repeat(1000)
+      document.querySelector('#three')!.prepend(more)
+    })
+    const { right, middle } = await findText('rang')
+    await dragMouse(await findHandle('end'), { x: right, y: middle })
+    await host.waitFor('too-long-selection-completed')
+    expect(host.sent('highlight-resize-state-updated').at(-1)?.status).toBe('inactive')
+    expect([await getDrawn('a'), host.sent('valid-selection-completed')]).toEqual([before, []])
   })
 
   test.each([

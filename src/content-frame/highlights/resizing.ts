@@ -235,11 +235,17 @@ function finish(event: PointerEvent): void {
   followPointer.flush()
   // Without its handle the highlight was drawn anew, and the fixed edge is no longer its own.
   const isMoved = state.status === 'actively-resizing' && drag!.handle.isConnected
-  if (isMoved && isHighlightableRange(drag!.range, { minimumWordCount: 0 }).isValid) {
+  const result = isMoved
+    ? isHighlightableRange(drag!.range, { minimumWordCount: 0 })
+    : undefined
+  if (result?.isValid) {
     drag!.endedAt = event.timeStamp
     portalGate.emit('valid-selection-completed', { finalEventName: event.type })
-  } else {
-    resetHighlightResizeState()
+    return
+  }
+  resetHighlightResizeState()
+  if (result?.reason === 'too-long') {
+    portalGate.emit('too-long-selection-completed')
   }
 }
 
