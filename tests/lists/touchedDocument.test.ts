@@ -75,6 +75,31 @@ test('a second swipe on a row, heard of when that has gone, leaves the next one 
   await soon(getMoved).toEqual({ [first]: 'archive', [second]: 'archive' })
 })
 
+test('a phone that is turned under a swipe does nothing that the row has not said', async () => {
+  const rows = phone.page.getByRole('article')
+  const [turned, next] = await Promise.all(
+    [0, 1].map(async (index) => (await rows.nth(index).getAttribute('aria-label'))!),
+  )
+  const getTurned = async () =>
+    Object.values((await new TestClient(server).pull()).documents).find(
+      ({ title }) => title === turned,
+    )
+  const before = await getTurned()
+  const { width, height } = phone.page.viewportSize()!
+  const { y } = await phone.reach(row(turned!))
+  await phone.finger.down({ x: 100, y })
+  await phone.finger.moveTo({ x: 380, y })
+  await phone.page.setViewportSize({ width: height, height: width })
+  await phone.finger.up()
+  await phone.page.setViewportSize({ width, height })
+
+  const getMoved = await watchLocations()
+  const from = await phone.reach(row(next!))
+  await phone.finger.drag({ x: 100, y: from.y }, { x: 380, y: from.y })
+  await soon(getMoved).toEqual({ [next!]: 'archive' })
+  expect(await getTurned()).toEqual(before)
+})
+
 /** The title of the digest's card that is on the screen. */
 async function getShownCard(): Promise<string> {
   const label = await phone.page.getByRole('button', { name: /^Open / }).evaluateAll((cards) => {

@@ -124,6 +124,14 @@ export function useRowItemGestures(onSwipe: (slot: SwipeSlot) => void): RowItemG
       })
   }, [thresholds, areAnimationsDisabled])
 
+  // A phone that is turned measures a finger's place anew: no panel could name what its lift would do.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(width): see above
+  useLayoutEffect(() => {
+    isTouchIgnored.value = true
+    gestureResult.value = null
+    dragOffset.value = 0
+  }, [width])
+
   const ignoreTouch = () => {
     isTouchIgnored.value = true
   }
