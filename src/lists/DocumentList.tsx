@@ -20,7 +20,6 @@ import { type ListedDocument, useOpenListedDocument } from '#/lists/listedDocume
 import type { DocumentListDataSource } from '#/lists/listQuery'
 import { DocumentRowItem, type RowSurroundings } from '#/lists/row/DocumentRowItem'
 import { RowSeparator } from '#/lists/row/RowSeparator'
-import { BASE_ROW_HEIGHT } from '#/lists/row/rowStyles'
 import { useListInBrowser } from '#/lists/useListInBrowser'
 import { saveSearchField } from '#/store/lists/recentSearches'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
@@ -29,6 +28,7 @@ import { fetchDocumentContent } from '#/store/syncingCalls'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { isMotionOn } from '#/store/window/animationTiming'
 import { PageSubHeader } from '#/ui/header/PageSubHeader'
+import { useSteadyRows } from '#/ui/list/useSteadyRows'
 import type { DocumentListRouteParams } from '#/ui/routes'
 import type { Drawing } from '#/ui/SvgIcon'
 import { useFontScale } from '#/ui/text/fontScale'
@@ -86,16 +86,14 @@ export function DocumentList({
   const fontScale = useFontScale()
 
   const offset = useRef(0)
-  // Rows that come in above must not move what is being looked at, but at the top they are to be seen.
-  // The list reads this whenever its rows change, so it is altered in place; a test holds it to that.
-  const steadying = useMemo(() => ({ disabled: true }), [])
+  const { maintainVisibleContentPosition, onScroll } = useSteadyRows()
   const noteOffset = useCallback(
-    ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
-      offset.current = nativeEvent.contentOffset.y
-      steadying.disabled = offset.current < BASE_ROW_HEIGHT
+    (event: NativeSyntheticEvent<NativeScrollEvent>) => {
+      onScroll(event)
+      offset.current = event.nativeEvent.contentOffset.y
       listScrollValue.setValue(offset.current)
     },
-    [listScrollValue, steadying],
+    [listScrollValue, onScroll],
   )
   const scrollDown = useCallback(
     (distance: number) =>
@@ -181,7 +179,7 @@ export function DocumentList({
       ListEmptyComponent={EmptyDocumentList}
       onScroll={noteOffset}
       scrollEventThrottle={15}
-      maintainVisibleContentPosition={steadying}
+      maintainVisibleContentPosition={maintainVisibleContentPosition}
       onScrollBeginDrag={leaveFocusedDocument}
       onViewableItemsChanged={prefetchContent}
     />

@@ -215,3 +215,19 @@ test('notes that two devices write while offline are all kept, also on what the 
     ).toEqual(['Mind 0', 'Mind 1', 'Taken up'])
   }
 })
+
+test('the notebook opens at its top, also after highlights were made above older ones', async () => {
+  const book = await Book.upload(server, 'Late Finds')
+  for (let path = 10; path < 25; path++) {
+    const words = `Path ${path} of Damson`
+    await book.addHighlight(getPlace('Damson', words), words)
+  }
+  await openAfresh(phone, book)
+  // It waits behind the text.
+  await phone.page.getByText('Path 10 of Damson').waitFor({ state: 'attached' })
+  await select(phone, 'Path 0 of Alder')
+  await phone.page.getByText('Path 0 of Alder').waitFor({ state: 'attached' })
+  await openNotebook(phone)
+  await phone.page.getByText('Path 0 of Alder').waitFor()
+  expect(await phone.canReach('Document Note')).toBe(true)
+})
