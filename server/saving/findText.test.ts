@@ -583,6 +583,38 @@ test.each([
     'a folded table',
     `<main><h1>Tides</h1>${line(0)}<div class="NavFrame"><div class="NavHead">Line 1</div><div class="NavContent"><table><tr><th>Low</th><td><a href="/2">Line 2</a></td></tr></table></div></div></main>`,
   ],
+  [
+    'the names of tabs',
+    `<main><h1>Tides</h1>${line(0)}${prose}<ul class="nav nav-tabs"><li><a href="#a">Line 1</a></li><li><a href="#b">Line 2</a></li></ul><div><div id="a">Line 3</div><div id="b">Line 4</div></div>${prose}</main>`,
+  ],
+  [
+    'hidden answers that are nothing but links',
+    `<main><h1>Tides</h1>${line(0)}${prose}<h3><button aria-controls="a">Line 1?</button></h3><div id="a" hidden><a href="/2">Line 2</a></div><h3>Line 3?</h3><div style="display:none"><a href="/4">Line 4</a></div></main>`,
+  ],
+  [
+    'answers in boxes for menus',
+    `<main><nav><div><a href="/1">menu</a></div></nav><h1>Tides</h1>${line(0)}${prose}<div>Line 1?</div><nav><div>Line 2, on any Friday.</div></nav></main>`,
+  ],
+  [
+    'a chapter of cards that lead elsewhere as a whole, but not the stories below the text',
+    `<main><h1>Tides</h1>${line(0)}${prose}<h2>Line 1</h2><div class="row"><a href="/2"><h3>Line 2</h3>Mondays</a><a href="/3"><h3>Line 3</h3>Fridays</a></div><h2>Line 4</h2>${prose}<div class="row"><a href="/5"><h3>menu</h3></a><a href="/6"><h3>menu</h3></a></div></main>`,
+  ],
+  [
+    'a list of cards below its introduction',
+    `<main><h1>Tides</h1>${line(0)}<div>${[1, 2, 3, 4].map((it) => `<a href="/${it}"><h3>Line ${it}</h3>Open from six, free on Sundays</a>`).join('')}</div></main>`,
+  ],
+  [
+    'what to do, and what is recommended for it',
+    `<main><h1>Tides</h1>${line(0)}${prose}<p><a href="/1">Sign up for Line 1</a></p><section><h2>Recommended boats</h2><ul><li><a href="/2">Line 2</a></li></ul></section>${prose}<p><a href="/3">Sign up for our newsletter: menu</a></p></main>`,
+  ],
+  [
+    'steps whose boxes are called navigation',
+    `<main><h1>Tides</h1>${line(0)}${prose}<ol><li><h2>Line 1</h2><div class="step-nav"><ul><li><a href="/2">Line 2</a></li></ul></div></li></ol></main>`,
+  ],
+  [
+    'the button of a letter, in a row of its own',
+    `<table><tr><td><h1>Tides</h1>${line(0)}${prose}</td></tr><tr><td><a href="/1">Line 1</a></td></tr><tr><td>${line(2)}</td></tr></table>`,
+  ],
 ])('%s: all of the text is kept in its order, and nothing else', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   const lines = body.match(/Line \d/g)!
@@ -593,6 +625,14 @@ test('words stay apart where only an element with a space parts them', () => {
   const space = '<span class="w"> </span>'
   const html = extract(`<p>High<a> </a>water</p><pre>if x:\n${space}${space}tide<b>()</b></pre>`)
   expect(html).toContain('<p>High water</p><pre>if x:\n  tide<b>()</b></pre>')
+})
+
+test('a menu for two days is a table, whatever its cells hold', () => {
+  const dishes = '<td><p>Soup</p><p>Pie</p><p>Plums</p></td>'
+  const html = extract(
+    `${prose}<table><tr><td>Monday</td><td>Tuesday</td></tr><tr>${dishes}${dishes}</tr></table>`,
+  )
+  expect(html).toMatch(/<table>.*Tuesday<\/td>/)
 })
 
 test('a poem whose lines have a box each keeps its stanzas', () => {

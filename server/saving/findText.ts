@@ -9,6 +9,7 @@ import {
   isOfSite,
   isTalk,
   isWhole,
+  LONGEST_LEAD,
   leadsAround,
   listTargets,
   nameKind,
@@ -18,8 +19,6 @@ import {
 import { renameElement } from './renameElement'
 
 const BOXES = new Set('article aside center div form main section'.split(' '))
-
-const LONGEST_LEAD = 300
 
 /** In the address of a page that people write together. */
 const THREAD =
@@ -95,7 +94,9 @@ export function findText(
 /** Some page builders put answers and the names of tabs into one. */
 const holdsText = (nav: Element): boolean =>
   nav.querySelector('[role="tablist"]') !== null ||
-  [...nav.querySelectorAll('p')].some((it) => !it.querySelector('a') && getLength(it) > SENTENCE)
+  [...nav.querySelectorAll('p, div')].some(
+    (it) => !it.querySelector('p, div') && /[.!。]\s*$/.test(it.textContent!),
+  )
 
 /** The first heading of a page without a headline may be a chapter's, and stand anywhere. */
 function opensText(
@@ -144,6 +145,15 @@ function leaveOutMenus(
 const isGrid = (rows: Element[]): boolean =>
   rows.filter(({ childElementCount }) => childElementCount > 2).length > 2
 
+/** The names of its columns: a few words each, above as many cells. */
+const hasHead = ([first, second]: Element[]): boolean =>
+  first !== undefined &&
+  first.childElementCount > 1 &&
+  first.childElementCount === second?.childElementCount &&
+  [...first.children].every(
+    (it) => getLength(it) < SENTENCE / 2 && !it.querySelector('a, img') && getLength(it) > 0,
+  )
+
 /** Newsletters and old pages put their boxes beside and below one another with tables. */
 function unfoldTables(main: Element): void {
   for (const table of [...main.querySelectorAll('table')].reverse()) {
@@ -152,6 +162,7 @@ function unfoldTables(main: Element): void {
       rows.every((row) => row.childElementCount === 1) ||
       table.querySelector('table') ||
       (!isGrid(rows) &&
+        !hasHead(rows) &&
         !table.querySelector('th') &&
         table.querySelector('td :is(h1, h2, h3), td > p + p + p'))
     ) {
@@ -382,8 +393,17 @@ function leaveOutEdges(
         !isNote(part) &&
         !hasPicture(part)
       const isAlike = (part: Element) => getKind(core) !== '' && getKind(part) === getKind(core)
+      const isText = (it: Element) =>
+        it === core || isAlike(it) || (getWords(it) > 0 && !isOther(it) && !isStray(it))
+      const [first, last] = [parts.findIndex(isText), parts.findLastIndex(isText)]
+      // Between two parts of a letter stands the button that it is about.
+      const isButton = (it: Element, at: number) =>
+        at > first && at < last && it.querySelectorAll('a').length < 3 && !beginsAsSite(it)
       others.push(
-        ...parts.filter((it) => it !== core && !isAlike(it) && (isOther(it) || isStray(it))),
+        ...parts.filter(
+          (it, at) =>
+            it !== core && !isAlike(it) && (isOther(it) || (isStray(it) && !isButton(it, at))),
+        ),
       )
       visit(core)
       return

@@ -44,14 +44,18 @@ export function keepButtonWords(document: Document): void {
       show(answer)
     }
     const holder = button.closest(`${HEADINGS}, p, dt, td, th, summary`)
+    const isTab = button.matches('[role="tab"], [class*="tablink"]')
+    const isLink = button.closest('a[href]') !== null && !isCommand(button)
     if (isPicture(button)) {
       button.replaceWith(...button.querySelectorAll('picture, img:not(picture img)'))
-    } else if (isPartOfWords(button) || (answer && !isCommand(button))) {
+    } else if (isPartOfWords(button) || isTab || isLink || (answer && !isCommand(button))) {
       for (const sign of button.querySelectorAll('svg, img')) {
         sign.remove()
       }
       const isHeaded = button.querySelector(HEADINGS) !== null
-      const words = document.createElement(isHeaded ? 'div' : holder || !answer ? 'span' : 'h3')
+      const words = document.createElement(
+        isHeaded ? 'div' : holder || !answer || isTab ? 'span' : 'h3',
+      )
       words.append(...button.childNodes)
       button.replaceWith(words)
     }
@@ -130,7 +134,9 @@ function findAnswer(button: Element): Element | undefined {
     !next.matches('button, nav, form') &&
     !next.querySelector('nav, form') &&
     getLetters(next.textContent) &&
-    getLinkedShare(next) < 0.5
+    (getLinkedShare(next) < 0.5 ||
+      button.closest(`${HEADINGS}, dt`) ||
+      button.textContent!.trim().endsWith('?'))
     ? next
     : undefined
 }

@@ -40,6 +40,7 @@ const WHOLE = new Set(
 export const isWhole = (part: Element): boolean => WHOLE.has(part.localName)
 
 const LONGEST_PROMOTION = 1000
+export const LONGEST_LEAD = 300
 
 export interface Page {
   host: string
@@ -314,15 +315,36 @@ const isListOfChapters = (part: Element, { host, size }: Page): boolean =>
 
 const isPageOfLinks = ({ size }: Page): boolean => size.linked >= size.words * 0.8
 
-/** A page may be a list of such links, or tell of what each of them leads to. One heading alone may be the text's. */
+/**
+ * A page may be a list of such links below a short introduction, or tell of what each of them leads to. One heading
+ * alone may be the text's.
+ */
 const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
   linked > words * 0.9 &&
+  !(page.size.prose < LONGEST_LEAD && words > page.size.words / 3) &&
+  !isChapterOfCards(part, page) &&
   !isPageOfLinks(page) &&
   hasTeaser(part, page.host) &&
   !part.querySelector('figcaption') &&
   (part.querySelector('img') !== null || part.querySelectorAll('a').length > 1) &&
   listPeers(part).filter((it) => it.className === part.className && hasTeaser(it, page.host))
     .length < 3
+
+/** With a heading above it, and more text below. */
+function isChapterOfCards(part: Element, { sizes }: Page): boolean {
+  const row = findRow(part)
+  const heading = row.previousElementSibling
+  const parts = [...row.parentElement!.children]
+  return (
+    heading?.matches(HEADINGS) === true &&
+    !heading.querySelector('a') &&
+    !beginsAsSite(heading) &&
+    parts.slice(parts.indexOf(row) + 1).some((it) => {
+      const { prose, linked, words } = sizes.get(it)!
+      return prose > words / 2 && linked < words / 10
+    })
+  )
+}
 
 /** Beside it, or each in a row of its own. */
 const listPeers = ({ parentElement }: Element): Element[] =>
@@ -362,7 +384,7 @@ export const isHidden = (part: Element, { words, linked }: Size): boolean =>
       (part.hasAttribute('hidden') ||
         /display:\s*none|visibility:\s*hidden/i.test(part.getAttribute('style') ?? '')))) &&
   part.getAttribute('role') !== 'tabpanel' &&
-  !(linked < words / 2 && !isInline(part) && isOpened(part)) &&
+  !(!isInline(part) && (linked < words / 2 ? isOpened(part) : isAnswer(part))) &&
   part.localName !== 'img' &&
   !part.querySelector('img, pre, table')
 
@@ -391,6 +413,18 @@ function isOpened(part: Element): boolean {
   )
 }
 
+/** To a question or a heading that can be pressed, whatever it holds. A site's menus are opened by buttons alone. */
+function isAnswer(part: Element): boolean {
+  const opener = part.previousElementSibling ?? part.parentElement!.previousElementSibling
+  return (
+    opener !== null &&
+    (opener.matches('dt') ||
+      opener.textContent!.trim().endsWith('?') ||
+      opener.querySelector(`:is(${HEADINGS}) button`) !== null ||
+      (opener.matches(HEADINGS) && opener.querySelector('button') !== null))
+  )
+}
+
 const COUNT =
   /(?<![\d:.,] ?)\d{1,3}([.,]\d+)?\s?([km](?!\p{L})|comments?|likes?|replies|shares?|views?|votes?)?(?! ?[\d:.,])/iu
 
@@ -409,8 +443,29 @@ function isBar(box: Element, { words }: Size): boolean {
   )
 }
 
+/** The names of tabs lead to nothing but the boxes below, one to each. */
+function isRowOfTabs(part: Element): boolean {
+  const boxes = findRow(part).nextElementSibling?.children ?? []
+  const targets = [...part.querySelectorAll('a')].map((it) => it.getAttribute('href') || '#')
+  return (
+    targets.length > 1 &&
+    targets.length === boxes.length &&
+    targets.every((it, at) => it === '#' || it === `#${boxes[at]?.id}`)
+  )
+}
+
+/** With the boxes that hold nothing else. */
+function findRow(part: Element): Element {
+  const isAlone = !part.nextElementSibling && !part.previousElementSibling
+  return isAlone && part.parentElement?.matches('div, ul') ? findRow(part.parentElement) : part
+}
+
 /** In a sentence, below a quotation, or the name of a tab. */
 const isInText = (part: Element): boolean =>
+  isRowOfTabs(part) ||
+  part.querySelector('[role="tablist"]') !== null ||
+  // What a step needs.
+  (!isInline(part) && part.closest('ol > li')?.querySelector(HEADINGS) != null) ||
   part.previousElementSibling?.localName === 'blockquote' ||
   part.closest('[role="tablist"], [role="note"], [class*="quote"]') !== null ||
   part.parentElement!.closest(isInline(part) ? 'li, p' : 'p') !== null

@@ -44,22 +44,29 @@ export const CONTENTS_NAMES = /(?<![a-z])toc(?![a-z])/i
 /** Each has a box. */
 export const REMARK_NAMES = /comment|repl(y|ies)/i
 
-/** The first words of its lists. */
+const THINGS_TO_READ =
+  'articles?|by|content|coverage|for|from|in|items|links|news|now|on|pages|posts?|reading|recipes?|searches|stories|story|tags|to|topics|videos?'
+
+/** The first words of its lists, which "Recommended hotels" is not. */
 export const SITE_WORDS = new RegExp(
   `^((${[
     'advertisement|also read|follow|(in|on) this (article|page)|keep reading|latest (articles|news|posts|stories)',
-    'more (about|from|on|stories)|most (popular|read|viewed)|popular|read (also|more|next|this)|recent (articles|posts)',
-    'recommended|related|share|sign up|subscribe|trending|you (may|might)|das könnte',
+    'more (about|from|on|stories)|most (read|viewed)|read (also|more|next|this)|recent (articles|posts)',
+    'share|sign up|subscribe|you (may|might)|das könnte',
     'lesen sie|mehr zum|teilen|(à )?lire aussi|partager|sur le même|compartir|lee también|te puede',
     'leggi anche|leia também|lees ook|czytaj także|читайте также|اقرأ أيضا|weitere (artikel|beiträge)|from the blog',
+    `(most )?(popular|recommended|related|trending)(?! (?!(${THINGS_TO_READ})(?!\\p{L}))\\p{L})`,
     'articles similaires|artículos relacionados|похожие статьи|zobacz też',
   ].join('|')})(?!\\p{L})|verwandte|relacionad|関連|相关|推荐)`,
   'iu',
 )
 
-/** "Follow the steps on these pages:" is the author's. A site's own lines speak of itself, or of what readers like. */
+/**
+ * "Follow the steps on these pages:" and "Sign up for the trip" are the author's. A site's own lines speak of itself,
+ * or of what readers like.
+ */
 export const INTRODUCTION =
-  /^(?!.*(?<!\p{L})(articles?|author|enjoy|interest\p{L}*|like|me|newsletter|our|posts?|stor(y|ies)|topics?|us)(?!\p{L}))(\S+\s+){4,}\S+:$/iu
+  /^(?!.*(?<!\p{L})(alerts?|articles?|author|blog|e?-?mails?|enjoy|interest\p{L}*|like|me|newsletters?|our|podcasts?|posts?|site|stor(y|ies)|topics?|updates?|us)(?!\p{L}))((follow|more about the|read this|share|sign up|subscribe|you may)(\s+\S+){2,}|(\S+\s+){4,}\S+:)$/iu
 
 /** Whatever else such a box is called. */
 export const TEXT_NAMES =
