@@ -36,3 +36,12 @@ test.each([
 ])('the voices know "%s" by that name where a text says %j', (language, named) => {
   expect(findLanguage('This is one of the texts that are here.', ...named)).toBe(language)
 })
+
+test.each([
+  ['ar', 'كان هذا أول قارب من هذه المدينة، ولا أحد يعرف من أين جاء.', 'en-US'],
+  ['zh', '人人生而自由。', 'de'],
+  ['sr', 'То је био први брод.', 'sr'],
+  ['en', '', 'en'],
+])('"%s" is the language of "%s", which calls itself "%s"', (language, text, named) => {
+  expect(findLanguage(text, named)).toBe(language)
+})

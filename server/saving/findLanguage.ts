@@ -58,8 +58,18 @@ const OTHER_LETTERS = /[əў\u0492-\u052f]/
 const ENOUGH_LETTERS = 50_000
 
 /** The first that is named, else the one that the text is written in; empty where that isn't clear. */
-export const findLanguage = (text: string, ...named: (string | null | undefined)[]): string =>
-  named.map(readCode).find(Boolean) ?? recogniseLanguage(text.slice(0, ENOUGH_LETTERS))
+export function findLanguage(text: string, ...named: (string | null | undefined)[]): string {
+  const start = text.slice(0, ENOUGH_LETTERS)
+  const language = named.map(readCode).find(Boolean)
+  return language && !isForeignTo(start, language) ? language : recogniseLanguage(start)
+}
+
+/** Some programs name the language of their own menus, whatever somebody writes with them. */
+function isForeignTo(text: string, language: string): boolean {
+  const letters = text.match(/\p{L}/gu) ?? []
+  const latin = letters.filter((letter) => /\p{sc=Latin}/u.test(letter))
+  return latin.length < letters.length / 2 && new Intl.Locale(language).maximize().script === 'Latn'
+}
 
 /** As the voices know it: "ger", "DE" and "de_DE" are all German. */
 function readCode(name: string | null | undefined): string | undefined {
