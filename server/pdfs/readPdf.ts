@@ -138,6 +138,7 @@ interface TextItem {
   str: string
   dir: string
   transform: number[]
+  width: number
   hasEOL: boolean
 }
 
@@ -176,7 +177,7 @@ function addTypedTexts(items: TextItem[], annotations: Annotation[]): void {
       if (last) {
         last.hasEOL = true
       }
-      items.push({ str, dir: 'ltr', transform: [1, 0, 0, 1, left, foot], hasEOL: true })
+      items.push({ str, dir: 'ltr', transform: [1, 0, 0, 1, left, foot], width: 0, hasEOL: true })
     }
   }
 }
@@ -184,10 +185,10 @@ function addTypedTexts(items: TextItem[], annotations: Annotation[]): void {
 function joinLines(items: TextItem[]): Omit<Line, 'page'>[] {
   const lines: LinePiece[][] = []
   let isNew = true
-  for (const { str, dir, transform, hasEOL } of items) {
+  for (const { str, dir, transform, width, hasEOL } of items) {
     const [left, bottom] = transform.slice(4) as [number, number]
     const height = Math.hypot(transform[2]!, transform[3]!)
-    const piece = { text: str, isRightToLeft: dir === 'rtl', left, bottom, height }
+    const piece = { text: str, isRightToLeft: dir === 'rtl', left, width, bottom, height }
     const line = lines.at(-1)
     const isBeside = ({ bottom: base, height: size }: LinePiece) =>
       Math.abs(base - bottom) <= 2 ||

@@ -64,8 +64,8 @@ function describe(
       range.setEnd(node, node === selected.endContainer ? selected.endOffset : node.length)
       const text = range.toString()
       const span = node.parentElement!
-      const { left, bottom, height } = span.getBoundingClientRect()
-      const piece = { text, isRightToLeft: span.dir === 'rtl', left, bottom, height }
+      const { left, width, bottom, height } = span.getBoundingClientRect()
+      const piece = { text, isRightToLeft: span.dir === 'rtl', left, width, bottom, height }
       if (lines.at(-1)!.length === 0 && continueRtlLine(lines.at(-2) ?? [], piece)) {
         lines.pop()
       } else if (beginsRtlLine(lines.at(-1)!, piece)) {

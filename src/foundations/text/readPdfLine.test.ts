@@ -7,7 +7,7 @@ import {
 } from '#/foundations/text/readPdfLine'
 
 const place = (text: string, left: number, bottom = 0): LinePiece => ({
-  ...{ text, left, bottom, height: 10 },
+  ...{ text, left, width: 10, bottom, height: 10 },
   isRightToLeft: /^[^a-z]*[\u0590-\u08ff\ufb1d-\ufefc]/i.test(text),
 })
 
@@ -26,6 +26,10 @@ test.each<[string, string, LinePiece[]]>([
   ['brackets', 'ספר (חדש) «כאן»', draw('«', 'כאן', '»', ' ', '(', 'חדש', ')', ' ', 'ספר')],
   ['a quotation in English', 'He said “שלום עולם” (twice).', draw('He said “', 'עולם', ' ', 'שלום', '” (twice).')],
   ['words that were drawn from the right', 'כך נפתח הספר', [place('כך', 40), place(' ', 50), place('נפתח', 20), place(' ', 30), place('הספר', 0)]],
+  ['letters that were drawn from the right, without blanks', 'כך כל', [place('כ', 40), place('ך', 30), place('כ', 15), place('ל', 5)]],
+  ['a line that was drawn from the right, number by number', 'ל-12 (ב) הגיע', [place('ל-', 90), place('12', 80), place('(ב)', 65), place('הגיע', 50)]],
+  ['runs of letters that were drawn from the right', 'כל ב-12', [place('12', 0), place(' ', 10), place('כ', 50), place('ל', 40), place('ב', 20), place('-', 10)]],
+  ['two fields of a form', 'Ann Penhale', [place('Ann', 0), place('Penhale', 90)]],
   ['accents that were drawn before their letters', 'Möbius, Erdős, Español, l’école', draw('M¨obius, Erd˝os, Espa˜nol, l’´ecole')],
   ['a single accent', 'by Poincaré', draw('by Poincar´e')],
   ['accents in a row', 'Treść', draw('Tre´s´c')],

@@ -6,6 +6,7 @@ export interface LinePiece {
   text: string
   isRightToLeft: boolean
   left: number
+  width: number
   bottom: number
   /** Of its letters. */
   height: number
@@ -34,6 +35,10 @@ const BRACKETS = '()[]{}<>«»‹›'
 
 /** Narrower than any blank, in heights of the line. */
 const NO_GAP = 0.05
+/** Where a line was drawn to the left, there may be no other sign of a blank. */
+const MIN_BLANK = 0.12
+/** Wider than any blank. */
+const FAR = 1.5
 
 const isBlankOrMark = ({ text }: LinePiece): boolean => /^[\s\p{M}]*$/u.test(text.normalize('NFKC'))
 
@@ -98,6 +103,16 @@ const dropRepeated = (line: LinePiece[]): LinePiece[] =>
     return !isRepeated
   })
 
+/** The library sees no blank between two drawings of their own, such as the fields of a form. */
+const addBlanks = (line: LinePiece[]): LinePiece[] =>
+  line.flatMap((piece, index) => {
+    const last = line[index - 1]
+    const isApart = last && piece.left - last.left - last.width > piece.height
+    return isApart && !/\s$/.test(last.text) && !/^\s/.test(piece.text)
+      ? [{ ...last, text: ' ' }, piece]
+      : piece
+  })
+
 /**
  * Lines that follow each other on a page. Where no sentence ends tells from which side a paragraph is read, its letters
  * do; but the more English the page, the more of the paragraph may be a quotation.
@@ -105,7 +120,7 @@ const dropRepeated = (line: LinePiece[]): LinePiece[] =>
 export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
   const paragraphs: LinePiece[][][] = []
   let last: LinePiece | undefined
-  for (const line of lines.map(dropRepeated)) {
+  for (const line of lines.map((line) => addBlanks(dropRepeated(line)))) {
     const first = line[0]
     if (first && last && getStep(last, first) < MAX_LINE_STEP) {
       paragraphs.at(-1)!.push(line)
@@ -115,52 +130,83 @@ export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
     last = first ?? last
   }
   const rtlShareOfPage = getRtlShare(pageText)
-  return paragraphs.flatMap((paragraph) => {
-    const text = paragraph.map(joinTexts).join('')
-    const isRtl =
-      RTL_CHARACTER.test(text) &&
-      (sum(paragraph.map(getMarksAtEnds)) || getRtlShare(text) + rtlShareOfPage - 1) >= 0
-    return paragraph.map((line) => joinAccents(readLine(line, isRtl), pageText))
-  })
+  const read = (turnBracket: (character: string) => string) =>
+    paragraphs.flatMap((paragraph) => {
+      const text = paragraph.map(joinTexts).join('')
+      const isRtl =
+        RTL_CHARACTER.test(text) &&
+        (sum(paragraph.map(getMarksAtEnds)) || getRtlShare(text) + rtlShareOfPage - 1) >= 0
+      return paragraph.map((line) => joinAccents(readLine(line, isRtl, turnBracket), pageText))
+    })
+  const asDrawn = read(mirror)
+  // Some programs name a bracket by its shape, others by what it does.
+  const asNamed = RTL_CHARACTER.test(pageText) ? read((character) => character) : asDrawn
+  return countBrackets(asNamed) > countBrackets(asDrawn) ? asNamed : asDrawn
+}
+
+const countBrackets = (lines: string[]): number =>
+  lines.join(' ').match(/[([«][^()[\]«»]*[)\]»]/g)?.length ?? 0
+
+/** What was drawn on to the right without a jump, as it stands on the page. */
+interface Part {
+  drawn: string
+  left: number
+  right: number
+  /** Blanks and marks since the last piece with letters. */
+  rest: LinePiece[]
 }
 
 /**
  * Most programs draw a line of Hebrew or Arabic from the left, word by word or letter by letter, and the pieces
- * come as they were drawn. What was drawn from the right is in order already.
+ * come as they were drawn. Others draw it from the right, or only each run of letters between two numbers.
  */
-function readLine(pieces: LinePiece[], isRtl: boolean): string {
+function readLine(
+  pieces: LinePiece[],
+  isRtl: boolean,
+  turnBracket: (character: string) => string,
+): string {
   const text = joinTexts(pieces)
   if (!RTL_CHARACTER.test(text)) {
     return text
   }
-  let read = ''
-  let drawn = ''
-  /** Since the last piece with letters. */
-  let between: LinePiece[] = []
+  const begin = (): Part => ({ drawn: '', left: Infinity, right: -Infinity, rest: [] })
+  const parts = [begin()]
   let last: LinePiece | undefined
-  const endPart = () => {
-    read += turn(drawn, isRtl, mirror) + joinTexts(between)
-    drawn = ''
-  }
   for (const piece of pieces) {
+    const { left, width, height } = piece
+    let part = parts.at(-1)!
     if (isBlankOrMark(piece)) {
-      between.push(piece)
+      part.rest.push(piece)
       continue
     }
-    if (last && piece.left < last.left) {
-      endPart()
+    const isFar = isRtl && left - part.right > height * FAR
+    if (last && (left < last.left || isFar)) {
+      part.rest = part.rest.filter(({ text }) => text.trim() || !isFar)
+      part = begin()
+      parts.push(part)
     } else {
       // Marks are drawn before their letter. The library takes the way back from them for a blank, too.
-      const isBlank = ({ text, left, height }: LinePiece) =>
-        !text.trim() && piece.left - left > height * NO_GAP
-      drawn += (between.some(isBlank) ? ' ' : '') + joinTexts(between).replace(/\s/g, '')
+      const isBlank = (it: LinePiece) => !it.text.trim() && left - it.left > it.height * NO_GAP
+      part.drawn += (part.rest.some(isBlank) ? ' ' : '') + joinTexts(part.rest).replace(/\s/g, '')
     }
-    drawn += turn(piece.text, piece.isRightToLeft)
-    between = []
+    part.drawn += turn(piece.text, piece.isRightToLeft)
+    part.left = Math.min(part.left, left)
+    part.right = Math.max(part.right, left + width)
+    part.rest = []
     last = piece
   }
-  endPart()
-  return read.replace(LETTER_FORMS, (form) => form.normalize('NFKC').trim())
+  if (isRtl) {
+    parts.sort((one, other) => other.left - one.left)
+  }
+  const minBlank = (last?.height ?? 0) * MIN_BLANK
+  return parts
+    .map(({ drawn, left, rest }, index) => {
+      const end = joinTexts(rest)
+      const isApart = left - (parts[index + 1]?.right ?? left) > minBlank && !/\s/.test(end)
+      return turn(drawn, isRtl, turnBracket) + end + (isApart ? ' ' : '')
+    })
+    .join('')
+    .replace(LETTER_FORMS, (form) => form.normalize('NFKC').trim())
 }
 
 const joinTexts = (pieces: LinePiece[]): string => pieces.map(({ text }) => text).join('')
