@@ -3,6 +3,7 @@
  * PDF is opened.
  */
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { readPdfEngine } from './readPdfEngine.mjs'
 import { root } from './workspace.mjs'
 
 const LIBRARY = 'node_modules/pdfjs-dist'
@@ -13,6 +14,12 @@ const POLICY =
   "default-src 'none'; script-src 'unsafe-inline' 'unsafe-eval'; worker-src blob:; " +
   "style-src 'unsafe-inline'; img-src blob: data:; font-src data:; base-uri 'none'; form-action 'none'"
 
+const engine = {
+  name: 'engine',
+  setup: ({ onLoad }) =>
+    onLoad({ filter: /pdf\.worker\.mjs$/ }, () => ({ contents: readPdfEngine() })),
+}
+
 /** `bundle` gives the text of an entry, with further options of the bundler. */
 export async function buildPdfFrame(bundle) {
   const common = {
@@ -21,7 +28,10 @@ export async function buildPdfFrame(bundle) {
     // One other character, and browsers keep two bytes for each of the million.
     charset: 'ascii',
   }
-  const worker = await bundle(`${LIBRARY}/legacy/build/pdf.worker.min.mjs`, common)
+  const worker = await bundle(`${LIBRARY}/legacy/build/pdf.worker.mjs`, {
+    ...common,
+    plugins: [engine],
+  })
   const { bytes, places } = joinFiles([['worker.js', Buffer.from(worker)], ...readDataFiles()])
   const scriptOptions = { ...common, define: { ENGINE_FILES: JSON.stringify(places) } }
   const [firstScript, script, styles] = await Promise.all([

@@ -97,6 +97,20 @@ test.each([
 })
 
 test.each([
+  ['ที่น', '/Span<</ActualText<FEFF0E170E350E48>>>BDC (ab) Tj EMC (n) Tj'],
+  ['a-b', '(a) Tj /Span<</ActualText(-)>>BDC (h) Tj EMC (b) Tj'],
+  ['AB', '/Span<</ActualText(ab)>>BDC (AB) Tj EMC'],
+  ['aத்b', '(at) Tj 15 0 Td (b) Tj'],
+])('"%s" is read, whatever signs a PDF draws it with', async (text, drawing) => {
+  const letters = '<61>(a) <62>(b) <6e><0e19> <68><00ad> <41>(A) <42>(B) <74><0ba40bcd>'
+  const bytes = Buffer.from(`7 beginbfchar ${letters} endbfchar`)
+  const content = `BT /U 18 Tf 60 700 Td ${drawing} ET`
+  const fonts = '/U<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 5 0 R>>'
+  const { html } = await readPdf(writePdf([{ content, fonts, picture: { entries: '', bytes } }]))
+  expect(html).toBe(`<p>${text}</p>`)
+})
+
+test.each([
   ['90ms-RKSJ-H', '93fa967b8cea'],
   ['UniJIS-UCS2-H', '65e5672c8a9e'],
 ])('Japanese that is written by the map %s is read', async (map, codes) => {

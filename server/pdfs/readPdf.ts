@@ -1,5 +1,7 @@
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
+import { runInThisContext } from 'node:vm'
+import { readPdfEngine } from '../../scripts/readPdfEngine.mjs'
 import { endPdfLine, findCompounds } from '../../src/foundations/text/endPdfLine'
 import {
   continueRtlLine,
@@ -48,6 +50,7 @@ const NATIVE_JSON = { parse: JSON.parse, stringify: JSON.stringify }
 export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   // Slow to load, and most starts need none of it.
   const { getDocument, normalizeUnicode } = await import('pdfjs-dist/legacy/build/pdf.mjs')
+  startEngine()
   // The library takes the bytes for itself, so it gets a copy.
   const loading = getDocument({
     data: Uint8Array.from(bytes),
@@ -92,6 +95,16 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
     throw new UnreadableFileError('The PDF is damaged or cut short.', { cause: error })
   } finally {
     await loading.destroy()
+  }
+}
+
+/** The library takes the one that it finds among the globals. */
+function startEngine(): void {
+  if (!('pdfjsWorker' in globalThis)) {
+    const program = readPdfEngine()
+      .replaceAll('import.meta.url', '""')
+      .replace(/^export .*$/m, '')
+    runInThisContext(`(() => {"use strict";${program}\n})()`, 'pdfEngine.js')
   }
 }
 

@@ -9,7 +9,7 @@ export const getSheet = (phone: Phone, page: number) =>
   getPages(phone).locator(`.page[data-page-number="${page}"]`)
 
 export const getWords = (phone: Phone, words: string | RegExp) =>
-  getPages(phone).locator('.textLayer span').filter({ hasText: words }).first()
+  getPages(phone).locator('.textLayer span:not(.markedContent)').filter({ hasText: words }).first()
 
 /** The reading screen has its buttons once the pages show. */
 export async function openPdf(phone: Phone, title: Target): Promise<void> {

@@ -59,6 +59,10 @@ const FILES: Record<string, Buffer> = {
           '/AA<</O<</S/URI/URI(https://harbour.example/unasked)>>>>',
       },
       drawWords(['ﺔﺒﺘﻜﻣ', 'ﻲﻓ']),
+      {
+        content:
+          'BT /F 18 Tf 60 700 Td /Span<</ActualText<FEFF0E170E350E48>>>BDC (ab) Tj EMC ( Leaf) Tj ET',
+      },
     ],
     {
       catalog:
@@ -226,6 +230,21 @@ describe('highlights', () => {
     await soon(() =>
       getHighlightsOnServer('A file with a link').map((it) => (it as Highlight).content),
     ).toEqual(['في مكتبة'])
+  })
+
+  test('Thai letters are found and stored as the file names them', async () => {
+    await openPdf(phone, 'A file with a link')
+    await chooseAction(phone, 'Find in document')
+    await phone.type('Find on page...', 'ที่')
+    await phone.page.keyboard.press('Enter')
+    await phone.sees('1 of 1')
+    await phone.tap('Done')
+    await getPages(phone).locator('.highlight').first().waitFor({ state: 'detached' })
+    await select(phone, 'ที่', 'Leaf')
+    await phone.tap('Highlight')
+    await soon(() =>
+      getHighlightsOnServer('A file with a link').map((it) => (it as Highlight).content),
+    ).toContain('ที่ Leaf')
   })
 
   test('they stay on their words on a page that is cropped, turned, and turned again elsewhere', async () => {

@@ -1,0 +1,59 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+
+/**
+ * PDF.js passes over `ActualText`, in which a file says what a few signs stand for together. Thai, Hindi or Tamil
+ * can't be read without it. Letters that have capitals can, and as they are shown.
+ */
+const ACTUAL_TEXT = `
+    const marks = [];
+    function followMarks({ fn, args }) {
+      if (fn === OPS.endMarkedContent) {
+        marks.pop();
+      } else if (fn === OPS.beginMarkedContent || fn === OPS.beginMarkedContentProps) {
+        const named = args[1] instanceof Dict && args[1].get("ActualText");
+        const text = typeof named === "string" ? stringToPDFString(named) : "";
+        const isPartOfWord = text === "-" || (/^\\S*\\p{Lo}\\S*$/u.test(text) && !/.[\\u0590-\\u08ff]/.test(text));
+        marks.push(marks.at(-1) ?? (isPartOfWord ? { text } : undefined));
+      }
+    }
+    function nameGlyph(glyph) {
+      const mark = marks.at(-1);
+      if (!mark) {
+        return glyph;
+      }
+      const { width, vmetric, originalCharCode } = glyph;
+      const { text, isWritten } = mark;
+      Object.assign(mark, { text: "", isWritten: true });
+      // A line of Arabic is drawn from its end, so that a mark comes before its letter.
+      const { isZeroWidthDiacritic } = /[\\u0590-\\u08ff]/.test(text) ? glyph.category : getCharUnicodeCategory(text.slice(0, 1));
+      return { width, vmetric, originalCharCode, category: { isZeroWidthDiacritic }, unicode: text, isWritten };
+    }`
+
+/** Pieces of the engine, and what takes their place. */
+const CHANGES = [
+  ['let textState, currentTextState;', `$&${ACTUAL_TEXT}`],
+  ['currentTextState ||= textState.clone();', '$& followMarks(operation);'],
+  [
+    'font.charsToGlyphs(chars);\n      const scale',
+    'font.charsToGlyphs(chars).map(nameGlyph);\n      const scale',
+  ],
+  [
+    'if (!category.isZeroWidthDiacritic &&',
+    'if (!glyph.isWritten && !category.isZeroWidthDiacritic &&',
+  ],
+  // A sign can stand for a letter with its mark, which has a width.
+  [String.raw`^(\\s)|(\\p{Mn})|(\\p{Cf})$`, String.raw`^(\\s)|^(\\p{Mn})+$$|^(\\p{Cf})+$$`],
+]
+
+/** The program that takes PDFs apart, for the app and for the server. */
+export function readPdfEngine() {
+  const file = createRequire(import.meta.url).resolve('pdfjs-dist/legacy/build/pdf.worker.mjs')
+  return CHANGES.reduce(
+    (program, [piece, change]) => {
+      if (program.split(piece).length !== 2) throw new Error(`The PDF engine has changed: ${piece}`)
+      return program.replace(piece, change)
+    },
+    readFileSync(file, 'utf8'),
+  )
+}
