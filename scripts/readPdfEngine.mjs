@@ -30,9 +30,24 @@ const ACTUAL_TEXT = `
       return { width, vmetric, originalCharCode, category: { isZeroWidthDiacritic }, unicode: text, isWritten };
     }`
 
+/**
+ * Over a scan of Hebrew or Arabic the unseen letters follow each other as they are read, mirrored, so that they run to
+ * the left. PDF.js would turn their order round, as it must for all others.
+ */
+const MIRRORED_TEXT = `
+    function readMirrored(chunk, text) {
+      const [a, b, c, d, x, y] = chunk.transform;
+      if (a >= 0 || d <= 0) {
+        return undefined;
+      }
+      const share = Math.abs(chunk.totalWidth) / Math.hypot(a, b);
+      chunk.transform = [-a, -b, c, d, x + a * share, y + b * share];
+      return { str: text, dir: /[\\u0590-\\u08ff]/.test(text) ? "rtl" : "ltr" };
+    }`
+
 /** Pieces of the engine, and what takes their place. */
 const CHANGES = [
-  ['let textState, currentTextState;', `$&${ACTUAL_TEXT}`],
+  ['let textState, currentTextState;', `$&${ACTUAL_TEXT}${MIRRORED_TEXT}`],
   ['currentTextState ||= textState.clone();', '$& followMarks(operation);'],
   [
     'font.charsToGlyphs(chars);\n      const scale',
@@ -41,6 +56,10 @@ const CHANGES = [
   [
     'if (!category.isZeroWidthDiacritic &&',
     'if (!glyph.isWritten && !category.isZeroWidthDiacritic &&',
+  ],
+  [
+    '= bidi(text, -1, textChunk.vertical)',
+    '= readMirrored(textChunk, text) ?? bidi(text, -1, textChunk.vertical)',
   ],
   // A sign can stand for a letter with its mark, which has a width.
   [String.raw`^(\\s)|(\\p{Mn})|(\\p{Cf})$`, String.raw`^(\\s)|^(\\p{Mn})+$$|^(\\p{Cf})+$$`],

@@ -96,6 +96,12 @@ test.each([
   expect(html).toBe(`<p>${text}</p>`)
 })
 
+test('the unseen Hebrew over a scan is read from the right', async () => {
+  const { content, fonts } = drawWords(['ספר 12'])
+  const mirrored = content.replace('60 700 Td', '-1 0 0 1 260 700 Tm')
+  expect((await readPdf(writePdf([{ content: mirrored, fonts }]))).html).toBe('<p>ספר 12</p>')
+})
+
 test.each([
   ['ที่น', '/Span<</ActualText<FEFF0E170E350E48>>>BDC (ab) Tj EMC (n) Tj'],
   ['a-b', '(a) Tj /Span<</ActualText(-)>>BDC (h) Tj EMC (b) Tj'],
