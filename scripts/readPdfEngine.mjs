@@ -45,9 +45,25 @@ const MIRRORED_TEXT = `
       return { str: text, dir: /[\\u0590-\\u08ff]/.test(text) ? "rtl" : "ltr" };
     }`
 
+/** PDF.js takes the room between the letters of a spaced heading for blanks, though none were drawn there. */
+const SPACED_WORDS = `
+    function makeBlank(width) {
+      const isDrawn = twoLastChars[(twoLastCharsPos + 1) % 2] === " ";
+      return isDrawn ? " " : Object.assign(new String(" "), { width });
+    }
+    function closeUp(signs) {
+      const gaps = signs.flatMap(({ width }) => width ?? []).sort((a, b) => a - b);
+      const letters = signs.filter((sign) => /\\S/.test(sign));
+      if (gaps.length < 2 || gaps.length < (letters.length - 1) * 0.7 || !/^\\p{L}[\\p{L}\\p{N}\\p{P}]*$/u.test(letters.join(""))) {
+        return signs;
+      }
+      const widest = gaps[gaps.length >> 1] * 1.5;
+      return signs.filter(({ width }) => !(width < widest));
+    }`
+
 /** Pieces of the engine, and what takes their place. */
 const CHANGES = [
-  ['let textState, currentTextState;', `$&${ACTUAL_TEXT}${MIRRORED_TEXT}`],
+  ['let textState, currentTextState;', `$&${ACTUAL_TEXT}${MIRRORED_TEXT}${SPACED_WORDS}`],
   ['currentTextState ||= textState.clone();', '$& followMarks(operation);'],
   [
     'font.charsToGlyphs(chars);\n      const scale',
@@ -61,6 +77,11 @@ const CHANGES = [
     '= bidi(text, -1, textChunk.vertical)',
     '= readMirrored(textChunk, text) ?? bidi(text, -1, textChunk.vertical)',
   ],
+  [
+    'resetLastChars();\n          textContentItem.str.push(" ");',
+    'textContentItem.str.push(makeBlank(width)); resetLastChars();',
+  ],
+  ['textChunk.str.join("")', 'closeUp(textChunk.str).join("")'],
   // A sign can stand for a letter with its mark, which has a width.
   [String.raw`^(\\s)|(\\p{Mn})|(\\p{Cf})$`, String.raw`^(\\s)|^(\\p{Mn})+$$|^(\\p{Cf})+$$`],
 ]

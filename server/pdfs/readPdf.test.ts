@@ -96,6 +96,11 @@ test.each([
   expect(html).toBe(`<p>${text}</p>`)
 })
 
+test('a heading with spaced letters has whole words, and drawn blanks stay', async () => {
+  const content = 'BT /F 18 Tf 24 TL 4 Tc 60 700 Td (TIDE OVER 2) Tj T* 0 Tc (A B C D) Tj ET'
+  expect((await readPdf(writePdf([{ content }]))).html).toBe('<p>TIDE OVER 2 A B C D</p>')
+})
+
 test('the unseen Hebrew over a scan is read from the right', async () => {
   const { content, fonts } = drawWords(['ספר 12'])
   const mirrored = content.replace('60 700 Td', '-1 0 0 1 260 700 Tm')
