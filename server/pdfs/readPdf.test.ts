@@ -139,3 +139,19 @@ test('a PDF has the language that it names, else that of its words', async () =>
   expect((await readPdf(writePdf(pages))).language).toBe('de')
   expect((await readPdf(writePdf(pages, { catalog: '/Lang(fr-FR)' }))).language).toBe('fr-FR')
 })
+
+// biome-ignore format: a table
+test.each([
+  ['The Grain Riots', 'The Grain Riots'],
+  ['How PowerPoint Works', 'How PowerPoint Works'],
+  ['PowerPoint Presentation', ''],
+  ['PowerPoint-Pr\xe4sentation', ''],
+  ['Pr\xe9sentation PowerPoint', ''],
+  ['Apresenta\xe7\xe3o do PowerPoint', ''],
+  ['Microsoft Word - Vorlage3.doc', ''],
+  ['Document1', ''],
+  ['b.html', ''],
+])('a PDF that its program calls "%s" is titled "%s"', async (written, title) => {
+  const pages = [{ content: writeLines(['Low.']) }]
+  expect((await readPdf(writePdf(pages, { trailer: `/Info<</Title(${written})>>` }))).title).toBe(title)
+})

@@ -41,6 +41,17 @@ interface Line {
 /** As it loads, the library puts its own in their place, which take half a second for a book's text. */
 const NATIVE_JSON = { parse: JSON.parse, stringify: JSON.stringify }
 
+const PRESENTATION =
+  'a?pr[eéäæ][sz]enta\\S*|bemutató|esitys|sunusu|презентац\\S*|演示文稿|簡報|プレゼンテーション|프레젠테이션'
+
+/** What programs call everything that was not given a name, or the file that it was printed from. */
+const NO_TITLE = new RegExp(
+  '^(untitled|about:blank|(document|dokument|documento|slide|folie) ?\\d+|Microsoft (Word|PowerPoint|Excel) - .*' +
+    `|PowerPoint[- ]?(${PRESENTATION})|(${PRESENTATION})( \\S+){0,2} PowerPoint` +
+    '|.*\\.(docx?|dotx?|rtf|od[tp]|pptx?|xlsx?|indd|qx[dp]|pub|tex|dvi|html?|pdf))$',
+  'i',
+)
+
 /**
  * The running text of a PDF, with its larger lines as headings. A locked one has none here: the
  * reader gives its password to the app.
@@ -80,8 +91,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
     const blocks = joinParagraphs(lines)
     const words = blocks.map(({ text }) => text).join(' ')
     return {
-      // Some programs call everything so that was not given a name.
-      title: tidyLine(title).replace(/^untitled$/i, ''),
+      title: tidyLine(title).replace(NO_TITLE, ''),
       author: tidyLine(author),
       language: findLanguage(words, language),
       html: blocks.map(({ tag, text }) => `<${tag}>${writeLinks(text)}</${tag}>`).join('\n'),
