@@ -45,25 +45,48 @@ const MIRRORED_TEXT = `
       return { str: text, dir: /[\\u0590-\\u08ff]/.test(text) ? "rtl" : "ltr" };
     }`
 
-/** PDF.js takes the room between the letters of a spaced heading for blanks, though none were drawn there. */
-const SPACED_WORDS = `
-    function makeBlank(width) {
-      const isDrawn = twoLastChars[(twoLastCharsPos + 1) % 2] === " ";
-      return isDrawn ? " " : Object.assign(new String(" "), { width });
+/**
+ * PDF.js takes every gap between two letters for a blank, also where a heading has room between its letters. This looks
+ * at them together. It runs within the engine, and can use nothing of this file.
+ *
+ * @param {(string | number)[]} pieces Letters and the file's own blanks; for other gaps, their width in heights of the letters.
+ */
+function joinLetters(pieces) {
+  if (pieces.every((piece) => typeof piece === 'string')) {
+    return pieces.join('')
+  }
+  const isLetter = (piece) => typeof piece === 'string' && /[\p{L}\p{N}]/u.test(piece)
+  const joinWord = (word) => {
+    const gaps = word.flatMap((piece, index) => {
+      const isGap = typeof piece === 'number'
+      const isBetweenLetters =
+        isLetter(isGap ? word[index - 1] : piece) && isLetter(word[index + 1])
+      return isBetweenLetters ? Number(isGap && piece) : []
+    })
+    const usual = gaps.length > 1 ? gaps.sort((a, b) => a - b)[(gaps.length - 1) >> 1] : 0
+    // Where the file has blanks of its own, none is as narrow as the room before a hyphen can be.
+    const widest = usual > 0 ? usual + 0.1 : Number(pieces.includes(' ')) * 0.2
+    return word
+      .map((piece, index) => {
+        const isRoom = piece < widest && (isLetter(word[index - 1]) || isLetter(word[index + 1]))
+        return typeof piece === 'number' ? ' '.slice(Number(isRoom)) : piece
+      })
+      .join('')
+  }
+  const words = [[]]
+  for (const piece of pieces) {
+    if (piece === ' ') {
+      words.push([])
+    } else {
+      words.at(-1).push(piece)
     }
-    function closeUp(signs) {
-      const gaps = signs.flatMap(({ width }) => width ?? []).sort((a, b) => a - b);
-      const letters = signs.filter((sign) => /\\S/.test(sign));
-      if (gaps.length < 2 || gaps.length < (letters.length - 1) * 0.7 || !/^\\p{L}[\\p{L}\\p{N}\\p{P}]*$/u.test(letters.join(""))) {
-        return signs;
-      }
-      const widest = gaps[gaps.length >> 1] * 1.5;
-      return signs.filter(({ width }) => !(width < widest));
-    }`
+  }
+  return words.map(joinWord).join(' ')
+}
 
 /** Pieces of the engine, and what takes their place. */
 const CHANGES = [
-  ['let textState, currentTextState;', `$&${ACTUAL_TEXT}${MIRRORED_TEXT}${SPACED_WORDS}`],
+  ['let textState, currentTextState;', `$&${ACTUAL_TEXT}${MIRRORED_TEXT}`],
   ['currentTextState ||= textState.clone();', '$& followMarks(operation);'],
   [
     'font.charsToGlyphs(chars);\n      const scale',
@@ -79,9 +102,11 @@ const CHANGES = [
   ],
   [
     'resetLastChars();\n          textContentItem.str.push(" ");',
-    'textContentItem.str.push(makeBlank(width)); resetLastChars();',
+    `const isDrawn = twoLastChars[(twoLastCharsPos + 1) % 2] === " ";
+          resetLastChars();
+          textContentItem.str.push(isDrawn ? " " : Math.abs(width / textState.fontSize));`,
   ],
-  ['textChunk.str.join("")', 'closeUp(textChunk.str).join("")'],
+  ['textChunk.str.join("")', `(${joinLetters})(textChunk.str)`],
   // A sign can stand for a letter with its mark, which has a width.
   [String.raw`^(\\s)|(\\p{Mn})|(\\p{Cf})$`, String.raw`^(\\s)|^(\\p{Mn})+$$|^(\\p{Cf})+$$`],
 ]

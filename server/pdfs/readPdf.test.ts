@@ -155,3 +155,17 @@ test.each([
   const pages = [{ content: writeLines(['Low.']) }]
   expect((await readPdf(writePdf(pages, { trailer: `/Info<</Title(${written})>>` }))).title).toBe(title)
 })
+
+// biome-ignore format: a table
+test.each([
+  ['FRIDAY: BRAHMS AND RAVEL', '2.5 Tc (FRIDAY: BRAHMS AND RAVEL) Tj'],
+  ['SUMMER', '6 Tc (SUMMER) Tj'],
+  ['and spaced letters', '(and ) Tj 5 Tc (spaced) Tj 0 Tc ( letters) Tj'],
+  ['on the soft-', '[(on the soft) -140 (-)] TJ'],
+  ['Let A B C be of a kind', '[(Let) -333 (A) -333 (B) -333 (C) -333 (be) -333 (of) -333 (a) -333 (kind)] TJ'],
+  ['of a', '[(of) -333 (a)] TJ'],
+  ['x + y = z', '[(x) -222 (+) -222 (y) -278 (=) -278 (z)] TJ'],
+])('"%s" has blanks between its words, not its letters', async (text, drawn) => {
+  const content = `BT /F 18 Tf 60 700 Td ${drawn} ET`
+  expect((await readPdf(writePdf([{ content }]))).html).toBe(`<p>${text}</p>`)
+})

@@ -29,8 +29,9 @@ const SCAN = Buffer.from(
   '0000000c6a5020200d0a870a00000014667479706a703220000000006a7032200000002d6a703268000000166968647200000020000000200001070700000000000f636f6c72010000000000110000006b6a703263ff4fff510029000000000020000000200000000000000000000000200000002000000000000000000001070101ff52000c00000001000004040001ff5c00044040ff640005000178ff90000a0000000000190001ff93df8040115054afff6f8f8dffd9',
   'hex',
 )
+/** With room between the letters, as headings have it. */
 const filler = (page: number): PageSource => ({
-  content: writeLines([`Leaf ${page}`, page % 4 === 0 ? 'A heron stood there.' : '']),
+  content: `2 Tc ${writeLines([`Leaf ${page}`, page % 4 === 0 ? 'A heron stood there.' : ''])}`,
 })
 /** In the order of the inbox, which the tests go down. */
 const FILES: Record<string, Buffer> = {
