@@ -75,10 +75,13 @@ test('what was typed into fields and onto the page is read with it', async () =>
   )
 })
 
-test('the raised number of a note begins no paragraph', async () => {
-  const content =
-    'BT /F 18 Tf 60 700 Td (Low.) Tj /F 9 Tf 6 Ts (12) Tj /F 18 Tf 0 Ts ( High.) Tj ET'
-  expect((await readPdf(writePdf([{ content }]))).html).toBe('<p>Low.12 High.</p>')
+// biome-ignore format: a table
+test.each([
+  ['Low.12 High.', '(Low.) Tj /F 9 Tf 6 Ts (12) Tj /F 18 Tf 0 Ts ( High.) Tj'],
+  ['Tonnes of CO2, too', '(Tonnes of CO) Tj /F 15 Tf -5 Ts (2) Tj /F 18 Tf 0 Ts (, too) Tj'],
+])('raised and lowered signs stay in their line: "%s"', async (text, drawn) => {
+  const content = `BT /F 18 Tf 60 700 Td ${drawn} ET`
+  expect((await readPdf(writePdf([{ content }]))).html).toBe(`<p>${text}</p>`)
 })
 
 test('a long run without a blank holds up nobody', async () => {

@@ -215,8 +215,8 @@ function joinLines(items: TextItem[]): Omit<Line, 'page'>[] {
     const line = lines.at(-1)
     const isBeside = ({ bottom: base, height: size }: LinePiece) =>
       Math.abs(base - bottom) <= 2 ||
-      // The number of a note is raised.
-      (height < size && bottom > base && bottom < base + size / 2)
+      // The number of a note is raised, that in "CO₂" lowered.
+      (height < size && bottom > base - height && bottom < base + size / 2)
     if (line && !isNew && isBeside(line[0]!)) {
       line.push(piece)
     } else if (!line || !continueRtlLine(line, piece)) {
