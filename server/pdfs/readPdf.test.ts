@@ -79,6 +79,8 @@ test('what was typed into fields and onto the page is read with it', async () =>
 test.each([
   ['Low.12 High.', '(Low.) Tj /F 9 Tf 6 Ts (12) Tj /F 18 Tf 0 Ts ( High.) Tj'],
   ['Tonnes of CO2, too', '(Tonnes of CO) Tj /F 15 Tf -5 Ts (2) Tj /F 18 Tf 0 Ts (, too) Tj'],
+  ['Balthazar 3, and', '(Balthazar) Tj /F 9 Tf 6 Ts (3) Tj /F 18 Tf 0 Ts (, and) Tj'],
+  ['12 km2 of', '(12 km) Tj /F 9 Tf 6 Ts (2) Tj /F 18 Tf 0 Ts ( of) Tj'],
 ])('raised and lowered signs stay in their line: "%s"', async (text, drawn) => {
   const content = `BT /F 18 Tf 60 700 Td ${drawn} ET`
   expect((await readPdf(writePdf([{ content }]))).html).toBe(`<p>${text}</p>`)

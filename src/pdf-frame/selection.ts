@@ -65,7 +65,14 @@ function describe(
       const text = range.toString()
       const span = node.parentElement!
       const { left, width, bottom, height } = span.getBoundingClientRect()
-      const piece = { text, isRightToLeft: span.dir === 'rtl', left, width, bottom, height }
+      const piece = {
+        text,
+        isRightToLeft: span.dir === 'rtl',
+        left,
+        width,
+        bottom: -bottom,
+        height,
+      }
       if (lines.at(-1)!.length === 0 && continueRtlLine(lines.at(-2) ?? [], piece)) {
         lines.pop()
       } else if (beginsRtlLine(lines.at(-1)!, piece)) {

@@ -7,6 +7,7 @@ export interface LinePiece {
   isRightToLeft: boolean
   left: number
   width: number
+  /** A higher piece has more. */
   bottom: number
   /** Of its letters. */
   height: number
@@ -103,11 +104,20 @@ const dropRepeated = (line: LinePiece[]): LinePiece[] =>
     return !isRepeated
   })
 
+/** It would make another word of the one before it. A shorter one may be a unit, as in "km²". */
+const isNumberOfNote = (line: LinePiece, last: LinePiece, piece: LinePiece): boolean =>
+  piece.height < line.height &&
+  piece.bottom > line.bottom + piece.height * 0.2 &&
+  /^\d/.test(piece.text) &&
+  /\p{L}{4}$/u.test(last.text)
+
 /** The library sees no blank between two drawings of their own, such as the fields of a form. */
 const addBlanks = (line: LinePiece[]): LinePiece[] =>
   line.flatMap((piece, index) => {
     const last = line[index - 1]
-    const isApart = last && piece.left - last.left - last.width > piece.height
+    const isApart =
+      last &&
+      (piece.left - last.left - last.width > piece.height || isNumberOfNote(line[0]!, last, piece))
     return isApart && !/\s$/.test(last.text) && !/^\s/.test(piece.text)
       ? [{ ...last, text: ' ' }, piece]
       : piece
