@@ -174,3 +174,16 @@ test.each([
   const content = `BT /F 18 Tf 60 700 Td ${drawn} ET`
   expect((await readPdf(writePdf([{ content }]))).html).toBe(`<p>${text}</p>`)
 })
+
+// biome-ignore format: a table
+test.each([
+  ['Jackals came', '(J)', '(ackals came)'],
+  ['A fox sat', '(A)', '(fox sat)'],
+])('the initial in "%s" is read with its word', async (text, initial, others) => {
+  const content =
+    `BT /F 60 Tf 60 600 Td ${initial} Tj /F 24 Tf 0 100 Td (The Night) Tj ` +
+    `/F 18 Tf 45 -71 Td ${others} Tj 0 -24 Td (by night, as a fox does.) Tj ET`
+  expect((await readPdf(writePdf([{ content }]))).html).toBe(
+    `<h2>The Night</h2>\n<p>${text} by night, as a fox does.</p>`,
+  )
+})

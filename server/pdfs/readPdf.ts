@@ -225,12 +225,40 @@ function joinLines(items: TextItem[]): Omit<Line, 'page'>[] {
     isNew = hasEOL
   }
   const pageText = items.map(({ str }) => str).join('')
+  joinInitials(lines, pageText)
   return readPdfLines(lines, pageText)
     .map((text, index) => {
       const { height: size, bottom } = lines[index]![0]!
       return { text, size, bottom }
     })
     .filter(({ text }) => text.trim())
+}
+
+/** A text may begin with one letter as high as several lines, which programs draw before or after everything else. */
+function joinInitials(lines: LinePiece[][], pageText: string): void {
+  for (const line of lines) {
+    const [initial, other] = line.filter(({ text }) => text.trim())
+    if (!initial || other || !/^\P{L}?\p{Lu}$/u.test(initial.text)) {
+      continue
+    }
+    const getTop = ({ bottom, height }: LinePiece) => bottom + height * 0.7
+    const next = lines
+      .map(([first]) => first!)
+      .find(
+        (first) =>
+          /^\p{L}/u.test(first.text) &&
+          first.height < initial.height * 0.6 &&
+          first.left > initial.left &&
+          first.left < initial.left + initial.height * 1.2 &&
+          Math.abs(getTop(first) - getTop(initial)) < first.height,
+      )
+    if (next) {
+      const [word] = /^\p{L}+/u.exec(next.text)!
+      const isWord = /[AI]$/.test(initial.text) && pageText.includes(` ${word} `)
+      next.text = initial.text + (isWord ? ' ' : '') + next.text
+      initial.text = ''
+    }
+  }
 }
 
 interface Block {
