@@ -600,6 +600,10 @@ test.each([
     `<main><h1>Tides</h1>${line(0)}${prose}<h2>Line 1</h2><div class="row"><a href="/2"><h3>Line 2</h3>Mondays</a><a href="/3"><h3>Line 3</h3>Fridays</a></div><h2>Line 4</h2>${prose}<div class="row"><a href="/5"><h3>menu</h3></a><a href="/6"><h3>menu</h3></a></div></main>`,
   ],
   [
+    'cards that say when and where, between paragraphs',
+    `<main><h1>Tides</h1>${line(0)}${prose}<div><div><a href="/1"><h3>Line 1</h3>Mondays</a></div><div><a href="/2"><h3>Line 2</h3>Fridays</a></div></div>${line(3)}</main>`,
+  ],
+  [
     'a list of cards below its introduction',
     `<main><h1>Tides</h1>${line(0)}<div>${[1, 2, 3, 4].map((it) => `<a href="/${it}"><h3>Line ${it}</h3>Open from six, free on Sundays</a>`).join('')}</div></main>`,
   ],

@@ -330,15 +330,19 @@ const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
   listPeers(part).filter((it) => it.className === part.className && hasTeaser(it, page.host))
     .length < 3
 
-/** With a heading above it, and more text below. */
+/** With more text below, and a heading above or names on the cards: those of stories are longer. */
 function isChapterOfCards(part: Element, { sizes }: Page): boolean {
   const row = findRow(part)
-  const heading = row.previousElementSibling
   const parts = [...row.parentElement!.children]
+  const heading = row.previousElementSibling
+  const isHeading =
+    heading?.matches(HEADINGS) === true && !heading.querySelector('a') && !beginsAsSite(heading)
+  const names = [...part.querySelectorAll(HEADINGS)]
+  const isNamed =
+    names.length === part.querySelectorAll('a').length &&
+    names.every((it) => getLength(it) < SENTENCE / 3)
   return (
-    heading?.matches(HEADINGS) === true &&
-    !heading.querySelector('a') &&
-    !beginsAsSite(heading) &&
+    (isHeading || isNamed) &&
     parts.slice(parts.indexOf(row) + 1).some((it) => {
       const { prose, linked, words } = sizes.get(it)!
       return prose > words / 2 && linked < words / 10
