@@ -235,9 +235,7 @@ function finish(event: PointerEvent): void {
   followPointer.flush()
   // Without its handle the highlight was drawn anew, and the fixed edge is no longer its own.
   const isMoved = state.status === 'actively-resizing' && drag!.handle.isConnected
-  const result = isMoved
-    ? isHighlightableRange(drag!.range, { minimumWordCount: 0 })
-    : undefined
+  const result = isMoved ? isHighlightableRange(drag!.range, { minimumWordCount: 0 }) : undefined
   if (result?.isValid) {
     drag!.endedAt = event.timeStamp
     portalGate.emit('valid-selection-completed', { finalEventName: event.type })
