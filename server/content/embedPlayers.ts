@@ -4,9 +4,9 @@ import { renameElement } from '../saving/renameElement'
 export const PLAYERS =
   /^(https?:)?\/\/((www\.|geo\.)?dailymotion\.com|(www\.)?youtube(-nocookie)?\.com\/embed|player\.vimeo\.com|player\.twitch\.tv|(www\.)?archive\.org\/embed)\//i
 
-/** Sites whose frames show a chart, a map or a document. Nearly all others are advertisements, buttons or counters. */
+/** Sites whose frames show a chart, a map or a document, or play a sound. Nearly all others are advertisements. */
 const CHARTS =
-  /^(https?:)?\/\/(?:www\.|e\.)?(datawrapper\.dwcdn\.net|flo\.uri\.sh|public\.flourish\.studio|infogram\.com|public\.tableau\.com|ourworldindata\.org\/(?:grapher|explorers)|(?:docs|drive|calendar)\.google\.com|(?:maps\.)?google(?:\.[a-z]{2,3}){1,2}\/maps|openstreetmap\.org\/export|issuu\.com)[/?]/i
+  /^(https?:)?\/\/(?:www\.|e\.)?(datawrapper\.dwcdn\.net|flo\.uri\.sh|public\.flourish\.studio|infogram\.com|public\.tableau\.com|ourworldindata\.org\/(?:grapher|explorers)|(?:docs|drive|calendar)\.google\.com|(?:maps\.)?google(?:\.[a-z]{2,3}){1,2}\/maps|openstreetmap\.org\/export|issuu\.com|(?:open\.spotify|embed\.podcasts\.apple)\.com|(?:w\.soundcloud|widget\.deezer|bandcamp)\.com)[/?]/i
 
 /** A notice or a letter, also in another site's viewer. */
 const DOCUMENT = /([^/=]+\.(pdf|docx?|pptx?|xlsx?))(?=$|[?#&])/i

@@ -127,15 +127,15 @@ test.each([
 })
 
 test.each([
-  ['title="Tides by month" src="//datawrapper.dwcdn.net/aB1/2/"', true],
-  ['title="Tides by month" src="https://ads.example/aB1/2/"', false],
-])('a chart is a link to it: %s', (attributes, isLinked) => {
+  ['https://datawrapper.dwcdn.net/aB1/2/', true],
+  ['https://open.spotify.com/embed/episode/aB1', true],
+  ['https://ads.example/aB1/2/', false],
+])('a chart or a sound of another site is a link to it: %s', (address, isLinked) => {
   const facts = `<h3>High tides</h3><p>${'The sea is two hands higher than it was. '.repeat(2)}</p>`
-  const frame = `<div class="related-facts">${facts}<iframe ${attributes}></iframe></div>`
+  const frame = `<div class="related-facts">${facts}<iframe title="Tides by month" src="${address.slice(6)}"></iframe></div>`
   const { html } = read('', `<p>Some words.</p>${frame}<p>${'More words. '.repeat(30)}</p>`)
   expect(html).toContain('two hands higher')
-  const link = '<p><a href="https://datawrapper.dwcdn.net/aB1/2/">Tides by month</a></p>'
-  expect(html.includes(link)).toBe(isLinked)
+  expect(html.includes(`<p><a href="${address}">Tides by month</a></p>`)).toBe(isLinked)
 })
 
 test.each([
