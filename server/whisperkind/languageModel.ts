@@ -15,8 +15,8 @@ export type LanguageModel = (question: { system: string; prompt: string }) => Pr
 export class LanguageModelError extends Error {
   constructor(
     message: string,
-    /** A question that nobody waits for may be asked so often: it need not be what fails. */
-    readonly mostTries: number,
+    /** Whether it would fail with the same question again. */
+    readonly reason: 'question' | 'unclear' | 'away',
   ) {
     super(message)
   }
@@ -24,7 +24,6 @@ export class LanguageModelError extends Error {
 
 /** The model is away, loading or busy, whatever it is asked. */
 const AWAY = [429, 502, 503, 504]
-const UNCLEAR = 3
 
 const DEFAULT_TIMEOUT_MS = 90_000
 
@@ -71,13 +70,13 @@ export function connectLanguageModel({
       body = await response.text()
     } catch {
       throw signal.aborted
-        ? failure('took too long to answer', UNCLEAR)
-        : failure('could not be reached', Infinity)
+        ? failure('took too long to answer', 'unclear')
+        : failure('could not be reached', 'away')
     }
     if (!response.ok) {
       const { status } = response
-      const mostTries = AWAY.includes(status) ? Infinity : status >= 500 ? UNCLEAR : 1
-      throw failure(`failed with status ${status}`, mostTries)
+      const reason = AWAY.includes(status) ? 'away' : status >= 500 ? 'unclear' : 'question'
+      throw failure(`failed with status ${status}`, reason)
     }
     const answer = readAnswer(body)
     if (!answer) {
@@ -97,8 +96,11 @@ function readAnswer(body: string): string | undefined {
   }
 }
 
-function failure(what: string, mostTries = 1): LanguageModelError {
+function failure(
+  what: string,
+  reason: LanguageModelError['reason'] = 'question',
+): LanguageModelError {
   const message = `The language model ${what}.`
   log.warn(message)
-  return new LanguageModelError(message, mostTries)
+  return new LanguageModelError(message, reason)
 }

@@ -20,6 +20,8 @@ const lacksSummary = ({ generated_summary, overrides }: Document): boolean =>
 const LONGEST_SUMMARY = 1000
 
 const LONGEST_PAUSE = 60_000
+/** Where the page need not be what fails. */
+const MOST_TRIES = 3
 
 /** Those of which pages are asked about, or wait for the model to come back. */
 const atWork = new WeakSet<Library>()
@@ -58,19 +60,19 @@ export function answerWaiting(server: ServerContext, library: Library): void {
     // A page that may be to blame for a failure lets the others go first.
     const takeNext = () => minBy([...library.awaitingPrompts.keys()], countFailures)
     for (let id = takeNext(); id && !library.isClosed; id = takeNext()) {
-      const mostTries = isSwitchedOn(library)
-        ? await findMostTries(() => askAbout(server, languageModel, library, id!))
-        : Infinity
-      if (mostTries !== Infinity) {
+      const outcome = isSwitchedOn(library)
+        ? await findOutcome(() => askAbout(server, languageModel, library, id!))
+        : 'away'
+      if (outcome === 'unclear') {
         failures.set(id, countFailures(id) + 1)
       }
-      if (countFailures(id) < mostTries) {
+      if (outcome === 'away' || (outcome === 'unclear' && countFailures(id) < MOST_TRIES)) {
         const pause = server.retryPauses[pauses++] ?? LONGEST_PAUSE
         setTimeout(() => void server.jobs.inBackground(work), pause).unref()
         return
       }
       pauses = 0
-      if (mostTries > 0) {
+      if (outcome !== 'done') {
         log.warn('A saved page stays without an automatic summary or tags')
       }
       library.change((draft) => {
@@ -82,22 +84,23 @@ export function answerWaiting(server: ServerContext, library: Library): void {
   void server.jobs.inBackground(work)
 }
 
-/** 0 if all went well. */
-async function findMostTries(ask: () => Promise<void>): Promise<number> {
+async function findOutcome(
+  ask: () => Promise<void>,
+): Promise<'done' | LanguageModelError['reason']> {
   try {
     await ask()
-    return 0
+    return 'done'
   } catch (error) {
     if (error instanceof LibraryClosedError) {
       throw error
     }
     if (error instanceof LanguageModelError) {
-      return error.mostTries
+      return error.reason
     }
     if (!(error instanceof TemplateError)) {
       log.error('Automatic prompts failed', error)
     }
-    return 1
+    return 'question'
   }
 }
 
