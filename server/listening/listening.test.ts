@@ -116,6 +116,8 @@ test.each([
   ['10⁹ cm² in Smith³', '10 to the 9 cm squared in Smith3'],
   ['−5 °C, £12.50', '-5 degrees C, 12.50 pounds'],
   ['Łódź, Bjørn', 'Lodz, Bjorn'],
+  ['£3 million, €1.5bn or £45m', '3 million pounds, 1.5 billion euros or 45 million pounds'],
+  ['2.5ml at $1.2bn, 4.5/5', '2.5 ml at $1.2 billion, 4.5 out of 5'],
 ])('the English voice says "%s" as "%s"', (text, said) => {
   const [own, other] = [text, said].map((it) => speakWithFlite(it.split(' '), 'male').samples)
   expect(own).toEqual(other)
@@ -127,8 +129,8 @@ test.each([
   ['<p>one<br>two</p><style>p{}</style><script>x</script>', ['one', 'two']],
   ['<p>我们去学校。你好</p>', ['我们 去 学校。', '你好']],
   [
-    '<p>In 1987<sup><a href="#3">3</a></sup> it had 10<sup>9</sup> or 2<sup>1</sup>/<sub>2</sub>.[4][5]</p>',
-    ['In 1987 it had 10⁹ or 2¹/₂.'],
+    '<p>In 1987<sup><a href="#3">3</a></sup> le 2<sup>e</sup> had 10<sup>9</sup> or 2<sup>1</sup>/<sub>2</sub>.[4][5]</p>',
+    ['In 1987 le 2e had 10⁹ or 2¹/₂.'],
   ],
 ])('%s is read as %j', (html, lines) => {
   expect(planSpeech(html).lines.map(({ text }) => text)).toEqual(lines)

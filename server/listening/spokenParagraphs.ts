@@ -43,5 +43,5 @@ function raise(element: Element): string {
   if (isNote) {
     return ' '.repeat(plain.length)
   }
-  return written.length === plain.length ? written : plain
+  return /\d/.test(plain) && written.length === plain.length ? written : plain
 }

@@ -10,7 +10,7 @@ const WAV_HEADER_BYTES = 44
 /** English. Flite tells when each sound ends, but not to which word it belongs. */
 export function speakWithFlite(words: string[], gender: Speaker['gender']): Speech {
   const said = words
-    .map((word, index) => ({ text: toAscii(word), index }))
+    .map((_, index) => ({ text: toAscii(sayMoney(words, index)), index }))
     .filter(({ text }) => text)
   const starts: Speech['starts'] = words.map(() => undefined)
   if (said.length === 0) {
@@ -62,12 +62,34 @@ const SAID: [RegExp, string][] = [
   [/(?<=[\d)]|\b[a-z]{1,2})²(?![⁰¹²³⁴-⁹/⁄])/gi, ' squared'],
   [/(?<=[\d)]|\b[a-z]{1,2})³(?![⁰¹²³⁴-⁹/⁄])/gi, ' cubed'],
   [/(?<=[\d)]|\b[a-z]{1,2})(?=⁻?[⁰¹²³⁴-⁹]+(?![⁰¹²³⁴-⁹/⁄]))/gi, ' to the '],
-  [/£([\d.,]*\d)/g, '$1 pounds'],
-  [/€([\d.,]*\d)/g, '$1 euros'],
+  [/(?<=\d\.\d+)(?=[a-z])/gi, ' '],
+  [/(?<=\d\.\d+)\/(?=\d)/g, ' out of '],
   [/€/g, ' euros'],
   [/°/g, ' degrees '],
   [/×/g, ' times '],
 ]
+
+const CURRENCIES: Record<string, string> = { '£': 'pounds', '€': 'euros' }
+const SCALES: Record<string, string> = {
+  k: 'thousand',
+  m: 'million',
+  bn: 'billion',
+  tn: 'trillion',
+}
+const SCALE = /^(thousand|million|billion|trillion)/i
+
+/** "£3 million" and "£3m" are three million pounds; Flite itself knows only dollars. */
+function sayMoney(words: string[], index: number): string {
+  const [, signBefore] = /([£€])[\d.,]*\d$/.exec(words[index - 1] ?? '') ?? []
+  const word = words[index]!
+  return signBefore && SCALE.test(word)
+    ? word.replace(SCALE, `$& ${CURRENCIES[signBefore]}`)
+    : word
+        .replace(/(?<=[$£€][\d.,]*\d)(k|m|bn|tn)(?![a-z])/i, (it) => ` ${SCALES[it.toLowerCase()]}`)
+        .replace(/([£€])([\d.,]*\d(?: [a-z]+)?)/, (_, sign, sum) =>
+          SCALE.test(words[index + 1] ?? '') ? sum : `${sum} ${CURRENCIES[sign]}`,
+        )
+}
 
 /** Empty for a word of which Flite can say nothing. */
 function toAscii(word: string): string {
