@@ -55,24 +55,7 @@ function joinLetters(pieces) {
   if (pieces.every((piece) => typeof piece === 'string')) {
     return pieces.join('')
   }
-  const isLetter = (piece) => typeof piece === 'string' && /[\p{L}\p{N}]/u.test(piece)
-  const joinWord = (word) => {
-    const gaps = word.flatMap((piece, index) => {
-      const isGap = typeof piece === 'number'
-      const isBetweenLetters =
-        isLetter(isGap ? word[index - 1] : piece) && isLetter(word[index + 1])
-      return isBetweenLetters ? Number(isGap && piece) : []
-    })
-    const usual = gaps.length > 1 ? gaps.sort((a, b) => a - b)[(gaps.length - 1) >> 1] : 0
-    // Where the file has blanks of its own, none is as narrow as the room before a hyphen can be.
-    const widest = usual > 0 ? usual + 0.1 : Number(pieces.includes(' ')) * 0.2
-    return word
-      .map((piece, index) => {
-        const isRoom = piece < widest && (isLetter(word[index - 1]) || isLetter(word[index + 1]))
-        return typeof piece === 'number' ? ' '.slice(Number(isRoom)) : piece
-      })
-      .join('')
-  }
+  const isLetter = (piece) => typeof piece === 'string' && /\p{L}/u.test(piece)
   const words = [[]]
   for (const piece of pieces) {
     if (piece === ' ') {
@@ -80,6 +63,31 @@ function joinLetters(pieces) {
     } else {
       words.at(-1).push(piece)
     }
+  }
+  const listGaps = (word) =>
+    word.flatMap((piece, index) => {
+      const isGap = typeof piece === 'number'
+      const isBetweenLetters =
+        isLetter(isGap ? word[index - 1] : piece) && isLetter(word[index + 1])
+      return isBetweenLetters ? Number(isGap && piece) : []
+    })
+  // A line of short words has room between some of its letters only.
+  const isSpaced = (gaps) =>
+    gaps.length > 2 && gaps.filter((gap) => gap === 0).length <= gaps.length / 4
+  const gapsOfLine = words.flatMap(listGaps)
+  const joinWord = (word) => {
+    const gaps = [listGaps(word), gapsOfLine].find(isSpaced) ?? []
+    const widest = gaps.length > 0 ? gaps.sort((a, b) => a - b)[(gaps.length - 1) >> 1] + 0.1 : 0
+    return word
+      .map((piece, index) => {
+        const [before, after] = [word[index - 1], word[index + 1]]
+        const isRoom = piece < widest && (isLetter(before) || isLetter(after))
+        // Where the file has blanks of its own, none is as narrow as the room before a hyphen can be.
+        const isBeforeHyphen =
+          piece < 0.2 && words.length > 1 && isLetter(before) && /^[-‐]$/.test(after)
+        return typeof piece === 'number' ? ' '.slice(Number(isRoom || isBeforeHyphen)) : piece
+      })
+      .join('')
   }
   return words.map(joinWord).join(' ')
 }

@@ -169,6 +169,8 @@ test.each([
   ['on the soft-', '[(on the soft) -140 (-)] TJ'],
   ['Let A B C be of a kind', '[(Let) -333 (A) -333 (B) -333 (C) -333 (be) -333 (of) -333 (a) -333 (kind)] TJ'],
   ['of a', '[(of) -333 (a)] TJ'],
+  ['1,0 1,3 1,7 2,0', '[(1,0) -333 (1,3) -333 (1,7) -333 (2,0)] TJ'],
+  ['if x is w or x is 0', '[(if) -333 (x) -333 (is) -333 (w) -333 (or) -333 (x) -333 (is) -333 (0)] TJ'],
   ['x + y = z', '[(x) -222 (+) -222 (y) -278 (=) -278 (z)] TJ'],
 ])('"%s" has blanks between its words, not its letters', async (text, drawn) => {
   const content = `BT /F 18 Tf 60 700 Td ${drawn} ET`

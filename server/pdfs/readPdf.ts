@@ -246,7 +246,7 @@ function joinInitials(lines: LinePiece[][], pageText: string): void {
       .map(([first]) => first!)
       .find(
         (first) =>
-          /^\p{L}/u.test(first.text) &&
+          goesOnFrom(initial.text, first.text) &&
           first.height < initial.height * 0.6 &&
           first.left > initial.left &&
           first.left < initial.left + initial.height * 1.2 &&
@@ -260,6 +260,11 @@ function joinInitials(lines: LinePiece[][], pageText: string): void {
     }
   }
 }
+
+/** "J" and "ackals", or "O" and "NCE upon". A list from A to Z has whole words beside its letters. */
+const goesOnFrom = (initial: string, text: string): boolean =>
+  /^(\p{Ll}|\p{Lu}{2,}(?!\p{Ll}))/u.test(text) &&
+  text[0]!.toLowerCase() !== initial.at(-1)!.toLowerCase()
 
 interface Block {
   tag: 'h2' | 'p'
