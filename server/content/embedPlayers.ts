@@ -1,4 +1,5 @@
 import { renameElement } from '../saving/renameElement'
+import { parseFragment } from './contentDom'
 
 /** Sites whose frames show one video. */
 export const PLAYERS =
@@ -95,23 +96,41 @@ export function linkCharts(content: ParentNode): void {
     const place = site?.endsWith('/maps') && findPlace(address)
     const words = name ?? (site && (place || chart.getAttribute('title') || site))
     if (words) {
-      const link = chart.ownerDocument.createElement('a')
       // Such a map opens only in a frame.
-      link.setAttribute(
-        'href',
-        place
-          ? `https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(place)}`
-          : address,
-      )
-      link.textContent = words
-      if (chart.closest('p')) {
-        chart.replaceWith(' ', link, ' ')
-      } else {
-        const line = chart.ownerDocument.createElement('p')
-        line.append(link)
-        chart.replaceWith(line)
-      }
+      const href = place
+        ? `https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(place)}`
+        : address
+      replaceWithLink(chart, { href, words })
     }
+  }
+}
+
+/** For a page that shows no players. */
+export function linkPlayers(html: string): string {
+  if (!html.includes('<embed')) {
+    return html
+  }
+  const content = parseFragment(html)
+  for (const player of content.querySelectorAll('embed[src]')) {
+    const href = player
+      .getAttribute('src')!
+      .replace(/youtube(?:-nocookie)?\.com\/embed\/([\w-]+)\??/, 'youtube.com/watch?v=$1&')
+    const words = player.getAttribute('title') || new URL(href, 'https://site').hostname
+    replaceWithLink(player, { href, words })
+  }
+  return content.innerHTML
+}
+
+function replaceWithLink(frame: Element, { href, words }: { href: string; words: string }): void {
+  const link = frame.ownerDocument.createElement('a')
+  link.setAttribute('href', href)
+  link.textContent = words
+  if (frame.closest('p')) {
+    frame.replaceWith(' ', link, ' ')
+  } else {
+    const line = frame.ownerDocument.createElement('p')
+    line.append(link)
+    frame.replaceWith(line)
   }
 }
 

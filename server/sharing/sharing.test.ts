@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { linkPlayers } from '../content/embedPlayers'
 import type { Document } from '../library/documentTypes'
 import type { PatchOperation } from '../library/patchJson'
 import { provideTestServer, TestClient } from '../testClient'
@@ -74,6 +75,35 @@ test('the public page of a document shows only while it is shared, and runs noth
   const page = await (await open()).text()
   expect(page).toContain('Nothing on this page may run.')
   expect(page).not.toMatch(/hacked|onload|alert/)
+})
+
+test('a shared PDF can be opened as long as it is shared, and only where it is one', async () => {
+  const client = new TestClient(host.server)
+  for (const name of ['report.pdf', 'surveyors-apprentice.epub']) {
+    const sample = await fetch(`${host.server.address}/samples/${name}`)
+    await client.upload(name, Buffer.from(await sample.arrayBuffer()))
+  }
+  const { documents } = await client.pull()
+  const open = (path: string) => fetch(`${host.server.address}/ombrel/shared/${path}`)
+  const statuses: number[][] = []
+  for (const category of ['pdf', 'epub']) {
+    const { id } = Object.values(documents).find((it) => it.category === category)!
+    const before = await open(`${id}/file`)
+    await client.push([{ op: 'add', path: `/documents/${id}/sharedAt`, value: 1 }])
+    const [page, file] = [await (await open(id)).text(), await open(`${id}/file`)]
+    expect(page.includes(`/ombrel/shared/${id}/file`)).toBe(file.ok)
+    statuses.push([before.status, file.status])
+  }
+  expect(statuses).toEqual([
+    [404, 200],
+    [404, 404],
+  ])
+})
+
+test('a film within a text is a link on its public page', () => {
+  expect(linkPlayers('<embed title="Cells" src="https://www.youtube.com/embed/a-1?x=2">')).toBe(
+    '<p><a href="https://www.youtube.com/watch?v=a-1&x=2">Cells</a></p>',
+  )
 })
 
 test('the public page of a document shows its highlights and notes, and escapes them', async () => {

@@ -1,14 +1,18 @@
 import { Hono } from 'hono'
 import { html, raw } from 'hono/html'
 import { ulid } from 'ulid'
+import { linkPlayers } from '../content/embedPlayers'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { describeHighlight, highlightsOf } from '../export/annotationsOf'
 import { placeInText } from '../export/placeInText'
 import type { Document } from '../library/documentTypes'
 import { isOnTheWeb } from '../library/isOnTheWeb'
+import type { Library } from '../library/library'
 import { sendMail } from '../mail/sendMail'
 import { page } from '../pages/page'
+import { rawFileName } from '../pdfs/rawFile'
 import { requireSession } from '../requireSession'
+import { kindOfFile } from '../saving/kindOfFile'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { findBundle } from './bundles'
 import { markPassages } from './markPassages'
@@ -81,9 +85,10 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
         title,
         html`<h1>${title}</h1><p class="soft">${author}</p>
 ${(category === 'video' || !text) && isOnTheWeb(url) ? html`<p class="soft"><a href="${url}">${new URL(url).hostname}</a></p>` : ''}
+${(await readSharedPdf(server, shared)) ? html`<p><a href="/ombrel/shared/${document.id}/file">Open the PDF</a></p>` : ''}
 ${
   text
-    ? html`<div dir="auto">${raw(markPassages(text, highlights))}</div>`
+    ? html`<div dir="auto">${raw(markPassages(linkPlayers(text), highlights))}</div>`
     : html`<p>The text of this document can’t be shown here.</p>`
 }
 ${highlights.length > 0 ? html`<h2>Highlights and notes</h2>` : ''}
@@ -96,7 +101,25 @@ ${highlights.map((highlight) => {
     )
   })
 
+  calls.get('/ombrel/shared/:id/file', async (c) => {
+    const shared = findShared(server, c.req.param('id'))
+    const bytes = shared && (await readSharedPdf(server, shared))
+    return bytes
+      ? c.body(new Uint8Array(bytes), 200, { 'content-type': 'application/pdf' })
+      : c.notFound()
+  })
+
   return calls
+}
+
+/** The text read from it lacks its pictures, and a scan may have none. */
+async function readSharedPdf(
+  server: ServerContext,
+  { library, document }: { library: Library; document: Document },
+): Promise<Buffer | undefined> {
+  const name = rawFileName(String(document.parsed_doc_id))
+  const bytes = document.category === 'pdf' && (await server.files.read(library.accountId, name))
+  return bytes && kindOfFile(bytes) === 'pdf' ? bytes : undefined
 }
 
 const TAG_OF_MORE_THAN_WORDS = /<(?!\/?(?:a|b|code|em|i|span|strong)\b)/
