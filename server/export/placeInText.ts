@@ -51,7 +51,7 @@ async function placeInBook(
       }
     }
     nodesBefore += nodeCount
-    textBefore += body.replace(/<[^>]*>/g, '').length
+    textBefore += body.replace(/<[^>]*>/g, '').replace(/&#?\w+;/g, '_').length
   }
   return highlights.map((highlight) => ({ ...highlight, offset: offsets.get(highlight) ?? 0 }))
 }

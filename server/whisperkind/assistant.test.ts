@@ -125,7 +125,7 @@ test.each([
   ['character', false],
   ['term', true],
 ])('the x-ray of a %s in a book knows what stands after it: %s', async (kind, isKnown) => {
-  const [quay, mention] = ['<p>It rained on the quay.</p>'.repeat(99), 'Marek Dovan']
+  const [quay, mention] = ['<p>It rained&#160;on&#160;the&#160;quay.</p>'.repeat(99), 'Marek Dovan']
   const files = {
     'one.xhtml': chapter(`<p>${mention} was born in Hull.</p>${quay}`),
     'two.xhtml': chapter(`<p>${mention} sold the letters.</p>${quay}`),
