@@ -146,6 +146,7 @@ test.each([
   ['Ο δρόμος της Αθήνας', ['δρομος', 'δρόμος', 'ΑΘΗΝΑΣ'], ['δρομοι']],
   ['Isparta’da Işıl Hanım', ['ısparta', 'Işıl', 'ışıl hanım', 'isil'], ['asparta']],
   ['Phở ở Đà Nẵng', ['pho', 'da nang', 'Đà Nẵng'], ['phi']],
+  ['CO₂ und 10⁹ Sterne', ['CO2', 'co₂', '109'], ['CO3']],
   ['Die Straße nach Łódź', ['strasse', 'STRASSE', 'Straße', 'lodz'], ['strase']],
   ['ＮＨＫ ２０２４年 ｶﾞｲﾄﾞ', ['nhk', '2024年', 'ガイド'], []],
   ['𝗛𝗼𝘄 𝘁𝗼 𝑛𝑒𝑔𝑜𝑡𝑖𝑎𝑡𝑒 𝑡ℎ𝑒𝑚', ['negotiate', 'How to negotiate them', '𝗛𝗼𝘄'], []],
@@ -178,7 +179,8 @@ test('a text is shown as it is written', async () => {
   expect((await engine.searchDocuments('ข้าวผัด', 10)).rows[0]?.content_match).toBe(
     `สูตร<mark>ข้าวผัด</mark>ปู${'น้ำ'.repeat(10)}`,
   )
-  const title = 'Işıl liest أحمد in der Straße: Œuvre, Ελλάδα, ёж, Đà Nẵng, ज़्यादा, ḫ, Oʻahu'
+  const title =
+    'Işıl liest أحمد in der Straße: 10⁹ CO₂, Œuvre, Ελλάδα, ёж, Đà Nẵng, ज़्यादा, ḫ, Oʻahu'
   await engine.upsertDocuments([article('b', { title })])
   expect((await engine.searchDocuments('strasse', 10)).rows[0]).toMatchObject({
     title,
@@ -192,6 +194,7 @@ test.each([
   ['Η Αθήνα', 'Straße', ['Αθηνα', 'strasse']],
   ['Donau\u00addampf\u00adschiff', 'An oﬃce', ['Donaudampfschiff', 'office']],
   ['𝗛𝗼𝘄', 'Oʻzbekiston', ['how', "o'zbekiston"]],
+  ['CO₂', '5 km²', ['CO₂', 'km2']],
 ])(
   'an index in which an earlier app wrote "%s" finds it too, once it is renewed',
   async (title, content, queries) => {

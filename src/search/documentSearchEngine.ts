@@ -42,11 +42,12 @@ const PAUSE_PER_CONTENT_MS = 10
 
 /**
  * What begins, in UTF-8, the letters that the index writes in another form, and combining marks; unseen characters,
- * apostrophes that are letters, joined letters, wide ones, and bold and italic ones.
+ * apostrophes that are letters, joined letters, wide ones, and bold and italic ones; raised and lowered digits.
  */
 const UNTYPED_BYTES = [
   ...['c3', 'c4', 'c5', 'cc', 'cd', 'ce', 'cf', 'd0', 'd1', 'e1'],
-  ...['c2ad', 'e2808b', 'e281a0', 'cabb', 'cabc', 'efac', 'efbc', 'efbd', 'efbe', 'e284', 'f09d'],
+  ...['c2ad', 'e2808b', 'e281', 'cabb', 'cabc', 'efac', 'efbc', 'efbd', 'efbe', 'e284', 'f09d'],
+  ...['c2b2', 'c2b3', 'c2b9', 'e282'],
 ]
 
 /** The server shortens long titles. */

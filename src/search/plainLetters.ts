@@ -23,6 +23,10 @@ const VARIANTS = {
   // To the index these are letters, and people type an apostrophe.
   "'": 'ʻʼ',
   ...ARABIC_LOOKALIKES,
+  // As in "CO₂" and "10⁹".
+  ...Object.fromEntries(
+    [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].map((raised, digit) => [digit, raised + '₀₁₂₃₄₅₆₇₈₉'[digit]]),
+  ),
 }
 /** One for each variant. No alphabet puts them below these letters. */
 const MARKS = ['\u032e', '\u032d', '\u0330', '\u0331']
