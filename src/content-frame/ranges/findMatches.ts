@@ -5,8 +5,8 @@ import { ACCENTS, findLookalikes, leaveOutAccents } from '#/foundations/text/loo
 import { VOWEL_MARKS } from '#/foundations/text/vowelMarks'
 
 const MARKS = VOWEL_MARKS + ACCENTS
-/** Soft hyphens are not seen, and many marks not typed. */
-const UNTYPED = `\\u00ad${MARKS}`
+/** Soft hyphens, places where a line may end and signs of direction are not seen, and many marks not typed. */
+const UNTYPED = `\\u00ad\\u200b\\u200e\\u200f\\u202a-\\u202e\\u2060\\u2066-\\u2069${MARKS}`
 const TYPED_PARTS = new RegExp(`\\s+|[^\\s${UNTYPED}]`, 'g')
 
 /** A blank, a mark or a letter, in every way that looks the same to the reader. */
@@ -23,9 +23,14 @@ function spell(part: string): string {
 
 /** The source may break its lines anywhere. Phones put a blank behind a word that they have suggested. */
 function makePattern(query: string): RegExp {
-  const parts = leaveOutAccents(query.trimEnd() || query).match(TYPED_PARTS) ?? [query]
+  const parts = writePlain(leaveOutAccents(query.trimEnd() || query)).match(TYPED_PARTS) ?? [query]
   return new RegExp(`${parts.map(spell).join(`[${UNTYPED}]*`)}[${MARKS}]*`, 'gi')
 }
+
+/** Wide letters and digits, as Japanese has them, and raised and lowered digits. */
+const STYLED = /[\uff01-\uff5e\u00b2\u00b3\u00b9\u2070\u2074-\u2079\u2080-\u2089]/g
+
+const writePlain = (text: string): string => text.replace(STYLED, (sign) => sign.normalize('NFKC'))
 
 /** Latin with an accent, also as Vietnamese has it, and Greek. Each gives one letter, so that all keep their places. */
 const ACCENTED = /[\u00c0-\u024f\u0386-\u03ce\u1e00-\u1fff]/g
@@ -37,10 +42,10 @@ const ACCENTED = /[\u00c0-\u024f\u0386-\u03ce\u1e00-\u1fff]/g
 export function findMatches(query: string, container: HTMLElement): Range[] {
   const pattern = makePattern(query)
   return getUntouchedTexts(container).flatMap((pieces) => {
-    const text = pieces
-      .map(({ data }) => data)
-      .join('')
-      .replace(ACCENTED, leaveOutAccents)
+    const text = writePlain(pieces.map(({ data }) => data).join('')).replace(
+      ACCENTED,
+      leaveOutAccents,
+    )
     return [...text.matchAll(pattern)].map(({ index, 0: { length } }) => {
       const last = locate(pieces, index + length - 1)
       return createRange(locate(pieces, index), { ...last, offset: last.offset + 1 })
