@@ -144,6 +144,7 @@ test.each([
   ['أحمد في مكتبة الإسكندرية', ['احمد', 'أحمد', 'مكتبه الاسكندرية'], ['حمد']],
   ['Пётр и ёлка', ['петр', 'Пётр', 'елка'], ['елки']],
   ['Ο δρόμος της Αθήνας', ['δρομος', 'δρόμος', 'ΑΘΗΝΑΣ'], ['δρομοι']],
+  ['Τὸ φῶς τοῦ ἀνθρώπου, ᾠδὴ', ['φως', 'φῶς', 'του ανθρωπου', 'ωδη'], ['φωτ']],
   ['Isparta’da Işıl Hanım', ['ısparta', 'Işıl', 'ışıl hanım', 'isil'], ['asparta']],
   ['Phở ở Đà Nẵng', ['pho', 'da nang', 'Đà Nẵng'], ['phi']],
   ['CO₂ und 10⁹ Sterne', ['CO2', 'co₂', '109'], ['CO3']],
@@ -180,7 +181,7 @@ test('a text is shown as it is written', async () => {
     `สูตร<mark>ข้าวผัด</mark>ปู${'น้ำ'.repeat(10)}`,
   )
   const title =
-    'Işıl liest أحمد in der Straße: 10⁹ CO₂, Œuvre, Ελλάδα, ёж, Đà Nẵng, ज़्यादा, ḫ, Oʻahu'
+    'Işıl liest أحمد in der Straße: 10⁹ CO₂, Œuvre, Ελλάδα, ᾧ β̂, ёж, Đà Nẵng, ज़्यादा, ḫ, Oʻahu'
   await engine.upsertDocuments([article('b', { title })])
   expect((await engine.searchDocuments('strasse', 10)).rows[0]).toMatchObject({
     title,
@@ -194,7 +195,7 @@ test.each([
   ['Η Αθήνα', 'Straße', ['Αθηνα', 'strasse']],
   ['Donau\u00addampf\u00adschiff', 'An oﬃce', ['Donaudampfschiff', 'office']],
   ['𝗛𝗼𝘄', 'Oʻzbekiston', ['how', "o'zbekiston"]],
-  ['CO₂', '5 km²', ['CO₂', 'km2']],
+  ['CO₂, φῶς', '5 km²', ['CO₂ φως', 'km2']],
 ])(
   'an index in which an earlier app wrote "%s" finds it too, once it is renewed',
   async (title, content, queries) => {

@@ -44,21 +44,32 @@ const fromPlain = new Map(spellings.map(([letter, plain]) => [plain, letter]))
 const VARIANT = new RegExp([...toPlain.keys()].join('|'), 'g')
 const PLAIN_VARIANT = new RegExp([...fromPlain.keys()].join('|'), 'g')
 
-/**
- * Greek, the Russian "ё" and Vietnamese: the index knows the other letters with accents by itself. The breathings of
- * old Greek it would take for the ends of words.
- */
-const ACCENTED = /[\u0370-\u03ff\u0401\u0451\u1e00-\u1eff]/g
+/** Greek, the Russian "ё" and Vietnamese: the index knows the other letters with accents by itself. */
+const ACCENTED = /[\u0370-\u03ff\u0401\u0451\u1e00-\u1fff]/g
+
+/** Of old Greek. The index would take them for the ends of words, and passes over those that stand for them. */
+const GREEK_MARKS = '\u0313\u0314\u0342\u0345'
+/** No Greek letter has these. */
+const PASSED_OVER = '\u0309\u030f\u031b\u0328'
+
+const replaceGreekMarks = (text: string, marks: string, others: string): string =>
+  text.replace(/[\u0370-\u03ff][\u0300-\u036f]+/g, (letter) =>
+    letter.replace(/\p{M}/gu, (mark) => others[marks.indexOf(mark)] ?? mark),
+  )
 
 export const toPlainLetters = (text: string): string =>
-  text
-    .replace(VARIANT, (letter) => toPlain.get(letter)!)
-    .replaceAll(NUKTA, NUKTA_MARK)
-    .replace(ACCENTED, (letter) => letter.normalize('NFD'))
+  replaceGreekMarks(
+    text
+      .replace(VARIANT, (letter) => toPlain.get(letter)!)
+      .replaceAll(NUKTA, NUKTA_MARK)
+      .replace(ACCENTED, (letter) => letter.normalize('NFD')),
+    GREEK_MARKS,
+    PASSED_OVER,
+  )
 
 /** The text as it was. */
 export const fromPlainLetters = (text: string): string =>
-  text
+  replaceGreekMarks(text, PASSED_OVER, GREEK_MARKS)
     .replace(PLAIN_VARIANT, (plain) => fromPlain.get(plain)!)
     .replaceAll(NUKTA_MARK, NUKTA)
     .normalize()
