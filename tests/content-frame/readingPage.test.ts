@@ -59,6 +59,19 @@ describe('an article', () => {
     expect(await host.page.isVisible('.document-root')).toBe(true)
   })
 
+  test('in Hebrew that speaks of code shows it from the left', async () => {
+    await host.openArticle('<p>הפקודה <code>print()</code> מדפיסה</p>')
+    const lefts = await host.page.$eval('code', ({ firstChild }) =>
+      [0, 5, 6].map((index) => {
+        const sign = new Range()
+        sign.setStart(firstChild!, index)
+        sign.setEnd(firstChild!, index + 1)
+        return sign.getBoundingClientRect().left
+      }),
+    )
+    expect(lefts).toEqual(lefts.toSorted((a, b) => a - b))
+  })
+
   test('that is a mail in its own styling lies on the whole of its ground', async () => {
     host.isOriginalEmailView = true
     await host.setStyles({ isEmailOriginalView: true })
