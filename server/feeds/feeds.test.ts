@@ -582,6 +582,15 @@ async function importFolders(urls: Record<string, string>) {
   )
 }
 
+test('a feed that is called by its address, password and all, gets its own name', async () => {
+  const url = `${address}/paid.xml`.replace('//', '//bob:secret@')
+  await (await subscribe('paid', { url, name: url }))(item('a'))
+  expect((await new TestClient(host.server).pull()).rssFeeds?.['paid']).toMatchObject({
+    url,
+    name: 'News',
+  })
+})
+
 test('a new subscription that leads to a known feed joins it, with its place; two that are known stay', async () => {
   const elder = await subscribe('elder', { name: 'Mine' })
   const heir = await subscribe('heir', { created: 2 })

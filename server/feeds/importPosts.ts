@@ -97,8 +97,8 @@ export async function importPosts(
       draft.putContent({ id: contentId, status: 'success', html: post.html })
       draft.putDocument(makeDocument(feed, feedId, post, contentId, savedAt))
     }
-    // Until then, one from a list without names is called by its address.
-    if (!current.name || current.name === withoutLogin(current.url)) {
+    // Until then, one from a list without names is called by its address; older ones have its password there, too.
+    if (!current.name || withoutLogin(current.name) === withoutLogin(current.url)) {
       current.name = feed.name || current.name
     }
     const oldUrl = current.url
