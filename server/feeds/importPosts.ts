@@ -1,3 +1,4 @@
+import { groupBy, sortBy } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { writeInLine } from '../content/writeInLine'
@@ -5,7 +6,7 @@ import type { Library } from '../library/library'
 import { newDocument } from '../library/newDocument'
 import { log } from '../log'
 import { countWords } from '../saving/countWords'
-import { FetchError, withoutLogin } from '../saving/fetchFromWeb'
+import { FetchError, PassingError, withoutLogin } from '../saving/fetchFromWeb'
 import { findLanguage } from '../saving/findLanguage'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
@@ -222,30 +223,57 @@ function makeDocument(
   })
 }
 
+/** The feeds of a library that looks are at, or will come to. */
+const looks = new WeakMap<Library, Set<string>>()
+
+/** When a site last answered for a feed, be it that there is none. */
+const answeredAt = new Map<string, number>()
+
+/**
+ * Looks for news in these subscriptions, but for those that an earlier look has yet to finish. Many sites answer only so
+ * many requests a minute: each is asked for one feed after another, first for those that have waited longest.
+ */
+export async function refreshFeeds(
+  server: ServerContext,
+  library: Library,
+  feedIds = Object.keys(library.state.rssFeeds ?? {}),
+): Promise<void> {
+  const subscriptions = library.state.rssFeeds ?? {}
+  const waiting = looks.get(library) ?? new Set()
+  looks.set(library, waiting)
+  const inTurn = sortBy(
+    feedIds.filter((id) => !waiting.has(id)),
+    (id) => answeredAt.get(id) ?? subscriptions[id]?.last_updated ?? 0,
+  )
+  for (const id of inTurn) {
+    waiting.add(id)
+  }
+  const now = Date.now()
+  const lookAtSite = async (ids: string[]) => {
+    for (const id of ids) {
+      await refreshFeed(server, library, id, now)
+      waiting.delete(id)
+    }
+  }
+  const hostOf = (id: string) => withoutLogin(subscriptions[id]?.url ?? '').split('/')[2]
+  await Promise.all(Object.values(groupBy(inTurn, hostOf)).map(lookAtSite))
+}
+
 /** A feed that doesn't answer is an everyday thing, and keeps none of the others back. */
-export function refreshFeed(
+async function refreshFeed(
   server: ServerContext,
   library: Library,
   feedId: string,
   lookedAt: number,
 ): Promise<void> {
-  return importPosts(server, library, feedId, 5, lookedAt).catch((error: Error) =>
-    log.warn('A feed could not be read', { reason: error.message }),
-  )
-}
-
-const looks = new WeakMap<Library, Promise<unknown>>()
-
-/** Looks for news in all subscriptions, or waits for the look that is going on. */
-export async function refreshFeeds(server: ServerContext, library: Library): Promise<void> {
-  if (!looks.has(library)) {
-    const feedIds = Object.keys(library.state.rssFeeds ?? {})
-    const now = Date.now()
-    const look = Promise.all(feedIds.map((feedId) => refreshFeed(server, library, feedId, now)))
-    looks.set(
-      library,
-      look.finally(() => looks.delete(library)),
-    )
+  let isRefused = false
+  try {
+    await importPosts(server, library, feedId, 5, lookedAt)
+  } catch (error) {
+    isRefused = error instanceof PassingError && error.isOfSite
+    log.warn('A feed could not be read', { reason: (error as Error).message })
   }
-  await looks.get(library)
+  if (!isRefused) {
+    answeredAt.set(feedId, Date.now())
+  }
 }

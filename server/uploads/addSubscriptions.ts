@@ -1,7 +1,7 @@
 import { parseOpml } from 'feedsmith'
 import { ulid } from 'ulid'
 import { fileFeeds } from '../feeds/fileFeeds'
-import { refreshFeed } from '../feeds/importPosts'
+import { refreshFeeds } from '../feeds/importPosts'
 import type { Library } from '../library/library'
 import { findWebAddress, withoutLogin } from '../saving/fetchFromWeb'
 import { savableAddress } from '../saving/savedPages'
@@ -60,10 +60,7 @@ export async function addSubscriptions(
       fileFeeds(draft, name, feedIds)
     }
   })
-  const now = Date.now()
-  for (const id of added) {
-    void server.jobs.inBackground(() => refreshFeed(server, library, id, now))
-  }
+  void server.jobs.inBackground(() => refreshFeeds(server, library, added))
 }
 
 interface ListedFeed {
