@@ -174,6 +174,25 @@ test.each<[string, string, Partial<FeedPost>]>([
     }),
     { title: 'Cut. Answer', html: expect.not.stringMatching(/Soup|Today|img/) },
   ],
+  ...(
+    [
+      [
+        'nothing but hidden words',
+        '<p style="display:none">A b</p><img src="/hit" width="1">',
+        'A b',
+      ],
+      ['hidden slides', `${'<p style="display:none">A</p>'.repeat(3)}<p>B</p>`, 'A A A B'],
+      [
+        'a line for the inbox and its filling',
+        '<p style="display:none">A</p><p style="display:none">\u200c \u034f</p><p>B</p>',
+        'B',
+      ],
+    ] as const
+  ).map(([name, content_html, title]): [string, string, Partial<FeedPost>] => [
+    name,
+    json({ id: '1', content_html }),
+    { title },
+  ]),
   [
     'code in a field',
     json({

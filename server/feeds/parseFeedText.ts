@@ -217,9 +217,6 @@ function prepareForApps(html: string, base: string, headline: string): string {
       : address
   const content = parseFragment(html)
   let isChanged = keepStrokes(content)
-  while (removeHiddenStart(content)) {
-    isChanged = true
-  }
   isChanged = embedPlayers(content) || isChanged
   linkCharts(content)
   if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {
@@ -229,6 +226,9 @@ function prepareForApps(html: string, base: string, headline: string): string {
   }
   for (const picture of [...content.querySelectorAll('img')].filter(isCounter)) {
     picture.remove()
+    isChanged = true
+  }
+  while (removeHiddenStart(content)) {
     isChanged = true
   }
   for (const field of content.querySelectorAll('textarea:not(form *)')) {
@@ -258,18 +258,27 @@ const HIDDEN = 'title, [style*="display:none" i], [style*="display: none" i]'
 
 /**
  * Letters begin with a line for the inbox, and recipes with a picture for other sites. Further on, what is hidden may be
- * an answer or a slide that the page shows later.
+ * an answer or a slide that the page shows later, and so may be several in a row, or a whole post.
  */
 function removeHiddenStart(content: Element): boolean {
-  const hidden = findStart(content)?.closest(HIDDEN)
-  const isBeside =
-    hidden &&
-    hidden.querySelectorAll('img').length < 2 &&
-    countWords(hidden.textContent!) < LONGEST_PREVIEW
-  if (isBeside) {
-    hidden.remove()
+  const { hidden, words, kind } = findHiddenStart(content)
+  if (!hidden || hidden.querySelectorAll('img').length > 1 || words >= LONGEST_PREVIEW) {
+    return false
   }
+  const place = content.ownerDocument.createComment('')
+  hidden.replaceWith(place)
+  const next = findHiddenStart(content)
+  const isBeside = next.start && !(next.hidden && next.kind === kind)
+  place.replaceWith(...(isBeside ? [] : [hidden]))
   return Boolean(isBeside)
+}
+
+function findHiddenStart(content: Element) {
+  const start = findStart(content)
+  const hidden = start?.closest(HIDDEN)
+  const words = countWords(hidden?.textContent ?? '')
+  const kind = start?.matches('img, title') ? start.localName : words > 0 ? 'line' : 'filling'
+  return { start, hidden, words, kind }
 }
 
 /** The picture that comes first, or what holds the first words. */
