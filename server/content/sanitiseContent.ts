@@ -1,4 +1,4 @@
-import sanitizeHtml, { type IOptions } from 'sanitize-html'
+import sanitizeHtml, { type IOptions, type Transformer } from 'sanitize-html'
 
 /** Formulas as they are shown. Left out is what holds a picture, a link or markup of another kind. */
 const FORMULA_TAGS = `math menclose merror mfrac mi mmultiscripts mn mo mover mpadded mphantom
@@ -30,13 +30,20 @@ export const tags = [
   ...FORMULA_TAGS,
 ]
 
+/** Without a size a drawing would fill the page. */
+const sizeDrawing: Transformer = (tagName, attribs) => {
+  const [, , width = '32', height = '32'] = attribs['viewbox']?.split(/[\s,]+/) ?? []
+  const isSized = attribs['width'] || attribs['height']
+  return { tagName, attribs: isSized ? attribs : { ...attribs, width, height } }
+}
+
 /** Which elements stay is the same in the apps, or positions in the text would not fit. */
 const options: IOptions = {
   allowedTags: tags,
   nonTextTags,
   allowedAttributes: {
     a: ['href', 'name'],
-    img: ['src'],
+    img: ['src', 'width', 'height'],
     image: ['xlink:href'],
     source: ['src', 'type', 'srcset', 'media'],
     video: ['controls', 'src'],
@@ -48,6 +55,9 @@ const options: IOptions = {
     ...Object.fromEntries(FORMULA_TAGS.map((tag) => [tag, FORMULA_ATTRIBUTES])),
     '*': ['data-qv-*', 'id'],
   },
+  // Charts are kept as such pictures. Anywhere else, what an address holds could run.
+  allowedSchemesByTag: { img: [...sanitizeHtml.defaults.allowedSchemes, 'data'] },
+  transformTags: { svg: sizeDrawing },
 }
 
 /** Foreign HTML, harmless on a page of this server. */

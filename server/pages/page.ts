@@ -12,7 +12,10 @@ main.wide { max-width: 40rem; padding-top: 6vh; }
 h1 { font-size: 1.7rem; line-height: 1.2; margin: 0 0 .6rem; }
 p, li { margin: 0 0 1rem; }
 h1, h2, h3, h4, h5, h6, p, li, dt, dd, th, td, figcaption, pre { unicode-bidi: plaintext; }
-img, svg { max-width: 100%; height: auto; }
+img, svg, video { max-width: 100%; }
+img[width], svg[viewBox][width], video { height: auto; }
+img { object-fit: contain; }
+img[src^='data:image/svg'] { background: #faf8f4; }
 a { color: var(--accent); }
 form { display: grid; gap: .9rem; margin-top: 1.4rem; }
 label { display: grid; gap: .3rem; font: 600 .85rem/1.3 system-ui, sans-serif; }

@@ -104,7 +104,8 @@ async function htmlOf(server: ServerContext, library: Library, document: Documen
   const contentId = String(document.parsed_doc_id)
   const html = library.contents.get(contentId)?.value.html
   if (html || document.category !== 'pdf') {
-    return sanitiseContent(html ?? '')
+    // What a picture holds is long, and no words.
+    return sanitiseContent(html ?? '').replace(/(<img[^>]*) src="data:[^"]*"/g, '$1')
   }
   // A PDF has no HTML until somebody wants to see it as text; one that can't be read has no text.
   const bytes = await server.files.read(library.accountId, rawFileName(contentId))

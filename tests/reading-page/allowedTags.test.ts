@@ -15,3 +15,18 @@ test('corrections and formulas keep their meaning, and a formula is said once', 
   expect(qvSanitizeHtml(html, Category.Article)).toBe(write(''))
   expect(sanitiseContent(html)).toBe(write(''))
 })
+
+test.each([
+  [
+    '<img src="data:image/png;base64,AA" width="9" onload="run()" />',
+    'src="data:image/png;base64,AA" width="9"',
+  ],
+  ['<a href="data:text/html,x">a</a><video src="data:text/html,x"></video>', undefined],
+  ['<svg viewbox="0 0 24 20"></svg>', 'width="24" height="20"'],
+  ['<svg viewbox="0 0 512 512" width="16" height="16"></svg>', 'width="16" height="16"'],
+  ['<svg></svg>', 'width="32" height="32"'],
+])('the server keeps pictures and their sizes, and nothing that could run: %s', (html, kept) => {
+  const clean = sanitiseContent(html)
+  expect(clean).toContain(kept ?? '<a>a</a><video></video>')
+  expect(clean).not.toContain('run()')
+})
