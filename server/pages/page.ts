@@ -16,6 +16,9 @@ img, svg, video { max-width: 100%; }
 img[width], svg[viewBox][width], video { height: auto; }
 img { object-fit: contain; }
 img[src^='data:image/svg'] { background: #faf8f4; }
+pre, table, math[display=block] { overflow: auto hidden; }
+table { display: block; }
+main { overflow-wrap: break-word; }
 a { color: var(--accent); }
 form { display: grid; gap: .9rem; margin-top: 1.4rem; }
 label { display: grid; gap: .3rem; font: 600 .85rem/1.3 system-ui, sans-serif; }
