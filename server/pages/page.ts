@@ -38,6 +38,7 @@ export function page(title: string, body: Html | Html[], { isWide = false } = {}
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
+<meta name="referrer" content="same-origin">
 <title>${title}</title>
 <style>${raw(styles)}</style>
 </head>
