@@ -122,6 +122,28 @@ test.each([
   expect(opened.location).toBe(address + path)
 })
 
+test('the daily review keeps the lines of a highlight, and names its document as the owner does', async () => {
+  const client = new TestClient(host.server)
+  const documents = {
+    poem: { category: 'article', title: 'ferry.html', overrides: { title: 'The Ferry' } },
+    stanza: {
+      category: 'highlight',
+      parent: 'poem',
+      content: 'It leaves at six,and nobody is on it',
+      html: 'It leaves at six,<br onclick="run()">and nobody is on it',
+    },
+  }
+  await client.push(
+    Object.entries(documents).map(([id, fields]) => {
+      return { op: 'add', path: `/documents/${id}`, value: { id, saved_at: 1, ...fields } }
+    }),
+  )
+  const { cookie } = await signIn(host.server.account.email)
+  const { text } = await open('/dailyreview', cookie)
+  expect(text).toContain('It leaves at six,<br />and nobody is on it')
+  expect(text).toContain('>The Ferry<')
+})
+
 test('a picture in a text signs nobody in, and a page in a frame does', async () => {
   const { address, controls } = host.server
   const { cookie } = await signIn('staff@ombrel.example')

@@ -2,6 +2,7 @@ import { type Context, Hono } from 'hono'
 import { csrf } from 'hono/csrf'
 import { html, raw } from 'hono/html'
 import { takeBrowserSession } from '../accounts/browserSession'
+import { sanitiseContent } from '../content/sanitiseContent'
 import { renderMarkup } from '../sample-library/markup'
 import { helpDocuments } from '../sample-library/texts/helpDocuments'
 import type { RequestEnv, ServerContext } from '../serverContext'
@@ -51,10 +52,11 @@ export function ownPages(server: ServerContext): Hono<RequestEnv> {
       page(
         'Daily review',
         html`<h1>Worth reading twice</h1>
-${highlights.map(
-  ({ content, parent }) =>
-    html`<blockquote><p>${content}</p><p class="soft">${c.var.library.document(parent ?? '')?.title}</p></blockquote>`,
-)}
+${highlights.map(({ content, html: markup = '', parent }) => {
+  const document = c.var.library.document(parent ?? '')
+  const title = document?.overrides?.title ?? document?.title
+  return html`<blockquote><div dir="auto">${raw(sanitiseContent(markup)) || content}</div><p class="soft">${title}</p></blockquote>`
+})}
 ${highlights.length === 0 ? html`<p>Highlight something, and you will meet it here again.</p>` : ''}
 <p><a class="button" href="/dashboard">Done</a></p>`,
       ),
