@@ -32,9 +32,13 @@ blockquote { margin: 0 0 1.4rem; padding-inline-start: 1rem; border-inline-start
 `
 
 /** The look that all of the server's own pages share. */
-export function page(title: string, body: Html | Html[], { isWide = false } = {}): Html {
+export function page(
+  title: string,
+  body: Html | Html[],
+  { isWide = false, language = 'en' } = {},
+): Html {
   return html`<!doctype html>
-<html lang="en">
+<html lang="${language}">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
