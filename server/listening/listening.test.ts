@@ -123,6 +123,19 @@ test.each([
   expect(own).toEqual(other)
 })
 
+test('letters, units and shortened words get the time that they take', () => {
+  const line = 'At 5 a.m. the U.S. and J.K. bought 20 kg, etc. of it, on Jan. 3, from M. at 50 mph.'
+  const times = timeLine(line)
+  const speech = speakWithFlite(times.words, 'female')
+  const hurried = times.words.filter((_, index) => {
+    const [said, planned] = [speech, times].map(
+      ({ starts, end }) => (starts[index + 1] ?? end) - starts[index]!,
+    )
+    return said! > 2 * planned!
+  })
+  expect(hurried).toEqual([])
+})
+
 test.each([
   ['<p>Ask Dr. Ng. She knows.</p>', ['Ask Dr. Ng.', 'She knows.']],
   ['Bare <b>te</b>xt<div>in a box<p>and</p>after</div>', ['Bare text', 'in a box', 'and', 'after']],

@@ -12,24 +12,29 @@ export interface LineTimes {
 const SILENCE_BEFORE = 0.1
 const SILENCE_AFTER = 0.3
 const PAUSE = 0.15
+/** A point within a sentence stands for the rest of a word, as in "Jan." and "etc." */
+const SECONDS_LEFT_OUT = 0.2
 const SECONDS_PER_WORD = 0.04
 const SECONDS_PER_LETTER = 0.058
 
 /** What takes longer to say than a letter of ours. */
 const SLOW_SIGNS: [RegExp, number][] = [
-  [/[¼¾⅐-⅞°]/gu, 0.6],
+  [/[¼¾⅐-⅞°§]/gu, 0.6],
   [/\p{N}|[%&$€£+=@×]|(?<=\w)[/_](?=\w)/gu, 0.3],
   [/\p{Script=Han}/gu, 0.3],
   [/\p{Script=Hangul}|\p{Script=Ethiopic}/gu, 0.2],
   [/\p{Script=Hiragana}|\p{Script=Katakana}/gu, 0.15],
   [/(?=\p{L})[\p{Script=Arabic}\p{Script=Hebrew}]/gu, 0.093],
   [/\p{Lu}(?=\p{Lu}?\p{Lu}?\P{L}*$)(?<=^\P{L}*\p{Lu}{2,4})/gu, 0.2],
+  // Letters as in "U.S.", and units as "kg".
+  [/(?<!\p{L})\p{L}(?=\.)/gu, 0.2],
+  [/(?<![\p{L}\p{N}'’])[b-df-hj-np-qstvxz]{2,3}(?!\p{L})/gu, 0.35],
 ]
 
 function secondsOf(word: string): number {
   let seconds = SECONDS_PER_WORD
   let rest = word
-  if (!/^[A-Z]?[a-z]*[.,]?$/.test(word)) {
+  if (!/^[A-Z]?[a-z]*[aeiouy][a-z]+[.,]?$/.test(word)) {
     for (const [signs, each] of SLOW_SIGNS) {
       seconds += each * (rest.match(signs)?.length ?? 0)
       rest = rest.replace(signs, '')
@@ -47,7 +52,8 @@ export function timeLine(line: string): LineTimes {
   let end = SILENCE_BEFORE
   const starts = words.map((word, index) => {
     const start = end + (/[,;:—–،、，]["'”’»)]*$/.test(words[index - 1] ?? '') ? PAUSE : 0)
-    end = start + secondsOf(word)
+    const isShortened = index < words.length - 1 && word.endsWith('.')
+    end = start + secondsOf(word) + (isShortened ? SECONDS_LEFT_OUT : 0)
     return start
   })
   return { words, starts, end, frames: Math.ceil((end + SILENCE_AFTER) / SECONDS_PER_FRAME) }
