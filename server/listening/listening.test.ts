@@ -138,6 +138,15 @@ test('letters, units and shortened words get the time that they take', () => {
 
 test.each([
   ['<p>Ask Dr. Ng. She knows.</p>', ['Ask Dr. Ng.', 'She knows.']],
+  [
+    'Am 3. Mai 1987. El Sr. Paz vive en EE. UU. desde 2019. See pp. 123 from Jan. 2021. It ends.',
+    [
+      'Am 3. Mai 1987.',
+      'El Sr. Paz vive en EE. UU. desde 2019.',
+      'See pp. 123 from Jan. 2021.',
+      'It ends.',
+    ],
+  ],
   ['Bare <b>te</b>xt<div>in a box<p>and</p>after</div>', ['Bare text', 'in a box', 'and', 'after']],
   ['<p>one<br>two</p><style>p{}</style><script>x</script>', ['one', 'two']],
   ['<p>我们去学校。你好</p>', ['我们 去 学校。', '你好']],

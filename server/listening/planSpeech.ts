@@ -77,7 +77,10 @@ function wordsOf(paragraph: string): Word[] {
 }
 
 const SENTENCE_END = /[.!?…。！？؟।]["'”’»«“)\]」』]*$/
-const ABBREVIATION = /^\P{L}*((\p{L}\.)+|(Mrs?|Ms|Dr|Prof|St|Nr|No|vs)\.)$/u
+const ABBREVIATION =
+  /^\P{L}*((\p{L}\.)+|(Mrs?|Ms|MM|Dra?|Prof|Sra?|St|Sen|Rep|Gov|Rev|Gen|Col|Capt|Lt|Sgt|EE|Nr|No|vs)\.)$/u
+/** As in "3. Mai", or "Jan. 5" and "pp. 12". */
+const BESIDE_NUMBER = /^\d{1,2}\. |^\P{L}*\p{L}{1,4}\. \d/u
 
 function* sentencesOf(words: Word[]): Generator<Word[]> {
   let first = 0
@@ -86,7 +89,10 @@ function* sentencesOf(words: Word[]): Generator<Word[]> {
     const count = position + 1 - first
     if (
       !next ||
-      (SENTENCE_END.test(text) && !ABBREVIATION.test(text) && !/^\p{Ll}/u.test(next.text)) ||
+      (SENTENCE_END.test(text) &&
+        !ABBREVIATION.test(text) &&
+        !BESIDE_NUMBER.test(`${text} ${next.text}`) &&
+        !/^\p{Ll}/u.test(next.text)) ||
       // A long sentence is cut at a comma where it has one.
       (count >= MOST_WORDS_IN_LINE / 2 && /[,;:]$/.test(text)) ||
       count >= MOST_WORDS_IN_LINE ||
