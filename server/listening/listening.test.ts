@@ -114,7 +114,7 @@ test.each([
 test.each([
   ['¾ 1½ 2¹/₂', '3/4 1 1/2 2 1/2'],
   ['10⁹ cm² in Smith³', '10 to the 9 cm squared in Smith3'],
-  ['−5 °C, £12.50', '-5 degrees C, 12.50 pounds'],
+  ['−5 °C, £12.50, £1', '-5 degrees C, 12.50 pounds, 1 pound'],
   ['Łódź, Bjørn', 'Lodz, Bjorn'],
   ['£3 million, €1.5bn or £45m', '3 million pounds, 1.5 billion euros or 45 million pounds'],
   ['2.5ml at $1.2bn, 4.5/5', '2.5 ml at $1.2 billion, 4.5 out of 5'],
@@ -153,6 +153,10 @@ test.each([
   [
     '<p>In 1987<sup><a href="#3">3</a></sup> le 2<sup>e</sup> had 10<sup>9</sup> or 2<sup>1</sup>/<sub>2</sub>.[4][5]</p>',
     ['In 1987 le 2e had 10⁹ or 2¹/₂.'],
+  ],
+  [
+    'In 1987<sup>2</sup> Name™ had 12<sup>2</sup> m² of space.³ It grew.',
+    ['In 1987 Name had 12² m² of space.', 'It grew.'],
   ],
 ])('%s is read as %j', (html, lines) => {
   expect(planSpeech(html).lines.map(({ text }) => text)).toEqual(lines)

@@ -32,9 +32,12 @@ export function spokenParagraphsOf(root: Node): string[] {
   return paragraphs.map(leaveOutNotes).filter((text) => text.trim())
 }
 
-/** Nobody wants to hear the numbers of notes, as in "1987.[3]". */
+/** Nobody wants to hear the numbers of notes, as in "1987.[3]" and "1987²", or the "TM" of "Name™". */
 const leaveOutNotes = (text: string) =>
-  text.replace(/(?<=\S)(?:\[\d{1,3}\])+/g, (numbers) => ' '.repeat(numbers.length))
+  text.replace(
+    /(?<=\S)(?:(?:\[\d{1,3}\])+|[™℠®])|(?<=\b(?:1[5-9]|20)\d\d|\p{L}{4}|[.,;:!?”])[⁰¹²³⁴-⁹]+(?![⁰¹²³⁴-⁹/⁄])/gu,
+    (signs) => ' '.repeat(signs.length),
+  )
 
 /** As long as on the page: 10⁹ is not 109, and a note on 1987 makes no later year of it. */
 function raise(element: Element): string {

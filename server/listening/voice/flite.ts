@@ -89,6 +89,7 @@ function sayMoney(words: string[], index: number): string {
         .replace(/([£€])([\d.,]*\d(?: [a-z]+)?)/, (_, sign, sum) =>
           SCALE.test(words[index + 1] ?? '') ? sum : `${sum} ${CURRENCIES[sign]}`,
         )
+        .replace(/^(\W*1 (?:pound|euro))s/, '$1')
 }
 
 /** Empty for a word of which Flite can say nothing. */
