@@ -124,7 +124,8 @@ test.each([
 })
 
 test('letters, units and shortened words get the time that they take', () => {
-  const line = 'At 5 a.m. the U.S. and J.K. bought 20 kg, etc. of it, on Jan. 3, from M. at 50 mph.'
+  const line =
+    'At 5 a.m. the U.S. and J.K. bought 20 kg, etc. of it, on Jan. 3, from Mr. and Mrs. W. Ng at 50 mph.'
   const times = timeLine(line)
   const speech = speakWithFlite(times.words, 'female')
   const hurried = times.words.filter((_, index) => {

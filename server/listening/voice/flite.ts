@@ -67,6 +67,9 @@ const SAID: [RegExp, string][] = [
   [/€/g, ' euros'],
   [/°/g, ' degrees '],
   [/×/g, ' times '],
+  // It would say these in one with the name.
+  [/\bMr\b\.?/g, 'mister'],
+  [/\bMrs\b\.?/g, 'missus'],
 ]
 
 const CURRENCIES: Record<string, string> = { '£': 'pounds', '€': 'euros' }
@@ -108,7 +111,7 @@ function toAscii(word: string): string {
 
 /** The sounds of each word: the quickest voice says them with a pause after each. */
 function spellOut(words: string[]): string[][] {
-  const text = words.map((word) => `${word.replace(/[.,;:!?']+$/, '')},`).join(' ')
+  const text = words.map((word) => `${word.replace(/[.,;:!?']+$/, '')},`).join('\n')
   return runFlite(['-voice', 'kal', '-ps', '-t', text, '-o', 'none'])
     .printed.split(PAUSE)
     .map((sounds) => sounds.match(/\w+/g) ?? [])
