@@ -278,6 +278,11 @@ test.each([
     'src="https://site.example/1.jpg/:/rs=w:600"',
   ],
   [
+    'lines that are broken by their class, also beside a link',
+    '<p class="whitespace-pre-wrap">Mon 9-5\nTue 10-5\n<a href="/1">Wed</a>\nThu closed\n</p>',
+    'Mon 9-5<br>Tue 10-5<br><a href="https://site.example/1">Wed</a><br>Thu closed',
+  ],
+  [
     'lines that are broken by their style',
     '<p style="white-space: pre-line">\nMon 9-5\nTue 10-5, <b>Wed</b> closed\n</p>',
     'Mon 9-5<br>Tue 10-5, <b>Wed</b> closed',
@@ -461,6 +466,7 @@ test.each([
   `<img src="${DOT}" data-lazy-src="/red?w=800">`,
   `<img src="data:image/svg+xml,%3Csvg/%3E" data-original="/red?w=800">`,
   '<img src="" data-lazy="/red?w=800">',
+  `<img data-delayed-url="https://a.example/red?w=800" data-ghost-url="https://a.example/grey">`,
   `<img data-pin-media="/pin.jpg" nitro-lazy-src="/crop.jpg?of=/red?w=800" src="${DOT}">`,
   `<img src="${DOT}" data-srcset="/red?w=400 400w, /red?w=800 800w">`,
   '<i class="frame"></i><noscript><img src="/red?w=800"></noscript>',

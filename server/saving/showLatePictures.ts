@@ -9,6 +9,9 @@ const LATE_ADDRESSES = {
 const ADDRESS = /^(?=[^{}]*$).*[./]/s
 /** Whatever the attribute is called. */
 const PICTURE = /^[^\s{}]+\.(avif|gif|jpe?g|png|webp)([?/]\S*)?$/i
+/** Of a picture whose address doesn't tell that it is one. */
+const LATE_NAME = /^data-(defer|delay|lazy)/
+const WHOLE_ADDRESS = /^(https?:\/)?\/[^\s{}]+$/i
 /** Only what is certain: there are pictures of beacons and railway tracks. */
 const COUNTER = /^(https?:)?\/\/[^/]+\/(beacon|collect|pixel|track)\?|[?&]idsite=/i
 /** Blogs that can't tell the size of a drawing write 1. */
@@ -66,7 +69,9 @@ export function showLatePictures(document: ParentNode): void {
       }
     }
     const others = [...picture.attributes].filter(
-      ({ name, value }) => /^data-|-src$/.test(name) && PICTURE.test(value),
+      ({ name, value }) =>
+        (/^data-|-src$/.test(name) && PICTURE.test(value)) ||
+        (LATE_NAME.test(name) && WHOLE_ADDRESS.test(value)),
     )
     // Another may be what the page offers to those who share it.
     const other = others.find(({ name }) => name.endsWith('-src')) ?? others[0]
