@@ -278,6 +278,11 @@ test.each([
     'src="https://site.example/1.jpg/:/rs=w:600"',
   ],
   [
+    'what of a list is done',
+    '<ul><li><input type="checkbox" checked disabled> Tent</li><li><input type="checkbox" disabled> Boots</li></ul>',
+    '<li>☑  Tent</li><li>☐  Boots</li>',
+  ],
+  [
     'lines that are broken by their class, also beside a link',
     '<p class="whitespace-pre-wrap">Mon 9-5\nTue 10-5\n<a href="/1">Wed</a>\nThu closed\n</p>',
     'Mon 9-5<br>Tue 10-5<br><a href="https://site.example/1">Wed</a><br>Thu closed',

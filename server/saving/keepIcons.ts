@@ -2,6 +2,8 @@ const name = (words: string) =>
   new RegExp(`(^|[\\s-])(${words})(-(alt|bold|circle|fill|lg|o|sign|solid|square))*(\\s|$)`)
 const TICK = name('check|checkmark|ok|tick|yes')
 const CROSS = name('close|cross|no|remove|times|x|xmark')
+/** Those that readers can tick, or a server gets, are a form's. */
+const TASK = 'li input[type="checkbox"][disabled]:not([name])'
 const ICON = ':is(td, th, li) :is(i, span):empty:not(a *, button *)'
 
 /** What a page says with the signs of a font that only its site has, or with stars. */
@@ -18,6 +20,9 @@ export function keepIcons(document: ParentNode): void {
     if (cell.localName === 'li' ? lists.has(cell.parentElement) : !cell.textContent!.trim()) {
       icon.replaceWith(isCross(icon) ? '✗ ' : '✓ ')
     }
+  }
+  for (const task of document.querySelectorAll(TASK)) {
+    task.replaceWith(task.hasAttribute('checked') ? '☑ ' : '☐ ')
   }
   for (const stars of document.querySelectorAll('[role="img"][aria-label]:not(img, svg)')) {
     const words = stars.getAttribute('aria-label')!
