@@ -404,6 +404,21 @@ test.each([
   expect(read('', `${line}<p>The tide comes.</p>`).publishedDate).toBe(day)
 })
 
+test.each([
+  [
+    '<meta name="citation_author" content="Lee, Ann"><meta name="citation_author" content="Bo Ray">',
+    '',
+  ],
+  ['<meta name="citation_authors" content="Lee, Ann; Bo Ray; ">', ''],
+  ['', '<p class="authors">Authors:<a href="/1">Ann Lee</a>, <a href="/2">Bo Ray</a></p>'],
+])('a paper has the names of all its authors, and its day: %s%s', (head, line) => {
+  const day = '<meta name="citation_date" content="2024/03/01">'
+  expect(read(head + day, `${line}<p>The tide comes.</p>`)).toMatchObject({
+    author: 'Ann Lee, Bo Ray',
+    publishedDate: Date.UTC(2024, 2, 1),
+  })
+})
+
 test('who remarks on a text is not its author', () => {
   const remark = '<article id="comment-4"><b class="author">Margaret</b><p>Lovely!</p></article>'
   expect(read('', `<p>The tide comes.</p>${remark}`).author).toBe('')

@@ -100,6 +100,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
       'dc.date',
       'dc.date.issued',
       'OriginalPublicationDate',
+      'citation_date',
+      'citation_publication_date',
     ) ||
     document
       .querySelector(`meta[itemprop="datePublished"]:not(${BESIDE_TEXT})`)
@@ -137,7 +139,11 @@ export function extractArticle(page: string, url: string): Article | undefined {
     isOwnTitle: meta('og:title', 'twitter:title') !== '',
     siteName: meta('og:site_name'),
   })
-  const author = readName(facts.byline ?? '') || readName(authorAbove ?? '') || (poster ?? '')
+  const author =
+    readScholars(document) ||
+    readName(facts.byline ?? '') ||
+    readName(authorAbove ?? '') ||
+    (poster ?? '')
 
   const address = new URL(url).href
   for (const link of document.querySelectorAll('a[href]')) {
@@ -220,6 +226,14 @@ function readFacts(document: Document) {
     publishedTime: facts.publishedTime || datePublished,
   }
 }
+
+/** All who wrote a paper, as in "Lee, Ann", but also "Ann Lee, PhD". */
+const readScholars = (document: Document): string =>
+  [...document.querySelectorAll('meta[name="citation_author" i], meta[name="citation_authors" i]')]
+    .flatMap((it) => (it.getAttribute('content') ?? '').split(';'))
+    .map((it) => tidyLine(it).replace(/^([^,]+), (?!.*\p{L}\p{Lu})([^,]+)$/u, '$2 $1'))
+    .filter(Boolean)
+    .join(', ')
 
 /** Parts of a page's data, of which nothing is certain. */
 type Data = { [name: string]: Data | undefined } | null

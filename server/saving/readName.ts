@@ -22,7 +22,7 @@ export const readName = (line: string): string =>
     .replace(/^(.*\d.*\s|(posted|published|written)\s+)?by\s+/i, '')
     // Before one name alone, it is a part of that.
     .replace(/^(.*\d.*\s)?(af|av|di|door|par|por|von)\s+(?=\S+\s+\S)/i, '')
-    .replace(/^(aut(e|o)u?r[ae]?|yazan|автор|作者|文)\s*[:：／/]\s*/i, '')
+    .replace(/^(auth?(e|o)u?r[aes]?|yazan|автор|作者|文)\s*[:：／/]\s*/i, '')
     .replace(TIME, '')
     // Of somebody's profile.
     .replace(/^[a-z\d.-]+\.[a-z]+\/\S*$/, '')
