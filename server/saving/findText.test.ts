@@ -604,6 +604,10 @@ test.each([
     `<main><h1>Tides</h1>${line(0)}${prose}<div><div><a href="/1"><h3>Line 1</h3>Mondays</a></div><div><a href="/2"><h3>Line 2</h3>Fridays</a></div></div>${line(3)}</main>`,
   ],
   [
+    'chapters that are lists of links beside a long box',
+    `<main><h1>Tides</h1><div class="text">${line(0)}${prose}${prose}</div><div class="heading"><h2>Line 1</h2></div><ul><li><a href="/2">Line 2</a></li><li><a href="/3">Line 3</a></li></ul><div class="heading"><h2>Line 4</h2></div><div class="text">${line(5)}</div></main>`,
+  ],
+  [
     'a list of cards below its introduction',
     `<main><h1>Tides</h1>${line(0)}<div>${[1, 2, 3, 4].map((it) => `<a href="/${it}"><h3>Line ${it}</h3>Open from six, free on Sundays</a>`).join('')}</div></main>`,
   ],

@@ -396,14 +396,14 @@ function leaveOutEdges(
       const isText = (it: Element) =>
         it === core || isAlike(it) || (getWords(it) > 0 && !isOther(it) && !isStray(it))
       const [first, last] = [parts.findIndex(isText), parts.findLastIndex(isText)]
-      // Between two parts of a letter stands the button that it is about.
-      const isButton = (it: Element, at: number) =>
-        at > first && at < last && it.querySelectorAll('a').length < 3 && !beginsAsSite(it)
+      // Between two parts stand the button that a letter is about, and chapters that are lists of links.
+      const isPart = (it: Element, at: number) =>
+        at > first &&
+        at < last &&
+        !leadsToMore(it) &&
+        (isOther(it) ? isUnderHeading(it) : it.querySelectorAll('a').length < 3)
       others.push(
-        ...parts.filter(
-          (it, at) =>
-            it !== core && !isAlike(it) && (isOther(it) || (isStray(it) && !isButton(it, at))),
-        ),
+        ...parts.filter((it, at) => !isText(it) && (isOther(it) || isStray(it)) && !isPart(it, at)),
       )
       visit(core)
       return
@@ -446,6 +446,13 @@ function getKind({ localName, classList }: Element): string {
   // An encyclopedia numbers its chapters.
   return localName === 'section' ? `section ${names.replace(/\d+/g, '')}` : names
 }
+
+/** Of a chapter that is a list, and not the text's own. */
+const isUnderHeading = ({ previousElementSibling: before }: Element): boolean =>
+  before !== null &&
+  (before.matches('h2, h3, h4') ||
+    (before.querySelector('h2, h3, h4') !== null && getLength(before) < SENTENCE)) &&
+  !before.querySelector('a')
 
 /** A list may also be what the text comes to: its steps, or all that it tells of. */
 const leadsToMore = (part: Element): boolean =>
