@@ -96,7 +96,7 @@ ${highlights.map((highlight) => {
   const { note } = describeHighlight(library, highlight)
   return html`${showPassage(highlight)}${note && html`<p class="lines">${note}</p>`}`
 })}`,
-        { isWide: true },
+        { isWide: true, language: document.language },
       ),
     )
   })

@@ -47,7 +47,10 @@ class WebView {
   }
 
   run(script: string): void {
-    this.page.then((page) => page.evaluate(`${script}\n;undefined`)).catch(this.onError)
+    this.page
+      .then((page) => page.evaluate(`${script}\n;undefined`))
+      // What comes as another page begins is lost on a phone as well.
+      .catch((error) => /context was destroyed/.test(error) || this.onError(error))
   }
 
   close(): void {
