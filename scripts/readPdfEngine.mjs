@@ -4,21 +4,27 @@ import { createRequire } from 'node:module'
 /**
  * PDF.js passes over `ActualText`, in which a file says what a few signs stand for together. Thai, Hindi or Tamil
  * can't be read without it. Letters that have capitals can, and as they are shown.
+ *
+ * It also ends a piece of text at each such place, which would take Arabic words apart into letters from the left.
  */
 const ACTUAL_TEXT = `
     const marks = [];
     function followMarks({ fn, args }) {
       if (fn === OPS.endMarkedContent) {
-        marks.pop();
-      } else if (fn === OPS.beginMarkedContent || fn === OPS.beginMarkedContentProps) {
-        const named = args[1] instanceof Dict && args[1].get("ActualText");
-        const text = typeof named === "string" ? stringToPDFString(named) : "";
-        const isPartOfWord = text === "-" || (/^\\S*\\p{Lo}\\S*$/u.test(text) && !/.[\\u0590-\\u08ff]/.test(text));
-        marks.push(marks.at(-1) ?? (isPartOfWord ? { text } : undefined));
+        return marks.pop()?.isInWord;
       }
+      if (fn !== OPS.beginMarkedContent && fn !== OPS.beginMarkedContentProps) {
+        return false;
+      }
+      const actual = args[1] instanceof Dict && args[1].get("ActualText");
+      const text = typeof actual === "string" ? stringToPDFString(actual) : "";
+      const isInWord = /^\\S*\\p{Lo}\\S*$/u.test(text);
+      const isName = text === "-" || (isInWord && !/.[\\u0590-\\u08ff]/.test(text));
+      marks.push({ isInWord, named: marks.at(-1)?.named ?? (isName ? { text } : undefined) });
+      return isInWord;
     }
     function nameGlyph(glyph) {
-      const mark = marks.at(-1);
+      const mark = marks.at(-1)?.named;
       if (!mark) {
         return glyph;
       }
@@ -28,6 +34,15 @@ const ACTUAL_TEXT = `
       // A line of Arabic is drawn from its end, so that a mark comes before its letter.
       const { isZeroWidthDiacritic } = /[\\u0590-\\u08ff]/.test(text) ? glyph.category : getCharUnicodeCategory(text.slice(0, 1));
       return { width, vmetric, originalCharCode, category: { isZeroWidthDiacritic }, unicode: text, isWritten };
+    }`
+
+/** A line of Arabic is drawn from its end, so that the mark of a word's last letter comes before the gap is seen. */
+const BLANKS = `
+    function addBlank(str, blank) {
+      const place = str.findLastIndex((piece) => !/^[\\u0591-\\u05c7\\u0610-\\u061a\\u064b-\\u065f\\u0670]+$/.test(piece)) + 1;
+      if (place === str.length || str[place - 1] !== " ") {
+        str.splice(place, 0, blank);
+      }
     }`
 
 /**
@@ -94,8 +109,8 @@ function joinLetters(pieces) {
 
 /** Pieces of the engine, and what takes their place. */
 const CHANGES = [
-  ['let textState, currentTextState;', `$&${ACTUAL_TEXT}${MIRRORED_TEXT}`],
-  ['currentTextState ||= textState.clone();', '$& followMarks(operation);'],
+  ['let textState, currentTextState;', `$&${ACTUAL_TEXT}${BLANKS}${MIRRORED_TEXT}`],
+  ['currentTextState ||= textState.clone();', '$& if (followMarks(operation)) continue;'],
   [
     'font.charsToGlyphs(chars);\n      const scale',
     'font.charsToGlyphs(chars).map(nameGlyph);\n      const scale',
@@ -112,7 +127,7 @@ const CHANGES = [
     'resetLastChars();\n          textContentItem.str.push(" ");',
     `const isDrawn = twoLastChars[(twoLastCharsPos + 1) % 2] === " ";
           resetLastChars();
-          textContentItem.str.push(isDrawn ? " " : Math.abs(width / textState.fontSize));`,
+          addBlank(textContentItem.str, isDrawn ? " " : Math.abs(width / textState.fontSize));`,
   ],
   ['textChunk.str.join("")', `(${joinLetters})(textChunk.str)`],
   // A sign can stand for a letter with its mark, which has a width.

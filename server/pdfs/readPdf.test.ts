@@ -117,9 +117,15 @@ test.each([
   ['a-b', '(a) Tj /Span<</ActualText(-)>>BDC (h) Tj EMC (b) Tj'],
   ['AB', '/Span<</ActualText(ab)>>BDC (AB) Tj EMC'],
   ['aத்b', '(at) Tj 15 0 Td (b) Tj'],
+  [
+    'هِ له',
+    '/Span<</ActualText<FEFF0647>>>BDC (e) Tj EMC /Span<</ActualText<FEFF0644>>>BDC (l) Tj EMC ( ) Tj ' +
+      '/Span<</ActualText<FEFF06470650>>>BDC (ie) Tj EMC',
+  ],
 ])('"%s" is read, whatever signs a PDF draws it with', async (text, drawing) => {
-  const letters = '<61>(a) <62>(b) <6e><0e19> <68><00ad> <41>(A) <42>(B) <74><0ba40bcd>'
-  const bytes = Buffer.from(`7 beginbfchar ${letters} endbfchar`)
+  const letters =
+    '<61>(a) <62>(b) <6e><0e19> <68><00ad> <41>(A) <42>(B) <74><0ba40bcd> <65><0647> <69><0650> <6c><0644>'
+  const bytes = Buffer.from(`10 beginbfchar ${letters} endbfchar`)
   const content = `BT /U 18 Tf 60 700 Td ${drawing} ET`
   const fonts = '/U<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 5 0 R>>'
   const { html } = await readPdf(writePdf([{ content, fonts, picture: { entries: '', bytes } }]))
