@@ -1,4 +1,5 @@
 import { throttle, uniq } from 'lodash-es'
+import { joinLookalikes } from '#/foundations/text/lookalikes'
 import { partAccents } from '#/foundations/text/pdfAccents'
 import { gate } from '#/pdf-frame/gate'
 import { eventBus, findController, viewer } from '#/pdf-frame/viewer'
@@ -38,8 +39,17 @@ findController.scrollMatchIntoView = (match) => {
   }
 }
 
+// As in pages, "lodz" finds "Łódź". The library only leaves out accents.
+const match = findController.match.bind(findController)
+findController.match = (queries, text, page) =>
+  match([queries].flat().map(joinLookalikes), joinLookalikes(text), page)
+
+/** Most programs draw a line of Hebrew or Arabic from the left, word by word. */
+const turnRtlWords = (text: string): string =>
+  /[\u0590-\u08ff]/.test(text) ? text.split(/\s+/).reverse().join(' ') : text
+
 const search = (type: string, findPrevious = false) => {
-  const queries = uniq([query, partAccents(query)])
+  const queries = uniq([query, partAccents(query), turnRtlWords(query)])
   eventBus.dispatch('find', { type, query: queries, findPrevious, highlightAll: true })
 }
 

@@ -33,6 +33,10 @@ const SCAN = Buffer.from(
 const filler = (page: number): PageSource => ({
   content: `2 Tc ${writeLines([`Leaf ${page}`, page % 4 === 0 ? 'A heron stood there.' : ''])}`,
 })
+const nameLetter = (letter: string): string =>
+  letter === ' '
+    ? '( ) Tj'
+    : `/Span<</ActualText<FEFF0${letter.charCodeAt(0).toString(16)}>>>BDC (a) Tj EMC`
 /** In the order of the inbox, which the tests go down. */
 const FILES: Record<string, Buffer> = {
   'A short file': writePdf([
@@ -63,6 +67,11 @@ const FILES: Record<string, Buffer> = {
       {
         content:
           'BT /F 18 Tf 60 700 Td /Span<</ActualText<FEFF0E170E350E48>>>BDC (ab) Tj EMC ( Leaf) Tj ET',
+      },
+      drawWords(['Łódź']),
+      // As browsers write it.
+      {
+        content: `BT /F 18 Tf 60 700 Td ${[...'رهن ىلع'].map(nameLetter).join(' ')} ET`,
       },
     ],
     {
@@ -233,19 +242,23 @@ describe('highlights', () => {
     ).toEqual(['في مكتبة'])
   })
 
-  test('Thai letters are found and stored as the file names them', async () => {
+  test.each([
+    ['ที่', 'ที่', 'Leaf', 'ที่ Leaf'],
+    ['على نهر', 'على', undefined, 'على'],
+    ['lodz', 'Łódź', undefined, 'Łódź'],
+  ])('"%s" is found, and stored as the file names it', async (typed, word, upTo, stored) => {
     await openPdf(phone, 'A file with a link')
     await chooseAction(phone, 'Find in document')
-    await phone.type('Find on page...', 'ที่')
+    await phone.type('Find on page...', typed)
     await phone.page.keyboard.press('Enter')
     await phone.sees('1 of 1')
     await phone.tap('Done')
     await getPages(phone).locator('.highlight').first().waitFor({ state: 'detached' })
-    await select(phone, 'ที่', 'Leaf')
+    await select(phone, word, upTo)
     await phone.tap('Highlight')
     await soon(() =>
       getHighlightsOnServer('A file with a link').map((it) => (it as Highlight).content),
-    ).toContain('ที่ Leaf')
+    ).toContain(stored)
   })
 
   test('they stay on their words on a page that is cropped, turned, and turned again elsewhere', async () => {

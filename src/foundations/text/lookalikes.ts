@@ -28,5 +28,8 @@ const ACCENTED = new RegExp(`([a-z\\u0370-\\u03ff])[${ACCENTS}]+`, 'gi')
 export const leaveOutAccents = (text: string): string =>
   text.normalize('NFD').replace(ACCENTED, '$1').normalize()
 
-export const writeAsTyped = (text: string): string =>
-  leaveOutAccents(text).replace(LOOKALIKE, (sign) => findLookalikes(sign)![0]!)
+/** All keep their places. */
+export const joinLookalikes = (text: string): string =>
+  text.replace(LOOKALIKE, (sign) => findLookalikes(sign)![0]!)
+
+export const writeAsTyped = (text: string): string => joinLookalikes(leaveOutAccents(text))
