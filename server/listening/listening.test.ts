@@ -117,6 +117,11 @@ test.each([
   ['−5 °C, £12.50, £1', '-5 degrees C, 12.50 pounds, 1 pound'],
   ['Łódź, Bjørn', 'Lodz, Bjorn'],
   ['£3 million, €1.5bn or £45m', '3 million pounds, 1.5 billion euros or 45 million pounds'],
+  [
+    '400 µg ±5μg of 10µl, ≥38, <5 mg',
+    '400 micrograms plus or minus 5 micrograms of 10 micro l, at least 38, less than 5 mg',
+  ],
+  ['p < 0.05 in File > Print', 'p less than 0.05 in File Print'],
   ['2.5ml at $1.2bn, 4.5/5', '2.5 ml at $1.2 billion, 4.5 out of 5'],
 ])('the English voice says "%s" as "%s"', (text, said) => {
   const [own, other] = [text, said].map((it) => speakWithFlite(it.split(' '), 'male').samples)

@@ -1,6 +1,6 @@
-import { deburr } from 'lodash-es'
 import type { Speaker } from '../voices'
 import { runFlite } from './runFlite'
+import { sayWord } from './sayWord'
 import type { Speech } from './stretch'
 
 const VOICES = { female: 'slt', male: 'rms' }
@@ -10,7 +10,7 @@ const WAV_HEADER_BYTES = 44
 /** English. Flite tells when each sound ends, but not to which word it belongs. */
 export function speakWithFlite(words: string[], gender: Speaker['gender']): Speech {
   const said = words
-    .map((_, index) => ({ text: toAscii(sayMoney(words, index)), index }))
+    .map((_, index) => ({ text: sayWord(words, index), index }))
     .filter(({ text }) => text)
   const starts: Speech['starts'] = words.map(() => undefined)
   if (said.length === 0) {
@@ -53,60 +53,6 @@ export function speakWithFlite(words: string[], gender: Speaker['gender']): Spee
     samples[index] = file.readInt16LE(WAV_HEADER_BYTES + 2 * index) / 0x8000
   }
   return { samples, starts, end: sounds.at(-1)?.end ?? 0 }
-}
-
-/** What Flite would leave out, in words that it knows. Behind a longer word, a raised number is that of a note. */
-const SAID: [RegExp, string][] = [
-  // One and a half, not eleven halves.
-  [/(?<=\d)(?=[¼-¾⅐-⅞]|[⁰¹²³⁴-⁹]+[/⁄])/g, ' '],
-  [/(?<=[\d)]|\b[a-z]{1,2})²(?![⁰¹²³⁴-⁹/⁄])/gi, ' squared'],
-  [/(?<=[\d)]|\b[a-z]{1,2})³(?![⁰¹²³⁴-⁹/⁄])/gi, ' cubed'],
-  [/(?<=[\d)]|\b[a-z]{1,2})(?=⁻?[⁰¹²³⁴-⁹]+(?![⁰¹²³⁴-⁹/⁄]))/gi, ' to the '],
-  [/(?<=\d\.\d+)(?=[a-z])/gi, ' '],
-  [/(?<=\d\.\d+)\/(?=\d)/g, ' out of '],
-  [/€/g, ' euros'],
-  [/°/g, ' degrees '],
-  [/×/g, ' times '],
-  // It would say these in one with the name.
-  [/\bMr\b\.?/g, 'mister'],
-  [/\bMrs\b\.?/g, 'missus'],
-]
-
-const CURRENCIES: Record<string, string> = { '£': 'pounds', '€': 'euros' }
-const SCALES: Record<string, string> = {
-  k: 'thousand',
-  m: 'million',
-  bn: 'billion',
-  tn: 'trillion',
-}
-const SCALE = /^(thousand|million|billion|trillion)/i
-
-/** "£3 million" and "£3m" are three million pounds; Flite itself knows only dollars. */
-function sayMoney(words: string[], index: number): string {
-  const [, signBefore] = /([£€])[\d.,]*\d$/.exec(words[index - 1] ?? '') ?? []
-  const word = words[index]!
-  return signBefore && SCALE.test(word)
-    ? word.replace(SCALE, `$& ${CURRENCIES[signBefore]}`)
-    : word
-        .replace(/(?<=[$£€][\d.,]*\d)(k|m|bn|tn)(?![a-z])/i, (it) => ` ${SCALES[it.toLowerCase()]}`)
-        .replace(/([£€])([\d.,]*\d(?: [a-z]+)?)/, (_, sign, sum) =>
-          SCALE.test(words[index + 1] ?? '') ? sum : `${sum} ${CURRENCIES[sign]}`,
-        )
-        .replace(/^(\W*1 (?:pound|euro))s/, '$1')
-}
-
-/** Empty for a word of which Flite can say nothing. */
-function toAscii(word: string): string {
-  const said = SAID.reduce((text, [signs, words]) => text.replace(signs, words), word)
-  const text = deburr(said.normalize('NFKD'))
-    .replace(/[‘’]/g, "'")
-    .replace(/[—–]$/, ',')
-    .replace(/[–‐‑−]/g, '-')
-    .replace(/⁄/g, '/')
-    .replace(/^&$/, 'and')
-    .replace(/[^\w .,;:!?'$%&/+=@-]|_/g, '')
-    .trim()
-  return /\w/.test(text) ? text : ''
 }
 
 /** The sounds of each word: the quickest voice says them with a pause after each. */
