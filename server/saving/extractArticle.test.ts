@@ -299,6 +299,26 @@ test.each([
     '<td></td>',
   ],
   [
+    'a heading that leads on, with its own tools',
+    '<div><h2><a href="/a">The Maritime Museum of the Harbour</a></h2><a href="#m"><svg></svg></a> <a href="/w?a=m&action=edit">edit</a></div>',
+    'The Maritime Museum of the Harbour',
+  ],
+  [
+    'a table with a smaller one',
+    `<table><tr><th>Fish</th><th>Price</th><th>Place</th></tr><tr><td>Eel</td><td><table><tr><td>Small</td><td>2 g</td></tr></table></td><td>Sea</td></tr></table>`,
+    '<td>Sea</td>',
+  ],
+  [
+    'a table in a box of an old page',
+    '<table><tr><td>Menu</td><td><table><tr><td>Boat</td><td>8.10</td></tr><tr><td>Bus</td><td>9</td></tr></table></td></tr></table>',
+    '<td>8.10</td>',
+  ],
+  [
+    'what later tabs show',
+    '<button>Paris</button><button>Tokyo</button><div class="city">Of France.</div><div class="city" style="display:none">Of Japan.</div>',
+    'Of Japan.',
+  ],
+  [
     'the list that a sentence leads to',
     '<p>You may need one of these forms:</p><ul><li><a href="/1">A form</a></li><li><a href="/2">B</a></li></ul>',
     'A form',

@@ -154,19 +154,29 @@ const hasHead = ([first, second]: Element[]): boolean =>
     (it) => getLength(it) < SENTENCE / 2 && !it.querySelector('a, img') && getLength(it) > 0,
   )
 
+/** Its cells may hold smaller tables. Old forums name two columns: who wrote and what. */
+const isNamedGrid = ([head, ...others]: Element[]): boolean =>
+  head !== undefined &&
+  head.childElementCount > 2 &&
+  [...head.children].every((it) => it.localName === 'th') &&
+  others.some((row) => row.childElementCount === head.childElementCount)
+
 /** Newsletters and old pages put their boxes beside and below one another with tables. */
 function unfoldTables(main: Element): void {
   for (const table of [...main.querySelectorAll('table')].reverse()) {
-    const rows = [...table.querySelectorAll('tr')]
+    const isOwn = (it: Element) => it.closest('table') === table
+    const rows = [...table.querySelectorAll('tr')].filter(isOwn)
     if (
       rows.every((row) => row.childElementCount === 1) ||
-      table.querySelector('table') ||
+      (rows.length === 1 && table.parentElement!.closest('table')) ||
+      (table.querySelector('table') && !isNamedGrid(rows)) ||
       (!isGrid(rows) &&
         !hasHead(rows) &&
         !table.querySelector('th') &&
         table.querySelector('td :is(h1, h2, h3), td > p + p + p'))
     ) {
-      for (const part of [...table.querySelectorAll('td, th, tr, tbody, thead, tfoot'), table]) {
+      const parts = [...table.querySelectorAll('td, th, tr, tbody, thead, tfoot')].filter(isOwn)
+      for (const part of [...parts, table]) {
         renameElement(part, 'div')
       }
     }

@@ -326,7 +326,7 @@ const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
   !isPageOfLinks(page) &&
   hasTeaser(part, page.host) &&
   !part.querySelector('figcaption') &&
-  (part.querySelector('img') !== null || part.querySelectorAll('a').length > 1) &&
+  (part.querySelector('img') !== null || listLinksAround(part, page.host).length > 1) &&
   listPeers(part).filter((it) => it.className === part.className && hasTeaser(it, page.host))
     .length < 3
 
@@ -405,9 +405,17 @@ function isSaidTwice(part: Element): boolean {
   )
 }
 
+/** Before it, or before all boxes of its kind. */
+function findOpener(part: Element): Element | null {
+  const { previousElementSibling: opener } = part
+  return opener && part.className && opener.className === part.className
+    ? findOpener(opener)
+    : (opener ?? part.parentElement!.previousElementSibling)
+}
+
 /** By what stands before it: a heading, a question or a button. */
 function isOpened(part: Element): boolean {
-  const opener = part.previousElementSibling ?? part.parentElement!.previousElementSibling
+  const opener = findOpener(part)
   const controls = 'a, button, summary, [role="button"], [type="button"]'
   return (
     opener !== null &&
@@ -419,7 +427,7 @@ function isOpened(part: Element): boolean {
 
 /** To a question or a heading that can be pressed, whatever it holds. A site's menus are opened by buttons alone. */
 function isAnswer(part: Element): boolean {
-  const opener = part.previousElementSibling ?? part.parentElement!.previousElementSibling
+  const opener = findOpener(part)
   return (
     opener !== null &&
     (opener.matches('dt') ||
@@ -487,13 +495,16 @@ const FILE = /\.(avif|csv|docx?|epub|gif|jpe?g|odt|pdf|png|pptx?|svg|webp|xlsx?|
 
 /** A list of books, or of people, leads elsewhere. */
 const hasLinksAround = (part: Element, host: string): boolean =>
-  [...part.querySelectorAll('a')].some((link) => leadsAround(link, host))
+  listLinksAround(part, host).length > 0
 
-/** To another page of the site, and not to a place in the text or a post of a thread. */
+const listLinksAround = (part: Element, host: string): Element[] =>
+  [...part.querySelectorAll('a')].filter((link) => leadsAround(link, host))
+
+/** To another page of the site, and not to a place in the text, a post of a thread or the form that changes it. */
 export function leadsAround(link: Element, host: string): boolean {
   const href = link.getAttribute('href') || '#'
   return (
-    !/#|^(javascript|mailto|tel):/.test(href) &&
+    !/#|[?&]action=edit|^(javascript|mailto|tel):/.test(href) &&
     !FILE.test(href) &&
     (!/^(https?:)?\/\//.test(href) || href.includes(host))
   )
