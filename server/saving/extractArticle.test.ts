@@ -309,6 +309,11 @@ test.each([
     '<td>Sea</td>',
   ],
   [
+    'facts with a smaller table',
+    `<table><tr><td colspan="2">Norway</td></tr>${'<tr><th>Fact</th><td>1</td></tr>'.repeat(2)}<tr><td colspan="2"><table><tr><td>a</td></tr></table></td></tr></table>`,
+    '<th>Fact</th><td>1</td>',
+  ],
+  [
     'a table in a box of an old page',
     '<table><tr><td>Menu</td><td><table><tr><td>Boat</td><td>8.10</td></tr><tr><td>Bus</td><td>9</td></tr></table></td></tr></table>',
     '<td>8.10</td>',

@@ -155,11 +155,11 @@ const hasHead = ([first, second]: Element[]): boolean =>
   )
 
 /** Its cells may hold smaller tables. Old forums name two columns: who wrote and what. */
-const isNamedGrid = ([head, ...others]: Element[]): boolean =>
-  head !== undefined &&
-  head.childElementCount > 2 &&
-  [...head.children].every((it) => it.localName === 'th') &&
-  others.some((row) => row.childElementCount === head.childElementCount)
+function isNamed([head, ...others]: Element[]): boolean {
+  const names = [...head!.children].filter((it) => it.localName === 'th')
+  const facts = others.filter((row) => row.querySelector(':scope > th + td'))
+  return (names.length > 2 && names.length === others[0]?.childElementCount) || facts.length > 1
+}
 
 /** Newsletters and old pages put their boxes beside and below one another with tables. */
 function unfoldTables(main: Element): void {
@@ -169,7 +169,7 @@ function unfoldTables(main: Element): void {
     if (
       rows.every((row) => row.childElementCount === 1) ||
       (rows.length === 1 && table.parentElement!.closest('table')) ||
-      (table.querySelector('table') && !isNamedGrid(rows)) ||
+      (table.querySelector('table') && !isNamed(rows)) ||
       (!isGrid(rows) &&
         !hasHead(rows) &&
         !table.querySelector('th') &&
