@@ -49,3 +49,35 @@ test('a name and a password in an address are sent to its host alone, and stay o
   const sent = Buffer.from('ann:sé:1%').toString('latin1')
   expect(heard).toEqual([`site ${sent}`, `site ${sent}`, `site ${sent}`, 'other '])
 })
+
+const leadOn = (location: string) => ({ 'set-cookie': 'a=1; HttpOnly', location })
+const refresh = (content: string) => `<meta http-equiv="refresh" content="${content}">`
+
+test.each([
+  ['in UTF-8', [302, leadOn(Buffer.from('/über').toString('latin1'))], ''],
+  [
+    'by the page itself',
+    [200, {}],
+    `<title>Moved</title>${refresh('0; url=/%C3%BCber')}Click <a>here</a>`,
+  ],
+  [
+    'for browsers without scripts',
+    [200, {}],
+    `<noscript>${refresh("0;URL='/über'")}</noscript><script>go()</script>`,
+  ],
+  ['but not from a text', [200, {}], `${refresh('5; url=/über')}${'Some words. '.repeat(40)}`],
+  ['but not to news', [200, {}], refresh('300; url=/über')],
+] as const)('an address that leads on is followed: %s', async (name, [status, headers], page) => {
+  const site = await serveSite((request, response) => {
+    if (request.url === '/%C3%BCber') {
+      response.end(`Found with ${request.headers.cookie}`)
+    } else {
+      response.writeHead(status, headers).end(page)
+    }
+  })
+  const { bytes } = await fetchFromWeb(site.address)
+  site.close()
+  expect(String(bytes)).toBe(
+    name.startsWith('but') ? page : `Found with ${status === 302 ? 'a=1' : undefined}`,
+  )
+})

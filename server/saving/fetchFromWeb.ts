@@ -1,5 +1,7 @@
 import { isUtf8 } from 'node:buffer'
 import querystring from 'node:querystring'
+import { CookieJar } from 'tough-cookie'
+import { findRefresh } from './findRefresh'
 import { kindOfFile, LARGEST_FILE } from './kindOfFile'
 
 /** Of a whole page, and of the silence while a PDF or a book comes. */
@@ -9,6 +11,7 @@ const FILE_TIME_LIMIT = 1_800_000
 /** Of asking whether a site speaks HTTPS. */
 const PROBE_LIMIT = 4000
 const MOST_REDIRECTS = 20
+const MOST_REFRESHES = 3
 const LONGEST_PAUSE = 600_000
 const MOVED_FOR_GOOD = [301, 308]
 
@@ -51,7 +54,15 @@ export class PassingError extends FetchError {
  * Gets what stands at an address that a user saved or subscribed to. Addresses of this machine and
  * of its network are allowed: the server runs on the user's own machine and listens only there.
  */
-export async function fetchFromWeb(address: string): Promise<FetchedFile> {
+export async function fetchFromWeb(address: string, refreshes = 0): Promise<FetchedFile> {
+  const file = await fetchFile(address)
+  const next = refreshes < MOST_REFRESHES && findRefresh(file)
+  return next
+    ? fetchFromWeb(keepLogin(new URL(next), new URL(file.privateUrl)).href, refreshes + 1)
+    : file
+}
+
+async function fetchFile(address: string): Promise<FetchedFile> {
   const url = await findWebAddress(address)
   const ending = new AbortController()
   const timer = setTimeout(() => ending.abort(), TIME_LIMIT)
@@ -75,7 +86,7 @@ export async function fetchFromWeb(address: string): Promise<FetchedFile> {
     const [contentType = '', ...parameters] = (response.headers.get('content-type') ?? '')
       .toLowerCase()
       .split(';')
-    const foundAt = response.url || url.href
+    const foundAt = response.url || withoutLogin(lastUrl.href)
     return {
       url: foundAt,
       privateUrl: keepLogin(new URL(foundAt), lastUrl).href,
@@ -106,9 +117,14 @@ function readPause(headers: Headers): number {
   return pauseMs > 0 ? Math.min(pauseMs, LONGEST_PAUSE) : 0
 }
 
+/** Sites write it in UTF-8, too. */
+function readHeader(headers: Headers, name: string): string {
+  const sent = Buffer.from(headers.get(name) ?? '', 'latin1')
+  return sent.toString(isUtf8(sent) ? 'utf8' : 'latin1')
+}
+
 function findName(headers: Headers, url: string): string {
-  const sent = Buffer.from(headers.get('content-disposition') ?? '', 'latin1')
-  const given = sent.toString(isUtf8(sent) ? 'utf8' : 'latin1')
+  const given = readHeader(headers, 'content-disposition')
   const encoded = /filename\*=utf-8''([^;]+)/i.exec(given)?.[1]
   const plain = /filename="?([^";]+)/i.exec(given)?.[1]
   const name = encoded ?? plain ?? new URL(url).pathname.split('/').at(-1)!
@@ -125,9 +141,14 @@ async function follow(
 ): Promise<{ response: Response; lastUrl: URL; movedTo?: string }> {
   let movedTo: string | undefined
   let isForGood = true
+  // Some sites show nothing to who doesn't bring back what they have just set.
+  const cookies = new CookieJar()
   for (let redirects = 0; ; redirects++) {
-    const response = await ask(url, request)
-    const location = response.headers.get('location')
+    const response = await ask(url, request, await cookies.getCookieString(url.href))
+    for (const cookie of response.headers.getSetCookie()) {
+      await cookies.setCookie(cookie, url.href, { ignoreError: true })
+    }
+    const location = readHeader(response.headers, 'location')
     if (!/^3/.test(String(response.status)) || !location || redirects === MOST_REDIRECTS) {
       return { response, lastUrl: url, movedTo }
     }
@@ -145,7 +166,7 @@ export const withoutLogin = (address: string): string =>
   address.replace(/^(https?:\/\/)[^/?#]*@/i, '$1')
 
 /** `fetch` refuses addresses with a name and a password, as those of paid feeds. */
-function ask(address: URL, request: RequestInit): Promise<Response> {
+function ask(address: URL, request: RequestInit, cookies = ''): Promise<Response> {
   const url = new URL(address)
   url.username = ''
   url.password = ''
@@ -153,6 +174,9 @@ function ask(address: URL, request: RequestInit): Promise<Response> {
   const headers = new Headers(request.headers)
   if (login !== ':') {
     headers.set('authorization', `Basic ${Buffer.from(login).toString('base64')}`)
+  }
+  if (cookies) {
+    headers.set('cookie', cookies)
   }
   return fetch(url, { ...request, headers, redirect: 'manual' })
 }

@@ -178,3 +178,20 @@ test('a PDF may be large, and is called by its file’s name when it has no titl
     title: 'Straßen v1.5',
   })
 })
+
+test('a link that a newsletter counts brings the film that it leads to', async () => {
+  const film = 'https://www.youtube.com/watch?v=abcdefghi_1'
+  answer = (_, response) => response.writeHead(302, { location: film }).end()
+  const ask = fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation((input, init) =>
+    String(input) === film
+      ? Promise.resolve(new Response(page, { headers: { 'content-type': 'text/html' } }))
+      : ask(input, init),
+  )
+  await save('/counted')
+  await host.server.controls.finishJobs()
+  const { documents } = await new TestClient(host.server).pull()
+  expect(Object.values(documents)).toContainEqual(
+    expect.objectContaining({ url: film, category: 'video', title: 'Here' }),
+  )
+})

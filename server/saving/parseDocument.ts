@@ -165,12 +165,14 @@ export async function readAddress(
   const putContent = (content: Omit<Content, 'id'>) =>
     library.change((draft) => draft.putContent({ id: contentId, ...content }))
 
-  if (categoryOfAddress(url) === 'video') {
-    const { document, html } = await standInForVideo(url)
+  const isVideo = (it: string) => categoryOfAddress(it) === 'video'
+  const file = givenHtml || isVideo(url) ? undefined : await fetchFromWeb(url)
+  const address = file?.url ?? url
+  if (isVideo(address)) {
+    const { document, html } = await standInForVideo(address)
     putContent({ status: 'success', html })
-    return document
+    return { ...document, ...asFound(url, address) }
   }
-  const file = givenHtml ? undefined : await fetchFromWeb(url)
   const imported = file && (await importFile(server, library, file.bytes, contentId))
   if (imported) {
     const [, name] = /^(.+)\.(pdf|epub)$/i.exec(file.name) ?? []
@@ -179,7 +181,6 @@ export async function readAddress(
   if (file && !isText(file.contentType)) {
     throw new Error(`The address holds no page but "${file.contentType}".`)
   }
-  const address = file?.url ?? url
   const text = givenHtml ?? decodeText(file!.bytes, file!.charset)
   const isPlain =
     file?.contentType && !/html|xml/.test(file.contentType) && !/^\s*<(!doctype|html)/i.test(text)
@@ -209,8 +210,16 @@ export async function readAddress(
     ...(article.feedUrl && {
       source_specific_data: { site_feed: { url: article.feedUrl, name: article.siteName } },
     }),
-    ...asArticle(url),
+    ...asFound(url, address),
   }
+}
+
+/** A link that is shortened, or counted by a newsletter, may lead to a film or a post. */
+function asFound(url: string, address: string): Partial<Document> {
+  const category = categoryOfAddress(address)
+  return address !== url && (category === 'video' || category === 'tweet')
+    ? { category, url: address }
+    : asArticle(url)
 }
 
 /** Behind an address that ends in ".pdf" there may be a page that shows the file, or nothing. */
@@ -230,7 +239,9 @@ export function fillIn(
   for (const [name, value] of Object.entries(found)) {
     const present = document[name as keyof Document]
     const isGuess =
-      name === 'category' || (name === 'title' && present === shorten(document.url ?? '', 350))
+      name === 'category' ||
+      name === 'url' ||
+      (name === 'title' && present === shorten(document.url ?? '', 350))
     if (isGuess || present === undefined || present === null || present === '') {
       Object.assign(document, { [name]: value })
     }
