@@ -39,14 +39,17 @@ export class PassingError extends FetchError {
   readonly pauseMs: number
   /** It wants fewer requests, whatever they ask for. */
   readonly isOfSite: boolean
+  /** It can't answer now, or some sites say so to whoever asks too often. */
+  readonly isOverloaded: boolean
 
   constructor(
     message: string,
-    { pauseMs = 0, isOfSite = false, ...options }: Partial<PassingError> = {},
+    { pauseMs = 0, isOfSite = false, isOverloaded = false, ...options }: Partial<PassingError> = {},
   ) {
     super(message, options)
     this.pauseMs = pauseMs
     this.isOfSite = isOfSite
+    this.isOverloaded = isOverloaded
   }
 }
 
@@ -79,8 +82,13 @@ async function fetchFile(address: string): Promise<FetchedFile> {
       await response.body?.cancel()
       const message = `${url.host} answered ${response.status}.`
       const isOfSite = response.status === 429
+      const isOverloaded = response.status === 503
       throw isOfSite || response.status >= 500
-        ? new PassingError(message, { pauseMs: readPause(response.headers), isOfSite })
+        ? new PassingError(message, {
+            pauseMs: readPause(response.headers),
+            isOfSite,
+            isOverloaded,
+          })
         : new FetchError(message)
     }
     const [contentType = '', ...parameters] = (response.headers.get('content-type') ?? '')

@@ -57,7 +57,7 @@ test('a page that cannot be had just now is tried again, after the others; one t
     } else if (request.url === '/cut' && tries < 3) {
       response.destroy()
     } else if (request.url === '/down' || (request.url === '/busy' && tries < 2)) {
-      response.writeHead(503).end()
+      response.writeHead(500).end()
     } else {
       open(request, response)
     }
@@ -76,26 +76,32 @@ test('a page that cannot be had just now is tried again, after the others; one t
   expect(asked.slice(11)).toEqual(['/gone', '/down'])
 })
 
-test('a site that takes only some requests at a time gives all its pages', async () => {
-  let start = 0
-  let count = 0
-  answer = (request, response) => {
-    if (performance.now() - start > 950) {
-      start = performance.now()
-      count = 0
+test.each([
+  [429, 950],
+  [503, 150],
+])(
+  'a site that answers %i to more than some requests in %i ms gives all its pages',
+  async (status, span) => {
+    let start = 0
+    let count = 0
+    answer = (request, response) => {
+      if (performance.now() - start > span) {
+        start = performance.now()
+        count = 0
+      }
+      count += 1
+      if (count > 5) {
+        response.writeHead(status, status === 429 ? { 'retry-after': '1' } : {}).end()
+      } else {
+        open(request, response)
+      }
     }
-    count += 1
-    if (count > 5) {
-      response.writeHead(429, { 'retry-after': '1' }).end()
-    } else {
-      open(request, response)
-    }
-  }
-  const paths = Array.from({ length: 20 }, (_, index) => `/many/${index}`)
-  await importList(paths)
-  await host.server.controls.finishJobs()
-  expect(await statusOf(...paths)).toEqual(paths.map(() => 'success'))
-})
+    const paths = Array.from({ length: 20 }, (_, index) => `/${status}/${index}`)
+    await importList(paths)
+    await host.server.controls.finishJobs()
+    expect(await statusOf(...paths)).toEqual(paths.map(() => 'success'))
+  },
+)
 
 const save = (path: string) =>
   new TestClient(host.server).post('/ombrel/api/add/', { url: site.address + path })

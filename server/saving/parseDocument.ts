@@ -48,22 +48,32 @@ export async function parseDocuments(
   /** Somebody waits for it. */
   const isOpen = ({ documentId, dueAt }: Turn) =>
     dueAt <= performance.now() && Boolean(library.anyDocument(documentId)?.lastOpenedAt)
+  /** Sites that have given a page since they last refused one. */
+  const giving = new Set<string | undefined>()
+  let overloaded: string | undefined
   const takeNext = () => turns.splice(Math.max(turns.findIndex(isOpen), 0), 1)[0]
   for (let turn = takeNext(); turn; turn = takeNext()) {
     const pause = turn.dueAt - performance.now()
     if (pause > 0) {
       await setTimeout(pause, undefined, { ref: false })
     }
+    const host = hostOf(turn)
     const failure = await takeTurn(server, library, turn, givenHtml)
+    const isOfSite = failure?.isOfSite || (failure?.isOverloaded && overloaded === host)
+    overloaded = failure?.isOverloaded ? host : undefined
     if (failure) {
       const now = performance.now()
-      turn.dueAt = now + Math.max(server.retryPauses[turn.tries++]!, failure.pauseMs)
-      for (const other of failure.isOfSite ? turns : []) {
-        if (hostOf(other) === hostOf(turn)) {
+      turn.dueAt = now + Math.max(server.retryPauses[turn.tries]!, failure.pauseMs)
+      // One that came at the wrong moment only is not given up.
+      turn.tries += isOfSite && giving.delete(host) ? 0 : 1
+      for (const other of isOfSite ? turns : []) {
+        if (hostOf(other) === host) {
           other.dueAt = Math.max(other.dueAt, now + (failure.pauseMs || server.retryPauses[0]!))
         }
       }
       turns = [...turns, turn].sort((a, b) => a.dueAt - b.dueAt)
+    } else {
+      giving.add(host)
     }
   }
 }
