@@ -148,6 +148,7 @@ test.each([
   ['Isparta’da Işıl Hanım', ['ısparta', 'Işıl', 'ışıl hanım', 'isil'], ['asparta']],
   ['Phở ở Đà Nẵng', ['pho', 'da nang', 'Đà Nẵng'], ['phi']],
   ['CO₂ und 10⁹ Sterne', ['CO2', 'co₂', '109'], ['CO3']],
+  ['Ein 2×4 mit M6×20', ['2x4', '2×4', 'm6x20'], ['2x6']],
   ['Die Straße nach Łódź', ['strasse', 'STRASSE', 'Straße', 'lodz'], ['strase']],
   ['ＮＨＫ ２０２４年 ｶﾞｲﾄﾞ', ['nhk', '2024年', 'ガイド'], []],
   ['𝗛𝗼𝘄 𝘁𝗼 𝑛𝑒𝑔𝑜𝑡𝑖𝑎𝑡𝑒 𝑡ℎ𝑒𝑚', ['negotiate', 'How to negotiate them', '𝗛𝗼𝘄'], []],
@@ -181,7 +182,7 @@ test('a text is shown as it is written', async () => {
     `สูตร<mark>ข้าวผัด</mark>ปู${'น้ำ'.repeat(10)}`,
   )
   const title =
-    'Işıl liest أحمد in der Straße: 10⁹ CO₂, Œuvre, Ελλάδα, ᾧ β̂, ёж, Đà Nẵng, ज़्यादा, ḫ, Oʻahu'
+    'Işıl liest أحمد in der Straße: 10⁹ CO₂, 2×4, Œuvre, Ελλάδα, ᾧ β̂, ёж, Đà Nẵng, ज़्यादा, ḫ, Oʻahu'
   await engine.upsertDocuments([article('b', { title })])
   expect((await engine.searchDocuments('strasse', 10)).rows[0]).toMatchObject({
     title,
@@ -196,6 +197,7 @@ test.each([
   ['Donau\u00addampf\u00adschiff', 'An oﬃce', ['Donaudampfschiff', 'office']],
   ['𝗛𝗼𝘄', 'Oʻzbekiston', ['how', "o'zbekiston"]],
   ['CO₂, φῶς', '5 km²', ['CO₂ φως', 'km2']],
+  ['A 2×4', 'M6×20', ['2x4', 'm6x20']],
 ])(
   'an index in which an earlier app wrote "%s" finds it too, once it is renewed',
   async (title, content, queries) => {
@@ -204,11 +206,13 @@ test.each([
     await waitForIndex()
     const index = await openDatabase('search15.sqlite')
     await index.run('UPDATE documents SET title = ?, content = ? WHERE rowid = 1', [title, content])
-    await index.run('DROP TABLE rows_to_renew')
+    await index.run('DROP TABLE rows_to_rewrite')
     const current = restart()
     const count = async (text: string) => (await current.searchDocuments(text, 10)).totalCount
     await vi.waitFor(async () => expect(await Promise.all(queries.map(count))).toEqual([1, 1]))
-    await vi.waitFor(async () => expect(await index.all('SELECT * FROM rows_to_renew')).toEqual([]))
+    await vi.waitFor(async () =>
+      expect(await index.all('SELECT * FROM rows_to_rewrite')).toEqual([]),
+    )
     await vi.waitUntil(() => !globalState.getState().isMigratingSearchDatabase)
   },
 )

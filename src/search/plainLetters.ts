@@ -22,6 +22,7 @@ const VARIANTS = {
   OE: 'Œ',
   // To the index these are letters, and people type an apostrophe.
   "'": 'ʻʼ',
+  x: '×',
   ...ARABIC_LOOKALIKES,
   // As in "CO₂" and "10⁹".
   ...Object.fromEntries(

@@ -10,6 +10,8 @@ const LOOKALIKES = [
   'dDđĐ',
   'lLłŁ',
   'oOøØ',
+  // Programs make "2×4" of "2x4".
+  'xX×',
   'еёЕЁ',
   ...Object.entries(ARABIC_LOOKALIKES).map((group) => group.join('')),
 ]
