@@ -20,6 +20,11 @@ test.each([
     '<embed src="https://www.youtube.com/embed/v?start=9">',
   ],
   ['a drawing', '<svg viewBox="0, 0, 24, 12"></svg>', 'width="24" height="12"'],
+  [
+    'a small drawing in large units',
+    '<svg width="16" height="2ex" viewBox="0 0 512 512"></svg>',
+    'width="16" height="2ex"',
+  ],
   ['a drawing without a view box', '<svg></svg>', 'width="32" height="32"'],
   ['a fold, which could not be opened', '<details><p>x</p></details>', '<details open="open">'],
   ['an image in a data address', '<img src="data:image/png;base64,AA==">', 'src="data:image/png'],

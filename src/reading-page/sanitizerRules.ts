@@ -147,6 +147,9 @@ function calmVideo(attribs: Attributes): Attributes {
 
 /** Without a size of its own a drawing would fill the page. */
 function sizeSvg(attribs: Attributes): Attributes {
+  if ([attribs['width'], attribs['height']].every((it) => /^[\d.]+(px|r?em|ex)?$/.test(it ?? ''))) {
+    return attribs
+  }
   const viewBox = attribs['viewbox']
   if (!viewBox) {
     return { ...attribs, width: '32', height: '32' }
