@@ -39,9 +39,10 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
     })
   })
 
-  calls.get('/ombrel/api/nonce_exists', signedIn, (c) =>
-    c.json({ exists: server.accounts.isImportAddressTaken(c.req.query('nonce') ?? '') }),
-  )
+  calls.get('/ombrel/api/nonce_exists', signedIn, (c) => {
+    const nonce = c.req.query('nonce') ?? ''
+    return c.json({ exists: server.accounts.isImportAddressTaken(nonce, c.var.account) })
+  })
 
   calls.get('/api/change_email', signedIn, ownerOnly, (c) => {
     const email = (c.req.query('newEmail') ?? '').trim()

@@ -185,7 +185,7 @@ test('signing up gives a session, or says what is wrong with which field', async
   expect(urls.every((url) => url?.startsWith(`${host.server.address}/p/`))).toBe(true)
 })
 
-test('an import address changes unless somebody has it, and the old one stays taken', async () => {
+test('an import address changes unless somebody else has it, and the old one stays its owner’s', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const client = new TestClient(host.server)
   await client.runJob('update-import-email-address', { nonce: 'reader7' })
@@ -193,12 +193,16 @@ test('an import address changes unless somebody has it, and the old one stays ta
     /^reader7@/,
   )
   await expect(client.runJob('update-import-email-address', { nonce: 'noor' })).rejects.toThrow()
-  for (const [nonce, exists] of [
-    ['reader7', true],
-    ['ada', true],
-    ['free1', false],
+  const other = new TestClient(host.server, 'edge@ombrel.example')
+  for (const [nonce, existsForOwner, existsForOther] of [
+    ['reader7', false, true],
+    ['ada', false, true],
+    ['noor', true, true],
+    ['free1', false, false],
   ]) {
-    expect(await client.get(`/ombrel/api/nonce_exists?nonce=${nonce}`)).toEqual({ exists })
+    const path = `/ombrel/api/nonce_exists?nonce=${nonce}`
+    expect(await client.get(path)).toEqual({ exists: existsForOwner })
+    expect(await other.get(path)).toEqual({ exists: existsForOther })
   }
 })
 

@@ -51,8 +51,9 @@ export class Accounts {
     return [...this.all.values()].find((account) => account.email.toLowerCase() === wanted)
   }
 
-  isImportAddressTaken(name: string): boolean {
-    return [...this.all.values()].some((account) => account.importAddresses.includes(name))
+  /** People may go back to an address of their own. */
+  isImportAddressTaken(name: string, { id }: Account): boolean {
+    return [...this.all.values()].some((it) => it.id !== id && it.importAddresses.includes(name))
   }
 
   async create(details: {

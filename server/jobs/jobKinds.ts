@@ -87,8 +87,7 @@ export const jobKinds: Record<string, JobKind> = {
     isQuick: true,
     work({ server, account, arguments: { nonce } }) {
       const name = String(nonce)
-      const isOwn = account.importAddresses.includes(name)
-      if (!/^[a-z0-9]+$/.test(name) || (!isOwn && server.accounts.isImportAddressTaken(name))) {
+      if (!/^[a-z0-9]+$/.test(name) || server.accounts.isImportAddressTaken(name, account)) {
         throw new Error('This import address is taken.')
       }
       // The older ones go on working.
