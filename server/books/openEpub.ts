@@ -82,8 +82,8 @@ export function openEpub(bytes: Uint8Array): Epub {
     author: [...new Set(allMetadata('creator'))].join(', '),
     language: metadata('language'),
     description: toLine({ value: metadata('description'), type: 'html' }),
-    // Converters write this day where they know none.
-    publishedDate: allMetadata('date').find((date) => !date.startsWith('0101-01-01')) ?? '',
+    // Where converters know none, they write the year's first midnight of their own clock.
+    publishedDate: allMetadata('date').find((date) => !/^010(0-12-31|1-01-01)/.test(date)) ?? '',
     files: [...files.values()],
     chapters,
     toc,

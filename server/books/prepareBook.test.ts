@@ -296,6 +296,11 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     { publishedDate: null },
   ],
   [
+    'such a date from a converter east of Greenwich',
+    { metadata: '<dc:date>0100-12-31T23:00:00+00:00</dc:date>', files: two },
+    { publishedDate: null },
+  ],
+  [
     'a language that runs from the right',
     {
       metadata: '<dc:language>he-IL</dc:language>',
