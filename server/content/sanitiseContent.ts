@@ -10,7 +10,15 @@ const FORMULA_ATTRIBUTES = `accent accentunder columnspan display displaystyle f
   symmetric`.split(/\s+/)
 
 /** Left out with all that they hold. An annotation says its formula a second time, for programs. */
-const nonTextTags = ['script', 'style', 'textarea', 'option', 'xmp', 'annotation', 'annotation-xml']
+export const nonTextTags = [
+  'script',
+  'style',
+  'textarea',
+  'option',
+  'xmp',
+  'annotation',
+  'annotation-xml',
+]
 
 export const tags = [
   ...sanitizeHtml.defaults.allowedTags,

@@ -1,7 +1,7 @@
 import { minBy, sumBy } from 'lodash-es'
 import { bodyOf, chunkFileName } from '../books/importEpub'
 import { parseLikeBrowser } from '../content/contentDom'
-import { sanitiseBookText } from '../content/sanitiseContent'
+import { nonTextTags, sanitiseBookText } from '../content/sanitiseContent'
 import type { Content, Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import type { ServerContext } from '../serverContext'
@@ -51,10 +51,19 @@ async function placeInBook(
       }
     }
     nodesBefore += nodeCount
-    textBefore += body.replace(/<[^>]*>/g, '').replace(/&#?\w+;/g, '_').length
+    textBefore += countText(body)
   }
   return highlights.map((highlight) => ({ ...highlight, offset: offsets.get(highlight) ?? 0 }))
 }
+
+const NO_TEXT = new RegExp(`<(${nonTextTags.join('|')})[\\s>].*?</\\1>`, 'gs')
+
+/** As long as the text of the parsed chapter, in a fraction of the time. */
+const countText = (html: string): number =>
+  html
+    .replace(NO_TEXT, '')
+    .replace(/<[^>]*>/g, '')
+    .replace(/&#?\w+;/g, '_').length
 
 /** The way leads down through the child numbers, and ends with an offset. */
 function countBefore(node: Node, [index = 0, ...path]: number[]): number {

@@ -125,7 +125,10 @@ test.each([
   ['character', false],
   ['term', true],
 ])('the x-ray of a %s in a book knows what stands after it: %s', async (kind, isKnown) => {
-  const [quay, mention] = ['<p>It rained&#160;on&#160;the&#160;quay.</p>'.repeat(99), 'Marek Dovan']
+  const mention = 'Marek Dovan'
+  const tex = '<annotation encoding="application/x-tex">\\frac{h}{2} + \\sqrt{h}</annotation>'
+  const depth = `<math><semantics><mi>h</mi>${tex}</semantics></math>`
+  const quay = `<p>It rained&#160;on&#160;the&#160;quay.${depth}</p>`.repeat(99)
   const files = {
     'one.xhtml': chapter(`<p>${mention} was born in Hull.</p>${quay}`),
     'two.xhtml': chapter(`<p>${mention} sold the letters.</p>${quay}`),
