@@ -22,7 +22,7 @@ const LONGEST_WORD = 24
 // A label may hold brackets, as "[1]" does, and a highlight begin behind the first of them. An address may
 // hold parentheses in pairs, as the names of encyclopedia pages do.
 const LINK =
-  /\[((?:[^[\]]|\[[^[\]]*\])+\]?)\]\((?:https?:\/\/|mailto:)(?:[^\s()]|\([^\s()]*\))+\)/gi
+  /\[((?:[^[\]]|\[[^[\]]*\])*\]?)\]\((?:https?|ftp|mailto|tel):(?:[^\s()]|\([^\s()]*\))+\)/gi
 // Behind a letter, "![" ends a sentence and begins a link, unless there is nothing in it.
 const IMAGE = /(?:(^|[\s[])!\[((?:[^[\]]|\[[^[\]]*\])+)\]|!\[\])\([^()]*(?:\([^()]*\)[^()]*)*\)/g
 /** Stands for an image until the blanks around it are gone, too. */
