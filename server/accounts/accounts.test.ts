@@ -130,7 +130,7 @@ test('the daily review keeps the lines of a highlight, and names its document as
       category: 'highlight',
       parent: 'poem',
       content: 'It leaves at six,and nobody is on it',
-      html: 'It leaves at six,<br onclick="run()">and nobody is on it',
+      html: '<li>It leaves at six,<br onclick="run()">and nobody is on it</li>',
     },
   }
   await client.push(
@@ -140,7 +140,7 @@ test('the daily review keeps the lines of a highlight, and names its document as
   )
   const { cookie } = await signIn(host.server.account.email)
   const { text } = await open('/dailyreview', cookie)
-  expect(text).toContain('It leaves at six,<br />and nobody is on it')
+  expect(text).toContain('<ul><li>It leaves at six,<br />and nobody is on it</li></ul>')
   expect(text).toContain('>The Ferry<')
 })
 

@@ -58,6 +58,7 @@ const options: IOptions = {
     svg: ['width', 'height', 'viewbox', 'fill'],
     path: ['d', 'fill', 'stroke'],
     ol: ['start'],
+    details: ['open'],
     th: ['rowspan', 'colspan'],
     td: ['rowspan', 'colspan'],
     ...Object.fromEntries(FORMULA_TAGS.map((tag) => [tag, FORMULA_ATTRIBUTES])),
@@ -65,7 +66,11 @@ const options: IOptions = {
   },
   // Charts are kept as such pictures. Anywhere else, what an address holds could run.
   allowedSchemesByTag: { img: [...sanitizeHtml.defaults.allowedSchemes, 'data'] },
-  transformTags: { svg: sizeDrawing },
+  transformTags: {
+    svg: sizeDrawing,
+    // What is folded may be highlighted.
+    details: (tagName, attribs) => ({ tagName, attribs: { ...attribs, open: 'open' } }),
+  },
 }
 
 /** Foreign HTML, harmless on a page of this server. */

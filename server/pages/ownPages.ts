@@ -2,12 +2,12 @@ import { type Context, Hono } from 'hono'
 import { csrf } from 'hono/csrf'
 import { html, raw } from 'hono/html'
 import { takeBrowserSession } from '../accounts/browserSession'
-import { sanitiseContent } from '../content/sanitiseContent'
 import { renderMarkup } from '../sample-library/markup'
 import { helpDocuments } from '../sample-library/texts/helpDocuments'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { answerWithAppLink } from './appLink'
 import { page } from './page'
+import { showPassage } from './showPassage'
 
 const HIGHLIGHTS_A_DAY = 3
 
@@ -52,10 +52,10 @@ export function ownPages(server: ServerContext): Hono<RequestEnv> {
       page(
         'Daily review',
         html`<h1>Worth reading twice</h1>
-${highlights.map(({ content, html: markup = '', parent }) => {
-  const document = c.var.library.document(parent ?? '')
+${highlights.map((highlight) => {
+  const document = c.var.library.document(highlight.parent ?? '')
   const title = document?.overrides?.title ?? document?.title
-  return html`<blockquote><div dir="auto">${raw(sanitiseContent(markup)) || content}</div><p class="soft">${title}</p></blockquote>`
+  return showPassage(highlight, html`<p class="soft">${title}</p>`)
 })}
 ${highlights.length === 0 ? html`<p>Highlight something, and you will meet it here again.</p>` : ''}
 <p><a class="button" href="/dashboard">Done</a></p>`,

@@ -12,6 +12,7 @@ main.wide { max-width: 40rem; padding-top: 6vh; }
 h1 { font-size: 1.7rem; line-height: 1.2; margin: 0 0 .6rem; }
 p, li { margin: 0 0 1rem; }
 h1, h2, h3, h4, h5, h6, p, li, dt, dd, th, td, figcaption, pre { unicode-bidi: plaintext; }
+code, kbd, samp { direction: ltr; unicode-bidi: isolate; }
 img, svg, video { max-width: 100%; }
 img[width], svg[viewBox][width], video { height: auto; }
 img { object-fit: contain; }

@@ -135,6 +135,13 @@ test('the public page parts the items, cells and lines of highlights, shows pict
   const passages: [string, Partial<Document>, string][] = [
     ['cells', { html: '<tr><td>Name</td><td>12</td></tr>' }, '<table><tr><td>Name</td>'],
     ['items', { html: '<li>Alpha<ul><li>one</li></ul></li>' }, '<ul><li>Alpha<ul><li>one</li>'],
+    ['steps', { html: '<li>Run</li>', markdown: '2.  Run' }, '<ol start="2"><li>Run</li></ol>'],
+    [
+      'steps and text',
+      { html: '<ol><li>Run</li></ol><p>Wait.</p>', markdown: '3.  Run\n\nWait.' },
+      '<ol start="3"><li>Run</li></ol><p>',
+    ],
+    ['answer', { html: '<details><p>Yes</p></details>' }, '<details open="open"><p>Yes</p>'],
     [
       'code',
       { html: '<b>if</b> x:\n  y', markdown: '**if** x:\n  y' },

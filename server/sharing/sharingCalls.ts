@@ -2,7 +2,6 @@ import { Hono } from 'hono'
 import { html, raw } from 'hono/html'
 import { ulid } from 'ulid'
 import { linkPlayers } from '../content/embedPlayers'
-import { sanitiseContent } from '../content/sanitiseContent'
 import { describeHighlight, highlightsOf } from '../export/annotationsOf'
 import { placeInText } from '../export/placeInText'
 import type { Document } from '../library/documentTypes'
@@ -10,6 +9,7 @@ import { isOnTheWeb } from '../library/isOnTheWeb'
 import type { Library } from '../library/library'
 import { sendMail } from '../mail/sendMail'
 import { page } from '../pages/page'
+import { showPassage } from '../pages/showPassage'
 import { rawFileName } from '../pdfs/rawFile'
 import { requireSession } from '../requireSession'
 import { kindOfFile } from '../saving/kindOfFile'
@@ -120,16 +120,4 @@ async function readSharedPdf(
   const name = rawFileName(String(document.parsed_doc_id))
   const bytes = document.category === 'pdf' && (await server.files.read(library.accountId, name))
   return bytes && kindOfFile(bytes) === 'pdf' ? bytes : undefined
-}
-
-const TAG_OF_MORE_THAN_WORDS = /<(?!\/?(?:a|b|code|em|i|span|strong)\b)/
-
-/** It was cut out of what held it: items out of their list, cells out of their table, code out of its block. */
-function showPassage({ content, html: markup = '', markdown }: Document) {
-  const clean = sanitiseContent(markup)
-  const passage = clean
-    .replace(/^<li.*/s, '<ul>$&</ul>')
-    .replace(/^<t(?!able).*/s, '<table>$&</table>')
-  const hasBareLines = markdown?.includes('\n') && !TAG_OF_MORE_THAN_WORDS.test(clean)
-  return html`<blockquote dir="auto" class="${hasBareLines ? 'lines' : ''}">${passage ? raw(passage) : content}</blockquote>`
 }
