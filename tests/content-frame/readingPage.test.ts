@@ -72,6 +72,29 @@ describe('an article', () => {
     expect(lefts).toEqual(lefts.toSorted((a, b) => a - b))
   })
 
+  test('shows facts in rows, and the columns of a newsletter below one another', async () => {
+    const table = (...rows: string[][]) =>
+      `<table>${rows.map((row) => `<tr>${row.map((cell) => `<td><p>${cell}</p></td>`).join('')}</tr>`).join('')}</table>`
+    const picture = '<img src="boat.png">'
+    await host.openArticle(
+      [
+        table(['Do', 'Don’t'], ['Wear gloves', 'Smoke']),
+        table(['1 May', SENTENCE, picture], ['2 May', SENTENCE, ''], ['3 May', SENTENCE, '']),
+        table([picture, SENTENCE], [picture, SENTENCE]),
+        table(['', SENTENCE, ''], ['', SENTENCE, ''], ['', SENTENCE, '']),
+        table(['News', 'Events'], [SENTENCE.repeat(9), SENTENCE.repeat(9)]),
+        table(['Ferries', 'Trains']),
+      ].join(''),
+    )
+    const areInRows = await host.page.$$eval('table', (tables) =>
+      tables.map(({ rows }) => {
+        const [first, second] = [...rows[0]!.cells].map((cell) => cell.getBoundingClientRect())
+        return first!.right <= second!.left
+      }),
+    )
+    expect(areInRows).toEqual([true, true, false, false, false, false])
+  })
+
   test('that is a mail in its own styling lies on the whole of its ground', async () => {
     host.isOriginalEmailView = true
     await host.setStyles({ isEmailOriginalView: true })

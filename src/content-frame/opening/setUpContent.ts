@@ -3,6 +3,7 @@ import { getChunkContainerElements } from '#/content-frame/chunks/chunkedContent
 import { portalGate } from '#/content-frame/gate'
 import { populateOrRepopulateTTSAbleElements } from '#/content-frame/listening/readAlong'
 import { refreshTableOfContents } from '#/content-frame/navigation/tableOfContents'
+import { markGrids } from '#/content-frame/opening/markGrids'
 import { setDirections } from '#/content-frame/opening/setDirections'
 import { getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
@@ -32,6 +33,7 @@ function setUpElements(container: HTMLElement): void {
   nameImages(container)
   unlinkImageLinks(container)
   setDirections(container)
+  markGrids(container)
   container.toggleAttribute('data-qv-picture', isOnlyPicture(container))
 }
 
