@@ -284,6 +284,14 @@ describe('links', () => {
     await expect.poll(() => host.getTop('#p30')).toBeCloseTo(150, 0)
   })
 
+  test('lead to a picture', async () => {
+    await host.openArticle(
+      `<p><a href="#map">Map</a></p>${paragraphs(20)}<img id="map" src="map.png">${paragraphs(20, 'q')}`,
+    )
+    await host.page.click('text=Map')
+    await expect.poll(() => host.getTop('#document-text-content img')).toBeCloseTo(150, 0)
+  })
+
   test('can be gone to by their address and words', async () => {
     const links = ['/rivers', '/rivers?page=2', '/lakes'].map(
       (path) => `${paragraphs(20)}<p><a href="https://example.com${path}">Read on</a></p>`,

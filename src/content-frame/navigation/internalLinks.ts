@@ -1,4 +1,5 @@
 import { trackMessage } from '#/content-frame/diagnostics/crashReports'
+import { OWN_ID_ATTRIBUTE } from '#/content-frame/pictures/pressedImages'
 import { findChunkContainerForNode } from '#/content-frame/scrolling/centredElement'
 import { isVisibleHTMLElement } from '#/foundations/documents/documentPredicates'
 import { UNCHUNKED_DOCUMENT_CHUNK_ID } from '#/foundations/documents/documentTypes'
@@ -80,8 +81,9 @@ export async function getHeadingElement(
 /** As a browser looks for it: by id, then by name; as it is written, then decoded. */
 function findFragment(fragment: string, root: HTMLElement): HTMLElement | undefined {
   const find = (name: string) =>
-    root.querySelector<HTMLElement>(`[id="${CSS.escape(name)}"]`) ??
-    root.querySelector<HTMLElement>(`a[name="${CSS.escape(name)}"]`)
+    root.querySelector<HTMLElement>(
+      `[id="${CSS.escape(name)}"], [${OWN_ID_ATTRIBUTE}="${CSS.escape(name)}"]`,
+    ) ?? root.querySelector<HTMLElement>(`a[name="${CSS.escape(name)}"]`)
   try {
     return find(fragment) ?? find(decodeURIComponent(fragment)) ?? undefined
   } catch {

@@ -2,7 +2,11 @@ import { portalGate } from '#/content-frame/gate'
 import { highlightMarkup } from '#/content-frame/highlights/markup'
 import { getATagAncestor, getInternalHref } from '#/content-frame/navigation/internalLinks'
 import { isURLToImage } from '#/content-frame/pictures/images'
-import { IMAGE_ID_PREFIX, isPressedImage } from '#/content-frame/pictures/pressedImages'
+import {
+  IMAGE_ID_PREFIX,
+  isPressedImage,
+  OWN_ID_ATTRIBUTE,
+} from '#/content-frame/pictures/pressedImages'
 import { createRangeOverNode } from '#/content-frame/ranges/ranges'
 import { setSelectedRanges } from '#/content-frame/ranges/selections'
 import { isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
@@ -38,9 +42,12 @@ export async function selectImageElementToHighlight(image: Element): Promise<voi
 
 let imagesNamed = 0
 
-/** By these ids the app names a picture; only one that has its id answers presses. */
+/** By these ids the app names a picture; only one that has its id answers presses. Links know it by its own. */
 export function nameImages(content: Element): void {
   for (const image of content.querySelectorAll('img')) {
+    if (image.id && !isPressedImage(image)) {
+      image.setAttribute(OWN_ID_ATTRIBUTE, image.id)
+    }
     image.id = `${IMAGE_ID_PREFIX}${imagesNamed++}`
   }
 }
