@@ -102,22 +102,28 @@ test('records are written one by one, as all together can be longer than a strin
   expect(written).toEqual({ state: { settings: {} }, documents: [], contents })
 })
 
-test('numbers and readings keep their sense in an export, and the notes of a book are no links', async () => {
-  const client = new TestClient(host.server)
-  const file = 'http://site.test/ombrel/document_raw_content/1/notes.xhtml#n1'
-  const passage = {
-    ...{ id: 'passage', category: 'highlight', parent: 'text', saved_at: 1 },
-    html: '<ruby>角<rt>かど</rt></ruby>に 3 × 10<sup>6</sup> cells<sup><a href="notes.xhtml#n1">[1]</a></sup>',
-    markdown: `角かどに 3 × 106 cells[[1]](${file}) [here](http://site.test/)`,
-  }
-  const text = { id: 'text', category: 'article', saved_at: 1, children: ['passage'] }
-  await client.push(
-    [text, passage].map((value) => ({ op: 'add', path: `/documents/${value.id}`, value })),
-  )
-  const template = '{% for highlight in highlights %}{{highlight.content}}{% endfor %}'
-  const answer = await client.post('/ombrel/api/export_document/text', template)
-  expect(await answer.text()).toBe('角(かど)に 3 × 10⁶ cells[1] [here](http://site.test/)')
-})
+test.each([
+  ['article', 'ombrel/document_raw_content/1'],
+  ['epub', 'books'],
+])(
+  'numbers and readings keep their sense in an export, and the notes of a book are no links: %s',
+  async (category, folder) => {
+    const client = new TestClient(host.server)
+    const file = `http://site.test/${folder}/notes.xhtml#n1`
+    const passage = {
+      ...{ id: 'passage', category: 'highlight', parent: 'text', saved_at: 1 },
+      html: '<ruby>角<rt>かど</rt></ruby>に 3 × 10<sup>6</sup> cells<sup><a href="notes.xhtml#n1">[1]</a></sup> <a href="http://site.test/?a&amp;b">here</a>',
+      markdown: `角かどに 3 × 106 cells[[1]](${file}) [here](http://site.test/?a&b)`,
+    }
+    const text = { id: 'text', category, saved_at: 1, children: ['passage'] }
+    await client.push(
+      [text, passage].map((value) => ({ op: 'add', path: `/documents/${value.id}`, value })),
+    )
+    const template = '{% for highlight in highlights %}{{highlight.content}}{% endfor %}'
+    const answer = await client.post('/ombrel/api/export_document/text', template)
+    expect(await answer.text()).toBe('角(かど)に 3 × 10⁶ cells[1] [here](http://site.test/?a&b)')
+  },
+)
 
 test.each([
   ['http://site.test/a', 'http://site.test/a'],
