@@ -169,6 +169,10 @@ export function getOriginalEmailStyles(deviceWidth: number): string {
       display: block;
       overflow-x: scroll !important;
     }
+    /* The number stands before the text. Outlook says so in the mail's head, which isn't kept. */
+    :where([class^="MsoListParagraph"]) {
+      margin-left: 36pt;
+    }
     .document-content--original-email {
       padding-left: 10px;
       padding-right: 10px;
