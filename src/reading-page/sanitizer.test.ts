@@ -85,6 +85,14 @@ test.each([
   expect(qvSanitizeHtml(html, Category.Email, true)).toMatch(expected)
 })
 
+test('a mail whose own HTML holds a script stands once in its text, and its contents lead on in both views', () => {
+  const original =
+    '<script type="application/ld+json">{}</script><td id="soup">Soup</td><script>1</script>'
+  const html = `<p id="soup">Soup</p><script type="text/plain" class="qv-email-original">${original}</script>`
+  expect(qvSanitizeHtml(html, Category.Email)).toBe('<p id="soup">Soup</p>')
+  expect(qvSanitizeHtml(html, Category.Email, true)).toBe('<td id="soup">Soup</td>')
+})
+
 test('a mail that has no original is shown as it was parsed', () => {
   expect(qvSanitizeHtml('<p bgcolor="red">x</p>', Category.Email, true)).toBe(
     '<p bgcolor="red">x</p>',

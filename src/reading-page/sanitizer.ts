@@ -40,7 +40,7 @@ const sharedRules: IOptions = {
 
 export function qvSanitizeDefault(html: string, category: Category): string {
   const hasImageStyles = category === Category.Email
-  return sanitizeHtml(html, {
+  return sanitizeHtml(splitMail(html).text, {
     ...sharedRules,
     allowedTags: getDefaultAllowedTags(),
     allowedAttributes: getDefaultAllowedAttributes(['data-qv-*', 'id'], hasImageStyles),
@@ -87,7 +87,7 @@ export function qvSanitizeForOriginalEmails(html: string): string {
     tagName,
     attribs: fitWidths(attribs, limit),
   })
-  return sanitizeHtml(parseOriginalEmailContent(html) ?? html, {
+  return sanitizeHtml(splitMail(html).original || html, {
     ...sharedRules,
     nonTextTags: [...nonTextTags, 'title'],
     allowedTags: getDefaultAllowedTags(),
@@ -132,6 +132,7 @@ const getBodyColours = ({ bgcolor, text, style = '' }: Record<string, string>): 
     .join('; ')
 
 const ORIGINAL_EMAIL_ATTRIBUTES = [
+  'id',
   'style',
   'align',
   'alt',
@@ -159,15 +160,17 @@ const ORIGINAL_EMAIL_START_TAGS = [
   '<script class="qv-email-original">',
 ]
 
-/** The server keeps a mail's own HTML in a script element of the document that it made of it. */
-function parseOriginalEmailContent(html: string): string | undefined {
+/** The server keeps a mail's own HTML, with all scripts of that, in a script element of the document that it made of it. */
+function splitMail(html: string): { text: string; original?: string } {
   const startTag = ORIGINAL_EMAIL_START_TAGS.find((tag) => html.includes(tag))
-  if (!startTag) {
-    return undefined
-  }
-  const start = html.indexOf(startTag) + startTag.length
+  const start = startTag ? html.indexOf(startTag) : html.length
   const end = html.lastIndexOf('</script>')
-  return html.slice(start, Math.max(start, end)).trim() || undefined
+  return end < start
+    ? { text: html }
+    : {
+        text: html.slice(0, start) + html.slice(end + '</script>'.length),
+        original: html.slice(start + startTag!.length, end).trim(),
+      }
 }
 
 /** A transcript that the server has improved waits as text in a script element. */
