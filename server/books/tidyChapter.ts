@@ -78,6 +78,9 @@ export function tidyChapter(book: Epub, { filename, text }: EpubFile): Chapter {
       drawing.children = []
     }
   }
+  for (const note of DomUtils.findAll(isNote, body.children)) {
+    note.attribs['data-qv-note'] = 'true'
+  }
   const links = new Set<string>()
   for (const { attribs } of findAll(body, 'a')) {
     const [file, ...fragment] = (attribs['href'] ?? '').split('#')
@@ -113,6 +116,10 @@ export function tidyChapter(book: Epub, { filename, text }: EpubFile): Chapter {
     .find((value) => value === 'rtl' || value === 'ltr')
   return { body, id: body.attribs['id'], direction, sheets, ownStyles, links, pictures, players }
 }
+
+/** Many readers show these over the text, so a book's styles may hide them in it. Apps show what is marked. */
+const isNote = ({ attribs }: Tag): boolean =>
+  /(foot|end|rear)notes?\b/i.test(`${attribs['epub:type']} ${attribs['role']}`)
 
 /** Apps cut a chapter at the first end of a body that they see, be it in an attribute. */
 export const writeBody = ({ body }: Chapter): string =>

@@ -41,10 +41,10 @@ const BOOKS: Record<string, TestBook> = {
   Painted: {
     files: {
       'a.css': `body { background: black } a { color: black !important } .box { background: white }
-        .opening { font-variant: small-caps }`,
+        .opening { font-variant: small-caps } aside.note { display: none !important }`,
       'a.xhtml': chapter(
-        `<p class="box"><a href="#end"><b>One</b></a> <span class="opening">little</span> <span>little</span></p>
-        <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 90 30"><text y="20">Drawn</text></svg><p id="end">End</p>`,
+        `<p class="box"><a href="#note"><b>One</b></a> <span class="opening">little</span> <span>little</span></p>
+        <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 90 30"><text y="20">Drawn</text></svg><aside xmlns:epub="http://www.idpf.org/2007/ops" epub:type="footnote" class="note" id="note">Read before 1800.</aside>`,
         { head: linkTo('a.css') },
       ),
     },
@@ -192,6 +192,13 @@ test('a drawing that is enlarged lies on paper, and is saved as a picture', asyn
   expect(file.toString('latin1', 1, 4)).toBe('PNG')
   await phone.tap('Done')
   await phone.tap('Close')
+  await close()
+})
+
+test('a note can be read that its book hides for readers that show it over the text', async () => {
+  await open('Painted')
+  await phone.tap(inText('a'))
+  await phone.sees(inText('#note'))
   await close()
 })
 
