@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { type FeedPost, identityOf, parseFeedText } from './parseFeedText'
+
+afterEach(() => void vi.useRealTimers())
 
 const url = 'https://site.example/feeds/all.xml'
 const postsOf = (text: string) => parseFeedText({ text, url })!.posts
@@ -335,7 +337,11 @@ test.each([
   ['04/01/2026 10:00', '13/01/2026', Date.UTC(2026, 0, 4)],
   ['04/01/2026 10:00', '12/01/2026', Date.UTC(2026, 3, 1)],
   ['04/01/2026 10:00', '01/13/2026', Date.UTC(2026, 3, 1)],
+  ['08/02/2027 10:00', '07/02/2027', Date.UTC(2027, 1, 8)],
+  ['08/02/2027 10:00', '01/13/2027', Date.UTC(2027, 7, 2)],
+  ['02/08/2027 10:00', '02/07/2027', Date.UTC(2027, 1, 8)],
 ])('the day of %s beside %s', (date, other, day) => {
+  vi.useFakeTimers({ now: Date.UTC(2027, 1, 8, 12), toFake: ['Date'] })
   const items = [date, other].map(
     (it) => `<title>A</title><link>/${it}</link><pubDate>${it}</pubDate>`,
   )

@@ -59,6 +59,8 @@ const LONGEST_PREVIEW = 60
 const DAY = 86_400_000
 /** Less than a year: whoever mistypes that names today. */
 const FURTHEST = 330 * DAY
+const DAY_FIRST = /^\s*(\d\d?)[./-](\d\d?)[./-](\d{4})/
+const YEAR_FIRST = '$3/$2/$1'
 const MARK = /#post-[\da-f]{16}$/
 
 /** What tells an address from others: the mark of the post's id where it has no address of its own. */
@@ -87,14 +89,11 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
     linksById.set(id, (linksById.get(id) ?? new Set()).add(link))
   }
 
-  const isDayFirst = feed.entries.some(({ dates }) =>
-    dates.some((it) => /^\s*(1[3-9]|[23]\d)[/-]\d\d?[/-]\d{4}/.test(String(it))),
-  )
   // JavaScript takes the first number for the month. Dots part only dates that begin with the day.
-  const numbers = isDayFirst
-    ? /^\s*(\d\d?)[./-](\d\d?)[./-](\d{4})/
+  const numbers = isDayFirst(feed.entries.flatMap(({ dates }) => dates.map(String)))
+    ? DAY_FIRST
     : /^\s*(\d\d?)\.(\d\d?)\.(\d{4})/
-  const putYearFirst = (date: string) => date.replace(numbers, '$3/$2/$1')
+  const putYearFirst = (date: string) => date.replace(numbers, YEAR_FIRST)
 
   const name = toLine(feed.name) || new URL(url).hostname
   const now = Date.now()
@@ -196,6 +195,16 @@ const isEmptyInApps = (html: string): boolean =>
 /** Apps take a post without any text for a failure. */
 const writeLink = (address: string | undefined) =>
   address && `<p><a href="${escapeHtml(address)}">${escapeHtml(address)}</a></p>`
+
+/** From the 1st to the 12th nothing may tell but that the other way round, the newest post is of a month to come. */
+function isDayFirst(dates: string[]): boolean {
+  const isAhead = (date: string) => parseDate(date) > Date.now() + DAY
+  return (
+    dates.some((it) => /^\s*(1[3-9]|[23]\d)[/-]\d\d?[/-]\d{4}/.test(it)) ||
+    (!dates.some((it) => /^\s*\d\d?[/-](1[3-9]|[23]\d)[/-]\d{4}/.test(it)) &&
+      dates.some((it) => isAhead(it) && !isAhead(it.replace(DAY_FIRST, YEAR_FIRST))))
+  )
+}
 
 /** The day is still right where the name of the weekday or of the time zone is unknown. */
 function parseDate(text: string): number {
