@@ -94,10 +94,7 @@ export function buildDigest(library: Library, offset = 0): void {
 }
 
 /** Once a day, for those who want one. */
-export function renewDigest(library: Library, offset: number): void {
-  const { settings, filteredViews } = library.state
+export function isDigestDue({ state: { settings, filteredViews } }: Library): boolean {
   const isWanted = (settings?.['digest'] as { enabled?: boolean } | undefined)?.enabled
-  if (isWanted && (filteredViews?.[DIGEST_ID]?.expires_at ?? 0) < Date.now()) {
-    buildDigest(library, offset)
-  }
+  return Boolean(isWanted) && (filteredViews?.[DIGEST_ID]?.expires_at ?? 0) < Date.now()
 }

@@ -1,7 +1,8 @@
+import { setTimeout } from 'node:timers/promises'
 import { Hono } from 'hono'
 import { uniqBy } from 'lodash-es'
 import { pageOfItems } from '../content/contentCalls'
-import { renewDigest } from '../digest/buildDigest'
+import { buildDigest, isDigestDue } from '../digest/buildDigest'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { refreshFeeds } from './importPosts'
@@ -9,6 +10,8 @@ import { type KnownFeed, knownFeeds } from './knownFeeds'
 import { findFeed } from './readFeed'
 
 const MINUTES_OF_DAY = 24 * 60
+/** Apps wait for the digest a little longer. */
+const LONGEST_WAIT_MS = 3000
 
 export function feedCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
@@ -44,13 +47,20 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
     c.json(knownFeeds(server, c.var.library)),
   )
 
-  calls.get('/ombrel/api/trigger_cloud_syncs/', signedIn, (c) => {
+  calls.get('/ombrel/api/trigger_cloud_syncs/', signedIn, async (c) => {
     const { account, library } = c.var
     const offset = Number(c.req.query('offset'))
     const clockOffset = Math.abs(offset) < MINUTES_OF_DAY ? offset : 0
     server.accounts.change(account.id, () => ({ lastVisit: Date.now(), clockOffset }))
-    renewDigest(library, clockOffset)
-    void server.jobs.inBackground(() => refreshFeeds(server, library))
+    const look = server.jobs.inBackground(() => refreshFeeds(server, library))
+    if (isDigestDue(library)) {
+      // Of this morning's posts: the server may have slept all night.
+      await Promise.race([look, setTimeout(LONGEST_WAIT_MS)])
+    }
+    // Another device may have asked meanwhile.
+    if (isDigestDue(library)) {
+      buildDigest(library, clockOffset)
+    }
     return c.json({})
   })
 

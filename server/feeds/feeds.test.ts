@@ -100,6 +100,23 @@ test('posts of several feeds stand by their dates, whichever site answers last',
   await expectTitles(48, 47, 46, 45, 44, 43, 42, 41)
 })
 
+test("the morning's digest has the posts of the night, also from a site that another look is at", async () => {
+  const client = new TestClient(host.server, 'new@ombrel.example')
+  const value = { created: 1, url: `${address}/nightly.xml`, name: '' }
+  pages['/nightly.xml'] = rss(61)
+  await client.push([
+    { op: 'add', path: '/rssFeeds/nightly', value },
+    { op: 'add', path: '/settings/digest', value: { enabled: true } },
+  ])
+  await client.runJob('rss-import', { only: 'nightly' })
+  pages['/nightly.xml'] = { ...rss(61, 62), delay: 200 }
+  const lookForNews = () => client.fetch('/ombrel/api/trigger_cloud_syncs/')
+  await Promise.all([lookForNews(), lookForNews()])
+  const { documents, filteredViews } = await client.pull()
+  const [first] = filteredViews!['todays-digest']!.sortRules![0]!.manualOverride!
+  expect(documents[first!]?.title).toBe('Post & 62')
+})
+
 const item = (title: string, { link = `/changing/${title}`, day = 6, id = '' } = {}) =>
   `<item><title>${title}</title><link>${link}</link>${id && `<guid isPermaLink="false">${id}</guid>`}${day && `<pubDate>${day} Jan 2025 09:00:00 GMT</pubDate>`}</item>`
 

@@ -223,15 +223,16 @@ function makeDocument(
   })
 }
 
-/** The feeds of a library that looks are at, or will come to. */
-const looks = new WeakMap<Library, Set<string>>()
+/** For each feed of a library the look that is at it, or will come to it. */
+const looks = new WeakMap<Library, Map<string, Promise<void>>>()
 
 /** When a site last answered for a feed, be it that there is none. */
 const answeredAt = new Map<string, number>()
 
 /**
- * Looks for news in these subscriptions, but for those that an earlier look has yet to finish. Many sites answer only so
- * many requests a minute: each is asked for one feed after another, first for those that have waited longest.
+ * Looks for news in these subscriptions, and leaves to an earlier look those that it has yet to finish. Many sites
+ * answer only so many requests a minute: each is asked for one feed after another, first for those that have waited
+ * longest.
  */
 export async function refreshFeeds(
   server: ServerContext,
@@ -239,15 +240,12 @@ export async function refreshFeeds(
   feedIds = Object.keys(library.state.rssFeeds ?? {}),
 ): Promise<void> {
   const subscriptions = library.state.rssFeeds ?? {}
-  const waiting = looks.get(library) ?? new Set()
+  const waiting = looks.get(library) ?? new Map<string, Promise<void>>()
   looks.set(library, waiting)
   const inTurn = sortBy(
     feedIds.filter((id) => !waiting.has(id)),
     (id) => answeredAt.get(id) ?? subscriptions[id]?.last_updated ?? 0,
   )
-  for (const id of inTurn) {
-    waiting.add(id)
-  }
   const now = Date.now()
   const lookAtSite = async (ids: string[]) => {
     for (const id of ids) {
@@ -256,7 +254,13 @@ export async function refreshFeeds(
     }
   }
   const hostOf = (id: string) => withoutLogin(subscriptions[id]?.url ?? '').split('/')[2]
-  await Promise.all(Object.values(groupBy(inTurn, hostOf)).map(lookAtSite))
+  for (const ids of Object.values(groupBy(inTurn, hostOf))) {
+    const look = lookAtSite(ids)
+    for (const id of ids) {
+      waiting.set(id, look)
+    }
+  }
+  await Promise.all(feedIds.map((id) => waiting.get(id)))
 }
 
 /** A feed that doesn't answer is an everyday thing, and keeps none of the others back. */
