@@ -545,6 +545,31 @@ test('the transcript follows the video', async () => {
   expect(host.sent('seek-yt-video')).toEqual([{ time: 295 }])
 })
 
+test('the text stays where it is while somebody selects words in it', async () => {
+  await host.openArticle(
+    `<p><span data-qv-start="0">${SENTENCE}</span></p>${paragraphs(60)}<p><span data-qv-start="5">Last</span></p>`,
+  )
+  const { methods } = host.gate
+  const chunkId = 'single-chunk-full-content'
+  await methods.setTtsWordBoundariesForVoice({
+    [chunkId]: [
+      [0, 0, 'The', 3, 0],
+      [60, 9000, 'harbour', 8, 30],
+    ],
+  })
+  await methods.mobileToggleYTAutoScrolling(true)
+  await methods.mobileToggleTTSAutoScrolling(true)
+  await host.page.evaluate(() =>
+    getSelection()!.selectAllChildren(document.querySelector('[data-qv-start="0"]')!),
+  )
+  await host.gate.emit('youtube-video-elapsed', { elapsedSeconds: 9 })
+  const spoken = { chunkId, isAutoScrollEnabled: true, isPaused: false }
+  await methods.updateWordBoundaryIndicator({ ...spoken, position: 61 })
+  await host.page.waitForTimeout(700)
+  expect(await host.getTop('[data-qv-start="5"]')).toBeGreaterThan(SCREEN.height)
+  expect(await host.getTop('[data-qv-start="0"]')).toBeGreaterThan(0)
+})
+
 test.each(['wheel', 'PageUp', 'Home', ' '])(
   'who moves the text by %s follows neither the video nor the voice',
   async (means) => {

@@ -20,6 +20,7 @@ import type { PageMethods, PagePosition, SpokenPlace } from '#/content-frame/mes
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { getCharacterOffset } from '#/content-frame/ranges/ranges'
+import { isAnythingSelected } from '#/content-frame/ranges/selections'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'
 import type { TtsPosition, WordBoundary } from '#/foundations/documents/documentTypes'
@@ -91,7 +92,10 @@ export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicat
   const isShown = chunkIndex === manager.currentChunkIndex
   const isNew = spoken?.boundary !== boundary
   // Who opens the document in a pause may have read on elsewhere, and stays there.
-  const shouldFollow = isAutoScrollEnabled && (spoken ? isNew || !spoken.isFollowed : !isPaused)
+  const shouldFollow =
+    isAutoScrollEnabled &&
+    !isAnythingSelected() &&
+    (spoken ? isNew || !spoken.isFollowed : !isPaused)
   // Drawing a highlight, or loading the chunk again, takes the word out of its range.
   const range = !isShown
     ? undefined

@@ -3,6 +3,7 @@ import { findFirst } from '#/content-frame/findFirst'
 import { portalGate } from '#/content-frame/gate'
 import type { AppEvents } from '#/content-frame/messages'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
+import { isAnythingSelected } from '#/content-frame/ranges/selections'
 
 /** Follows a video that plays above the page: the line that is being spoken is marked and shown. */
 
@@ -51,7 +52,7 @@ function measureSummary(): void {
 
 function seekToTappedLine({ target }: MouseEvent): void {
   const line = target instanceof Element && target.closest<HTMLElement>(LINES)
-  if (line && !getSelection()?.toString()) {
+  if (line && !isAnythingSelected()) {
     portalGate.emit('seek-yt-video', { time: Number(line.dataset['qvStart']) })
   }
 }
@@ -66,7 +67,7 @@ function onElapsedTime({ elapsedSeconds }: AppEvents['youtube-video-elapsed']): 
   }
   const line = lines[index]!
   line.classList.add(SPOKEN_LINE_CLASS)
-  if (isAutoScrollEnabled) {
+  if (isAutoScrollEnabled && !isAnythingSelected()) {
     document.scrollingElement?.scrollTo({
       top: line.offsetTop - SPACE_ABOVE_LINE + getHeight('.document-header-title') + summaryHeight,
       behavior: isStill() ? 'instant' : 'smooth',
