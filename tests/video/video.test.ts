@@ -113,6 +113,15 @@ test('who watches a video once more goes on where they stopped', async () => {
   await phone.tap(TITLE)
   await tapPlayOrPause()
   await soon(getClock).toBeGreaterThan(SECONDS / 2)
+
+  // Also after having looked something up in the transcript.
+  await tapPlayOrPause()
+  await phone.finger.scroll({ x: 200, y: 450 }, { x: 200, y: 750 })
+  await phone.page.waitForTimeout(500)
+  await closeVideo()
+  await phone.tap(TITLE)
+  await tapPlayOrPause()
+  await soon(getClock).toBeGreaterThan(SECONDS / 2)
 })
 
 test('the handle resizes the player within its limits', async () => {

@@ -39,6 +39,15 @@ describe('the reading position', () => {
   })
 })
 
+test('scrolling in the transcript of a video that was seen leaves the place where it is watched again', async () => {
+  const url = 'https://www.youtube.com/watch?v=clkTk0bench'
+  const getPlace = async () => (await library.getDocument('video'))?.currentScrollPosition
+  await library.addDocuments({ id: 'video', url, readingPosition: { scrollDepth: 1 } })
+  await updateScrollPosition('video', { scrollDepth: 0.4, serializedPosition: null }, tracking)
+  await updateScrollPosition('video', { scrollDepth: 0.8, serializedPosition: '1:2' }, tracking)
+  expect(await getPlace()).toEqual({ scrollDepth: 0.4, serializedPosition: '1:2' })
+})
+
 test('the place of reading aloud is stored and cleared, never in notes', async () => {
   await library.addDocuments({ id: 'note', category: 'note', parent: 'h' })
   const aloud = { eventName: HEARD_ON_EVENT_NAME }

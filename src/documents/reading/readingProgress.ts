@@ -5,7 +5,7 @@ import {
   updateTTSPositionInDocData,
 } from '#/documents/documentMutators'
 import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
-import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
+import { isFirstClassDocument, isYouTubeUrl } from '#/foundations/documents/documentPredicates'
 import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
 import { audioPlayer } from '#/platform/audioPlayer'
 import { SILENT_STATES } from '#/platform/audioPlayer/types'
@@ -73,7 +73,12 @@ export async function updateScrollPosition(
       if (options.madeAt && (doc.lastOpenedAt ?? 0) > options.madeAt) {
         return
       }
-      doc.currentScrollPosition = position
+      doc.currentScrollPosition = isPlaceInTranscript(doc, position)
+        ? {
+            ...position,
+            scrollDepth: doc.currentScrollPosition?.scrollDepth ?? position.scrollDepth,
+          }
+        : position
       if (!isSpoken) {
         forgetSpokenPlace(doc)
       }
@@ -81,6 +86,12 @@ export async function updateScrollPosition(
     { ...options, isUndoable: false },
   )
 }
+
+/** Once a video was seen to its end, the stored depth is where its player goes on when it is watched again. */
+const isPlaceInTranscript = (doc: Document, { serializedPosition }: ReadingPosition): boolean =>
+  Boolean(serializedPosition) &&
+  isYouTubeUrl(doc.url ?? '') &&
+  doc.readingPosition?.scrollDepth === 1
 
 /** Highlights and notes are not read aloud, so they are left alone. */
 export const updateDocumentTTSPosition = (
