@@ -160,7 +160,11 @@ test("a player that doesn't get ready is called offline, and comes back with the
       const data = JSON.stringify({ event: 'initialDelivery', info: {} })
       dispatchEvent(new MessageEvent('message', { source: frame.contentWindow, data }))
     })
+  // A tap on a line is forgotten until there is a player: it would begin to sound by itself.
+  await phone.tap(getLine('There is a weight'))
   await phone.page.context().setOffline(false)
   await phone.sees('Resize the video')
-  await getSound().waitFor()
+  await soon(() => getSound().evaluate((sound: HTMLAudioElement) => sound.readyState)).toBe(4)
+  await phone.page.waitForTimeout(1000)
+  expect(await getClock()).toBe(0)
 })

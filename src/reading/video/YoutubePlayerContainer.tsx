@@ -12,7 +12,9 @@ import {
   YoutubePlayerErrorView,
   YoutubePlayerOfflineView,
 } from '#/reading/video/YoutubePlayerNotices'
+import { setSeekYtPlayerTo } from '#/reading/video/youtubeState'
 import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
+import { globalState } from '#/store/state/globalState'
 import { openUrl } from '#/ui/openUrl'
 import { useTheme } from '#/ui/theming'
 
@@ -60,6 +62,13 @@ interface Height {
 function Player({ doc, videoId, height, setHeight }: Height & { doc: Document; videoId: string }) {
   const { frameProps, tries, isReady, errorReason } = useYoutubePlayer(doc)
   const isOffline = useHasWaitedInVain(isReady)
+  const isAskedToSeek = globalState(({ youtube }) => youtube.seekTo !== null)
+  useEffect(() => {
+    // Else the video would begin to sound by itself once the connection is back.
+    if (isOffline && isAskedToSeek) {
+      void setSeekYtPlayerTo(null)
+    }
+  }, [isOffline, isAskedToSeek])
   if (errorReason) {
     return <YoutubePlayerErrorView height={height} reason={errorReason} ytVideoId={videoId} />
   }
