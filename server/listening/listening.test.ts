@@ -168,6 +168,15 @@ test.each([
   expect(planSpeech(html).lines.map(({ text }) => text)).toEqual(lines)
 })
 
+test('where only the number of a note stands, the voice begins with what follows', () => {
+  const { paragraphStarts } = planSpeech(
+    '<p>One.</p><p><a href="#1"><sup>1</sup></a></p><p>Two.</p>',
+  )
+  expect(paragraphStarts).toHaveLength(3)
+  expect(paragraphStarts[1]).toBeGreaterThan(0)
+  expect(paragraphStarts[2]! - paragraphStarts[1]!).toBeLessThan(0.5)
+})
+
 test('a very long text is planned once, and beside the server', async () => {
   const html = '<p>One more <i>sentence</i>, of just eight words.</p>'.repeat(25_000)
   let answers = 0

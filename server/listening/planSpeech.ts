@@ -49,6 +49,8 @@ export function planSpeech(html: string): SpeechPlan {
       lines.push({ text, frames })
       framesBefore += frames
     }
+    // Of one without a word the next begins there.
+    paragraphStarts[paraIndex] ??= toSeconds(0)
     textBefore += paragraph.length
   })
   return { lines, paragraphStarts, wordTable: JSON.stringify(table) }

@@ -7,6 +7,8 @@ const BREAKS = new Set(
     /\s+/,
   ),
 )
+/** Stands for each sign that is left out; texts are read without theirs. */
+const SILENCE = '\u2060'
 const UNSPOKEN = new Set(['script', 'style', 'template', 'rt', 'rp'])
 
 /** What is read aloud, in order: each run of text between the edges of blocks or line breaks. */
@@ -16,7 +18,7 @@ export function spokenParagraphsOf(root: Node): string[] {
     for (let node = parent.firstChild; node; node = node.nextSibling) {
       const name = node.nodeName.toLowerCase()
       if (name === '#text') {
-        paragraphs[paragraphs.length - 1] += node.nodeValue!.replaceAll('\u2060', '')
+        paragraphs[paragraphs.length - 1] += node.nodeValue!.replaceAll(SILENCE, '')
       } else if (BREAKS.has(name)) {
         paragraphs.push('')
         visit(node)
@@ -29,7 +31,10 @@ export function spokenParagraphsOf(root: Node): string[] {
     }
   }
   visit(root)
-  return paragraphs.map(leaveOutNotes).filter((text) => text.trim())
+  // The page counts also those that hold nothing but the number of a note.
+  return paragraphs
+    .filter((text) => text.trim())
+    .map((text) => leaveOutNotes(text.replaceAll(SILENCE, ' ')))
 }
 
 /** Nobody wants to hear the numbers of notes, as in "1987.[3]" and "1987²", or the "TM" of "Name™". */
@@ -41,10 +46,10 @@ const leaveOutNotes = (text: string) =>
 
 /** As long as on the page: 10⁹ is not 109, and a note on 1987 makes no later year of it. */
 function raise(element: Element): string {
-  const plain = element.textContent!.replaceAll('\u2060', '')
+  const plain = element.textContent!.replaceAll(SILENCE, '')
   const { written, isNote } = writeElement(element)
   if (isNote) {
-    return ' '.repeat(plain.length)
+    return SILENCE.repeat(plain.length)
   }
   return /\d/.test(plain) && written.length === plain.length ? written : plain
 }

@@ -42,7 +42,7 @@ async function getMarked(
 
 test('the page finds every word that the server speaks, in whatever markup', async () => {
   const html = `Bare <div>boxed<p>inner &amp; <b>bo</b>ld</p>tail<br>line</div><script>no</script>
-    <table>stray<tr><td>cell</td></tr></table><ul><li>item<ul><li>deep</li></ul>rest</li></ul>
+    <table>stray<tr><td><a href="#n"><sup>1</sup></a></td><td>cell</td></tr></table><ul><li>item<ul><li>deep</li></ul>rest</li></ul>
     <p>\u2060</p><unknown>odd</unknown><pre>\r\nfirst\r\nsecond</pre>`
   const table = getTable(html)
   expect(table).toHaveLength(15)
