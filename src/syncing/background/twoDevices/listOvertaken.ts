@@ -26,6 +26,9 @@ const PLACE_PATH =
 
 const OPENING_PATH = /^\/documents\/([^/]+)\/lastOpenedAt$/
 
+/** What the app offers to go on with. */
+const CONTINUED_PATH = /^\/currentlyReading(?:Id|ListQuery)$/
+
 const getReadId = ({ path }: JsonPatchOperation): string | undefined =>
   (PLACE_PATH.exec(path) ?? OPENING_PATH.exec(path))?.[1]
 
@@ -36,7 +39,10 @@ const getReadId = ({ path }: JsonPatchOperation): string | undefined =>
 export const mayBeOvertaken = ({ timestamp, madeAt, dataUpdates }: UserEvent): boolean =>
   (madeAt !== undefined || Date.now() - timestamp > MOST_MS_ON_THE_WAY) &&
   dataUpdates !== undefined &&
-  dataUpdates.forwardPatch.some((it) => getMovedId(it) ?? getRemovedId(it) ?? getReadId(it))
+  dataUpdates.forwardPatch.some(
+    (it) =>
+      getMovedId(it) ?? getRemovedId(it) ?? getReadId(it) ?? CONTINUED_PATH.exec(it.path)?.[0],
+  )
 
 /** Both by the one clock that has seen both ends, however wrong that of the device is. */
 function getTimes(event: UserEvent): { madeAt: number; now: number } | undefined {
@@ -47,7 +53,7 @@ function getTimes(event: UserEvent): { madeAt: number; now: number } | undefined
 
 /**
  * Without the places in texts that were left elsewhere since: whoever did so has read there last. Who only opens a
- * text, or marks it as seen, leaves the place alone.
+ * text, or marks it as seen, leaves the place alone, but goes on with that text.
  */
 export function leaveOutOlderPlaces(event: UserEvent, server: ServerState): UserEvent {
   const times = getTimes(event)
@@ -56,18 +62,24 @@ export function leaveOutOlderPlaces(event: UserEvent, server: ServerState): User
   }
   const { madeAt, now } = times
   const { forwardPatch, reversePatch } = event.dataUpdates
-  const isOpenedSince = (operation: JsonPatchOperation) => {
-    const { lastOpenedAt } = server.documents[getReadId(operation) ?? ''] ?? {}
-    return Boolean(lastOpenedAt && lastOpenedAt > madeAt && lastOpenedAt <= now)
-  }
+  const wasOpenedSince = ({ lastOpenedAt }: Partial<Document> = {}) =>
+    Boolean(lastOpenedAt && lastOpenedAt > madeAt && lastOpenedAt <= now)
+  const isOpenedSince = (operation: JsonPatchOperation) =>
+    wasOpenedSince(server.documents[getReadId(operation) ?? ''])
   const isPlace = ({ path }: JsonPatchOperation) => PLACE_PATH.test(path)
   const leftSince = forwardPatch.filter(isPlace).filter((operation) => {
     const known = reversePatch.find(({ path }) => path === operation.path)?.value
     return isOpenedSince(operation) && !isEqual(known, getValueAt(server.state, operation.path))
   })
   const leftIds = leftSince.map(getReadId)
+  const openedId = forwardPatch.find(({ path }) => path === '/currentlyReadingId')?.value
+  const isAtAnother = Object.values(server.documents).some(
+    (it) => it.id !== openedId && wasOpenedSince(it),
+  )
   const fitted = forwardPatch.filter((operation) =>
-    isPlace(operation) ? !leftIds.includes(getReadId(operation)) : !isOpenedSince(operation),
+    isPlace(operation)
+      ? !leftIds.includes(getReadId(operation))
+      : !isOpenedSince(operation) && !(isAtAnother && CONTINUED_PATH.test(operation.path)),
   )
   server.apply(fitted.filter(isPlace))
   return { ...event, dataUpdates: { ...event.dataUpdates, forwardPatch: fitted } }

@@ -134,6 +134,37 @@ test('where a text was left without a connection holds, unless another device ha
   await expectPlace(0.7)
 })
 
+test('what was opened without a connection is gone on with, unless somebody has opened another text since', async () => {
+  const { phone, tablet } = await shareDocuments(['a', 'b'])
+  const open = async (client: TestClient, id: string) => {
+    passTime()
+    const options = { eventName: 'set-currently-reading-doc', userInteraction: 'tap' }
+    await client.updateState(({ persistent }) => {
+      Object.assign(persistent, { currentlyReadingId: id, currentlyReadingListQuery: id })
+    }, options)
+    await edit(client, id, { lastOpenedAt: Date.now() })
+  }
+  const expectToContinue = async (id: string) => {
+    await phone.sync(3)
+    passTime()
+    tablet.goOnline()
+    await syncInTurn(tablet, phone)
+    for (const { persistent } of [phone, tablet]) {
+      expect(persistent).toMatchObject({ currentlyReadingId: id, currentlyReadingListQuery: id })
+    }
+  }
+  tablet.goOffline()
+  await open(tablet, 'a')
+  await open(phone, 'b')
+  await expectToContinue('b')
+
+  tablet.goOffline()
+  await open(phone, 'b')
+  await open(tablet, 'b')
+  await open(tablet, 'a')
+  await expectToContinue('a')
+})
+
 test.each([
   ['noted down', false],
   ['stored', true],
