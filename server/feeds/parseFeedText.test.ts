@@ -295,6 +295,15 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<img width="1" height="1" src="https://a.b/1.svg">' },
   ],
   [
+    'a formula that its blog has drawn',
+    json({
+      id: '1',
+      content_html:
+        '<mjx-container><svg style="" viewBox="0 -833 1008 844"><g data-mml-node="math"><g data-mml-node="mi"><path data-c="1D465"/></g></g></svg></mjx-container>',
+    }),
+    { html: '<math><mi>x</mi></math>' },
+  ],
+  [
     'a photo in the folders of two sizes',
     rss(
       `<title>A</title><description>B</description>${['70x70', '1920x1080'].map((size) => `<media:content url="/${size}/a.jpg" medium="image"/>`).join('')}`,

@@ -7,6 +7,7 @@ import { keepStrokes } from '../content/keepStrokes'
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
 import { fieldToCode } from '../saving/fieldToCode'
+import { keepFormulas } from '../saving/keepFormulas'
 import { keepSmileys } from '../saving/keepSmileys'
 import { shorten } from '../saving/shorten'
 import { isCounter, showLatePictures } from '../saving/showLatePictures'
@@ -217,7 +218,7 @@ function parseDate(text: string): number {
 
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
 function prepareForApps(html: string, base: string, headline: string): string {
-  if (!/[\s-](src|srcset|href|original|style)\s*=|<(title|textarea)/i.test(html)) {
+  if (!/[\s-](src|srcset|href|original|style)\s*=|<(title|textarea)|math\/tex/i.test(html)) {
     return html
   }
   const complete = (address: string) =>
@@ -227,6 +228,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
   const content = parseFragment(html)
   let isChanged = keepStrokes(content)
   isChanged = embedPlayers(content) || isChanged
+  isChanged = keepFormulas(content) || isChanged
   linkCharts(content)
   if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {
     keepSmileys(content)

@@ -642,3 +642,51 @@ test.each([
   expect(html).toContain('nobody holds')
   expect(html.includes('More.')).toBe(page.includes('More.'))
 })
+
+const draw = (kind: string, inside: string, place = '0,0') =>
+  `<g data-mml-node="${kind}" transform="translate(${place})">${inside}</g>`
+const sign = (kind: string, code: string, place?: string) =>
+  draw(kind, `<use data-c="${code}"></use>`, place)
+const drawing = (inside: string, attributes = '') =>
+  `<mjx-container jax="SVG"${attributes}><svg viewBox="0 -833 1008 844">${draw('math', inside)}</svg></mjx-container>`
+const X = sign('mi', '1D465')
+const ROOT = sign('mo', '221A', '0,100')
+const RULE = '<rect width="500" height="60"></rect>'
+const CUBE = '<msup><mi>x</mi><mn>3</mn></msup>'
+const FRAME = `<span id="MathJax-Element-1-Frame"><svg><path d="M4 4h9"></path></svg><math>${CUBE}</math></span>`
+
+test.each([
+  [drawing(draw('msup', X + sign('mn', '33', '605,363'))), CUBE, 'x³'],
+  [
+    drawing(draw('msubsup', X + sign('mn', '32', '605,363') + sign('mi', '1D456', '605,-247'))),
+    '<msubsup><mi>x</mi><mi>i</mi><mn>2</mn></msubsup>',
+    'xᵢ²',
+  ],
+  [
+    drawing(draw('mfrac', draw('msqrt', `<g>${X}</g>${ROOT}${RULE}`) + X + RULE)),
+    '<mfrac><msqrt><mi>x</mi></msqrt><mi>x</mi></mfrac>',
+    '(√x)/x',
+  ],
+  [
+    drawing(draw('mroot', `${ROOT}${sign('mn', '33')}<g>${X}</g>${RULE}`)),
+    '<mroot><mi>x</mi><mn>3</mn></mroot>',
+    '³√x',
+  ],
+  [
+    drawing(
+      `${draw('mtable', draw('mlabeledtr', draw('mtd', X)))}<g data-labels="true">${draw('mtd', sign('mtext', '31'))}</g>`,
+      ' display="true"',
+    ),
+    '<math display="block"><mtable><mtr><mtd><mi>x</mi></mtd><mtd><mtext>1</mtext></mtd></mtr>',
+    'x1',
+  ],
+  [`${FRAME}<script type="math/tex" id="MathJax-Element-1">x^3</script>`, CUBE, 'x³'],
+  ['<script type="math/tex">x^3</script>', 'x^3', 'x^3'],
+  [`<mml:math>${CUBE.replace(/<\/?/g, '$&mml:')}</mml:math>`, CUBE, 'x³'],
+  [`<math>${CUBE}<annotation>x^3</annotation></math>`, CUBE, 'x³'],
+])('a formula that a site draws is shown and said: %s', (formula, shown, said) => {
+  const { html, summary } = read('', `<p>Here ${formula} grows.</p>`)
+  expect(html).toContain(shown)
+  expect(html).not.toContain('<svg')
+  expect(summary).toBe(`Here ${said} grows.`)
+})

@@ -14,6 +14,7 @@ import { findText } from './findText'
 import { findHeadings, findTitle } from './findTitle'
 import { keepButtonWords } from './keepButtonWords'
 import { keepDrawings } from './keepDrawings'
+import { keepFormulas } from './keepFormulas'
 import { keepIcons } from './keepIcons'
 import { keepSmileys } from './keepSmileys'
 import { getLength, SITE_PREFIX } from './partsOfSite'
@@ -63,9 +64,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const titles = document.querySelectorAll('title:not(svg title)')
   document.head.prepend(...[...titles].slice(0, 1))
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
-  for (const formula of document.querySelectorAll('script[type^="math/tex"]')) {
-    formula.replaceWith(formula.textContent!)
-  }
+  keepFormulas(document)
   // Old blogs have code in them, which a script colours. In a form it is a field for one.
   for (const field of document.querySelectorAll('textarea[name="code"]:not(form *)')) {
     fieldToCode(field)

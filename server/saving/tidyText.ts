@@ -5,8 +5,8 @@ import { getLength, listTargets } from './partsOfSite'
 import { renameElement } from './renameElement'
 
 const ATTRIBUTES = new Set(
-  `alt colspan controls data-qv-sound datetime dir height href id lang media name open poster reversed rowspan src srcset start
-  title type value width`.split(/\s+/),
+  `alt colspan controls data-qv-sound datetime dir display height href id lang media name open poster reversed rowspan src srcset
+  start title type value width`.split(/\s+/),
 )
 const BOXES = new Set(
   'address article center div fieldset footer form header main section'.split(' '),

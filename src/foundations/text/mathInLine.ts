@@ -112,6 +112,9 @@ function readParts(node: Node): Part[] {
   if (first && others[0] && name === 'mfrac') {
     return [{ plain, written: `${bracket(write([first]))}/${bracket(write([others[0]]))}` }]
   }
+  if (first && others[0] && name === 'mroot') {
+    return [{ plain, written: `${writeSmall([others[0]], '^')}√${bracket(write([first]))}` }]
+  }
   const places = PLACES[name]
   return first && places
     ? [

@@ -1,0 +1,126 @@
+import { sortBy } from 'lodash-es'
+import { withoutPrefixes } from '../books/markup'
+import { escapeHtml } from '../pages/escapeHtml'
+
+/** Formulas slant such letters by themselves, and nobody searches for them. */
+const SLANTED = /[\u{1d434}-\u{1d467}\u{1d6e2}-\u{1d71b}ℎ]/gu
+/** Tall and wide signs are drawn in pieces. */
+const WHOLE_SIGNS = new Map(
+  ['⎛(', '⎞)', '⎡[', '⎤]', '⎧{', '⎫}', '–‾', '―‾', '\ue150⏞', '\ue152⏟'].map((it) => [
+    it[0],
+    it[1]!,
+  ]),
+)
+
+const NAMES: Record<string, string> = { TeXAtom: 'mrow', mlabeledtr: 'mtr' }
+
+const DRAWN = 'mjx-container, [id^="MathJax-Element-"][id$="-Frame"]'
+
+/**
+ * Makes formulas that apps show, search and say of those that only the site's script or styles show. Many sites draw them
+ * before anybody asks for the page; the drawings tell what each of their parts is. Tells whether there was any.
+ */
+export function keepFormulas(content: ParentNode): boolean {
+  const formulas = [...content.querySelectorAll(DRAWN)]
+  const ids = formulas.map((it) => it.id)
+  for (const formula of formulas) {
+    const math =
+      redraw(formula) ||
+      (formula.querySelector('math')?.outerHTML ?? formula.getAttribute('data-mathml'))
+    if (math) {
+      formula.outerHTML = math
+    }
+  }
+  const sources = [...content.querySelectorAll('script[type^="math/tex"]')]
+  for (const source of sources) {
+    source.replaceWith(ids.includes(`${source.id}-Frame`) ? '' : source.textContent!)
+  }
+  const prefixed = [...content.querySelectorAll('mml\\:math, m\\:math')]
+  for (const formula of prefixed) {
+    formula.outerHTML = withoutPrefixes(formula.outerHTML)
+  }
+  // They say it once more, for programs.
+  const annotations = [...content.querySelectorAll('annotation, annotation-xml')]
+  for (const annotation of annotations) {
+    annotation.remove()
+  }
+  return [formulas, sources, prefixed, annotations].some((it) => it.length > 0)
+}
+
+/** In the formula's own markup. */
+function redraw(formula: Element): string {
+  const numbered = formula.querySelectorAll('[data-mml-node="mlabeledtr"]')
+  for (const [at, number] of formula.querySelectorAll('g[data-labels] > g').entries()) {
+    numbered[at]?.append(number)
+  }
+  // A long one is drawn in several parts, between which its line may end.
+  const drawings = [...formula.querySelectorAll('[data-mml-node="math"]')]
+  const display = formula.getAttribute('display') === 'true' ? ' display="block"' : ''
+  const written = drawings.map((it) => writeParts([...it.children])).join('')
+  return written && `<math${display}>${written}</math>`
+}
+
+const writeParts = (parts: Element[]): string => parts.map(writePart).join('')
+
+const kindOf = (part: Element): string => part.getAttribute('data-mml-node') ?? ''
+
+function writePart(part: Element): string {
+  const kind = kindOf(part)
+  const parts = [...part.children]
+  const [first, ...others] = parts
+  switch (kind) {
+    case 'mi':
+    case 'mn':
+    case 'mo':
+    case 'mtext': {
+      const signs = readSigns(part)
+      const text = signs.replace(SLANTED, (it) => it.normalize('NFKC'))
+      const isUpright = kind === 'mi' && text === signs && /^\p{L}$/u.test(text)
+      const whole = part.querySelector('svg') ? WHOLE_SIGNS.get(signs[0]) : undefined
+      return `<${kind}${isUpright ? ' mathvariant="normal"' : ''}>${escapeHtml(whole ?? text)}</${kind}>`
+    }
+    case 'mspace':
+      return '<mtext>\u00a0</mtext>'
+    case 'mfrac':
+      return parts.some((it) => it.localName === 'rect')
+        ? `<mfrac>${writeParts(parts)}</mfrac>`
+        : `<mfrac linethickness="0">${writeParts(parts)}</mfrac>`
+    case 'msqrt':
+    case 'mroot': {
+      const isRootSign = (it: Element) => kindOf(it) === 'mo' && /^[√⎷]/.test(readSigns(it))
+      // What stands under it has a group of its own.
+      const inside = sortBy(
+        parts.filter((it) => !isRootSign(it)),
+        (it) => kindOf(it) !== '',
+      )
+      return `<${kind}>${writeParts(inside)}</${kind}>`
+    }
+    case 'msubsup':
+    case 'munderover':
+      return `<${kind}>${writeParts([first!, ...sortBy(others, getHeight)])}</${kind}>`
+    case 'mmultiscripts':
+      return `<mrow>${parts.map((it) => (kindOf(it) ? writePart(it) : writeBeside(it))).join('')}</mrow>`
+    default: {
+      const name = NAMES[kind] ?? kind
+      return /^m[a-z]+$/.test(name) ? `<${name}>${writeParts(parts)}</${name}>` : writeParts(parts)
+    }
+  }
+}
+
+/** A row of small signs, as before the name of an isotope. */
+function writeBeside(row: Element): string {
+  const name = getHeight(row) > 0 ? 'msup' : 'msub'
+  return `<${name}><mrow></mrow><mrow>${writePart(row)}</mrow></${name}>`
+}
+
+const getHeight = (part: Element): number =>
+  Number(/^translate\([^\s,]+[\s,]+([-\d.]+)/.exec(part.getAttribute('transform') ?? '')?.[1] ?? 0)
+
+function readSigns(part: Element): string {
+  const code = part.getAttribute('data-c')
+  return code
+    ? String.fromCodePoint(Number.parseInt(code, 16))
+    : part.localName === 'text'
+      ? part.textContent!
+      : [...part.children].map(readSigns).join('')
+}
