@@ -318,6 +318,7 @@ test.each([
     '<table><tr><td>Menu</td><td><table><tr><td>Boat</td><td>8.10</td></tr><tr><td>Bus</td><td>9</td></tr></table></td></tr></table>',
     '<td>8.10</td>',
   ],
+  ['a heading without its sign', '<h2 id="a">Moon<a href="#a">¶</a></h2>', '<h2 id="a">Moon</h2>'],
   [
     'what later tabs show',
     '<button>Paris</button><button>Tokyo</button><div class="city">Of France.</div><div class="city" style="display:none">Of Japan.</div>',

@@ -54,6 +54,8 @@ const AUTHORS = [
 const LONGEST_NAME = 100
 /** Such things have days of their own. */
 const BESIDE_TEXT = 'aside *, [itemprop="comment"] *, [itemprop="review"] *, [itemprop="video"] *'
+/** By which a heading leads to itself. */
+const PLACE_SIGN = /^\s*[#§¶🔗\u200b\p{Co}]\s*$/u
 /** What networks call a post, as in "Ann Lee (@ann@site.example)". */
 const POSTER = /^(.*) \(@[^\s()]+\)$/
 
@@ -73,8 +75,14 @@ export function extractArticle(page: string, url: string): Article | undefined {
   for (const element of document.querySelectorAll('template[shadowrootmode]')) {
     renameElement(element, 'div')
   }
-  for (const element of document.querySelectorAll('base, template')) {
+  for (const element of document.querySelectorAll('base, template, .mw-editsection')) {
     element.remove()
+  }
+  for (const link of document.querySelectorAll('a[href*="#"]:not([href$="#"])')) {
+    if (PLACE_SIGN.test(link.textContent)) {
+      // Empty, as others may lead there, too.
+      link.replaceChildren()
+    }
   }
   const baseElement = document.createElement('base')
   baseElement.setAttribute('href', base)

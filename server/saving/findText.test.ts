@@ -608,6 +608,10 @@ test.each([
     `<main><h1>Tides</h1><div class="text">${line(0)}${prose}${prose}</div><div class="heading"><h2>Line 1</h2></div><ul><li><a href="/2">Line 2</a></li><li><a href="/3">Line 3</a></li></ul><div class="heading"><h2>Line 4</h2></div><div class="text">${line(5)}</div></main>`,
   ],
   [
+    'such chapters in an encyclopedia and in a manual, whose headings have their own links',
+    `<main><h1>Tides</h1><div class="text">${line(0)}${prose}${prose}</div><div><h2>Line 1</h2><span class="mw-editsection">[<a href="/w?veaction=edit">menu</a>]</span></div><ul><li><a href="/2">Line 2</a></li><li><a href="/3">Line 3</a></li></ul><h2 id="a">Line 4<a href="#a">#</a></h2><ul><li><a href="/5">Line 5</a></li><li><a href="/6">Line 6</a></li></ul>${line(7)}</main>`,
+  ],
+  [
     'a list of cards below its introduction',
     `<main><h1>Tides</h1>${line(0)}<div>${[1, 2, 3, 4].map((it) => `<a href="/${it}"><h3>Line ${it}</h3>Open from six, free on Sundays</a>`).join('')}</div></main>`,
   ],

@@ -5,6 +5,7 @@ import {
   beginsAsSite,
   getLength,
   HEADINGS,
+  hasLinksAround,
   isHidden,
   isOfSite,
   isTalk,
@@ -411,7 +412,7 @@ function leaveOutEdges(
         at > first &&
         at < last &&
         !leadsToMore(it) &&
-        (isOther(it) ? isUnderHeading(it) : it.querySelectorAll('a').length < 3)
+        (isOther(it) ? isUnderHeading(it, host) : it.querySelectorAll('a').length < 3)
       others.push(
         ...parts.filter((it, at) => !isText(it) && (isOther(it) || isStray(it)) && !isPart(it, at)),
       )
@@ -458,11 +459,11 @@ function getKind({ localName, classList }: Element): string {
 }
 
 /** Of a chapter that is a list, and not the text's own. */
-const isUnderHeading = ({ previousElementSibling: before }: Element): boolean =>
+const isUnderHeading = ({ previousElementSibling: before }: Element, host: string): boolean =>
   before !== null &&
   (before.matches('h2, h3, h4') ||
     (before.querySelector('h2, h3, h4') !== null && getLength(before) < SENTENCE)) &&
-  !before.querySelector('a')
+  !hasLinksAround(before, host)
 
 /** A list may also be what the text comes to: its steps, or all that it tells of. */
 const leadsToMore = (part: Element): boolean =>

@@ -331,12 +331,12 @@ const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
     .length < 3
 
 /** With more text below, and a heading above or names on the cards: those of stories are longer. */
-function isChapterOfCards(part: Element, { sizes }: Page): boolean {
+function isChapterOfCards(part: Element, { host, sizes }: Page): boolean {
   const row = findRow(part)
   const parts = [...row.parentElement!.children]
   const heading = row.previousElementSibling
   const isHeading =
-    heading?.matches(HEADINGS) === true && !heading.querySelector('a') && !beginsAsSite(heading)
+    heading?.matches(HEADINGS) === true && !hasLinksAround(heading, host) && !beginsAsSite(heading)
   const names = [...part.querySelectorAll(HEADINGS)]
   const isNamed =
     names.length === part.querySelectorAll('a').length &&
@@ -494,7 +494,7 @@ const hasTeaser = (box: Element, host: string): boolean =>
 const FILE = /\.(avif|csv|docx?|epub|gif|jpe?g|odt|pdf|png|pptx?|svg|webp|xlsx?|zip)$/i
 
 /** A list of books, or of people, leads elsewhere. */
-const hasLinksAround = (part: Element, host: string): boolean =>
+export const hasLinksAround = (part: Element, host: string): boolean =>
   listLinksAround(part, host).length > 0
 
 const listLinksAround = (part: Element, host: string): Element[] =>
