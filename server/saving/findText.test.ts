@@ -612,6 +612,10 @@ test.each([
     `<main><h1>Tides</h1><div class="text">${line(0)}${prose}${prose}</div><div><h2>Line 1</h2><span class="mw-editsection">[<a href="/w?veaction=edit">menu</a>]</span></div><ul><li><a href="/2">Line 2</a></li><li><a href="/3">Line 3</a></li></ul><h2 id="a">Line 4<a href="#a">#</a></h2><ul><li><a href="/5">Line 5</a></li><li><a href="/6">Line 6</a></li></ul>${line(7)}</main>`,
   ],
   [
+    'what a few words introduce beside a long box: lists, a table and a button',
+    `<main><h1>Tides</h1><div class="text">${line(0)}${prose}${prose}</div><h2>Walks</h2><p>Line 1</p><ul><li><a href="/2">Line 2</a></li><li><a href="/3">Line 3</a></li></ul><p>Line 4</p><div><a href="/5">Line 5</a> <a href="/6">Line 6</a></div>${line(7)}<figure><table><tr><td><a href="/8">Line 8</a></td><td>5</td></tr><tr><td><a href="/9">Line 9</a></td><td>7</td></tr></table></figure><p>All of these start at the church, where the boats of the harbour are built:</p><ul><li><a href="/2">Line 2</a></li><li><a href="/3">Line 3</a></li></ul></main>`,
+  ],
+  [
     'a list of cards below its introduction',
     `<main><h1>Tides</h1>${line(0)}<div>${[1, 2, 3, 4].map((it) => `<a href="/${it}"><h3>Line ${it}</h3>Open from six, free on Sundays</a>`).join('')}</div></main>`,
   ],

@@ -407,12 +407,16 @@ function leaveOutEdges(
       const isText = (it: Element) =>
         it === core || isAlike(it) || (getWords(it) > 0 && !isOther(it) && !isStray(it))
       const [first, last] = [parts.findIndex(isText), parts.findLastIndex(isText)]
-      // Between two parts stand the button that a letter is about, and chapters that are lists of links.
+      // Between two parts stand the button that a letter is about, tables, and chapters that are lists of links. What
+      // a line leads to may also be the last one.
       const isPart = (it: Element, at: number) =>
-        at > first &&
-        at < last &&
         !leadsToMore(it) &&
-        (isOther(it) ? isUnderHeading(it, host) : it.querySelectorAll('a').length < 3)
+        (endsWithColon(it.previousElementSibling) ||
+          (at > first &&
+            at < last &&
+            (isOther(it)
+              ? isTable(it) || isOfChapter(it, host)
+              : it.querySelectorAll('a').length < 3)))
       others.push(
         ...parts.filter((it, at) => !isText(it) && (isOther(it) || isStray(it)) && !isPart(it, at)),
       )
@@ -458,12 +462,19 @@ function getKind({ localName, classList }: Element): string {
   return localName === 'section' ? `section ${names.replace(/\d+/g, '')}` : names
 }
 
-/** Of a chapter that is a list, and not the text's own. */
-const isUnderHeading = ({ previousElementSibling: before }: Element, host: string): boolean =>
-  before !== null &&
-  (before.matches('h2, h3, h4') ||
-    (before.querySelector('h2, h3, h4') !== null && getLength(before) < SENTENCE)) &&
-  !hasLinksAround(before, host)
+/** Of one that is a list below its heading, or below a few words of it, and not the text's own. */
+function isOfChapter({ previousElementSibling: before }: Element, host: string): boolean {
+  const isShort = before !== null && getLength(before) < SENTENCE
+  return before?.matches('h2, h3, h4') || (isShort && before.querySelector('h2, h3, h4'))
+    ? !hasLinksAround(before, host)
+    : isShort && isOfChapter(before, host)
+}
+
+const endsWithColon = (part: Element | null): boolean =>
+  part?.localName === 'p' && part.textContent!.trim().endsWith(':')
+
+const isTable = (part: Element): boolean =>
+  part.localName === 'table' || part.querySelector(':scope > table') !== null
 
 /** A list may also be what the text comes to: its steps, or all that it tells of. */
 const leadsToMore = (part: Element): boolean =>
