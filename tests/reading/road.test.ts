@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { TestClient } from '../../server/testClient'
+import { serveSite } from '../../server/testSite'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
 import { closeText, openText } from './byFinger'
@@ -106,4 +108,24 @@ test('one press of Back closes a document that is still sliding in', async () =>
     await phone.back()
     await phone.sees(phone.page.getByRole('button', { name: 'Library actions' }))
   }
+})
+
+test('what is opened of a long list that was imported is read before the rest', async () => {
+  const site = await serveSite((request, response) => {
+    const page = `<title>Page</title><article><p>${`Text of ${request.url}. `.repeat(30)}</p></article>`
+    setTimeout(() => response.end(page), 1000)
+  })
+  const server = await serveApp()
+  const links = Array.from({ length: 150 }, (_, day) => {
+    return `${site.address}/${day},Link ${day},,Unread,${1_388_534_400 + day * 86_400},[]`
+  })
+  const list = new File([['URL,Title,Selection,Folder,Timestamp,Tags', ...links].join('\n')], 'a.csv')
+  const body = new FormData()
+  body.append('instapaper_csv_file', list)
+  await new TestClient(server).fetch('/ombrel/instapaper_csv/', { method: 'POST', body })
+  const phone = await openAsPhone(server)
+  await phone.tap('Later')
+  await openText(phone, 'Link 149')
+  await phone.sees(getText(phone.page).getByText('Text of /149.'))
+  site.close()
 })

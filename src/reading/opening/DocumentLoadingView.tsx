@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { markDocumentAsOpened } from '#/documents/documentActions'
 import { togglePDFHtmlViewForDocument } from '#/documents/reading/pdfView'
 import {
   ContentParsingStatus,
@@ -7,17 +8,22 @@ import {
 } from '#/foundations/documents/documentEnums'
 import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type { DocumentWithTransientData } from '#/foundations/documents/documentTypes'
+import { makeLogger } from '#/foundations/logger'
 import type { ChaptersStatus } from '#/reading/chunks/useTextChunkMap'
 import { useIsPDFViewAsHTML, usePartialDocument } from '#/store/documentHooks'
 import { globalState } from '#/store/state/globalState'
+import { background } from '#/syncing/gates/background'
 import { openUrl } from '#/ui/openUrl'
 import { BottomSheetActionButton } from '#/ui/sheet/BottomSheetActionButton'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme } from '#/ui/theming'
 
+const logger = makeLogger('DocumentLoadingView')
+
 /** After this long in the server's queue, the reader is told of it. */
 const PATIENCE_MS = 5000
+const POLLS_FOR_TURN = 40
 
 type LoadingDocument = Pick<DocumentWithTransientData, 'transientData' | 'category' | 'url'>
 
@@ -99,6 +105,17 @@ export function DocumentLoadingView({
 
   // There is nothing to ask for before its turn, which may come late in a long list.
   const isInQueue = globalState(({ isOnline }) => isOnline) && doc !== null && !doc.parsed_doc_id
+  useEffect(() => {
+    if (isInQueue) {
+      // What was opened is next.
+      Promise.all([
+        markDocumentAsOpened(docId),
+        background.pollLatestState(POLLS_FOR_TURN),
+      ]).catch((error) => {
+        logger.error('Could not ask for a turn', { error: String(error) })
+      })
+    }
+  }, [isInQueue, docId])
   const state = {
     ...{ doc, hasWaited, hasContent, chaptersStatus },
     wasAnswered: wasAnswered || isInQueue,
