@@ -1,25 +1,33 @@
 import { expect, test } from 'vitest'
 import { makeEpub } from '../../server/sample-library/makeEpub'
 import { apprentice } from '../../server/sample-library/texts/books'
+import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { startPhone } from './phone'
 import { isWebView, safeArea, type View } from './screen'
 
-test('a book is uploaded from its file, and its picture saved, shared and copied', async () => {
+test('a book and a list of feeds are uploaded from their files, and a picture saved, shared and copied', async () => {
   const title = 'A Picture Book'
   const text = `![Frost](${apprentice.picture})\n\nThe shore in January.`
   const book = await makeEpub({ ...apprentice, title, chapters: [{ title: 'Winter', text }] })
-  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  const server = await serveApp({ appFolder: undefined })
+  const phone = await startPhone(server)
   const { device } = phone
-  device.filesToPick.push({
-    name: 'pictures.epub',
-    mimeType: 'application/epub+zip',
-    content: Buffer.from(book),
-  })
+  const feed = `${server.address}/none.xml`
+  device.filesToPick.push(
+    {
+      name: 'feeds.opml',
+      mimeType: 'application/octet-stream',
+      content: Buffer.from(`<opml><body><outline type="rss" xmlUrl="${feed}"/></body></opml>`),
+    },
+    { name: 'pictures.epub', mimeType: 'application/epub+zip', content: Buffer.from(book) },
+  )
   await phone.tap('Add document')
   await phone.tap('Upload a file')
   await phone.tap(title)
   expect([...device.files.values()].filter((file) => file.equals(book))).toEqual([])
+  const { rssFeeds } = await new TestClient(server).pull()
+  expect(Object.values(rssFeeds ?? {}).map(({ url }) => url)).toContain(feed)
 
   // A picture is fetched when its page, the one behind the title page, is turned to.
   const page = await phone.webPage()

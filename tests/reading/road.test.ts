@@ -119,7 +119,10 @@ test('what is opened of a long list that was imported is read before the rest', 
   const links = Array.from({ length: 150 }, (_, day) => {
     return `${site.address}/${day},Link ${day},,Unread,${1_388_534_400 + day * 86_400},[]`
   })
-  const list = new File([['URL,Title,Selection,Folder,Timestamp,Tags', ...links].join('\n')], 'a.csv')
+  const list = new File(
+    [['URL,Title,Selection,Folder,Timestamp,Tags', ...links].join('\n')],
+    'a.csv',
+  )
   const body = new FormData()
   body.append('instapaper_csv_file', list)
   await new TestClient(server).fetch('/ombrel/instapaper_csv/', { method: 'POST', body })

@@ -21,6 +21,10 @@ const PICKABLE_TYPES = [
   'text/xml',
   'text/comma-separated-values',
   'application/xml',
+  'text/x-opml',
+  'text/x-opml+xml',
+  // What phones say of OPML files; `getRefusal` sorts out the others.
+  'application/octet-stream',
 ]
 const EXTENSIONS_OF_UNKNOWN_TYPE = ['pdf', 'opml', 'xml', 'epub', 'csv', 'zip']
 

@@ -1,9 +1,12 @@
 import type { PickFiles } from './types'
 
+/** Browsers show no file for a type that they have no ending for. */
+const ENDINGS: Record<string, string> = { 'text/x-opml': '.opml' }
+
 export const pickFiles: PickFiles = async ({ mimeTypes, multiple = false }) => {
   const input = document.createElement('input')
   input.type = 'file'
-  input.accept = mimeTypes.join(',')
+  input.accept = mimeTypes.map((type) => ENDINGS[type] ?? type).join(',')
   input.multiple = multiple
   const files = await new Promise<File[]>((resolve) => {
     input.onchange = () => resolve([...(input.files ?? [])])

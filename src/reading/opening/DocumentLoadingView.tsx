@@ -108,12 +108,11 @@ export function DocumentLoadingView({
   useEffect(() => {
     if (isInQueue) {
       // What was opened is next.
-      Promise.all([
-        markDocumentAsOpened(docId),
-        background.pollLatestState(POLLS_FOR_TURN),
-      ]).catch((error) => {
-        logger.error('Could not ask for a turn', { error: String(error) })
-      })
+      Promise.all([markDocumentAsOpened(docId), background.pollLatestState(POLLS_FOR_TURN)]).catch(
+        (error) => {
+          logger.error('Could not ask for a turn', { error: String(error) })
+        },
+      )
     }
   }, [isInQueue, docId])
   const state = {

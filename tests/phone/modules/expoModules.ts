@@ -42,8 +42,10 @@ const makeModules = (device: Device, reload: () => void): Record<string, object>
     },
   },
   ExpoDocumentPicker: {
-    async getDocumentAsync() {
-      const assets = device.filesToPick.splice(0).map(({ name, mimeType, content }) => {
+    /** Files of other types stand there in grey. */
+    async getDocumentAsync({ type }: { type: string[] }) {
+      const files = device.filesToPick.splice(0).filter(({ mimeType }) => type.includes(mimeType))
+      const assets = files.map(({ name, mimeType, content }) => {
         const uri = `${cacheDirectory}${randomUUID()}`
         device.files.set(uri, content)
         return { name, mimeType, size: content.length, uri }
