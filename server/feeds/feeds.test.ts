@@ -159,6 +159,26 @@ test('a site that refuses all but two requests at a time is asked for other feed
   site.close()
 })
 
+test('a feed that is slow to answer holds up no others of its site', async () => {
+  let answerSlowOne = () => {}
+  const site = await serveSite(({ url }, response) => {
+    const answer = () => response.end(rss(Number(url!.slice(1))).body)
+    if (url === '/53') {
+      answerSlowOne = answer
+    } else {
+      answer()
+      answerSlowOne()
+    }
+  })
+  const client = new TestClient(host.server, 'edge@ombrel.example')
+  const outlines = [53, 54].map((it) => `<outline xmlUrl="${site.address}/${it}"/>`)
+  const list = `<opml version="1.0"><body>${outlines.join('')}</body></opml>`
+  await client.upload('feeds.opml', Buffer.from(list))
+  await host.server.controls.finishJobs()
+  expect(await titlesOf(client)).toEqual(expect.arrayContaining(['Post & 53', 'Post & 54']))
+  site.close()
+})
+
 test('the row of a post has the picture of its text, else the small one that comes with it', async () => {
   const client = new TestClient(host.server)
   const small = '<media:thumbnail xmlns:media="http://search.yahoo.com/mrss/" url="/small.png"/>'

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { groupBy, sortBy } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
@@ -17,6 +18,9 @@ import { type Feed, type FeedPost, identityOf, markAddress, markOf } from './par
 import { findFeed, readFeed } from './readFeed'
 
 const DAY = 86_400_000
+
+/** For one feed of a site, until the next is asked for as well. */
+const PATIENCE = 1000
 
 const LONGEST_PICTURE_ADDRESS = 4096
 
@@ -232,7 +236,7 @@ const answeredAt = new Map<string, number>()
 /**
  * Looks for news in these subscriptions, and leaves to an earlier look those that it has yet to finish. Many sites
  * answer only so many requests a minute: each is asked for one feed after another, first for those that have waited
- * longest.
+ * longest. A slow one holds up no others.
  */
 export async function refreshFeeds(
   server: ServerContext,
@@ -248,10 +252,13 @@ export async function refreshFeeds(
   )
   const now = Date.now()
   const lookAtSite = async (ids: string[]) => {
+    const started: Promise<unknown>[] = []
     for (const id of ids) {
-      await refreshFeed(server, library, id, now)
-      waiting.delete(id)
+      const look = refreshFeed(server, library, id, now).then(() => waiting.delete(id))
+      started.push(look)
+      await Promise.race([look, setTimeout(PATIENCE)])
     }
+    await Promise.all(started)
   }
   const hostOf = (id: string) => withoutLogin(subscriptions[id]?.url ?? '').split('/')[2]
   for (const ids of Object.values(groupBy(inTurn, hostOf))) {

@@ -27,8 +27,8 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-/** Gives the times, from now on, at which the syncer is asked to pull. */
-function followPolls(countUnsent = () => 0): number[] {
+/** Gives the times, from now on, at which the syncer is asked to pull; in `once`, where one pull is enough. */
+function followPolls(countUnsent = () => 0, once: number[] = []): number[] {
   const start = Date.now()
   const times: number[] = []
   setStateSyncer({
@@ -37,8 +37,9 @@ function followPolls(countUnsent = () => 0): number[] {
       return countUnsent()
     },
     syncServerStateForNext: (seconds: number) => {
-      expect(seconds).toBe(5)
-      times.push(Date.now() - start)
+      expect([0, 5]).toContain(seconds)
+      const polls = seconds === 0 ? once : times
+      polls.push(Date.now() - start)
     },
   } as unknown as StateSyncer)
   return times
@@ -64,8 +65,9 @@ test.each([
   expect(addresses).toEqual(shouldTriggerCloudSyncs ? ['changes', request] : [])
 })
 
-test('a look for news is repeated until the server has heard it, and what it brings is pulled', async () => {
-  const polls = followPolls()
+test('a look for news is repeated until the server has heard it, and what it brings is pulled, also what comes late', async () => {
+  const latePulls: number[] = []
+  const polls = followPolls(undefined, latePulls)
   answer = () => new Response(null, { status: 503 })
   backgroundMethods.pollLatestState(1, true)
   await vi.advanceTimersByTimeAsync(15_000)
@@ -73,6 +75,9 @@ test('a look for news is repeated until the server has heard it, and what it bri
   await vi.advanceTimersByTimeAsync(60_000)
   expect(addresses.filter((it) => it !== 'changes')).toHaveLength(3)
   expect(polls).toEqual([0, 20_000])
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(latePulls[0]).toBe(30_000)
+  expect(latePulls.at(-1)).toBe(140_000)
 })
 
 test.each([

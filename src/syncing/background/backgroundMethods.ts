@@ -41,6 +41,8 @@ const CONTENT_LOADING_DELAY_MS = 15_000
 const POLL_INTERVAL_MS = 1500
 const SECONDS_OF_PULLING_PER_POLL = 5
 const LOOK_RETRY_MS = 10_000
+/** After a look. Some sites answer for one feed after another, and that takes its time. */
+const PULLS_FOR_LATE_NEWS_MS = [10_000, 20_000, 30_000, 45_000, 60_000, 90_000, 120_000]
 const PUSH_LIMIT_MS = 10_000
 const MAX_LOOKS_PUT_OFF = 6
 
@@ -104,6 +106,9 @@ async function triggerCloudSyncs(): Promise<void> {
     }
     await serverCalls.triggerCloudSyncs()
     looksPutOff = 0
+    for (const delayMs of PULLS_FOR_LATE_NEWS_MS) {
+      setTimeout(() => findStateSyncer()?.syncServerStateForNext(0), delayMs)
+    }
   } catch (error) {
     if (!followsFromAccountEnd(error)) {
       nextLook = setTimeout(lookAgain, LOOK_RETRY_MS)
