@@ -138,26 +138,33 @@ async function subscribe(id: string, fields = {}) {
   }
 }
 
-test('a site that refuses all but two requests at a time is asked for other feeds next time', async () => {
-  let requests = 0
-  const site = await serveSite(({ url }, response) => {
-    const status = ++requests > 2 ? 429 : url!.startsWith('/gone') ? 404 : 200
-    response.writeHead(status).end(rss(Number(url!.slice(1))).body)
-  })
-  const client = new TestClient(host.server, 'edge@ombrel.example')
-  const outlines = ['gone1', 'gone2', 51, 52].map(
-    (it) => `<outline xmlUrl="${site.address}/${it}"/>`,
-  )
-  const list = `<opml version="1.0"><body>${outlines.join('')}</body></opml>`
-  await client.upload('feeds.opml', Buffer.from(list))
-  await host.server.controls.finishJobs()
-  expect(requests).toBe(4)
-  requests = 0
-  await client.fetch('/ombrel/api/trigger_cloud_syncs/')
-  await host.server.controls.finishJobs()
-  expect(await titlesOf(client)).toEqual(expect.arrayContaining(['Post & 51', 'Post & 52']))
-  site.close()
-})
+test.each([
+  [429, 51],
+  [503, 55],
+])(
+  'a site that answers %i to all but two requests is asked for other feeds next time',
+  async (refusal, number) => {
+    let requests = 0
+    const site = await serveSite(({ url }, response) => {
+      const status = ++requests > 2 ? refusal : url!.startsWith('/gone') ? 404 : 200
+      response.writeHead(status).end(rss(Number(url!.slice(1))).body)
+    })
+    const client = new TestClient(host.server, 'edge@ombrel.example')
+    const outlines = ['gone1', 'gone2', number, number + 1].map(
+      (it) => `<outline xmlUrl="${site.address}/${it}"/>`,
+    )
+    const list = `<opml version="1.0"><body>${outlines.join('')}</body></opml>`
+    await client.upload('feeds.opml', Buffer.from(list))
+    await host.server.controls.finishJobs()
+    expect(requests).toBe(4)
+    requests = 0
+    await client.fetch('/ombrel/api/trigger_cloud_syncs/')
+    await host.server.controls.finishJobs()
+    const expected = [`Post & ${number}`, `Post & ${number + 1}`]
+    expect(await titlesOf(client)).toEqual(expect.arrayContaining(expected))
+    site.close()
+  },
+)
 
 test('a feed that is slow to answer holds up no others of its site', async () => {
   let answerSlowOne = () => {}

@@ -281,7 +281,7 @@ async function refreshFeed(
   try {
     await importPosts(server, library, feedId, 5, lookedAt)
   } catch (error) {
-    isRefused = error instanceof PassingError && error.isOfSite
+    isRefused = error instanceof PassingError && (error.isOfSite || error.isOverloaded)
     log.warn('A feed could not be read', { reason: (error as Error).message })
   }
   if (!isRefused) {
