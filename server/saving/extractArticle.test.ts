@@ -436,6 +436,10 @@ test.each([
     '',
   ],
   ['<meta name="citation_authors" content="Lee, Ann; Bo Ray; ">', ''],
+  [
+    '<meta name="citation_authors" content="A. Lee; B. Ray"><meta name="citation_author" content="Ann Lee"><meta name="citation_author" content="Bo Ray">',
+    '',
+  ],
   ['', '<p class="authors">Authors:<a href="/1">Ann Lee</a>, <a href="/2">Bo Ray</a></p>'],
 ])('a paper has the names of all its authors, and its day: %s%s', (head, line) => {
   const day = '<meta name="citation_date" content="2024/03/01">'

@@ -234,13 +234,16 @@ function readFacts(document: Document) {
   }
 }
 
-/** All who wrote a paper, as in "Lee, Ann", but also "Ann Lee, PhD". */
-const readScholars = (document: Document): string =>
-  [...document.querySelectorAll('meta[name="citation_author" i], meta[name="citation_authors" i]')]
-    .flatMap((it) => (it.getAttribute('content') ?? '').split(';'))
-    .map((it) => tidyLine(it).replace(/^([^,]+), (?!.*\p{L}\p{Lu})([^,]+)$/u, '$2 $1'))
-    .filter(Boolean)
-    .join(', ')
+/** All who wrote a paper, as in "Lee, Ann", but also "Ann Lee, PhD". Some pages name them one by one and together. */
+function readScholars(document: Document): string {
+  const [single = [], joint = []] = ['citation_author', 'citation_authors'].map((name) =>
+    [...document.querySelectorAll(`meta[name="${name}" i]`)]
+      .flatMap((it) => (it.getAttribute('content') ?? '').split(';'))
+      .map((it) => tidyLine(it).replace(/^([^,]+), (?!.*\p{L}\p{Lu})([^,]+)$/u, '$2 $1'))
+      .filter(Boolean),
+  )
+  return (joint.length > single.length ? joint : single).join(', ')
+}
 
 /** Parts of a page's data, of which nothing is certain. */
 type Data = { [name: string]: Data | undefined } | null
