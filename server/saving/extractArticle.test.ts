@@ -695,3 +695,9 @@ test.each([
   expect(html).not.toContain('<svg')
   expect(summary).toBe(`Here ${said} grows.`)
 })
+
+test('a letter that its archive shows in a frame is the text', () => {
+  const letter = `<html><body><p>${'The tide comes. '.repeat(40)}</p></body></html>`
+  const { html } = read('', `<p>View as a page</p><iframe srcdoc='${letter}'></iframe>`)
+  expect(html).toContain('The tide comes.')
+})

@@ -75,6 +75,13 @@ export function extractArticle(page: string, url: string): Article | undefined {
   for (const element of document.querySelectorAll('template[shadowrootmode]')) {
     renameElement(element, 'div')
   }
+  // Archives of newsletters show each letter in a frame.
+  for (const frame of document.querySelectorAll('iframe[srcdoc]:not([src])')) {
+    const letter = parseHTML(completePage(frame.getAttribute('srcdoc')!)).document.body
+    if (getLength(letter) > TEXT_LENGTH) {
+      frame.replaceWith(...letter.childNodes)
+    }
+  }
   for (const element of document.querySelectorAll('base, template, .mw-editsection')) {
     element.remove()
   }

@@ -65,6 +65,11 @@ test.each([
     [200, {}],
     `<noscript>${refresh("0;URL='/über'")}</noscript><script>go()</script>`,
   ],
+  [
+    'to what it shows in a frame',
+    [200, {}],
+    '<frameset><frame src="/menu"><frame name="main" src="/über"></frameset><noframes>Go on</noframes>',
+  ],
   ['but not from a text', [200, {}], `${refresh('5; url=/über')}${'Some words. '.repeat(40)}`],
   ['but not to news', [200, {}], refresh('300; url=/über')],
 ] as const)('an address that leads on is followed: %s', async (name, [status, headers], page) => {
