@@ -86,3 +86,19 @@ test.each([
     name.startsWith('but') ? page : `Found with ${status === 302 ? 'a=1' : undefined}`,
   )
 })
+
+test.each([
+  ['whose length is named wrongly is whole', [0, 0], '<p>All of it'],
+  ['that breaks off is asked for again', [3, 0], 'reached'],
+])('a page %s', async (_, missing, expected) => {
+  let requests = 0
+  const site = await serveSite((_request, response) => {
+    const page = '<p>All of it'
+    response.writeHead(200, { 'content-length': 99 })
+    response.write(page.slice(0, page.length - missing[requests++]!), () => response.socket!.end())
+  })
+  const text = await fetchFromWeb(site.address).then(({ bytes }) => String(bytes), String)
+  site.close()
+  expect(text).toContain(expected)
+  expect(requests).toBe(2)
+})

@@ -65,7 +65,8 @@ export async function fetchFromWeb(address: string, refreshes = 0): Promise<Fetc
     : file
 }
 
-async function fetchFile(address: string): Promise<FetchedFile> {
+/** @param cutAt Where the last answer broke off. */
+async function fetchFile(address: string, cutAt?: number): Promise<FetchedFile> {
   const url = await findWebAddress(address)
   const ending = new AbortController()
   const timer = setTimeout(() => ending.abort(), TIME_LIMIT)
@@ -105,9 +106,12 @@ async function fetchFile(address: string): Promise<FetchedFile> {
         .match(/charset="?([^";\s]+)/)
         ?.at(1),
       name: findName(response.headers, foundAt),
-      bytes: await readLimited(response, timer),
+      bytes: await readLimited(response, timer, cutAt),
     }
   } catch (error) {
+    if (error instanceof CutOffError && cutAt === undefined) {
+      return await fetchFile(address, error.size)
+    }
     if (error instanceof FetchError) {
       throw error
     }
@@ -173,7 +177,10 @@ async function follow(
 export const withoutLogin = (address: string): string =>
   address.replace(/^(https?:\/\/)[^/?#]*@/i, '$1')
 
-/** `fetch` refuses addresses with a name and a password, as those of paid feeds. */
+/**
+ * `fetch` refuses addresses with a name and a password, as those of paid feeds. Node reads headers as long as browsers do
+ * only because `package.json` starts the server so.
+ */
 function ask(address: URL, request: RequestInit, cookies = ''): Promise<Response> {
   const url = new URL(address)
   url.username = ''
@@ -229,24 +236,44 @@ const isInReach = (url: URL): Promise<boolean> =>
     () => false,
   )
 
-/** A PDF or a book may be as large as an upload, and takes its time; all else is read as a page. */
-async function readLimited(response: Response, timer: NodeJS.Timeout): Promise<Buffer> {
+class CutOffError extends Error {
+  constructor(readonly size: number) {
+    super(`The answer broke off after ${size} bytes.`)
+  }
+}
+
+/**
+ * A PDF or a book may be as large as an upload, and takes its time; all else is read as a page. Of one that breaks off
+ * at the same place twice there is no more: its site names a wrong length.
+ */
+async function readLimited(
+  response: Response,
+  timer: NodeJS.Timeout,
+  cutAt?: number,
+): Promise<Buffer> {
   const start = performance.now()
   const parts: Uint8Array[] = []
   let size = 0
   let isFile = false
-  for await (const part of response.body ?? []) {
-    parts.push(part)
-    isFile ||= size < 1024 && kindOfFile(Buffer.concat(parts)) !== undefined
-    size += part.length
-    if (size > (isFile ? LARGEST_FILE : PAGE_LIMIT)) {
-      throw new FetchError('The file is too large.')
+  try {
+    for await (const part of response.body ?? []) {
+      parts.push(part)
+      isFile ||= size < 1024 && kindOfFile(Buffer.concat(parts)) !== undefined
+      size += part.length
+      if (size > (isFile ? LARGEST_FILE : PAGE_LIMIT)) {
+        throw new FetchError('The file is too large.')
+      }
+      if (performance.now() - start > FILE_TIME_LIMIT) {
+        throw new FetchError('The file takes too long to come.')
+      }
+      if (isFile) {
+        timer.refresh()
+      }
     }
-    if (performance.now() - start > FILE_TIME_LIMIT) {
-      throw new FetchError('The file takes too long to come.')
-    }
-    if (isFile) {
-      timer.refresh()
+  } catch (error) {
+    const isCutOff = error instanceof TypeError && size > 0 && !isFile
+    if (!isCutOff || size !== cutAt) {
+      throw isCutOff ? new CutOffError(size) : error
     }
   }
   return Buffer.concat(parts)
