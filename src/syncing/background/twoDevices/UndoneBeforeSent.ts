@@ -8,14 +8,15 @@ import { isUndo } from '#/syncing/steeringEvents'
 import { findTravel } from '#/syncing/values/findTravel'
 import { isHeld } from '#/syncing/values/mergeValues'
 
-/** A tag, a corrected title or the like. */
-const isMemberOfDocument = ({ path }: JsonPatchOperation): boolean =>
+/** A tag, a corrected title or the like, or where the document is. */
+const canBeLeftOut = ({ path }: JsonPatchOperation): boolean =>
   path.startsWith('/documents/') &&
-  findTravel(path.slice(0, path.lastIndexOf('/'))).travel === 'members'
+  (/\/(triage_status|last_status_update)$/.test(path) ||
+    findTravel(path.slice(0, path.lastIndexOf('/'))).travel === 'members')
 
 /**
- * The tags and corrections that were taken back before they were sent: in the end, nobody here has done anything to
- * them, so what other devices have done stays.
+ * The tags, corrections and moves that were taken back before they were sent: in the end, nobody here has done anything
+ * to them, so what other devices have done stays.
  */
 export class UndoneBeforeSent {
   private readonly known = new Set<string>()
@@ -62,7 +63,7 @@ export class UndoneBeforeSent {
       dataUpdates: {
         ...dataUpdates,
         forwardPatch: forwardPatch.filter(
-          (it) => !isMemberOfDocument(it) || !(this.known.has(getKey(it)) || isMadeByOthers(it)),
+          (it) => !canBeLeftOut(it) || !(this.known.has(getKey(it)) || isMadeByOthers(it)),
         ),
       },
     }

@@ -99,6 +99,27 @@ test('who has moved a list without a connection, and taken that back, brings not
   }
 })
 
+test.each([true, false])(
+  'who has moved a document without a connection, and taken that back, leaves it where another device has put it (%s: before)',
+  async (isBefore) => {
+    const { phone, tablet } = await shareDocuments(['a'])
+    const moveElsewhere = async () => {
+      await move(phone, 'a', 'later')
+      await phone.sync(3)
+    }
+    tablet.goOffline()
+    await (isBefore && moveElsewhere())
+    await move(tablet, 'a', 'archive')
+    await tablet.undo.undoDocumentAction(tablet.lastEvent()!, 'tap')
+    await (isBefore || moveElsewhere())
+    tablet.goOnline()
+    await syncInTurn(tablet, phone)
+    for (const { documents } of [phone, tablet]) {
+      expect(await documents.findOne('a')).toMatchObject({ triage_status: 'later' })
+    }
+  },
+)
+
 test('where a text was left without a connection holds, unless another device has opened it since', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   const readTo = async (client: TestClient, scrollDepth: number) => {
