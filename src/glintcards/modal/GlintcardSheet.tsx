@@ -5,6 +5,7 @@ import { Spacing } from '#/foundations/layout/spacing'
 import { DisplayTheme } from '#/foundations/screenEnums'
 import { writeMathInLine } from '#/foundations/text/mathInLine'
 import { bracketReadings } from '#/foundations/text/readings'
+import { writeTables } from '#/foundations/text/writeTables'
 import type { GlintcardHighlight } from '#/glintcards/canvas/messages'
 import { useGlintcardState } from '#/glintcards/glintcardHooks'
 import { DesignOptions } from '#/glintcards/modal/DesignOptions'
@@ -105,11 +106,10 @@ function useGlintcardHighlight(id: string): GlintcardHighlight | null {
     'overrides',
   ])
   const isRead = Boolean(highlight && parent)
-  const { markdown, content, html } = highlight ?? {}
-  const text = bracketReadings(
-    keepOwnAsterisks(writeMathInLine(markdown ?? '', html ?? ''), content ?? '', html ?? ''),
-    html ?? '',
-  )
+  const { markdown, content } = highlight ?? {}
+  const html = highlight?.html ?? ''
+  const marked = keepOwnAsterisks(writeMathInLine(markdown ?? '', html), content ?? '', html)
+  const text = writeTables(bracketReadings(marked, html), html)
   const title = getDocumentOverrideOrReal(parent, 'title')
   const author = getDocumentOverrideOrReal(parent, 'author')
   const cover = parent?.image_url

@@ -20,7 +20,7 @@ test.each([
   [
     'cells and lines with no space between',
     { content: 'pieLargeonePear', html: '<tr><td>pie</td><td><b>La</b>rge<br>one</td></tr>Pear' },
-    [{ text: 'pie\nLarge\none\nPear' }],
+    [{ text: 'pie | Large one\nPear' }],
   ],
   [
     'a picture between paragraphs',
@@ -90,6 +90,11 @@ test.each([
     'From\n  L\n  =\n  v.\n\nTwo\nlines.\n  if a:\n    b',
     '<p>From\n  <math><mi>L</mi>\n  <mo>=</mo>\n  <mi>v</mi></math>.</p>\n\n<p>Two\nlines.</p>\n<pre>  if a:\n    b</pre>',
     'From L = v.\nTwo lines.\n  if a:\n    b',
+  ],
+  [
+    'Ann\n  \n  3\nBob\n  4\n  ',
+    '<tr><td>Ann</td>\n  <td></td>\n  <td>3</td></tr>\n<tr><td>Bob</td>\n  <td>4</td>\n  <td></td></tr>',
+    'Ann |  | 3\nBob | 4 |',
   ],
   ['One, two, three', 'One, <br>two, <br />three', 'One,\ntwo,\nthree'],
   [

@@ -3,6 +3,7 @@ import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { BLOCK_TAGS } from '#/foundations/text/blockTags'
 import { writeMathInLine } from '#/foundations/text/mathInLine'
 import { bracketReadings } from '#/foundations/text/readings'
+import { writeTables } from '#/foundations/text/writeTables'
 import { qvSanitizeHtml } from '#/reading-page/sanitizer'
 
 export type HighlightBlock = { text: string } | { imageUrl: string }
@@ -43,7 +44,7 @@ interface StoredText {
   markdown?: string | null
 }
 
-const PARAGRAPH_OR_LINE = /<(?:p|li|br)\b/
+const BLOCK_OR_LINE = /<(?:p|li|t[dh]|br)\b/
 const withoutSpace = (text: string) => text.replace(/\s/g, '')
 
 /**
@@ -52,7 +53,7 @@ const withoutSpace = (text: string) => text.replace(/\s/g, '')
  */
 export function getReadableText(highlight: StoredText): string {
   const html = highlight.html ?? ''
-  return bracketReadings(writeMathInLine(getTextInLines(highlight), html), html)
+  return writeTables(bracketReadings(writeMathInLine(getTextInLines(highlight), html), html), html)
 }
 
 function getTextInLines({ content, html, markdown }: StoredText): string {
@@ -62,7 +63,7 @@ function getTextInLines({ content, html, markdown }: StoredText): string {
   const isSameText = withoutSpace(lines.join('')) === withoutSpace(text)
   const runsTogether = lines.some((line, at) => at > 0 && text.includes(lines[at - 1] + line))
   // Without paragraphs it may be code that was cut out of its block.
-  if (isSameText && (runsTogether || PARAGRAPH_OR_LINE.test(html ?? ''))) {
+  if (isSameText && (runsTogether || BLOCK_OR_LINE.test(html ?? ''))) {
     return lines.join('\n')
   }
   // The Markdown has only those line breaks that the page shows.
