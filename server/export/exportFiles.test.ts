@@ -2,6 +2,7 @@ import { unzipSync } from 'fflate'
 import { range } from 'lodash-es'
 import { expect, test } from 'vitest'
 import { writeLines, writePdf } from '../../tests/pdf/writePdf'
+import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import type { ServerContext } from '../serverContext'
 import { provideTestServer, TestClient } from '../testClient'
@@ -108,22 +109,72 @@ test.each([
 ])(
   'numbers and readings keep their sense in an export, and the notes of a book are no links: %s',
   async (category, folder) => {
-    const client = new TestClient(host.server)
     const file = `http://site.test/${folder}/notes.xhtml#n1`
-    const passage = {
-      ...{ id: 'passage', category: 'highlight', parent: 'text', saved_at: 1 },
+    const fields = {
       html: '<ruby>角<rt>かど</rt></ruby>に 3 × 10<sup>6</sup> cells<sup><a href="notes.xhtml#n1">[1]</a></sup> <a href="http://site.test/?a&amp;b">here</a>',
       markdown: `角かどに 3 × 106 cells[[1]](${file}) [here](http://site.test/?a&b)`,
     }
-    const text = { id: 'text', category, saved_at: 1, children: ['passage'] }
-    await client.push(
-      [text, passage].map((value) => ({ op: 'add', path: `/documents/${value.id}`, value })),
+    expect(await exportHighlight(fields, category)).toBe(
+      '角(かど)に 3 × 10⁶ cells[1] [here](http://site.test/?a&b)',
     )
-    const template = '{% for highlight in highlights %}{{highlight.content}}{% endfor %}'
-    const answer = await client.post('/ombrel/api/export_document/text', template)
-    expect(await answer.text()).toBe('角(かど)に 3 × 10⁶ cells[1] [here](http://site.test/?a&b)')
   },
 )
+
+test.each<[string, Partial<Document>, string]>([
+  [
+    'a link behind an exclamation mark',
+    { html: 'Now!<a href="/a">Go</a>', markdown: 'Now![Go](http://site.test/a)' },
+    'Now\\![Go](http://site.test/a)',
+  ],
+  [
+    'a table',
+    {
+      html: '<tr><th>Who</th><th>Jan</th><th>Feb</th></tr><tr><td>A|B</td><td></td><td>3</td></tr>',
+      markdown: 'Who\n\nJan\n\nFeb\n\nA|B\n\n3',
+    },
+    '| Who | Jan | Feb |\n| --- | --- | --- |\n| A\\|B |  | 3 |\n',
+  ],
+  [
+    'lines of code',
+    {
+      html: '# install\ndef <b>__init__</b>(*a):\n  &lt;ul&gt; ```',
+      markdown: '# install\ndef **__init__**(*a):\n  <ul> ```',
+    },
+    '````\n# install\ndef __init__(*a):\n  <ul> ```\n````',
+  ],
+  [
+    'code between paragraphs',
+    {
+      html: '<p>Run:</p><pre># all\n[\n  *\n]\n&gt;</pre><p>Done.</p>',
+      markdown: 'Run:\n\n# all\n[\n  *\n]\n>\n\nDone.',
+    },
+    'Run:\n\n```\n# all\n[\n  *\n]\n>\n```\n\nDone.',
+  ],
+  [
+    'lines of a PDF',
+    {
+      html: 'One\ntwo',
+      markdown: 'One\ntwo',
+      source_specific_data: { pdf_highlight: { page: 1 } },
+    },
+    'One\ntwo',
+  ],
+])('%s: a highlight keeps its sense in an export', async (_, fields, written) => {
+  expect(await exportHighlight(fields)).toBe(written)
+})
+
+async function exportHighlight(fields: Partial<Document>, category = 'article') {
+  const client = new TestClient(host.server)
+  const documents = [
+    { id: 'text', category, saved_at: 1, children: ['passage'] },
+    { id: 'passage', category: 'highlight', parent: 'text', saved_at: 1, ...fields },
+  ]
+  await client.push(
+    documents.map((value) => ({ op: 'add', path: `/documents/${value.id}`, value })),
+  )
+  const template = '{% for highlight in highlights %}{{highlight.content}}{% endfor %}'
+  return (await client.post('/ombrel/api/export_document/text', template)).text()
+}
 
 test.each([
   ['http://site.test/a', 'http://site.test/a'],
