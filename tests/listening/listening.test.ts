@@ -85,6 +85,13 @@ async function startListening(title: string): Promise<void> {
   await playerBecomes({ isPlaying: true })
 }
 
+async function highlightByHeadphones(): Promise<void> {
+  await phone.tap(tab('Account'))
+  await phone.tap('Headphone gestures')
+  await phone.tap(phone.page.getByRole('radiogroup', { name: /next/i }).getByText('Highlight'))
+  await phone.tap(tab('Library'))
+}
+
 /** Loud where the table has words, and silent where it has the pause between two sentences. */
 async function expectSoundToObey(table: SpokenWord[]): Promise<void> {
   const { position } = await getPlayer(phone.page)
@@ -266,10 +273,7 @@ test('a book is read from the page shown, across pages and chapters', async () =
 })
 
 test('a PDF is heard as its text, and the headphones highlight the paragraph being spoken', async () => {
-  await phone.tap(tab('Account'))
-  await phone.tap('Headphone gestures')
-  await phone.tap(phone.page.getByRole('radiogroup', { name: /next/i }).getByText('Highlight'))
-  await phone.tap(tab('Library'))
+  await highlightByHeadphones()
   await phone.tap(/^How Quiet Is a Library/)
   await phone.sees(getWords(phone, 'Nandakumar'))
   await openMenu(phone)
@@ -284,6 +288,23 @@ test('a PDF is heard as its text, and the headphones highlight the paragraph bei
   const words = table.filter(([, , , , index]) => index === paragraph).map(([, , word]) => word)
   await pressMediaKey(phone.page, 'nexttrack')
   await until(async () => expect(await getHighlights(phone.page)).toContain(words.join(' ')))
+})
+
+test('what the headphones mark while the text is closed is highlighted as it opens', async () => {
+  await highlightByHeadphones()
+  await startListening(GERMAN)
+  const before = (await getHighlights(phone.page)).length
+  await phone.back()
+  await phone.tap(tab('Home'))
+  await phone.sees(`Continue: ${GERMAN}`)
+  const { duration } = await getPlayer(phone.page)
+  for (const time of [duration * 0.3, duration * 0.8]) {
+    await pressMediaKey(phone.page, 'seekto', time)
+    await until(async () => expect((await getPlayer(phone.page)).position).toBeGreaterThan(time))
+    await pressMediaKey(phone.page, 'nexttrack')
+  }
+  await phone.tap(`Continue: ${GERMAN}`)
+  await until(async () => expect(await getHighlights(phone.page)).toHaveLength(before + 2))
 })
 
 test('a mail in its own styling is heard as its text, from the paragraph shown', async () => {

@@ -325,7 +325,7 @@ test('the voice ends when its document is gone', async () => {
   expect([globalState.getState().tts, await getTrackPlayerState()]).toEqual([null, 'off'])
 })
 
-test('the headphones highlight only in the document that is being read aloud', async () => {
+test('what the headphones mark is highlighted in the document that is read aloud, once its page is there', async () => {
   const highlight = vi.mocked(contentFrame.mobileCreateHighlightAtTtsPosition)
   const { client } = globalState.getState()
   globalState.setState({
@@ -335,13 +335,19 @@ test('the headphones highlight only in the document that is being read aloud', a
     },
   })
   await ttsController.playDocument('doc', 'two', 5)
-  for (const shown of ['long', 'doc']) {
-    ttsController.setShownDocument(shown)
-    await emit('remote-next')
+  ttsController.setShownDocument('long')
+  await emit('remote-next')
+  await emit('remote-next')
+  expect(highlight).not.toHaveBeenCalled()
+  const passage = [expect.objectContaining({ chunkId: 'two', word: 'English' })]
+  // The page may go while it is asked.
+  highlight.mockRejectedValueOnce(new Error('Gone'))
+  for (const calls of [1, 2]) {
+    ttsController.setShownDocument('doc')
+    await vi.waitFor(() => expect(highlight).toHaveBeenCalledTimes(calls), 5000)
   }
-  expect(highlight.mock.calls).toEqual([
-    [expect.objectContaining({ chunkId: 'two', word: 'English' })],
-  ])
+  await emit('remote-next')
+  expect(highlight.mock.calls).toEqual([passage, passage, passage])
 })
 
 test('a text too long for its voice is refused once, with the offer of another', async () => {

@@ -9,6 +9,7 @@ import { requestWithAuth } from '#/foundations/network/requests'
 import { logFailure } from '#/listening/logFailure'
 import { AbstractTtsController, JUMP_SECONDS } from '#/listening/player/AbstractTtsController'
 import { showLongDocumentTTSAlert } from '#/listening/player/alerts'
+import { markForLater, takeMarks } from '#/listening/player/markedByEar'
 import { getAuthHeaders, getSpeechUrl, type TtsTrack } from '#/listening/player/tracks'
 import { changeTtsState, getTtsState, setTtsFetchingTimestamp } from '#/listening/player/ttsState'
 import { getTtsSettings } from '#/listening/preferences'
@@ -33,6 +34,8 @@ const LENGTH_POLL_MS = 50
 const RATE_DELAY_MS = 100
 /** With less than this left, playing would end at once. */
 const NOTHING_LEFT_SECONDS = 0.5
+/** By then the page has drawn the highlights of a text, which a new one may touch. */
+const DRAWING_MS = 1000
 const WARM_UP_RANGE = 'bytes=0-90000'
 
 const isLongForV2 = ({ word_count }: Document, voice: string) =>
@@ -51,6 +54,7 @@ export function updatePlaybackRate(): void {
 /** Hands the audio player one track at a time, and writes down how far the voice has come. */
 class MobileTtsController extends AbstractTtsController {
   private shownDocumentId: string | undefined
+  private markingTimer: ReturnType<typeof setTimeout> | undefined
   private queue: TtsTrack[] = []
   private activeTrackIndex = 0
   private playingChunks: { docId: string; chunks: WebviewDocumentChunk[] | null } | undefined
@@ -58,9 +62,27 @@ class MobileTtsController extends AbstractTtsController {
   /** Tells which document the reading page shows. */
   setShownDocument(docId: string | undefined): void {
     this.shownDocumentId = docId
+    clearTimeout(this.markingTimer)
+    if (docId) {
+      this.markingTimer = setTimeout(() => this.highlightMarks(docId), DRAWING_MS)
+    }
   }
 
-  /** Takes the paragraph being spoken. The page makes the highlight, so it must show that document. */
+  private async highlightMarks(docId: string): Promise<void> {
+    for (const place of takeMarks(docId)) {
+      try {
+        if (this.shownDocumentId !== docId) {
+          throw new Error('The document was left')
+        }
+        await contentFrame.mobileCreateHighlightAtTtsPosition(place)
+      } catch (error) {
+        logFailure(error)
+        markForLater(docId, place)
+      }
+    }
+  }
+
+  /** Takes the paragraph being spoken, at once or as soon as the page shows that document. */
   async createHighlight(): Promise<void> {
     const tts = getTtsState()
     const position = tts && (await this._getTrackPlayerPosition())
@@ -80,7 +102,7 @@ class MobileTtsController extends AbstractTtsController {
         position,
       })
     } else if (this.shownDocumentId !== tts.playingDocId) {
-      logger.warn('Cannot create TTS highlight: the document is not open')
+      markForLater(tts.playingDocId, { ...word, chunkId })
     } else {
       contentFrame.mobileCreateHighlightAtTtsPosition({ ...word, chunkId }).catch(logFailure)
     }
