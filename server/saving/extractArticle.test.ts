@@ -701,3 +701,48 @@ test('a letter that its archive shows in a frame is the text', () => {
   const { html } = read('', `<p>View as a page</p><iframe srcdoc='${letter}'></iframe>`)
   expect(html).toContain('The tide comes.')
 })
+
+const note = (mark: string, words: string) =>
+  `<span class="ltx_note"><sup class="ltx_note_mark">${mark}</sup><span class="ltx_note_outer"><span class="ltx_note_content"><sup class="ltx_note_mark">${mark}</sup><span class="ltx_tag ltx_tag_note">${mark}</span>${words}</span></span></span>`
+const writer = (name: string, more: string) =>
+  `<span class="ltx_creator"><span class="ltx_personname">${name}</span><span class="ltx_author_notes">${more}</span></span>`
+
+test('a paper made from TeX has its writers by their names, and its notes behind their paragraphs', () => {
+  const writers =
+    writer('Ann Lee<sup>1</sup>', 'The Harbour School.') +
+    writer('Bo Ray <br>Institute of Tides <br>&amp;Cy Fox<sup>2</sup>, Di Moe', '')
+  const points = `<ul><li><span class="ltx_tag_item">•</span> <p>One point${note('3', 'Of many.')}.</p></li></ul>`
+  const { title, author, summary, html } = read(
+    '<title>High TidesPaid by the harbour.</title>',
+    `<h1>High Tides${note('†', 'Paid by the harbour.')}</h1><div class="ltx_authors">${writers}</div>
+    <p>The sea rises${note('1', 'By a hand.')} and falls${note('2', '')} again.</p>${points}`,
+  )
+  expect({ title, author, summary }).toEqual({
+    title: 'High Tides',
+    author: 'Ann Lee, Bo Ray, Cy Fox, Di Moe',
+    summary: 'The sea rises and falls again.',
+  })
+  const lines = html.replace(/<\/p>/g, '\n').replace(/<[^>]+>/g, '')
+  expect(lines.split(/\s*\n\s*/).filter(Boolean)).toEqual([
+    'The sea rises1 and falls2 again.',
+    '1 By a hand.',
+    'One point3.',
+    '3 Of many.',
+    '† Paid by the harbour.',
+    'Ann Lee1',
+    'The Harbour School.',
+    'Bo Ray Institute of Tides &amp;Cy Fox2, Di Moe',
+  ])
+})
+
+test('notes that only styles put into the margin follow their paragraph, with the numbers that styles give them', () => {
+  const toggle = '<input type="checkbox" class="margin-toggle">'
+  const { html } = read(
+    '',
+    `<p>It comes twice.<label class="margin-toggle sidenote-number"></label>${toggle}<span class="sidenote">Or once.</span> It
+    goes.<label class="margin-toggle">⊕</label>${toggle}<span class="marginnote">By 9 m<sup>2</sup>.</span></p>`,
+  )
+  expect(html.replace(/\s+/g, ' ')).toBe(
+    '<p>It comes twice.<sup>1</sup> It goes.</p><p><sup>1</sup> Or once.</p><p>By 9 m<sup>2</sup>.</p>',
+  )
+})

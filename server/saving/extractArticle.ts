@@ -20,11 +20,13 @@ import { keepSmileys } from './keepSmileys'
 import { getLength, SITE_PREFIX } from './partsOfSite'
 import { isByline, readName } from './readName'
 import { renameElement } from './renameElement'
+import { setNotesApart } from './setNotesApart'
 import { shorten } from './shorten'
 import { showEmailAddresses } from './showEmailAddresses'
 import { showLateNumbers } from './showLateNumbers'
 import { showLatePictures } from './showLatePictures'
 import { startOfDay } from './startOfDay'
+import { readWriters, tidyPaper } from './texPapers'
 import { tidyLine } from './tidyLine'
 import { tidyText } from './tidyText'
 
@@ -67,6 +69,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
   document.head.prepend(...[...titles].slice(0, 1))
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
   keepFormulas(document)
+  setNotesApart(document)
+  const scholars = readScholars(document) || readWriters(document)
+  tidyPaper(document)
   // Old blogs have code in them, which a script colours. In a form it is a field for one.
   for (const field of document.querySelectorAll('textarea[name="code"]:not(form *)')) {
     fieldToCode(field)
@@ -154,10 +159,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     siteName: meta('og:site_name'),
   })
   const author =
-    readScholars(document) ||
-    readName(facts.byline ?? '') ||
-    readName(authorAbove ?? '') ||
-    (poster ?? '')
+    scholars || readName(facts.byline ?? '') || readName(authorAbove ?? '') || (poster ?? '')
 
   const address = new URL(url).href
   for (const link of document.querySelectorAll('a[href]')) {
