@@ -29,7 +29,9 @@ export function tidyPaper(document: Document): void {
     part.removeAttribute('class')
     part.parentElement!.append(part)
   }
-  for (const mark of document.querySelectorAll('.ltx_author_before, li > .ltx_tag_item')) {
+  for (const mark of document.querySelectorAll(
+    '.ltx_author_before, .ltx_eqn_cell[class*="_pad"], li > .ltx_tag_item',
+  )) {
     if (/^(•|\d+\.)?$/.test(mark.textContent!.trim())) {
       mark.remove()
     }
