@@ -325,6 +325,26 @@ test.each([
     'Of Japan.',
   ],
   [
+    'a hidden solution behind a hidden hint',
+    '<p>What is 2 + 2?</p><div hidden>Use your fingers.</div><div class="last" hidden>It is 4.</div>',
+    'It is 4.',
+  ],
+  [
+    'what later tabs with names of their own show',
+    '<div><button class="tablink">Paris</button></div><div class="city">Of France.</div><div class="city" style="display:none">Of Japan.</div>',
+    'Of Japan.',
+  ],
+  [
+    'the name of each tab above what it shows',
+    '<div><label for="1">macOS</label><label for="2">npm</label></div><div><div><p>Press it.</p></div><div><p>Type it.</p></div></div>',
+    '<p><b>macOS</b></p><p>Press it.</p><p><b>npm</b></p><p>Type it.</p>',
+  ],
+  [
+    'the names of tabs also where their parts stand beside them, one with such a heading',
+    '<ul role="tablist"><li>Boat</li><li>Bus</li></ul><div role="tabpanel"><p>At 9.</p><p>At 10.</p></div><div role="tabpanel"><h3>Bus</h3><p>At 11.</p></div>',
+    '<p><b>Boat</b></p><p>At 9.</p><p>At 10.</p><h3>Bus</h3><p>At 11.</p>',
+  ],
+  [
     'the list that a sentence leads to',
     '<p>You may need one of these forms:</p><ul><li><a href="/1">A form</a></li><li><a href="/2">B</a></li></ul>',
     'A form',

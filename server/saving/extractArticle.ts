@@ -17,6 +17,7 @@ import { keepDrawings } from './keepDrawings'
 import { keepFormulas } from './keepFormulas'
 import { keepIcons } from './keepIcons'
 import { keepSmileys } from './keepSmileys'
+import { nameTabs } from './nameTabs'
 import { getLength, SITE_PREFIX } from './partsOfSite'
 import { isByline, readName } from './readName'
 import { renameElement } from './renameElement'
@@ -171,6 +172,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   }
   const text = findText(document, title, headings.namesOfSite, new URL(url))
   linkCharts(text)
+  nameTabs(text)
   tidyText(text, base)
   const heading = [...text.querySelectorAll('h2')].find((it) => isSameText(it.textContent, title))
   heading?.remove()

@@ -56,6 +56,9 @@ export function keepButtonWords(document: Document): void {
       const words = document.createElement(
         isHeaded ? 'div' : holder || !answer || isTab ? 'span' : 'h3',
       )
+      if (isTab) {
+        words.setAttribute('role', 'tab')
+      }
       words.append(...button.childNodes)
       button.replaceWith(words)
     }

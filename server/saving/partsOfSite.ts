@@ -383,14 +383,15 @@ function findFirstLine(part: Element): Element {
 
 /** What a tab, a slide or an answer shows later belongs to the text, and so does the rest of a long line. */
 export const isHidden = (part: Element, { words, linked }: Size): boolean =>
-  (isSaidTwice(part) ||
-    (words - linked < SENTENCE &&
-      (part.hasAttribute('hidden') ||
-        /display:\s*none|visibility:\s*hidden/i.test(part.getAttribute('style') ?? '')))) &&
+  (isSaidTwice(part) || (words - linked < SENTENCE && isUnseen(part))) &&
   part.getAttribute('role') !== 'tabpanel' &&
   !(!isInline(part) && (linked < words / 2 ? isOpened(part) : isAnswer(part))) &&
   part.localName !== 'img' &&
   !part.querySelector('img, pre, table')
+
+const isUnseen = (part: Element): boolean =>
+  part.hasAttribute('hidden') ||
+  /display:\s*none|visibility:\s*hidden/i.test(part.getAttribute('style') ?? '')
 
 /**
  * What screen readers leave out is said to them in other words. These stand in the text, too, unless they are a
@@ -405,10 +406,10 @@ function isSaidTwice(part: Element): boolean {
   )
 }
 
-/** Before it, or before all boxes of its kind. */
+/** Before it, or before all boxes of its kind, or that are hidden, too. */
 function findOpener(part: Element): Element | null {
   const { previousElementSibling: opener } = part
-  return opener && part.className && opener.className === part.className
+  return opener && ((part.className && opener.className === part.className) || isUnseen(opener))
     ? findOpener(opener)
     : (opener ?? part.parentElement!.previousElementSibling)
 }
@@ -416,7 +417,7 @@ function findOpener(part: Element): Element | null {
 /** By what stands before it: a heading, a question or a button. */
 function isOpened(part: Element): boolean {
   const opener = findOpener(part)
-  const controls = 'a, button, summary, [role="button"], [type="button"]'
+  const controls = 'a, button, summary, [role="button"], [role="tab"], [type="button"]'
   return (
     opener !== null &&
     (opener.matches(`${HEADINGS}, dt, ${controls}`) ||

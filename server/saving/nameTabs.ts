@@ -1,0 +1,37 @@
+import { isSameText } from './findHeadline'
+import { getLength, HEADINGS } from './partsOfSite'
+
+/** As a saved text shows what all tabs hold, the name of each stands above its own part. */
+export function nameTabs(text: Element): void {
+  const labels = [...text.querySelectorAll('label + label')].map((it) => it.parentElement!)
+  const rows = [
+    ...text.querySelectorAll('[role="tablist"]'),
+    ...new Set(labels.filter((row) => [...row.children].every((it) => it.localName === 'label'))),
+  ]
+  for (const row of rows) {
+    const names = [...row.children]
+    const panels = findPanels(row)
+    if (panels.length === names.length && names.every((it) => getLength(it) > 0)) {
+      for (const [at, panel] of panels.entries()) {
+        const name = names[at]!.textContent!.trim()
+        if (!isSameText(panel.querySelector(HEADINGS)?.textContent ?? '', name)) {
+          const line = text.ownerDocument.createElement('p')
+          line.append(text.ownerDocument.createElement('b'))
+          line.firstElementChild!.append(name)
+          panel.prepend(line)
+        }
+      }
+      row.remove()
+    }
+  }
+}
+
+/** Below the names, or in a box there. */
+function findPanels(row: Element): Element[] {
+  const beside = [...row.parentElement!.children]
+  const below = beside.slice(beside.indexOf(row) + 1)
+  const panels = below.filter((it) => it.getAttribute('role') === 'tabpanel')
+  return panels.length > 0
+    ? panels
+    : [...(below[0]?.children ?? [])].filter((it) => it.matches('div, section'))
+}
