@@ -5,10 +5,10 @@ import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
 import { keepStrokes } from '../content/keepStrokes'
 import { escapeHtml } from '../pages/escapeHtml'
-import { countWords } from '../saving/countWords'
 import { fieldToCode } from '../saving/fieldToCode'
 import { keepFormulas } from '../saving/keepFormulas'
 import { keepSmileys } from '../saving/keepSmileys'
+import { removeHiddenStart } from '../saving/removeHiddenStart'
 import { shorten } from '../saving/shorten'
 import { isCounter, showLatePictures } from '../saving/showLatePictures'
 import { startOfDay } from '../saving/startOfDay'
@@ -55,8 +55,6 @@ const LONGEST_BORROWED_TITLE = 80
  * newest.
  */
 const EARLIEST_DATE = Date.UTC(1000, 0)
-/** In words. */
-const LONGEST_PREVIEW = 60
 const DAY = 86_400_000
 /** Less than a year: whoever mistypes that names today. */
 const FURTHEST = 330 * DAY
@@ -239,9 +237,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
     picture.remove()
     isChanged = true
   }
-  while (removeHiddenStart(content)) {
-    isChanged = true
-  }
+  isChanged = removeHiddenStart(content) || isChanged
   for (const field of content.querySelectorAll('textarea:not(form *)')) {
     fieldToCode(field)
     isChanged = true
@@ -263,48 +259,6 @@ function prepareForApps(html: string, base: string, headline: string): string {
     }
   }
   return isChanged ? content.innerHTML : html
-}
-
-const HIDDEN = 'title, [style*="display:none" i], [style*="display: none" i]'
-
-/**
- * Letters begin with a line for the inbox, and recipes with a picture for other sites. Further on, what is hidden may be
- * an answer or a slide that the page shows later, and so may be several in a row, or a whole post.
- */
-function removeHiddenStart(content: Element): boolean {
-  const { hidden, words, kind } = findHiddenStart(content)
-  if (!hidden || hidden.querySelectorAll('img').length > 1 || words >= LONGEST_PREVIEW) {
-    return false
-  }
-  const place = content.ownerDocument.createComment('')
-  hidden.replaceWith(place)
-  const next = findHiddenStart(content)
-  const isBeside = next.start && !(next.hidden && next.kind === kind)
-  place.replaceWith(...(isBeside ? [] : [hidden]))
-  return Boolean(isBeside)
-}
-
-function findHiddenStart(content: Element) {
-  const start = findStart(content)
-  const hidden = start?.closest(HIDDEN)
-  const words = countWords(hidden?.textContent ?? '')
-  const kind = start?.matches('img, title') ? start.localName : words > 0 ? 'line' : 'filling'
-  return { start, hidden, words, kind }
-}
-
-/** The picture that comes first, or what holds the first words. */
-function findStart(part: Element): Element | undefined {
-  if (part.localName === 'img') {
-    return part
-  }
-  for (const node of part.matches('script, style') ? [] : part.childNodes) {
-    const isText = node.nodeName === '#text' && node.textContent!.trim()
-    const start = isText ? part : node.nodeType === 1 && findStart(node as Element)
-    if (start) {
-      return start
-    }
-  }
-  return undefined
 }
 
 /** Comics have it in the title of their picture, which browsers show under the mouse; other titles are names of files. */

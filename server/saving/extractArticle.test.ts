@@ -364,6 +364,16 @@ test.each([
   expect(read('', `<p>${line}</p>`).html.replace(/<.*?>/g, '')).toBe(words)
 })
 
+test('a letter does not begin with its hidden line for the inbox', () => {
+  const line = `<div style="display:none">Ferries are late, and there ${'is soup '.repeat(9)}</div>`
+  const filling = '<div style="display:none">&#847; &zwnj; &nbsp; &#8199; &shy; </div>'
+  const { html } = read(
+    '',
+    `${line}${filling}<table><tr><td><p>The tide comes.</p></td></tr></table>`,
+  )
+  expect(html).toBe('<p>The tide comes.</p>')
+})
+
 test('a summary has the numbers that a reader sees', () => {
   const { summary } = read(
     '',

@@ -20,6 +20,7 @@ import { keepSmileys } from './keepSmileys'
 import { nameTabs } from './nameTabs'
 import { getLength, SITE_PREFIX } from './partsOfSite'
 import { isByline, readName } from './readName'
+import { removeHiddenStart } from './removeHiddenStart'
 import { renameElement } from './renameElement'
 import { setNotesApart } from './setNotesApart'
 import { shorten } from './shorten'
@@ -171,6 +172,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     }
   }
   const text = findText(document, title, headings.namesOfSite, new URL(url))
+  removeHiddenStart(text)
   linkCharts(text)
   nameTabs(text)
   tidyText(text, base)
