@@ -345,6 +345,26 @@ test.each([
     '<p><b>Boat</b></p><p>At 9.</p><p>At 10.</p><h3>Bus</h3><p>At 11.</p>',
   ],
   [
+    'the answers to a survey',
+    '<h2>214 responses</h2><ul><li>Boat 40%</li><li>Bus 60%</li></ul>',
+    'Bus 60%',
+  ],
+  [
+    'a field for comments of its own',
+    '<div class="field--name-field-comments">The sail is new.</div>',
+    'The sail is new.',
+  ],
+  [
+    'a chapter on what to take',
+    '<section><h2>You may need</h2><ul><li><a href="/1">A saw</a></li></ul></section>',
+    'A saw',
+  ],
+  [
+    'a transparent picture, not the one for dark pages',
+    '<picture><source srcset="/dark.svg"><img src="/light-transparent.svg"></picture>',
+    'src="https://site.example/light-transparent.svg"',
+  ],
+  [
     'the list that a sentence leads to',
     '<p>You may need one of these forms:</p><ul><li><a href="/1">A form</a></li><li><a href="/2">B</a></li></ul>',
     'A form',

@@ -106,7 +106,8 @@ export function isTalk(part: Element, page: Page, shortestText: number): boolean
   const counts = (it: Element | null) =>
     page.hasBegun &&
     it?.matches(HEADINGS) === true &&
-    (TALK_COUNT.test(it.textContent!) || (TALK_HEADING.test(it.textContent!) && isAboveRemarks(it)))
+    ((TALK_COUNT.test(it.textContent!) && !isAboveShares(it)) ||
+      (TALK_HEADING.test(it.textContent!) && isAboveRemarks(it)))
   return (
     (page.above > shortestText || size.prose < page.size.prose / 10) &&
     !(page.headline && part.contains(page.headline)) &&
@@ -116,6 +117,10 @@ export function isTalk(part: Element, page: Page, shortestText: number): boolean
           (part.localName !== 'p' && counts(part.previousElementSibling)))))
   )
 }
+
+/** Of a survey's answers, as in "Yes 40%". */
+const isAboveShares = ({ nextElementSibling: next }: Element): boolean =>
+  next !== null && getLength(next) < BAR && /\d\s?%/.test(next.textContent!)
 
 /** Lessons on programming have chapters on comments. What readers write has a name of its own, a form or a day. */
 function isAboveRemarks({ nextElementSibling, parentElement }: Element): boolean {

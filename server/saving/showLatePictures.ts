@@ -17,7 +17,7 @@ const COUNTER = /^(https?:)?\/\/[^/]+\/(beacon|collect|pixel|track)\?|[?&]idsite
 /** Blogs that can't tell the size of a drawing write 1. */
 const DRAWING = /\.svg([?#]|$)/i
 const PLACEHOLDER =
-  /^(data:|$)|(?<![a-z\d])(blank|dummy|loader|loading|placeholder|spacer|spinner|transparent)[^/]*\.(gif|png|svg)(\?.*)?$/i
+  /^(data:|$)|((?<![a-z\d])(blank|dummy|loader|loading|placeholder|spacer|spinner)|(?<=(^|\/)[\dx_-]*)transparent)[^/]*\.(gif|png|svg)(\?.*)?$/i
 /** A blurred preview, behind the address of the whole picture. */
 const PREVIEW = /(?<=\.(avif|gif|jpe?g|png|webp))\/v1\/[a-z]+\/[^/]*blur_.*$/i
 const BACKGROUND = /background(-image)?:\s*url\(\s*["']?([^"')]+)/i

@@ -13,7 +13,7 @@ export const SIDE_NAMES = /(?<![a-z])side-?bar(?![a-z])/i
 export const PLACE_NAMES = /(?<![a-z])(footer|side-?bar)(?![a-z])/gi
 /** Of what others wrote below the text. A single remark may be the author's, or a post of a thread. */
 export const TALK_NAMES =
-  /(?<![a-z])(comments|comments-(area|container|wrapper)|comments?[-_]?(form|list|section|thread)s?|article-comments|commentaires|comentarios|disqus|kommentare|(?<!-)respond)(?![a-z])/i
+  /(?<![a-z])((?<!(field|object)-)comments|(?<=type-)comment|comments-(area|container|wrapper)|comments?[-_]?(form|list|section|thread)s?|article-comments|commentaires|comentarios|disqus|kommentare|(?<!-)respond)(?![a-z])/i
 const COMMENTS =
   'comment(aire|i)?s?|comentarios?|kommentar\\w*|komentarz\\w*|yorum\\w*|комментари\\S*|コメント|评论|responses'
 /** Also of those to a question, which are what people look for. */
@@ -50,9 +50,9 @@ const THINGS_TO_READ =
 /** The first words of its lists, which "Recommended hotels" is not. */
 export const SITE_WORDS = new RegExp(
   `^((${[
-    'advertisement|also read|follow|(in|on) this (article|page)|keep reading|latest (articles|news|posts|stories)',
-    'more (about|from|on|stories)|most (read|viewed)|read (also|more|next|this)|recent (articles|posts)',
-    'share|sign up|subscribe|you (may|might)|das könnte',
+    'advertisement|also read|follow(?!-up)|(in|on) this (article|page)|keep reading|latest (articles|news|posts|stories)',
+    'more (about|from|on|stories)|most (read|viewed)|read (also|more|next|this(?! first))|recent (articles|posts)',
+    'share|sign up|subscribe|you (may|might)(?! (also )?(be eligible|need))|das könnte',
     'lesen sie|mehr zum|teilen|(à )?lire aussi|partager|sur le même|compartir|lee también|te puede',
     'leggi anche|leia também|lees ook|czytaj także|читайте также|اقرأ أيضا|weitere (artikel|beiträge)|from the blog',
     `(most )?(popular|recommended|related|trending)(?! (?!(${THINGS_TO_READ})(?!\\p{L}))\\p{L})`,
