@@ -7,6 +7,7 @@ import { speakLine } from './speakLine'
 import { getSpeechPlan } from './speechPlans'
 import { timeLine } from './timeLine'
 import { speakWithFlite } from './voice/flite'
+import { sayLine } from './voice/sayLine'
 
 const host = provideTestServer({ library: 'sample' })
 let client: TestClient
@@ -112,32 +113,49 @@ test.each([
 })
 
 test.each([
-  ['¾ 1½ 2¹/₂', '3/4 1 1/2 2 1/2'],
-  ['10⁹ cm² in Smith³', '10 to the 9 cm squared in Smith3'],
-  ['−5 °C, £12.50, £1', '-5 degrees C, 12.50 pounds, 1 pound'],
+  ['¾ 1½ 2¹/₂ 1-1/2 ½-inch 1/2c', '3/4 1 1/2 2 1/2 1 1/2 1/2 inch 1/2 c'],
+  ['10⁹ 10^9 cm² in Smith³', '10 to the 9 10 to the 9 centimeters squared in Smith3'],
+  ['−5 °C, 200ºF, ~50%', 'minus 5 degrees C, 200 degrees F, about 50%'],
   ['Łódź, Bjørn', 'Lodz, Bjorn'],
+  ['£12.50, £1, $16.00, -$5, 50¢', '12 pounds 50, 1 pound, 16 dollars, -5 dollars, 50 cents'],
   ['£3 million, €1.5bn or £45m', '3 million pounds, 1.5 billion euros or 45 million pounds'],
+  ['$20k, US$2.5-billion, $5/day', '20 thousand dollars, U S 2.5 billion dollars, 5 dollars/day'],
+  ['400 µg ±5μg of 10µl', '400 micrograms plus or minus 5 micrograms of 10 micro l'],
   [
-    '400 µg ±5μg of 10µl, ≥38, <5 mg',
-    '400 micrograms plus or minus 5 micrograms of 10 micro l, at least 38, less than 5 mg',
+    'p < 0.05 in File > Print, ≥38, <5 mg',
+    'p less than 0.05 in File Print, at least 38, less than 5 milligrams',
   ],
-  ['p < 0.05 in File > Print', 'p less than 0.05 in File Print'],
-  ['2.5ml at $1.2bn, 4.5/5', '2.5 ml at $1.2 billion, 4.5 out of 5'],
+  ['2.5ml, 5,000m, ½ tsp, 4.5/5', '2.5 milliliters, 5,000 m, 1/2 teaspoon, 4.5 out of 5'],
+  [
+    '$5–10m, 5%-10%, 3.5–4.5, 9am-5pm',
+    '5 to 10 million dollars, 5% to 10%, 3.5 to 4.5, 9am to 5pm',
+  ],
+  ['1–1½ or 5 – 10, won 3-2', '1 to 1 1/2 or 5 to 10, won 3 to 2'],
+  ['1914–18, 2013-07-19, 555-1234, 2019 - 3:30', '1914-1918, 2013 07 19, 555 1234, 2019 3:30'],
+  [
+    '5\'10" or 5′ 10″, “in 10”, an 8" pan',
+    '5 feet 10 inch or 5 feet 10 inch, in 10, an 8 inch pan',
+  ],
+  ['No. 5, #1, § 5.2, v2.1.3', 'number 5, number 1, section 5.2, v2.1 point 3'],
+  ['24/7 since 9/11, at 7.30pm, 0:45', 'twenty-four seven since nine eleven, at 7:30pm, 0 45'],
+  ['2 + 2 = 5*1 != 12(3), C++', '2 plus 2 equals 5 times 1 is not 12 3, C plus plus'],
+  ['jo.doe@example.com, R&D, e.g. x86_64', 'jo dot doe at example dot com, R and D, e.g. x86 64'],
 ])('the English voice says "%s" as "%s"', (text, said) => {
-  const [own, other] = [text, said].map((it) => speakWithFlite(it.split(' '), 'male').samples)
-  expect(own).toEqual(other)
+  expect(sayLine(text.split(' ')).filter(Boolean).join(' ')).toBe(said)
 })
 
-test('letters, units and shortened words get the time that they take', () => {
-  const line =
-    'At 5 a.m. the U.S. and J.K. bought 20 kg, etc. of it, on Jan. 3, from Mr. and Mrs. W. Ng at 50 mph.'
+test.each([
+  'At 5 a.m. the U.S. and J.K. bought 20 kg, etc. of it, on Jan. 3, from Mr. and Mrs. W. Ng at 50 mph.',
+  'We paid No. 5 and #8 at most $5–10m since 1914–18, ±3% or ≥ 38 of 1/2-inch, or 5\'10" by −5 °C.',
+  'Ask jo.doe@example.com, R&D or bbc.co.uk if it is < 0.05 and 2 + 2 = 4 in v2.1.3 or ~ 5 – 10 more.',
+])('signs, units and shortened words get the time that they take: %s', (line) => {
   const times = timeLine(line)
   const speech = speakWithFlite(times.words, 'female')
-  const hurried = times.words.filter((_, index) => {
+  const hurried = times.words.flatMap((word, index) => {
     const [said, planned] = [speech, times].map(
       ({ starts, end }) => (starts[index + 1] ?? end) - starts[index]!,
     )
-    return said! > 2 * planned!
+    return said! > 2 * planned! ? [`${word} ${said} ${planned}`] : []
   })
   expect(hurried).toEqual([])
 })

@@ -12,15 +12,18 @@ export interface LineTimes {
 const SILENCE_BEFORE = 0.1
 const SILENCE_AFTER = 0.3
 const PAUSE = 0.15
-/** A point within a sentence stands for the rest of a word, as in "Jan." and "etc." */
-const SECONDS_LEFT_OUT = 0.2
+/** A point within a sentence stands for the rest of a word, as in "Jan.", and "<" before a number for two. */
+const SECONDS_LEFT_OUT = 0.25
 const SECONDS_PER_WORD = 0.04
 const SECONDS_PER_LETTER = 0.058
 
 /** What takes longer to say than a letter of ours. */
 const SLOW_SIGNS: [RegExp, number][] = [
-  [/[¼¾⅐-⅞°§]/gu, 0.6],
-  [/\p{N}|[%&$€£+=@×]|(?<=\w)[/_](?=\w)/gu, 0.3],
+  [/[¼¾⅐-⅞°§±≤≥≠÷]|[<>](?=[\d.])/gu, 0.6],
+  [/(?<=\d)(?:,000|:00)(?!\d)/gu, 0.2],
+  // "Number", "minus", "about", "feet", "dot".
+  [/#(?=\d)|(?<![\p{L}\d])[-~](?=\p{Sc}?\d)|[−≈]|(?<=\d)["'′″”]|(?<=\w)\.(?=[a-z]{2})/gu, 0.3],
+  [/\p{N}|[%&\p{Sc}+=@×]|(?<!^)[/_]|[/_](?!$)/gu, 0.3],
   [/\p{Script=Han}/gu, 0.3],
   [/\p{Script=Hangul}|\p{Script=Ethiopic}/gu, 0.2],
   [/\p{Script=Hiragana}|\p{Script=Katakana}/gu, 0.15],
@@ -51,8 +54,10 @@ export function timeLine(line: string): LineTimes {
   const words = line.match(/\S+/g) ?? []
   let end = SILENCE_BEFORE
   const starts = words.map((word, index) => {
-    const start = end + (/[,;:—–،、，]["'”’»)]*$/.test(words[index - 1] ?? '') ? PAUSE : 0)
-    const isShortened = index < words.length - 1 && word.endsWith('.')
+    const start = end + (/(?:[,;:—–،、，]|^-)["'”’»)]*$/.test(words[index - 1] ?? '') ? PAUSE : 0)
+    const next = words[index + 1]
+    const isShortened =
+      next && (word.endsWith('.') || (/^[<>~]$/.test(word) && /^[\d.]/.test(next)))
     end = start + secondsOf(word) + (isShortened ? SECONDS_LEFT_OUT : 0)
     return start
   })

@@ -1,6 +1,6 @@
 import type { Speaker } from '../voices'
 import { runFlite } from './runFlite'
-import { sayWord } from './sayWord'
+import { sayLine } from './sayLine'
 import type { Speech } from './stretch'
 
 const VOICES = { female: 'slt', male: 'rms' }
@@ -9,8 +9,8 @@ const WAV_HEADER_BYTES = 44
 
 /** English. Flite tells when each sound ends, but not to which word it belongs. */
 export function speakWithFlite(words: string[], gender: Speaker['gender']): Speech {
-  const said = words
-    .map((_, index) => ({ text: sayWord(words, index), index }))
+  const said = sayLine(words)
+    .map((text, index) => ({ text, index }))
     .filter(({ text }) => text)
   const starts: Speech['starts'] = words.map(() => undefined)
   if (said.length === 0) {
