@@ -6,6 +6,7 @@ import { planSpeech, type SpokenWord } from './planSpeech'
 import { speakLine } from './speakLine'
 import { getSpeechPlan } from './speechPlans'
 import { timeLine } from './timeLine'
+import { speakWithEspeak } from './voice/espeak'
 import { speakWithFlite } from './voice/flite'
 import { sayLine } from './voice/sayLine'
 
@@ -142,6 +143,16 @@ test.each([
   ['jo.doe@example.com, R&D, e.g. x86_64', 'jo dot doe at example dot com, R and D, e.g. x86 64'],
 ])('the English voice says "%s" as "%s"', (text, said) => {
   expect(sayLine(text.split(' ')).filter(Boolean).join(' ')).toBe(said)
+})
+
+test.each([
+  ['5–10 %', '5 bis 10 %'],
+  ['Hinz & Kunz', 'Hinz und Kunz'],
+])('the German voice says "%s" as "%s"', async (text, said) => {
+  const speaker = { language: 'de', gender: 'male' } as const
+  const own = await speakWithEspeak(text.split(' '), speaker)
+  const other = await speakWithEspeak(said.split(' '), speaker)
+  expect(Math.abs(own.end - other.end)).toBeLessThan(0.1)
 })
 
 test.each([

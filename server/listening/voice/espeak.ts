@@ -18,6 +18,19 @@ const VOICE_NAMES: Record<string, string> = {
   zh: 'cmn',
   zu: 'sw',
 }
+/** It would say 5-10 as five ten, which in some languages is fifteen. */
+const TO: Record<string, string> = {
+  da: 'til',
+  de: 'bis',
+  es: 'a',
+  fr: 'à',
+  it: 'a',
+  nb: 'til',
+  nl: 'tot',
+  pl: 'do',
+  pt: 'a',
+  sv: 'till',
+}
 const QUIET = 100
 
 let synthesiser: Synthesiser | undefined
@@ -36,8 +49,15 @@ export async function speakWithEspeak(
     synthesiser.set_voice(`en${variant}`)
   }
 
-  // It would take these signs for markup and commands.
-  const texts = words.map((word) => word.replace(/[<>&[\]\p{Cc}]/gu, ' '))
+  const texts = words.map((word) =>
+    word
+      // It would take these signs for markup and commands, but says an "&" that stands alone.
+      .replace(/[<>[\]\p{Cc}]/gu, ' ')
+      .replaceAll('&', ' & ')
+      .replace(/(?<=^\W?[\d.,]{1,5})[-–](?=[\d.,]{1,5}%?\W?$)/, (dash) =>
+        TO[language] ? ` ${TO[language]} ` : dash,
+      ),
+  )
   const wordAt = texts.flatMap((text, index) => [...text, ' '].map(() => index))
   const starts: Speech['starts'] = words.map(() => undefined)
   const pieces: number[][] = []
