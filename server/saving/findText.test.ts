@@ -463,6 +463,14 @@ test.each([
     `<main><h1>Tides</h1><div class="element-3ad4f21">${line(0)}</div><div>Open?</div><nav class="dropdown"><p>Line 1: ${prose.slice(3, 129)}</p></nav><nav><a href="/">menu</a></nav></main>`,
   ],
   [
+    'a text above links that say how other ones begin',
+    `<article><h1>Tides</h1>${line(0)}${prose}<nav><a href="/1"><div>menu</div><div>Low at six.</div></a></nav><div class="related"><a href="/2">menu${prose.replaceAll('p>', 'div>')}</a></div></article>`,
+  ],
+  [
+    'steps that the page calls so, in one box with other recipes',
+    `<article><h1>Tides</h1>${line(0)}${prose}<div><div>Related recipes<h3><a href="/1">A soup</a></h3></div><div itemprop="recipeInstructions">${line(1)}</div></div></article>`,
+  ],
+  [
     'a day beside a button, and the facts beside a text',
     `<body><div class="hall"><h1>Tides</h1><div>12 May 2024, 19:00, Line 0<button>menu</button></div>${line(1)}${prose}</div><aside><h2>Line 2</h2><p>12 May 2024, from seven to ten</p><p>Old town hall, third floor</p><p><a href="/1">Line 3</a></p></aside></body>`,
   ],

@@ -96,7 +96,7 @@ export function findText(
 const holdsText = (nav: Element): boolean =>
   nav.querySelector('[role="tablist"]') !== null ||
   [...nav.querySelectorAll('p, div')].some(
-    (it) => !it.querySelector('p, div') && /[.!。]\s*$/.test(it.textContent!),
+    (it) => !it.querySelector('p, div') && !it.closest('a') && /[.!。]\s*$/.test(it.textContent!),
   )
 
 /** The first heading of a page without a headline may be a chapter's, and stand anywhere. */

@@ -54,6 +54,7 @@ export function measureText(root: Element): Map<Element, Size> {
     // A mere place in the page leads nowhere, and may hold all that follows.
     if (element.matches('a[href], a:not([id], [name])')) {
       size.linked = size.words
+      size.prose = 0
       return 0
     }
     if (!isInline(element)) {

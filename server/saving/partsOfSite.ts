@@ -142,13 +142,17 @@ const DAY = /\d([-./] ?\d+){2}|\d:\d\d|\d\.? \p{L}+ 20\d\d|年\d/u
 const holdsRemarks = (part: Element): boolean =>
   [...part.querySelectorAll('form, textarea, [class*="comment"]')].some((it) => !it.closest('pre'))
 
+/** As the page itself calls it, for programs. */
+const TEXT = '[itemprop="articleBody"], [itemprop="recipeInstructions"]'
+
 /** Only what is certain: readers lose nothing by a line of the site, but much by a paragraph of the text. */
 export function isOfSite(part: Element, page: Page): boolean {
   if (
     isWhole(part) ||
     part.localName === 'li' ||
     (page.headline && part.contains(page.headline)) ||
-    page.holders.has(part)
+    page.holders.has(part) ||
+    part.querySelector(TEXT) !== null
   ) {
     return false
   }
