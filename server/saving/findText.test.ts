@@ -471,6 +471,10 @@ test.each([
     `<article><h1>Tides</h1>${line(0)}${prose}<div><div>Related recipes<h3><a href="/1">A soup</a></h3></div><div itemprop="recipeInstructions">${line(1)}</div></div></article>`,
   ],
   [
+    'a guide that ends with cards for its chapters',
+    `<main><h1>Tides</h1>${line(0)}${prose}<section>${['1', '2'].map((it) => `<article><a href="/${it}"><h2>Line ${it}</h2><p>How to read it</p></a></article>`).join('')}</section></main>`,
+  ],
+  [
     'a day beside a button, and the facts beside a text',
     `<body><div class="hall"><h1>Tides</h1><div>12 May 2024, 19:00, Line 0<button>menu</button></div>${line(1)}${prose}</div><aside><h2>Line 2</h2><p>12 May 2024, from seven to ten</p><p>Old town hall, third floor</p><p><a href="/1">Line 3</a></p></aside></body>`,
   ],

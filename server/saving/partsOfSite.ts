@@ -339,7 +339,10 @@ const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
   listPeers(part).filter((it) => it.className === part.className && hasTeaser(it, page.host))
     .length < 3
 
-/** With more text below, and a heading above or names on the cards: those of stories are longer. */
+/**
+ * With more text below, and a heading above or names on the cards: those of stories are longer. Guides end with such
+ * cards, too, which say what each is but have no pictures.
+ */
 function isChapterOfCards(part: Element, { host, sizes }: Page): boolean {
   const row = findRow(part)
   const parts = [...row.parentElement!.children]
@@ -347,15 +350,16 @@ function isChapterOfCards(part: Element, { host, sizes }: Page): boolean {
   const isHeading =
     heading?.matches(HEADINGS) === true && !hasLinksAround(heading, host) && !beginsAsSite(heading)
   const names = [...part.querySelectorAll(HEADINGS)]
-  const isNamed =
+  const isNamed = (length: number) =>
     names.length === part.querySelectorAll('a').length &&
-    names.every((it) => getLength(it) < SENTENCE / 3)
+    names.every((it) => getLength(it) < length)
   return (
-    (isHeading || isNamed) &&
-    parts.slice(parts.indexOf(row) + 1).some((it) => {
-      const { prose, linked, words } = sizes.get(it)!
-      return prose > words / 2 && linked < words / 10
-    })
+    (isNamed(SENTENCE / 1.5) && part.querySelector('p') !== null && !part.querySelector('img')) ||
+    ((isHeading || isNamed(SENTENCE / 3)) &&
+      parts.slice(parts.indexOf(row) + 1).some((it) => {
+        const { prose, linked, words } = sizes.get(it)!
+        return prose > words / 2 && linked < words / 10
+      }))
   )
 }
 
