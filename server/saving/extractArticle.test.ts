@@ -320,6 +320,11 @@ test.each([
   ],
   ['a heading without its sign', '<h2 id="a">Moon<a href="#a">¶</a></h2>', '<h2 id="a">Moon</h2>'],
   [
+    'a heading without the link that says it again',
+    '<div><h2 id="été">Moon</h2><a href="#%C3%A9t%C3%A9"><i></i><span>Section titled “Moon”</span></a></div><p>It rose.</p>',
+    '<h2 id="été">Moon</h2><p>It rose.',
+  ],
+  [
     'what later tabs show',
     '<button>Paris</button><button>Tokyo</button><div class="city">Of France.</div><div class="city" style="display:none">Of Japan.</div>',
     'Of Japan.',

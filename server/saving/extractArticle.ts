@@ -18,7 +18,7 @@ import { keepFormulas } from './keepFormulas'
 import { keepIcons } from './keepIcons'
 import { keepSmileys } from './keepSmileys'
 import { nameTabs } from './nameTabs'
-import { getLength, SITE_PREFIX } from './partsOfSite'
+import { getLength, HEADINGS, SITE_PREFIX } from './partsOfSite'
 import { isByline, readName } from './readName'
 import { removeHiddenStart } from './removeHiddenStart'
 import { renameElement } from './renameElement'
@@ -93,7 +93,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     element.remove()
   }
   for (const link of document.querySelectorAll('a[href*="#"]:not([href$="#"])')) {
-    if (PLACE_SIGN.test(link.textContent)) {
+    if (PLACE_SIGN.test(link.textContent) || leadsToHeadingBefore(link)) {
       // Empty, as others may lead there, too.
       link.replaceChildren()
     }
@@ -216,6 +216,11 @@ export function extractArticle(page: string, url: string): Article | undefined {
     feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
   }
 }
+
+/** Often with its words again, for screen readers. */
+const leadsToHeadingBefore = (link: Element): boolean =>
+  link.previousElementSibling?.matches(HEADINGS) === true &&
+  decode(link.getAttribute('href')!.replace(/^.*#/, '')) === link.previousElementSibling.id
 
 function makeParagraph(document: Document, line: string): Element {
   const paragraph = document.createElement('p')
