@@ -325,6 +325,11 @@ test.each([
     '<h2 id="été">Moon</h2><p>It rose.',
   ],
   [
+    'code without the numbers beside it',
+    '<table><tr><td class="gutter"><pre><b>1</b><br><b>2</b></pre></td><td><pre>tide()<br>moon()</pre></td></tr></table><p>It runs.</p>',
+    '</p><pre>tide()<br>moon()</pre><p>',
+  ],
+  [
     'what later tabs show',
     '<button>Paris</button><button>Tokyo</button><div class="city">Of France.</div><div class="city" style="display:none">Of Japan.</div>',
     'Of Japan.',
