@@ -640,6 +640,10 @@ test.each([
     `<main><h1>Tides</h1>${line(0)}${prose}<ol><li><h2>Line 1</h2><div class="step-nav"><ul><li><a href="/2">Line 2</a></li></ul></div></li></ol></main>`,
   ],
   [
+    'links below an introduction, before chapters that hold one another',
+    `<section><h1>Tides</h1><p>Line 0 is what every reader of this guide to the shore should know first.</p><ul><li><a href="/1">Line 1</a></li><li><a href="/2">Line 2</a></li></ul><section><h2>Line 3</h2>${prose}</section><section><h2>Line 4</h2><p>It falls.</p></section></section>`,
+  ],
+  [
     'the button of a letter, in a row of its own',
     `<table><tr><td><h1>Tides</h1>${line(0)}${prose}</td></tr><tr><td><a href="/1">Line 1</a></td></tr><tr><td>${line(2)}</td></tr></table>`,
   ],

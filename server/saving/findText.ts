@@ -415,15 +415,15 @@ function leaveOutEdges(
       const isText = (it: Element) =>
         it === core || isAlike(it) || (getWords(it) > 0 && !isOther(it) && !isStray(it))
       const [first, last] = [parts.findIndex(isText), parts.findLastIndex(isText)]
-      // Between two parts stand the button that a letter is about, tables, and chapters that are lists of links. What
-      // a line leads to may also be the last one.
+      // Between two parts stand the button that a letter is about, tables, and lists of links that are chapters or that
+      // a paragraph introduces. What a line leads to may also be the last one.
       const isPart = (it: Element, at: number) =>
         !leadsToMore(it) &&
         (endsWithColon(it.previousElementSibling) ||
           (at > first &&
             at < last &&
             (isOther(it)
-              ? isTable(it) || isOfChapter(it, host)
+              ? isTable(it) || isOfChapter(it, host) || it.previousElementSibling?.localName === 'p'
               : it.querySelectorAll('a').length < 3)))
       others.push(
         ...parts.filter((it, at) => !isText(it) && (isOther(it) || isStray(it)) && !isPart(it, at)),
