@@ -718,6 +718,19 @@ const X = sign('mi', '1D465')
 const ROOT = sign('mo', '221A', '0,100')
 const RULE = '<rect width="500" height="60"></rect>'
 const CUBE = '<msup><mi>x</mi><mn>3</mn></msup>'
+const asHtml = (inside: string) =>
+  `<mjx-container jax="CHTML"><mjx-math aria-hidden="true">${inside}</mjx-math></mjx-container>`
+const I = '<mjx-mi><mjx-c class="mjx-c1D456 TEX-I"></mjx-c></mjx-mi>'
+const TWO = '<mjx-mn><mjx-c class="mjx-c32"></mjx-c></mjx-mn>'
+const span = (name: string, inside = '') => `<span class="${name}">${inside}</span>`
+const piled = (inside: string) =>
+  span('katex', `<span class="katex-html" aria-hidden="true">${inside}</span>`)
+const pile = (...rows: string[]) => {
+  const written = rows.map((it, at) => `<span style="top:-${at + 2}em">${it}</span>`)
+  return span('vlist-t vlist-t2', span('vlist', written.join('')))
+}
+const A = span('mathnormal', 'a')
+const B = span('mathnormal', 'b')
 const FRAME = `<span id="MathJax-Element-1-Frame"><svg><path d="M4 4h9"></path></svg><math>${CUBE}</math></span>`
 
 test.each([
@@ -747,6 +760,35 @@ test.each([
   ],
   [`${FRAME}<script type="math/tex" id="MathJax-Element-1">x^3</script>`, CUBE, 'x³'],
   ['<script type="math/tex">x^3</script>', 'x^3', 'x^3'],
+  [
+    asHtml(`<mjx-msubsup>${I}<mjx-script>${TWO}${I}</mjx-script></mjx-msubsup>`),
+    '<msubsup><mi>i</mi><mi>i</mi><mn>2</mn></msubsup>',
+    'iᵢ²',
+  ],
+  [
+    asHtml(
+      `<mjx-munderover><mjx-over>${TWO}</mjx-over><mjx-box><mjx-munder>${I}${I}</mjx-munder></mjx-box></mjx-munderover>`,
+    ),
+    '<munderover><mi>i</mi><mi>i</mi><mn>2</mn></munderover>',
+    'iᵢ²',
+  ],
+  [
+    asHtml(
+      `<mjx-mroot><mjx-root>${TWO}</mjx-root><mjx-sqrt><mjx-surd><mjx-mo>√</mjx-mo></mjx-surd>${I}</mjx-sqrt></mjx-mroot>`,
+    ),
+    '<mroot><mi>i</mi><mn>2</mn></mroot>',
+    '²√i',
+  ],
+  [piled(span('mord', A + span('msupsub', pile(B, A)))), '<msubsup>', 'a_bᵃ'],
+  [piled(span('mfrac', pile(B, span('frac-line'), A))), '<mfrac><mrow><mi>a</mi>', 'a/b'],
+  [piled(span('mop', pile(span('sizing', B), A, span('sizing', A)))), '<munderover>', 'a_bᵃ'],
+  [piled(span('sqrt', span('root', pile(B)) + pile(A))), '<mroot><mrow><mi>a</mi>', 'ᵇ√a'],
+  [
+    piled(span('mtable', span('col-align-c', pile(A, B)) + span('col-align-c', pile(B, A)))),
+    '<mtable><mtr><mtd><mi>a</mi></mtd><mtd><mi>b</mi></mtd></mtr>',
+    'abba',
+  ],
+  [piled(`${A}${span('mrel', `${span('mrel', '\ue020')}${span('mrel', '=')}`)}${B}`), '≠', 'a≠b'],
   [`<mml:math>${CUBE.replace(/<\/?/g, '$&mml:')}</mml:math>`, CUBE, 'x³'],
   [`<math>${CUBE}<annotation>x^3</annotation></math>`, CUBE, 'x³'],
 ])('a formula that a site draws is shown and said: %s', (formula, shown, said) => {
