@@ -761,6 +761,11 @@ test.each([
   [`${FRAME}<script type="math/tex" id="MathJax-Element-1">x^3</script>`, CUBE, 'x³'],
   ['<script type="math/tex">x^3</script>', 'x^3', 'x^3'],
   [
+    `<span class="latex-rendered" data-attrs='{"persistentExpression":"\\\\pi^3","id":"A"}'></span>`,
+    '\\pi^3',
+    '\\pi^3',
+  ],
+  [
     asHtml(`<mjx-msubsup>${I}<mjx-script>${TWO}${I}</mjx-script></mjx-msubsup>`),
     '<msubsup><mi>i</mi><mi>i</mi><mn>2</mn></msubsup>',
     'iᵢ²',

@@ -53,6 +53,13 @@ export function keepFormulas(content: ParentNode): boolean {
   for (const source of sources) {
     source.replaceWith(ids.includes(`${source.id}-Frame`) ? '' : source.textContent!)
   }
+  // Newsletters can leave the drawing to their site's script.
+  const undrawn = [...content.querySelectorAll('.latex-rendered[data-attrs]:empty')]
+  for (const formula of undrawn) {
+    const settings = formula.getAttribute('data-attrs')!
+    const source = /"persistentExpression":"((?:[^"\\]|\\.)*)"/.exec(settings)?.[1] ?? ''
+    formula.textContent = source.replace(/\\(.)/g, (_, it: string) => (it === 'n' ? ' ' : it))
+  }
   const prefixed = [...content.querySelectorAll('mml\\:math, m\\:math')]
   for (const formula of prefixed) {
     formula.outerHTML = withoutPrefixes(formula.outerHTML)
@@ -62,7 +69,7 @@ export function keepFormulas(content: ParentNode): boolean {
   for (const annotation of annotations) {
     annotation.remove()
   }
-  return [formulas, piled, sources, prefixed, annotations].some((it) => it.length > 0)
+  return [formulas, piled, sources, undrawn, prefixed, annotations].some((it) => it.length > 0)
 }
 
 /** In the formula's own markup. */
