@@ -331,6 +331,25 @@ describe('a highlight', () => {
     }
   })
 
+  test('keeps the text still while its handle is held, though a video goes on', async () => {
+    const filler = '<p>A line of the harbour.</p>'.repeat(60)
+    const line = (seconds: number) => `<p><span data-qv-start="${seconds}">At ${seconds}</span></p>`
+    await host.openArticle(line(0) + ARTICLE + filler + line(5))
+    const info = await selectWithMouse('The gulls', 'row')
+    await methods().addHighlights([toHighlight('a', info)], true)
+    await methods().onHighlightActivated('a')
+    await methods().mobileToggleYTAutoScrolling(true)
+    const { x, y } = await findHandle('end')
+    const { mouse } = host.page
+    await mouse.move(x, y)
+    await mouse.down()
+    await mouse.move(x - 40, y, { steps: 5 })
+    await host.gate.emit('youtube-video-elapsed', { elapsedSeconds: 9 })
+    await host.page.waitForTimeout(700)
+    expect(await host.getTop('[data-qv-start="5"]')).toBeGreaterThan(SCREEN.height)
+    await mouse.up()
+  })
+
   test('under the mouse shows its handles, to be dragged or clicked through', async () => {
     await open()
     const { mouse } = host.page

@@ -8,6 +8,7 @@ import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { portalGate } from '#/content-frame/gate'
 import { removeWordJoiners } from '#/content-frame/highlights/markup'
+import { isChoosingText } from '#/content-frame/highlights/resizing'
 import {
   findSpokenParagraph,
   findSpokenWord,
@@ -20,7 +21,6 @@ import type { PageMethods, PagePosition, SpokenPlace } from '#/content-frame/mes
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { getCharacterOffset } from '#/content-frame/ranges/ranges'
-import { isAnythingSelected } from '#/content-frame/ranges/selections'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'
 import type { TtsPosition, WordBoundary } from '#/foundations/documents/documentTypes'
@@ -93,9 +93,7 @@ export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicat
   const isNew = spoken?.boundary !== boundary
   // Who opens the document in a pause may have read on elsewhere, and stays there.
   const shouldFollow =
-    isAutoScrollEnabled &&
-    !isAnythingSelected() &&
-    (spoken ? isNew || !spoken.isFollowed : !isPaused)
+    isAutoScrollEnabled && !isChoosingText() && (spoken ? isNew || !spoken.isFollowed : !isPaused)
   // Drawing a highlight, or loading the chunk again, takes the word out of its range.
   const range = !isShown
     ? undefined

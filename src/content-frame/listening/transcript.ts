@@ -1,6 +1,7 @@
 import { isStill } from '#/content-frame/chrome/stillness'
 import { findFirst } from '#/content-frame/findFirst'
 import { portalGate } from '#/content-frame/gate'
+import { isChoosingText } from '#/content-frame/highlights/resizing'
 import type { AppEvents } from '#/content-frame/messages'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { isAnythingSelected } from '#/content-frame/ranges/selections'
@@ -67,7 +68,7 @@ function onElapsedTime({ elapsedSeconds }: AppEvents['youtube-video-elapsed']): 
   }
   const line = lines[index]!
   line.classList.add(SPOKEN_LINE_CLASS)
-  if (isAutoScrollEnabled && !isAnythingSelected()) {
+  if (isAutoScrollEnabled && !isChoosingText()) {
     document.scrollingElement?.scrollTo({
       top: line.offsetTop - SPACE_ABOVE_LINE + getHeight('.document-header-title') + summaryHeight,
       behavior: isStill() ? 'instant' : 'smooth',

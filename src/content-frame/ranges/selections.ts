@@ -44,7 +44,6 @@ export function setSelectedRanges(selection: Selection, ranges: Range[]): void {
   ownSelection = handledSelection
 }
 
-/** Whoever is about to move its ends wants the text to stay where it is. */
 export const isAnythingSelected = (): boolean => getSelection()?.isCollapsed === false
 
 export function clearSelection(): void {
