@@ -375,6 +375,11 @@ test.each([
     'src="https://site.example/light-transparent.svg"',
   ],
   [
+    'a short answer below a few words',
+    '<div class="accordion__header"><span>Opening hours</span></div><div class="accordion__content" style="display:none"><p>9 to 5</p></div>',
+    '9 to 5',
+  ],
+  [
     'the list that a sentence leads to',
     '<p>You may need one of these forms:</p><ul><li><a href="/1">A form</a></li><li><a href="/2">B</a></li></ul>',
     'A form',

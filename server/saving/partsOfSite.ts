@@ -427,7 +427,7 @@ function findOpener(part: Element): Element | null {
     : (opener ?? part.parentElement!.previousElementSibling)
 }
 
-/** By what stands before it: a heading, a question or a button. */
+/** By what stands before it: a heading, a question, a button or a few words. */
 function isOpened(part: Element): boolean {
   const opener = findOpener(part)
   const controls = 'a, button, summary, [role="button"], [role="tab"], [type="button"]'
@@ -435,6 +435,7 @@ function isOpened(part: Element): boolean {
     opener !== null &&
     (opener.matches(`${HEADINGS}, dt, ${controls}`) ||
       opener.querySelector(controls) !== null ||
+      (getLength(opener) > 0 && getLength(opener) < SENTENCE) ||
       opener.textContent!.trim().endsWith('?'))
   )
 }
