@@ -38,6 +38,8 @@ import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/window/useMobil
 
 const logger = makeLogger('OmbrelSettingsMenu')
 
+const SETTLING_MS = 500
+
 export interface ReadingMenuProps {
   doc: Document | null
   menuOpen: boolean
@@ -84,6 +86,7 @@ export function OmbrelSettingsMenu({
   const [drawerHeight, setDrawerHeight] = useState(0)
   const buttonRow = useRef<View>(null)
   const areButtonsShown = menuOpen || isHeldOpen
+  const areButtonsSettled = useIsSettled(areButtonsShown)
   useInert(buttonRow, !areButtonsShown)
 
   const slide = (outputRange: number[]) =>
@@ -155,7 +158,7 @@ export function OmbrelSettingsMenu({
               height: barHeight,
               borderTopWidth: isPlayerOn ? 1 : 0,
               borderTopColor: theme.borderSecondary,
-              pointerEvents: areButtonsShown ? 'auto' : 'none',
+              pointerEvents: areButtonsSettled ? 'auto' : 'none',
               opacity: offset.interpolate({
                 inputRange: [0, Math.min(20, closedOffset)],
                 outputRange: [1, 0],
@@ -170,6 +173,16 @@ export function OmbrelSettingsMenu({
       </Animated.View>
     </>
   )
+}
+
+/** The buttons come up beneath the finger that has opened the menu: its second touch is not for them. */
+function useIsSettled(isShown: boolean): boolean {
+  const [isSettled, setIsSettled] = useState(isShown)
+  useEffect(() => {
+    const timer = setTimeout(() => setIsSettled(isShown), isShown ? SETTLING_MS : 0)
+    return () => clearTimeout(timer)
+  }, [isShown])
+  return isShown && isSettled
 }
 
 /** How far the drawer goes down when it closes. */
