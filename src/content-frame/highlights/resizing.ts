@@ -15,7 +15,6 @@ import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/opening
 import { contractRange } from '#/content-frame/ranges/contractRange'
 import { findPositionNear } from '#/content-frame/ranges/findPositionNear'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
-import { isAnythingSelected } from '#/content-frame/ranges/selections'
 import { isHighlightableRange } from '#/content-frame/selection/highlightable'
 import { getLastPress, isClickWithoutTouch } from '#/content-frame/selection/lastPress'
 import { isAndroid } from '#/foundations/build/environmentFlags'
@@ -249,9 +248,6 @@ function finish(event: PointerEvent): void {
 }
 
 const isDragging = () => drag !== undefined && drag.endedAt === undefined
-
-/** Whoever moves the ends of what they have chosen wants the text to stay where it is. */
-export const isChoosingText = (): boolean => isDragging() || isAnythingSelected()
 
 /** Answers drags of the handles until `signal` ends it. */
 export function watchResizeHandles(container: HTMLElement, signal: AbortSignal): void {

@@ -8,7 +8,6 @@ import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { portalGate } from '#/content-frame/gate'
 import { removeWordJoiners } from '#/content-frame/highlights/markup'
-import { isChoosingText } from '#/content-frame/highlights/resizing'
 import {
   findSpokenParagraph,
   findSpokenWord,
@@ -21,6 +20,7 @@ import type { PageMethods, PagePosition, SpokenPlace } from '#/content-frame/mes
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { getCharacterOffset } from '#/content-frame/ranges/ranges'
+import { isChoosingText } from '#/content-frame/ranges/selections'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'
 import type { TtsPosition, WordBoundary } from '#/foundations/documents/documentTypes'

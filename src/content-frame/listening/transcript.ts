@@ -1,10 +1,9 @@
 import { isStill } from '#/content-frame/chrome/stillness'
 import { findFirst } from '#/content-frame/findFirst'
 import { portalGate } from '#/content-frame/gate'
-import { isChoosingText } from '#/content-frame/highlights/resizing'
 import type { AppEvents } from '#/content-frame/messages'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
-import { isAnythingSelected } from '#/content-frame/ranges/selections'
+import { isAnythingSelected, isChoosingText } from '#/content-frame/ranges/selections'
 
 /** Follows a video that plays above the page: the line that is being spoken is marked and shown. */
 

@@ -46,6 +46,10 @@ export function setSelectedRanges(selection: Selection, ranges: Range[]): void {
 
 export const isAnythingSelected = (): boolean => getSelection()?.isCollapsed === false
 
+/** Also with the handle of a highlight. Whoever does so wants the text to stay where it is. */
+export const isChoosingText = (): boolean =>
+  isAnythingSelected() || document.querySelector('[data-resize-status*="resizing"]') !== null
+
 export function clearSelection(): void {
   getSelection()?.removeAllRanges()
 }
