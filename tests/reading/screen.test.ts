@@ -468,12 +468,3 @@ test('who pauses the voice and reads on is not taken back to it', async () => {
   await inText('.document-root:not(.transparent)').waitFor()
   expect(await readScreen(await getFrame())).toContain(line)
 })
-
-test('who touches the title twice has the menu, and moves nothing', async () => {
-  await open(LIGHTHOUSE)
-  await phone.tapTwice('Open the menu')
-  await phone.page.waitForTimeout(700)
-  expect(await isDocumentOpen()).toBe(true)
-  await phone.sees('Move to archive')
-  await leave()
-})

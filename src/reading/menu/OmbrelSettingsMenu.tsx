@@ -38,8 +38,6 @@ import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/window/useMobil
 
 const logger = makeLogger('OmbrelSettingsMenu')
 
-const SETTLING_MS = 500
-
 export interface ReadingMenuProps {
   doc: Document | null
   menuOpen: boolean
@@ -86,7 +84,6 @@ export function OmbrelSettingsMenu({
   const [drawerHeight, setDrawerHeight] = useState(0)
   const buttonRow = useRef<View>(null)
   const areButtonsShown = menuOpen || isHeldOpen
-  const areButtonsSettled = useIsSettled(areButtonsShown)
   useInert(buttonRow, !areButtonsShown)
 
   const slide = (outputRange: number[]) =>
@@ -158,7 +155,7 @@ export function OmbrelSettingsMenu({
               height: barHeight,
               borderTopWidth: isPlayerOn ? 1 : 0,
               borderTopColor: theme.borderSecondary,
-              pointerEvents: areButtonsSettled ? 'auto' : 'none',
+              pointerEvents: areButtonsShown ? 'auto' : 'none',
               opacity: offset.interpolate({
                 inputRange: [0, Math.min(20, closedOffset)],
                 outputRange: [1, 0],
@@ -173,16 +170,6 @@ export function OmbrelSettingsMenu({
       </Animated.View>
     </>
   )
-}
-
-/** The buttons come up beneath the finger that has opened the menu: its second touch is not for them. */
-function useIsSettled(isShown: boolean): boolean {
-  const [isSettled, setIsSettled] = useState(isShown)
-  useEffect(() => {
-    const timer = setTimeout(() => setIsSettled(isShown), isShown ? SETTLING_MS : 0)
-    return () => clearTimeout(timer)
-  }, [isShown])
-  return isShown && isSettled
 }
 
 /** How far the drawer goes down when it closes. */
