@@ -1,6 +1,7 @@
 import { chunk, compact, keyBy, partition, sortBy, union } from 'lodash-es'
 import type { Database } from '#/database/database'
 import { getStorage } from '#/database/live/storedQueries'
+import { makeDocsWithTagNameQuery } from '#/filters-compiler/selectors'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { removeNonSyncingProperties } from '#/foundations/documents/nonSyncingProperties'
@@ -58,9 +59,18 @@ export class SyncingRecords {
     return this.database.isInitialized()
   }
 
-  async findDeletions(documentIds: string[]): Promise<Deletions> {
+  /** Also those that the device holds as deleted. */
+  findStored(documentIds: string[]) {
     const storage = getStorage(this.database.getInstance().collections.documents!)
-    const stored = await storage.findDocumentsById(documentIds, true)
+    return storage.findDocumentsById(documentIds, true)
+  }
+
+  findTagged(tagKey: string): Promise<Document[]> {
+    return this.database.collections.documents.find(makeDocsWithTagNameQuery(tagKey))
+  }
+
+  async findDeletions(documentIds: string[]): Promise<Deletions> {
+    const stored = await this.findStored(documentIds)
     return new Map(stored.map(({ id, _deleted, parent }) => [id, { isDeleted: _deleted, parent }]))
   }
 

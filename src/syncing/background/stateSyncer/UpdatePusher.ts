@@ -30,6 +30,12 @@ import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/follow
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
 import { LeftAlone } from '#/syncing/background/twoDevices/LeftAlone'
 import { mayBeOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
+import {
+  findNewTagName,
+  listLostTags,
+  renameInEvent,
+  takeTagsBack,
+} from '#/syncing/background/twoDevices/newTagNames'
 import { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { findPassedOver, getExtendedId } from '#/syncing/background/twoDevices/splitExtensions'
 import { UndoneBeforeSent } from '#/syncing/background/twoDevices/UndoneBeforeSent'
@@ -163,13 +169,15 @@ export class UpdatePusher {
     let rest: UserEvent | undefined
     this.isSendingUpdatesToServer = true
     try {
-      const waiting = this.listEvents(updates)
-      const needsServer = waiting.some(
+      const made = this.listEvents(updates)
+      const needsServer = made.some(
         (it) => dependsOnServer(it) || this.leftAlone.concerns(it) || mayBeOvertaken(it),
       )
       const server = needsServer ? await this.pullState() : undefined
-      updates = updates.slice(0, server && countSendable(waiting, server.state))
-      const events = this.listEvents(updates)
+      const waiting = server ? await this.takeNewTagNames(made, server) : made
+      const count = server && countSendable(waiting, server.state)
+      updates = updates.slice(0, count)
+      const events = waiting.slice(0, count)
       ;[part, rest] = this.oversized.split(events)
       const sentEvents = part ? [part] : events
       await this.send(sentEvents, server, waiting)
@@ -224,6 +232,24 @@ export class UpdatePusher {
         // Others may have gone on since with what an ended run has left.
         .map((it) => (it.timestamp < this.startedAt ? { madeAt: it.timestamp, ...it } : it))
     )
+  }
+
+  /** The events as they would be, had this device heard of the tags that others have renamed. */
+  private async takeNewTagNames(events: UserEvent[], { documents }: Server): Promise<UserEvent[]> {
+    const changed = await this.records.findStored(Object.keys(documents))
+    const lostKeys = listLostTags(changed, documents)
+    const queued =
+      lostKeys.length > 0 ? this.listEvents(await this.getQueuedUpdatesForServer()) : []
+    let renamed = events
+    for (const key of lostKeys) {
+      const tagged = await this.records.findTagged(key)
+      const known = takeTagsBack([...changed, ...tagged], queued)
+      const newName = findNewTagName(key, known, documents)
+      if (newName) {
+        renamed = renamed.map((it) => renameInEvent(it, { key, newName, known }))
+      }
+    }
+    return renamed
   }
 
   private async takeNextUpdates(): Promise<StoredUpdate[]> {

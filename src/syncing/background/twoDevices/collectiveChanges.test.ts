@@ -411,6 +411,21 @@ test('a document whose tag another device has renamed goes with the list that it
   }
 })
 
+test('the deletion of the list of a tag holds where another device has renamed the tag', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const tags = { recipes: { name: 'recipes', created: Date.now() } }
+  for (const id of ['first', 'second']) {
+    await add(phone, { ...makeDocument(id), tags } as Document)
+  }
+  await syncInTurn(phone, tablet)
+  await tablet.renameTag({ prevTagName: 'recipes', newTagName: 'food', options: {} })
+  await remove(phone, ['first', 'second'], 'delete-all-documents-in-list')
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findByIds(['first', 'second'])).toEqual([])
+  }
+})
+
 test('what a device has done itself just before keeps no document out of its change of a list', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
   const ids = ['tagged', 'noted', 'highlighted', 'opened']

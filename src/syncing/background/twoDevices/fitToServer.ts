@@ -28,6 +28,7 @@ import {
   listStaying,
 } from '#/syncing/background/twoDevices/limitDeletions'
 import {
+  isOnTag,
   limitRenaming,
   listRetaggedIds,
   renameInAllViews,
@@ -97,6 +98,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
           isMerged(it) ||
           changesChildList(it) ||
           changesLocation(it) ||
+          isOnTag(it) ||
           editsHighlight(it) ||
           getRemovedId(it) !== undefined,
       ),

@@ -5,7 +5,7 @@ import type { JsonPatchOperation, PersistentState, UserEvent } from '#/foundatio
 import { getValueAt } from '#/store/state/persistentDiff'
 import { TAG_RENAMED_EVENT_NAME } from '#/syncing/steeringEvents'
 
-const isOnTag = ({ path }: JsonPatchOperation): boolean =>
+export const isOnTag = ({ path }: JsonPatchOperation): boolean =>
   /^\/documents\/[^/]+\/tags\/[^/]+$/.test(path)
 
 export const listRetaggedIds = (name: string, patch: JsonPatchOperation[]): string[] =>

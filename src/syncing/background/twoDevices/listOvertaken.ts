@@ -85,7 +85,8 @@ export function leaveOutOlderPlaces(event: UserEvent, server: ServerState): User
   return { ...event, dataUpdates: { ...event.dataUpdates, forwardPatch: fitted } }
 }
 
-const areOneAct = (time = 0, otherTime = 0) => Math.abs(time - otherTime) < MOST_MS_IN_ONE_ACT
+export const areOneAct = (time = 0, otherTime = 0) =>
+  Math.abs(time - otherTime) < MOST_MS_IN_ONE_ACT
 
 /** A highlight or a note that is new, or a text or a tag. */
 function getWrittenId({ op, path, value }: JsonPatchOperation): string | undefined {

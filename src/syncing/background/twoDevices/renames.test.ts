@@ -162,3 +162,62 @@ test('a tag that another device has taken off does not come back under its new n
     })
   }
 })
+
+test('who tags documents without having heard of a renaming gives them the new name', async () => {
+  const { phone, tablet, expectQuery } = await shareView('tag:travel')
+  for (const id of ['first', 'second']) {
+    await add(phone, { ...makeDocument(id), tags: { history } })
+  }
+  await add(phone, makeDocument('late'))
+  await add(phone, makeDocument('taken back'))
+  await syncInTurn(phone, tablet)
+  await rename(phone)
+  await phone.sync(3)
+
+  await edit(tablet, 'late', { tags: { history } })
+  await add(tablet, { ...makeDocument('new'), tags: { history } })
+  await tablet.updateState(
+    ({ persistent }) => {
+      persistent.filteredViews!['new'] = { id: 'new', name: 'New', query: 'tag:"history"' }
+    },
+    { eventName: 'view-made', userInteraction: 'tap' },
+  )
+  await ask(tablet, 'tag:history AND in:later')
+  await edit(tablet, 'taken back', { tags: { history } })
+  await tablet.sync(1, { isPollDue: false })
+  await tablet.undo.undoDocumentAction(tablet.lastEvent()!, 'tap')
+  await edit(tablet, 'second', { tags: {} })
+  await syncInTurn(tablet, phone)
+  for (const { documents, persistent } of [phone, tablet]) {
+    const found = await documents.findByIds(['first', 'second', 'late', 'new', 'taken back'])
+    expect(Object.fromEntries(found.map(({ id, tags }) => [id, Object.keys(tags!)]))).toEqual({
+      first: ['antiquity'],
+      second: [],
+      late: ['antiquity'],
+      new: ['antiquity'],
+      'taken back': [],
+    })
+    expect(persistent.filteredViews!['new']!.query).toBe('tag:"antiquity"')
+  }
+  expectQuery('tag:"antiquity" AND in:later')
+})
+
+test.each([
+  ['one by one', { first: 0, second: 9000, third: 18_000 }],
+  ['in part', { first: 0, second: 0 }],
+])('a tag is not taken for renamed where others have sorted its documents %s', async (_, times) => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  for (const id of ['first', 'second', 'third']) {
+    await add(phone, { ...makeDocument(id), tags: { history } })
+  }
+  await add(phone, makeDocument('late'))
+  await syncInTurn(phone, tablet)
+  for (const [id, time] of Object.entries(times)) {
+    const antiquity = { name: 'antiquity', created: history.created + time }
+    await edit(phone, id, { tags: { antiquity } })
+  }
+  await phone.sync(3)
+  await edit(tablet, 'late', { tags: { history } })
+  await syncInTurn(tablet, phone)
+  expect(Object.keys((await phone.documents.findOne<Document>('late'))!.tags!)).toEqual(['history'])
+})
