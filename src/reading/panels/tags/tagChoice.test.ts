@@ -47,6 +47,7 @@ test.each([
   ['', ['Foo', 'bar'], false],
   ['FOO', ['Foo'], false],
   ['Fo', ['Foo'], true],
+  ['Fóo', ['Foo'], true],
   ['a|b', [], true],
   [' ', ['Foo', 'bar'], true],
 ])('the filter "%s" lists %j, offers a new tag: %s', (filterText, names, offersNewTag) => {

@@ -1,6 +1,7 @@
+import { union } from 'lodash-es'
 import type { GlobalTag } from '#/foundations/documents/documentTypes'
 import { cleanUpTagName } from '#/foundations/documents/tagNames'
-import { FuseSearch } from '#/foundations/text/text'
+import { FuseSearch, holdsTyped } from '#/foundations/text/text'
 
 type TagOption = Pick<GlobalTag, 'id' | 'name' | 'totalCount'>
 
@@ -28,10 +29,12 @@ export function getTagChoice({
   tagNamesUsedRecently,
 }: TagChoiceOptions): TagChoice {
   const filter = cleanUpTagName(filterText)
-  const matches = FuseSearch([...accountTags, ...getUncounted(topTags, accountTags)], filter, [
-    'name',
-  ])
-  const tags = [...matches].sort(
+  const allTags = [...accountTags, ...getUncounted(topTags, accountTags)]
+  const matches = union(
+    FuseSearch(allTags, filter, ['name']),
+    allTags.filter(({ name }) => holdsTyped(name, filter)),
+  )
+  const tags = matches.sort(
     (tagA, tagB) =>
       Number(topTags.has(tagB.id)) - Number(topTags.has(tagA.id)) ||
       compareTagsForSort({ tagA, tagB, tagNamesUsedRecently }),
