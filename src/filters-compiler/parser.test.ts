@@ -23,6 +23,13 @@ test.each([
   ['title:  some  words ', 'title:<some  words>'],
   ['title:" a (b) AND c: "', 'title:< a (b) AND c: >'],
   ['title:“curly”', 'title:<curly>'],
+  ['title:„low (a)“ OR tag:„low”', '[title:<low (a)> OR tag:<low>]'],
+  [
+    '(title:«in (a) AND b» OR tag:»out«) AND tag:a',
+    '[[title:<in (a) AND b> OR tag:<out>] AND tag:<a>]',
+  ],
+  ['title:«\u00a0French\u202f»', 'title:<French>'],
+  ['title:"Le «Monde»" OR title:«A» to «B»', '[title:<Le «Monde»> OR title:<«A» to «B»>]'],
   ['in:inbox\nAND title:a\nb', '[in:<inbox> AND title:<a b>]'],
   ['title:foo author:bar', 'title:<foo author:bar>'],
   ['url:https://a.example/b?c=d', 'url:<https://a.example/b?c=d>'],

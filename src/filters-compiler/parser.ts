@@ -111,6 +111,19 @@ const findLogicalOperator = (input: string, index: number): LogicalOperator | un
 const belongsToUnquotedValue = (input: string, index: number): boolean =>
   index < input.length && !'"()'.includes(input[index]!) && !findLogicalOperator(input, index)
 
+const QUOTED_LOW = /(?<=:)„(?=[^"“”]*["“”])/g
+const QUOTED_BY_ANGLES = new RegExp(
+  `(?<=:)[«»]([^"«»]*)[«»](?= *(?:$|\\)| (?:${LOGICAL_OPERATOR_TEXTS.join('|')})))`,
+  'g',
+)
+
+/**
+ * Phones write the quotation marks of their language. Low ones and angles count only around a whole value: a name may
+ * hold them. All characters keep their places.
+ */
+export const straightenQuotes = (query: string): string =>
+  query.replace(QUOTED_LOW, '"').replace(QUOTED_BY_ANGLES, '"$1"').replace(/[“”]/g, '"')
+
 /** None of a query that can't be read to its end: what comes before may name another tag. */
 export function getTokens(query: string): FilterQueryToken[] {
   const { tokens, errorMessage } = tokenizer(query)
@@ -119,7 +132,7 @@ export function getTokens(query: string): FilterQueryToken[] {
 
 /** Cuts a query into its tokens; stops at the first character that it can't read. */
 export function tokenizer(query: string): TokenizerResult {
-  const input = query.replace(/[\u201C\u201D]/g, '"').replace(/\r?\n/g, ' ')
+  const input = straightenQuotes(query).replace(/\r?\n/g, ' ')
   const tokens: FilterQueryToken[] = []
   const fail = (errorMessage: string): TokenizerResult => ({ tokens, errorMessage })
   if (input === '') {
@@ -182,7 +195,9 @@ export function tokenizer(query: string): TokenizerResult {
       if (end === -1) {
         return fail('Missing closing double quote')
       }
-      tokens.push({ type: TokenType.Value, value: input.slice(index + 1, end) })
+      // Phones put narrow blanks inside French quotation marks.
+      const value = input.slice(index + 1, end).replace(/^[\u00a0\u202f]|[\u00a0\u202f]$/g, '')
+      tokens.push({ type: TokenType.Value, value })
       index = end + 1
       continue
     }

@@ -1,22 +1,29 @@
+import { straightenQuotes } from '#/filters-compiler/parser'
 import { cleanUpTagName } from '#/foundations/documents/tagNames'
 
 /** The names of tags in the queries of saved views. */
 
 /** A condition on one tag, its name in quotes or up to the next operator; or any other quoted text. */
 const TAG_CONDITION_OR_TEXT =
-  /([Tt]ag(?:__exact|__not)?:)(?:["“”]([^"“”]*)["“”]|((?:(?! (?:OR|or|AND|and|NOT|not))[^"“”()])+))|["“”][^"“”]*["“”]/g
+  /([Tt]ag(?:__exact|__not)?:)(?:"([^"]*)"|((?:(?! (?:OR|or|AND|and|NOT|not))[^"()])+))|"[^"]*"/g
 
 const getTagKey = (name: string) => cleanUpTagName(name).toLowerCase()
 
 /** Where there is no new name, the condition stays as it is written. */
 const replaceTagNames = (query: string, getNewName: (name: string) => string | undefined): string =>
-  query.replace(
+  straightenQuotes(query).replace(
     TAG_CONDITION_OR_TEXT,
-    (text, start?: string, quotedName?: string, unquotedName?: string) => {
+    (
+      text: string,
+      start: string | undefined,
+      quotedName: string | undefined,
+      unquotedName: string | undefined,
+      index: number,
+    ) => {
       const name = quotedName ?? unquotedName
       const newName = name === undefined ? undefined : getNewName(name)
       if (newName === undefined) {
-        return text
+        return query.slice(index, index + text.length)
       }
       const blanksAfter = unquotedName?.slice(unquotedName.trimEnd().length) ?? ''
       return `${start}"${cleanUpTagName(newName)}"${blanksAfter}`

@@ -93,6 +93,7 @@ describe('renaming', () => {
     ['tag:news OR tag:"new york"', 'tag:news OR tag:"new york"'],
     ['tag:new york or tag:new Orleans', 'tag:new york or tag:new Orleans'],
     ['Tag:"New" NOT (tag__not:new )', 'Tag:"fresh" NOT (tag__not:"fresh" )'],
+    ['tag:„new“ OR tag:«new» OR title:„new“', 'tag:"fresh" OR tag:"fresh" OR title:„new“'],
     ['title:"tag:new" and tag__contains:new', 'title:"tag:new" and tag__contains:new'],
   ])('in the query %s', (query, expected) => {
     expect(renameTagInQuery(query, 'new', 'fresh')).toBe(expected)
