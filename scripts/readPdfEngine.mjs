@@ -107,6 +107,53 @@ function joinLetters(pieces) {
   return words.map(joinWord).join(' ')
 }
 
+/**
+ * Word processors name the signs of Symbol and Wingdings only by their places in these fonts, and PDF.js leaves it at
+ * that. This runs within the engine, and can use nothing of this file.
+ *
+ * @param {{ name: string }} font
+ * @param {string} text
+ * @param {(code: number) => number} readSymbol What stands at this place of Symbol.
+ */
+function readSign({ name }, text, readSymbol) {
+  const find = (runs, number) =>
+    runs.flatMap(([start, signs]) => [...signs][number - start] ?? [])[0]
+  const number = text.length === 1 ? text.charCodeAt(0) : 0
+  let sign = number
+  if (number > 0xf020 && number <= 0xf0ff) {
+    const marks = [
+      [0xf04a, '☺😐☹'],
+      [0xf06c, '●'],
+      [0xf06e, '■□'],
+      [0xf071, '❑❒'],
+      [0xf076, '❖'],
+      [0xf0a7, '▪◻'],
+      [0xf0d8, '➢'],
+      [0xf0df, '←→'],
+      [0xf0e7, '←→'],
+      [0xf0fb, '✗✓☒☑'],
+    ]
+    // OpenSymbol takes the place of both fonts. Of Wingdings, lists and arrows need the later half.
+    const hasMarks =
+      /Wingdings(?!\W?\d)/.test(name) || (/OpenSymbol/.test(name) && number >= 0xf0a7)
+    const mark = (hasMarks && find(marks, number)) || (/dings/.test(name) && '•')
+    if (mark) {
+      return mark
+    }
+    sign = (/\b(Open)?Symbol/.test(name) && readSymbol(number - 0xf000)) || number
+  }
+  const others = [
+    [0xf020, ' '],
+    [0xf6d9, '©®™'],
+    // Figures and capitals as high as small letters.
+    [0xf730, '0123456789'],
+    [0xf761, 'abcdefghijklmnopqrstuvwxyz'],
+    // Pieces of large brackets, among others.
+    [0xf8e5, '‾⏐⎯®©™⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪⎮⎞⎟⎠⎤⎥⎦⎫⎬⎭'],
+  ]
+  return find(others, sign) ?? (sign === number ? text : String.fromCharCode(sign))
+}
+
 /** Pieces of the engine, and what takes their place. */
 const CHANGES = [
   ['let textState, currentTextState;', `$&${ACTUAL_TEXT}${BLANKS}${MIRRORED_TEXT}`],
@@ -130,6 +177,10 @@ const CHANGES = [
           addBlank(textContentItem.str, isDrawn ? " " : Math.abs(width / textState.fontSize));`,
   ],
   ['textChunk.str.join("")', `(${joinLetters})(textChunk.str)`],
+  [
+    'fonts_Glyph(charcode, fontChar, unicode,',
+    `fonts_Glyph(charcode, fontChar, (${readSign})(this, unicode, (code) => getGlyphsUnicode()[SymbolSetEncoding[code]]),`,
+  ],
   // A sign can stand for a letter with its mark, which has a width.
   [String.raw`^(\\s)|(\\p{Mn})|(\\p{Cf})$`, String.raw`^(\\s)|^(\\p{Mn})+$$|^(\\p{Cf})+$$`],
 ]

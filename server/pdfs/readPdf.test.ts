@@ -132,6 +132,27 @@ test.each([
   expect(html).toBe(`<p>${text}</p>`)
 })
 
+// biome-ignore format: a table
+test.each([
+  ['Symbol', 'b1 61 a3 b7 e6 f4', '± α ≤ • ⎛ ⎮'],
+  ['ABCDEF+Wingdings-Regular', 'a7 d8 e0 fc 25', '▪ ➢ → ✓ •'],
+  ['ABCDEF+OpenSymbol', 'b1 a7 e0 6c', '± ▪ → λ'],
+  ['Icons', '95', '\uf095'],
+])('signs that a PDF only names by their places in the font %s are read: %s', async (font, places, text) => {
+  const content = `BT /S 18 Tf 60 700 Td <${places.replaceAll(' ', '20')}> Tj ET`
+  const fonts = `/S<</Type/Font/Subtype/TrueType/BaseFont/${font}/ToUnicode 5 0 R>>`
+  const bytes = Buffer.from('1 beginbfrange <21><ff><f021> endbfrange')
+  const { html } = await readPdf(writePdf([{ content, fonts, picture: { entries: '', bytes } }]))
+  expect(html).toBe(`<p>${text}</p>`)
+})
+
+test('old-style figures and small capitals are figures and letters', async () => {
+  const content = 'BT /O 18 Tf 60 700 Td (1 ab) Tj ET'
+  const names = '49/oneoldstyle 97/Asmall/Bsmall'
+  const fonts = `/O<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[${names}]>>>>`
+  expect((await readPdf(writePdf([{ content, fonts }]))).html).toBe('<p>1 ab</p>')
+})
+
 test.each([
   ['90ms-RKSJ-H', '93fa967b8cea'],
   ['UniJIS-UCS2-H', '65e5672c8a9e'],
