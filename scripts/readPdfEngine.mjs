@@ -108,17 +108,40 @@ function joinLetters(pieces) {
 }
 
 /**
- * Word processors name the signs of Symbol and Wingdings only by their places in these fonts, and PDF.js leaves it at
- * that. This runs within the engine, and can use nothing of this file.
+ * Some signs have only the number that their font gives them, and PDF.js leaves it at that: those of Symbol and
+ * Wingdings from word processors, and LaTeX's letters where it draws them with dots. This runs within the engine, and
+ * can use nothing of this file.
  *
- * @param {{ name: string }} font
+ * @param {{ name: string, isType3Font: boolean, differences: string[] }} font
+ * @param {number} code In the file.
  * @param {string} text
  * @param {(code: number) => number} readSymbol What stands at this place of Symbol.
  */
-function readSign({ name }, text, readSymbol) {
+function readSign({ name, isType3Font, differences }, code, text, readSymbol) {
   const find = (runs, number) =>
     runs.flatMap(([start, signs]) => [...signs][number - start] ?? [])[0]
   const number = text.length === 1 ? text.charCodeAt(0) : 0
+  // Formulas have fonts of their own, in which nearly nobody needs an "o".
+  if (isType3Font && number === code && differences[111] === 'a111') {
+    const isOldOrder = differences[12] === 'a12'
+    const letters = isOldOrder
+      ? [
+          [11, 'ﬀﬁﬂﬃﬄ'],
+          [25, 'ßæœøÆŒØ'],
+          [34, '”'],
+          [92, '“'],
+          [123, '–—'],
+        ]
+      : [
+          [13, '‚‹›“”„«»–—'],
+          [27, 'ﬀﬁﬂﬃﬄ'],
+          [127, '-ĂĄĆČĎĚĘĞĹĽŁŃŇŊŐŔŘŚŠŞŤŢŰŮŸŹŽŻĲİđ§ăąćčďěęğĺľłńňŋőŕřśšşťţűůÿźžżĳ¡¿£'],
+          [215, 'Œ'],
+          [247, 'œ'],
+          [255, 'ß'],
+        ]
+    return find(letters, code) ?? text
+  }
   let sign = number
   if (number > 0xf020 && number <= 0xf0ff) {
     const marks = [
@@ -179,7 +202,7 @@ const CHANGES = [
   ['textChunk.str.join("")', `(${joinLetters})(textChunk.str)`],
   [
     'fonts_Glyph(charcode, fontChar, unicode,',
-    `fonts_Glyph(charcode, fontChar, (${readSign})(this, unicode, (code) => getGlyphsUnicode()[SymbolSetEncoding[code]]),`,
+    `fonts_Glyph(charcode, fontChar, (${readSign})(this, charcode, unicode, (code) => getGlyphsUnicode()[SymbolSetEncoding[code]]),`,
   ],
   // A sign can stand for a letter with its mark, which has a width.
   [String.raw`^(\\s)|(\\p{Mn})|(\\p{Cf})$`, String.raw`^(\\s)|^(\\p{Mn})+$$|^(\\p{Cf})+$$`],

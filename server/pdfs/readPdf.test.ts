@@ -153,6 +153,20 @@ test('old-style figures and small capitals are figures and letters', async () =>
   expect((await readPdf(writePdf([{ content, fonts }]))).html).toBe('<p>1 ab</p>')
 })
 
+// biome-ignore format: a table
+test.each([
+  ['“office” 2–3 großer żółw', '\x10o\x1ece\x11 2\x153 gro\xffer \xbb\xf3\xaaw'],
+  ['“office” 2–3 first', '\\\\o\x0ece" 2{3 \x0crst'],
+  ['x \x15', 'x \x15'],
+])('"%s" is read from a font that LaTeX has made of dots', async (text, codes) => {
+  const content = `BT /D 18 Tf 60 700 Td (${codes}) Tj ET`
+  const names = [...codes].map((it) => `${it.charCodeAt(0)}/a${it.charCodeAt(0)}`).join(' ')
+  const fonts =
+    '/D<</Type/Font/Subtype/Type3/FontMatrix[.01 0 0 .01 0 0]/FontBBox[0 0 50 50]/CharProcs<<>>' +
+    `/FirstChar 0/LastChar 255/Widths[${'50 '.repeat(256)}]/Encoding<</Differences[${names}]>>>>`
+  expect((await readPdf(writePdf([{ content, fonts }]))).html).toBe(`<p>${text}</p>`)
+})
+
 test.each([
   ['90ms-RKSJ-H', '93fa967b8cea'],
   ['UniJIS-UCS2-H', '65e5672c8a9e'],
