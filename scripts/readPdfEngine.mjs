@@ -204,6 +204,8 @@ const CHANGES = [
     'fonts_Glyph(charcode, fontChar, unicode,',
     `fonts_Glyph(charcode, fontChar, (${readSign})(this, charcode, unicode, (code) => getGlyphsUnicode()[SymbolSetEncoding[code]]),`,
   ],
+  // What LaTeX calls an epsilon in a formula.
+  ['t.epsilon = 0x03b5;', '$& t.epsilon1 = 0x03f5;'],
   // A sign can stand for a letter with its mark, which has a width.
   [String.raw`^(\\s)|(\\p{Mn})|(\\p{Cf})$`, String.raw`^(\\s)|^(\\p{Mn})+$$|^(\\p{Cf})+$$`],
 ]

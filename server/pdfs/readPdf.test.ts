@@ -146,11 +146,11 @@ test.each([
   expect(html).toBe(`<p>${text}</p>`)
 })
 
-test('old-style figures and small capitals are figures and letters', async () => {
-  const content = 'BT /O 18 Tf 60 700 Td (1 ab) Tj ET'
-  const names = '49/oneoldstyle 97/Asmall/Bsmall'
+test('old-style figures, small capitals and the epsilon of formulas are read', async () => {
+  const content = 'BT /O 18 Tf 60 700 Td (1 ab \x0f) Tj ET'
+  const names = '15/epsilon1 49/oneoldstyle 97/Asmall/Bsmall'
   const fonts = `/O<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[${names}]>>>>`
-  expect((await readPdf(writePdf([{ content, fonts }]))).html).toBe('<p>1 ab</p>')
+  expect((await readPdf(writePdf([{ content, fonts }]))).html).toBe('<p>1 ab ϵ</p>')
 })
 
 // biome-ignore format: a table
