@@ -42,6 +42,26 @@ test.each([
     'A chart',
   ],
   ['a price', '<div>A chart</div><div><b>$12</b><button>Book</button></div>', '$12'],
+  [
+    'a price in the foot of a card',
+    '<div class="tariff__footer"><b>199 kr</b><a href="/order">Order</a></div>',
+    '199 kr',
+  ],
+  [
+    'season tickets',
+    '<div class="subscription"><h3>Adults</h3><p>805 kr</p><a href="/buy">Buy</a></div>',
+    '805 kr',
+  ],
+  [
+    'whom to call',
+    '<div class="sidebar"><h3>The harbour</h3><a href="tel:5550">555 0</a></div>',
+    '555 0',
+  ],
+  [
+    'a list whose heading could be of the site',
+    '<div><h3>More about fees</h3><ul><li><a href="/1">Boats</a>: 570 kr</li><li><a href="/2">Nets</a>: 650 kr</li></ul></div>',
+    '650 kr',
+  ],
   ['for how many', '<div><button>−</button><b>17</b><button>+</button></div>', '17'],
   [
     'for how many in a field',
@@ -69,6 +89,11 @@ test.each([
     'cards',
     '<div><a href="/1"><img src="a.png"><h3>A chart</h3></a><a href="/2">A storm</a></div>',
   ],
+  [
+    'an offer',
+    '<div class="subscribe"><b>Subscribe</b> A chart for $1 <a href="/buy">Buy</a></div>',
+  ],
+  ['an advert', '<div class="advert">A chart for $1 <a href="/buy">Buy</a></div>'],
   ['a form', `<div>Find a table: <form><input></form>${list}</div>`],
 ])('%s between paragraphs: left out', (_, box) => {
   expect(extract(`${prose}${box}${prose}`)).not.toContain('A chart')

@@ -24,6 +24,11 @@ export const isInline = (node: Node): boolean =>
 const countLetters = (text: string): number =>
   text.trim().replace(/\s+/g, ' ').replace(SIGNS, '$&__').length
 
+/** A mere place in the page leads nowhere, and may hold all that follows. */
+const LINK = 'a[href], a:not([id], [name])'
+/** Whom to call or write to is the text's, unless the letter is one to friends. */
+const CONTACT = '[href^="tel:"], [href^="mailto:"]:not([href^="mailto:?"], [href*="body="])'
+
 export function measureText(root: Element): Map<Element, Size> {
   const sizes = new Map<Element, Size>()
   /** Gives how much the element adds to the line that it stands in. */
@@ -51,8 +56,7 @@ export function measureText(root: Element): Map<Element, Size> {
         size.prose += inner.prose
       }
     }
-    // A mere place in the page leads nowhere, and may hold all that follows.
-    if (element.matches('a[href], a:not([id], [name])')) {
+    if (element.matches(LINK) && !element.matches(CONTACT)) {
       size.linked = size.words
       size.prose = 0
       return 0

@@ -8,6 +8,7 @@ import {
   EDGE_NAMES,
   ENTRY_NAMES,
   FACT_NAMES,
+  FACTS,
   INTRODUCTION,
   LINE_NAMES,
   LIST_NAMES,
@@ -167,6 +168,7 @@ export function isOfSite(part: Element, page: Page): boolean {
   return (
     isHidden(part, size) ||
     (!isInText(part) &&
+      !statesFacts(box) &&
       (hasNameOfSite(box) ||
         hasNameOfLine(box) ||
         isBar(part, size) ||
@@ -174,6 +176,14 @@ export function isOfSite(part: Element, page: Page): boolean {
         isTeaser(box)))
   )
 }
+
+/** Prices and hours stand in few words, and often beside a link, but are what people keep a page for. */
+const statesFacts = (box: Box): boolean =>
+  box.size.linked < box.size.words / 2 &&
+  FACTS.test(box.part.textContent!) &&
+  !isAdvert(box) &&
+  !(OFFER_NAMES.test(box.names) && beginsAsSite(box.part)) &&
+  !box.part.querySelector(FIELD)
 
 /** Of a box's kind, and not of its heading. */
 function readNames(part: Element, page: Page): string {
@@ -222,7 +232,8 @@ function isChapterId(part: Element, { words, linked }: Size): boolean {
 const partWords = (names: string): string => names.replace(/([a-z])(?=[A-Z])/g, '$1-')
 
 /** The page's head, foot and side. */
-function isAroundText({ part, size, names, page }: Box): boolean {
+function isAroundText(box: Box): boolean {
+  const { part, size, names, page } = box
   if (part.localName === 'p' && size.linked === 0) {
     return false
   }
@@ -233,7 +244,8 @@ function isAroundText({ part, size, names, page }: Box): boolean {
     (part.localName === 'footer' && isOfUse(part, size)) ||
     (EDGE_NAMES.test(names) && !isChapter(part, size))
   return (
-    ((isEdge && (page.headline !== undefined || isSmall)) || (SIDE_NAMES.test(names) && isSmall)) &&
+    ((isEdge && (page.headline !== undefined || isSmall)) ||
+      (SIDE_NAMES.test(names) && isSmall && !statesFacts(box))) &&
     !(part.localName === 'header' && isChapter(part, size)) &&
     !part.closest('article, main, section')
   )
@@ -249,12 +261,20 @@ const isInAdvert = (part: Element | null | undefined): boolean =>
   part.localName !== 'body' &&
   (AD_NAMES.test(partWords(part.className)) || isInAdvert(part.parentElement))
 
+const isAdvert = ({ names, page }: Box): boolean =>
+  AD_NAMES.test(names) && !isInAdvert(page.headline)
+
 /** A paragraph is the author's whatever its name, unless it leads somewhere. */
-const hasNameOfSite = ({ part, size, size: { words, linked }, names, page }: Box): boolean =>
-  ((AD_NAMES.test(names) && !isInAdvert(page.headline)) ||
-    (SITE_NAMES.test(names) && isOfUse(part, size)) ||
-    (OFFER_NAMES.test(names) && (linked > words / 10 || part.querySelector(FORMS) !== null))) &&
-  (part.localName !== 'p' || linked > words / 2)
+const hasNameOfSite = (box: Box): boolean => {
+  const { part, size, names } = box
+  const { words, linked } = size
+  return (
+    (isAdvert(box) ||
+      (SITE_NAMES.test(names) && isOfUse(part, size)) ||
+      (OFFER_NAMES.test(names) && (linked > words / 10 || part.querySelector(FORMS) !== null))) &&
+    (part.localName !== 'p' || linked > words / 2)
+  )
+}
 
 /** Some sentences; the text itself may stand in boxes of such names. */
 const isPromotion = (box: Box): boolean =>
