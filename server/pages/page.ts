@@ -30,6 +30,11 @@ button.plain { background: none; color: var(--accent); }
 .soft { color: var(--soft); font-size: .9rem; }
 .lines { white-space: pre-wrap; }
 blockquote { margin: 0 0 1.4rem; padding-inline-start: 1rem; border-inline-start: 3px solid var(--accent); }
+@media print {
+  main.wide { max-width: none; padding: 0; }
+  pre { white-space: pre-wrap; }
+  pre, table, math[display=block] { overflow: visible; }
+}
 `
 
 /** The look that all of the server's own pages share. */
