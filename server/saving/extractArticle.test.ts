@@ -203,6 +203,16 @@ test.each([
     '<td>✓ </td><td>✗ </td>',
   ],
   [
+    'the drawn signs of a table',
+    '<table><tr><td>Bus</td><td><svg class="icon"><use xlink:href="/icons.svg#icon-check"></use></svg></td><td><svg class="lucide-x"><path d="M0 0"/></svg></td></tr></table>',
+    '<td>✓ </td><td>✗ </td>',
+  ],
+  [
+    'signs that only have a label',
+    '<table><tr><td>Bus</td><td><svg role="img" aria-label="Not included"><path d="M0 0"/></svg></td></tr></table>',
+    '<td>Not included</td>',
+  ],
+  [
     'the signs of a list',
     '<ul><li><i class="icon-no"></i>Bus</li><li><i class="icon-yes"></i>Lunch</li></ul>',
     '<li>✗ Bus</li><li>✓ Lunch</li>',

@@ -4,21 +4,37 @@ const TICK = name('check|checkmark|ok|tick|yes')
 const CROSS = name('close|cross|no|remove|times|x|xmark')
 /** Those that readers can tick, or a server gets, are a form's. */
 const TASK = 'li input[type="checkbox"][disabled]:not([name])'
-const ICON = ':is(td, th, li) :is(i, span):empty:not(a *, button *)'
+/** That of a chart is longer. */
+const LONGEST_LABEL = 30
+const CELL = 'td, th, dd, li'
+const ICON = `:is(${CELL}) :is(i:empty, span:empty, svg):not(a *, button *, svg *)`
 
-/** What a page says with the signs of a font that only its site has, or with stars. */
+/** Its own, or that of the drawing which it takes from elsewhere, as in "/icons.svg#check". */
+function readName(icon: Element): string {
+  const drawing = icon.querySelector('use')
+  const href = drawing?.getAttribute('href') ?? drawing?.getAttribute('xlink:href') ?? ''
+  return `${icon.getAttribute('class') ?? ''} ${href.replace(/^.*#/, '')}`
+}
+
+/** What a page says with the signs of a font or the drawings that only its site has, or with stars. */
 export function keepIcons(document: ParentNode): void {
-  const isCross = (icon: Element) => CROSS.test(icon.className)
-  const icons = [...document.querySelectorAll(ICON)].filter(
-    (it) => isCross(it) || TICK.test(it.className),
-  )
-  const findCell = (icon: Element) => icon.closest('td, th, li')!
+  const isCross = (icon: Element) => CROSS.test(readName(icon))
+  const readSign = (icon: Element) => (isCross(icon) ? '✗ ' : TICK.test(readName(icon)) ? '✓ ' : '')
+  const readLabel = (icon: Element) => {
+    const label = icon.getAttribute('aria-label') ?? ''
+    return label.length < LONGEST_LABEL ? label : ''
+  }
+  const icons = [...document.querySelectorAll(ICON)].filter((it) => readSign(it) || readLabel(it))
+  const findCell = (icon: Element) => icon.closest(CELL)!
   // A list of nothing but ticks needs none.
   const lists = new Set(icons.filter(isCross).map((it) => findCell(it).parentElement))
   for (const icon of icons) {
     const cell = findCell(icon)
-    if (cell.localName === 'li' ? lists.has(cell.parentElement) : !cell.textContent!.trim()) {
-      icon.replaceWith(isCross(icon) ? '✗ ' : '✓ ')
+    const sign = readSign(icon)
+    if (
+      cell.localName === 'li' ? sign && lists.has(cell.parentElement) : !cell.textContent!.trim()
+    ) {
+      icon.replaceWith(sign || readLabel(icon))
     }
   }
   for (const task of document.querySelectorAll(TASK)) {
