@@ -54,13 +54,28 @@ test.each([
   ],
   [
     'whom to call',
-    '<div class="sidebar"><h3>The harbour</h3><a href="tel:5550">555 0</a></div>',
+    '<div class="related-office"><h3>The harbour</h3><a href="tel:5550">555 0</a></div>',
     '555 0',
   ],
   [
     'a list whose heading could be of the site',
-    '<div><h3>More about fees</h3><ul><li><a href="/1">Boats</a>: 570 kr</li><li><a href="/2">Nets</a>: 650 kr</li></ul></div>',
+    '<div><h3>More about fees</h3><ul><li><a href="/1">A boat of two sails</a>: 570 kr</li><li><a href="/2">A net</a>: 650 kr</li></ul></div>',
     '650 kr',
+  ],
+  [
+    'a list whose links stand before a few words',
+    '<div><h3>Recommended</h3><ul><li><a href="/1">A lamp for the night</a>, with oil</li><li><a href="/2">A rope</a>, 20 m</li></ul></div>',
+    '20 m',
+  ],
+  [
+    'the rest of a line that dots stand for',
+    '<p>Paid back<span>...</span><span style="display: none"> within 30 days.</span></p>',
+    'within 30 days',
+  ],
+  [
+    'answers of a site that calls them menus',
+    '<div><div>Opening hours</div><nav><div><p>Monday to Friday, 7:15 to 16:45</p></div></nav></div>',
+    '16:45',
   ],
   ['for how many', '<div><button>−</button><b>17</b><button>+</button></div>', '17'],
   [

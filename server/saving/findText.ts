@@ -1,6 +1,6 @@
 import { maxBy, sumBy } from 'lodash-es'
 import { isSameText } from './findHeadline'
-import { measureText, SENTENCE, type Size } from './measureText'
+import { CONTACT, measureText, SENTENCE, type Size } from './measureText'
 import {
   beginsAsSite,
   getLength,
@@ -18,6 +18,7 @@ import {
   TOOLS,
 } from './partsOfSite'
 import { renameElement } from './renameElement'
+import { FACTS } from './wordsOfSite'
 
 const BOXES = new Set('article aside center div form main section'.split(' '))
 
@@ -73,6 +74,11 @@ export function findText(
   while (headline && !main.contains(headline)) {
     main = main.parentElement!
   }
+  for (let box = main; box !== document.body; box = box.parentElement!) {
+    if ([...box.parentElement!.children].some((it) => it !== box && isOfOffice(it))) {
+      main = box.parentElement!
+    }
+  }
   unfoldTables(main)
   if (!isThread) {
     leaveOut((part, page) => isTalk(part, page, shortestText), main, headline, host)
@@ -84,7 +90,9 @@ export function findText(
   }
 
   const sizes = measureText(main)
-  const article = core === main ? findArticle(main, headline, sizes) : core
+  const article =
+    (headline && !core.contains(headline) ? undefined : findArticle(core, headline, sizes)) ??
+    (core === main ? undefined : core)
   const text = (article && findWhole(article, main, headline, sizes, host)) ?? main
   const opening = headline && opensText(headline, text, title, namesOfSite) ? headline : undefined
   leaveOutMenus(text, opening, sizes)
@@ -92,12 +100,31 @@ export function findText(
   return text
 }
 
+/** Its hours, or whom to call, below a heading. */
+const isOfOffice = (part: Element): boolean =>
+  !part.matches('header, footer') &&
+  part.querySelector(HEADINGS) !== null &&
+  (FACTS.test(part.textContent!) || part.querySelector(CONTACT) !== null)
+
 /** Some page builders put answers and the names of tabs into one. */
 const holdsText = (nav: Element): boolean =>
   nav.querySelector('[role="tablist"]') !== null ||
+  isShortAnswer(nav) ||
   [...nav.querySelectorAll('p, div')].some(
     (it) => !it.querySelector('p, div') && !it.closest('a') && /[.!。]\s*$/.test(it.textContent!),
   )
+
+/** Such as hours or a price, below what it answers. A menu has few words but those of its links. */
+function isShortAnswer(nav: Element): boolean {
+  const { words, linked } = measureText(nav).get(nav)!
+  return (
+    nav.previousElementSibling !== null &&
+    getLength(nav.previousElementSibling) > 0 &&
+    linked < words / 4 &&
+    /\d/.test(nav.textContent!) &&
+    !nav.querySelector('button')
+  )
+}
 
 /** The first heading of a page without a headline may be a chapter's, and stand anywhere. */
 function opensText(

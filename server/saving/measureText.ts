@@ -27,7 +27,7 @@ const countLetters = (text: string): number =>
 /** A mere place in the page leads nowhere, and may hold all that follows. */
 const LINK = 'a[href], a:not([id], [name])'
 /** Whom to call or write to is the text's, unless the letter is one to friends. */
-const CONTACT = '[href^="tel:"], [href^="mailto:"]:not([href^="mailto:?"], [href*="body="])'
+export const CONTACT = '[href^="tel:"], [href^="mailto:"]:not([href^="mailto:?"], [href*="body="])'
 
 export function measureText(root: Element): Map<Element, Size> {
   const sizes = new Map<Element, Size>()

@@ -335,6 +335,7 @@ const isListOfLinks = ({ part, size: { words, linked }, names, page }: Box): boo
     (linked > words / 2 && LIST_NAMES.test(names)) ||
     (beginsAsSite(part) &&
       !isSentence(part) &&
+      !tellsOfEach(part) &&
       (SHARE_WORDS.test(getFirstWords(part)) || hasLinksAround(part, page.host))) ||
     (words < BAR && part.querySelector(FIELD) !== null))
 
@@ -409,6 +410,17 @@ function isSentence(part: Element): boolean {
   )
 }
 
+/** As in "Rabies, 3 doses". Beside its links, a site puts days and names into boxes of their own. */
+function tellsOfEach(part: Element): boolean {
+  const items = [...part.querySelectorAll('li')]
+  return (
+    items.length > 0 &&
+    items.every((item) =>
+      [...item.childNodes].some((it) => it.nodeType === 3 && /[\p{L}\d]/u.test(it.textContent!)),
+    )
+  )
+}
+
 function findFirstLine(part: Element): Element {
   const first = [...part.childNodes].find((it) => it.textContent!.trim())
   return first && !isInline(first) ? findFirstLine(first as Element) : part
@@ -418,7 +430,11 @@ function findFirstLine(part: Element): Element {
 export const isHidden = (part: Element, { words, linked }: Size): boolean =>
   (isSaidTwice(part) || (words - linked < SENTENCE && isUnseen(part))) &&
   part.getAttribute('role') !== 'tabpanel' &&
-  !(!isInline(part) && (linked < words / 2 ? isOpened(part) : isAnswer(part))) &&
+  !(isInline(part)
+    ? /^(\.{3}|…)$/.test((part.previousElementSibling?.textContent ?? '').trim())
+    : linked < words / 2
+      ? isOpened(part)
+      : isAnswer(part)) &&
   part.localName !== 'img' &&
   !part.querySelector('img, pre, table')
 
