@@ -115,7 +115,8 @@ export function linkPlayers(html: string): string {
     const href = player
       .getAttribute('src')!
       .replace(/youtube(?:-nocookie)?\.com\/embed\/([\w-]+)\??/, 'youtube.com/watch?v=$1&')
-    const words = player.getAttribute('title') || new URL(href, 'https://site').hostname
+    const site = URL.canParse(href, 'https://site') && new URL(href, 'https://site').hostname
+    const words = player.getAttribute('title') || site || href
     replaceWithLink(player, { href, words })
   }
   return content.innerHTML

@@ -13,12 +13,14 @@ import { END_CARD_EXTRA, ITEM_BOTTOM_MARGIN } from '#/digest/pager/pageGeometry'
 import { usePager } from '#/digest/pager/usePager'
 import { useSnapping } from '#/digest/pager/useSnapping'
 import { useTheme } from '#/ui/theming'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 
 const END_CARD = 'last-item'
 /** So many pages before and after the visible ones have their web view. */
 const PAGES_AT_HAND = 3
 /** Pages that are passed over in a hurry get none. */
 const VISIBILITY_REST_MS = 200
+const TURNING_MS = 800
 /** In pages before the end card. */
 const END_PICTURE_REACH = 0.8
 
@@ -65,7 +67,11 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
           height={height}
           currentStep={1}
           animate={page === index}
-          onContinuePress={() => turnTo(index + 1)}
+          onContinuePress={() => {
+            // The buttons of the next card come beneath the finger.
+            passOverTouches(TURNING_MS)
+            turnTo(index + 1)
+          }}
         />
       )
     }
