@@ -124,7 +124,12 @@ test('the rest is worked through offline, past a deleted document, to the end', 
     await phone.tap('Next page')
     await restsOn(page)
   }
-  await phone.tap('Continue')
+  // The next card's "Archive" comes beneath the finger.
+  const finger = await phone.reach('Continue')
+  for (const wait of [0, 500]) {
+    await setTimeout(wait)
+    await phone.finger.tap(finger)
+  }
   await restsOn(6)
   await header('Revisit Later 1 / 6')
   await phone.tap('Archive')

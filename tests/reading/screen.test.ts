@@ -468,3 +468,25 @@ test('who pauses the voice and reads on is not taken back to it', async () => {
   await inText('.document-root:not(.transparent)').waitFor()
   expect(await readScreen(await getFrame())).toContain(line)
 })
+
+test('in pages the player stays under the finger that pauses it', async () => {
+  await open(LIGHTHOUSE)
+  await pressInBars(phone, 'Listen')
+  await phone.sees('Pause')
+  await turnPage()
+  await phone.seesNo('Move to archive')
+  await phone.tap('Pause')
+  await phone.tap('Play')
+  await phone.sees('Pause')
+  await phone.seesNo('Move to archive')
+  await leave()
+})
+
+test('who touches the title twice has the menu, and moves nothing', async () => {
+  await open(LIGHTHOUSE)
+  await phone.tapTwice('Open the menu')
+  await phone.page.waitForTimeout(700)
+  expect(await isDocumentOpen()).toBe(true)
+  await phone.sees('Move to archive')
+  await leave()
+})

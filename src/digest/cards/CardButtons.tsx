@@ -1,4 +1,3 @@
-import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
 import { addToShortlist, updateDocumentLocation } from '#/documents/locations'
 import { removeTag } from '#/documents/tags/tags'
@@ -6,7 +5,6 @@ import { shortListTag } from '#/filters-compiler/viewConstants'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { SECOND_TOUCH_MS } from '#/platform/alerts/secondTouch'
 import { DocumentLocationIconMap } from '#/reading/panels/actions/MoveDocActions'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import { openDocumentInboxActionsSubMenu, openTagsSubMenu } from '#/store/sheets'
@@ -16,7 +14,7 @@ import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import { ThemedTextXS } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
-import { TouchCover } from '#/ui/window/TouchGuard'
+import { SettlingCover } from '#/ui/window/TouchGuard'
 
 const { Archive, Feed, Later, New, Shortlist } = DocumentLocation
 
@@ -42,7 +40,7 @@ export function CardButtons({ doc, offersArchive }: { doc: Document; offersArchi
   }
   const isTagged = Object.keys(doc.tags ?? {}).length > 0
   return (
-    <ButtonRow>
+    <View style={styles.row}>
       <ShortlistToggle doc={doc} />
       {offersArchive ? (
         <LocationToggle doc={doc} location={Archive} userInteraction="unknown" />
@@ -62,22 +60,8 @@ export function CardButtons({ doc, offersArchive }: { doc: Document; offersArchi
       >
         <SvgIcon svg={MoreIcon} color={secondaryText} />
       </TouchableOpacity>
-    </ButtonRow>
-  )
-}
-
-/** Takes the place of the button that saves, whose second touch is kept from these. */
-function ButtonRow({ children }: { children: ReactNode }) {
-  const styles = useStyleWithTheme(makeStyles)
-  const [isNew, setIsNew] = useState(true)
-  useEffect(() => {
-    const timer = setTimeout(() => setIsNew(false), SECOND_TOUCH_MS)
-    return () => clearTimeout(timer)
-  }, [])
-  return (
-    <View style={styles.row}>
-      {children}
-      {isNew ? <TouchCover /> : null}
+      {/* They take the place of the button that saves. */}
+      <SettlingCover />
     </View>
   )
 }

@@ -1,5 +1,13 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
-import { Animated, Easing, Pressable, StyleSheet, TouchableOpacity, View } from 'react-native'
+import {
+  Animated,
+  Easing,
+  Pressable,
+  StyleSheet,
+  TouchableOpacity,
+  View,
+  type ViewProps,
+} from 'react-native'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { Spacing } from '#/foundations/layout/spacing'
@@ -55,6 +63,7 @@ export interface TextToSpeechControlsProps {
   ttsIndicatorScrollValue: Animated.Value
   navigateToDocById: (documentId: string) => unknown
   isMenuOpen: boolean
+  /** Lifts the bar in pages, so its buttons don't do it: other buttons would come beneath the finger. */
   expandMenu: () => void
 }
 
@@ -90,11 +99,11 @@ export function TextToSpeechControls({
   const menu = { isMenuOpen, expandMenu }
 
   return (
-    <View role="group" aria-label="Player" style={styles.bar} onTouchEnd={expandMenu}>
+    <View role="group" aria-label="Player" style={styles.bar}>
       {playing && !isOnScreen ? (
         <TitleRow document={playing} navigateToDocById={navigateToDocById} />
       ) : null}
-      <Times />
+      <Times onTouchEnd={expandMenu} />
       <View style={styles.controls}>
         <MenuZone label="Voice" onPress={command(openTTSVoicesSubmenu)} {...menu}>
           <SvgIcon svg={VoiceIcon} color={theme.iconSecondary} />
@@ -213,7 +222,7 @@ const formatTimestamp = (seconds: number | undefined): string =>
   seconds === undefined ? '--:--' : getTimeFromSeconds(seconds)
 
 /** Of the chunk being read. */
-function Times() {
+function Times({ onTouchEnd }: Pick<ViewProps, 'onTouchEnd'>) {
   const isActive = globalState(({ mobileAppState }) => mobileAppState === 'active')
   const [position, setPosition] = useState<number>()
   const [duration, setDuration] = useState<number>()
@@ -230,7 +239,7 @@ function Times() {
   )
   usePlayerProgress(isActive ? show : undefined, PROGRESS_INTERVAL_MS)
   return (
-    <>
+    <View onTouchEnd={onTouchEnd}>
       <ProgressBar
         thin={false}
         disableCurrentPositionDot
@@ -245,7 +254,7 @@ function Times() {
           {formatTimestamp(duration)}
         </ThemedText>
       </View>
-    </>
+    </View>
   )
 }
 

@@ -33,6 +33,7 @@ import { LoadingBar } from '#/ui/progress/LoadingBar'
 import { ProgressBar } from '#/ui/progress/ProgressBar'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
+import { SettlingCover } from '#/ui/window/TouchGuard'
 import { useInert } from '#/ui/window/useInert'
 import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/window/useMobileLoggedInRootContainerNavBarHeight'
 
@@ -165,6 +166,7 @@ export function OmbrelSettingsMenu({
             }}
           >
             <Buttons doc={doc} />
+            {areButtonsShown ? <SettlingCover /> : null}
           </Animated.View>
         </View>
       </Animated.View>

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react'
 import { type GestureResponderEvent, StyleSheet, View, type ViewProps } from 'react-native'
 import { create } from 'zustand'
 import { SECOND_TOUCH_MS } from '#/platform/alerts/secondTouch'
@@ -46,6 +47,19 @@ export function TouchGuard() {
     return <TouchCover />
   }
   return spot ? <TouchCover style={[styles.spot, spot]} /> : null
+}
+
+/**
+ * Lies over what has just come beneath a finger, until the second touch is over that was meant for what
+ * was there before.
+ */
+export function SettlingCover() {
+  const [isSettling, setIsSettling] = useState(true)
+  useEffect(() => {
+    const timer = setTimeout(() => setIsSettling(false), SLOW_TOUCH_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  return isSettling ? <TouchCover /> : null
 }
 
 /** Keeps touches from what it lies over. */
