@@ -63,7 +63,7 @@ export interface TextToSpeechControlsProps {
   ttsIndicatorScrollValue: Animated.Value
   navigateToDocById: (documentId: string) => unknown
   isMenuOpen: boolean
-  /** Lifts the bar in pages, so its buttons don't do it: other buttons would come beneath the finger. */
+  /** Lifts the bar in pages, so "Pause" doesn't do it: other buttons would come beneath the finger. */
   expandMenu: () => void
 }
 
@@ -310,7 +310,7 @@ function MenuZone({
     }).start()
   }, [opacity, isMenuOpen])
   return (
-    <View style={[styles.zone, isAtEnd && styles.zoneAtEnd]}>
+    <View style={[styles.zone, isAtEnd && styles.zoneAtEnd]} onTouchEnd={expandMenu}>
       <Animated.View style={{ opacity }}>
         <TouchableOpacity
           role="button"
