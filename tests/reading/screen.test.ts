@@ -470,15 +470,22 @@ test('who pauses the voice and reads on is not taken back to it', async () => {
 })
 
 test('in pages the player stays under the finger that pauses it', async () => {
-  await open(LIGHTHOUSE)
+  await open(MAPS)
+  await pressInBars(phone, 'Document actions')
+  await phone.tap('Appearance')
+  await phone.tap('Paged scroll')
+  await phone.back()
+  await phone.seesNo('Customize appearance')
   await pressInBars(phone, 'Listen')
   await phone.sees('Pause')
-  await turnPage()
-  await phone.seesNo('Move to archive')
+  // Beside the picture; the next page puts the menu away.
+  await phone.finger.tap({ x: 406, y: 650 })
+  await expect.poll(() => phone.canReach('Move to archive')).toBe(false)
   await phone.tap('Pause')
   await phone.tap('Play')
   await phone.sees('Pause')
-  await phone.seesNo('Move to archive')
+  expect(await phone.canReach('Move to archive')).toBe(false)
+  await pressInBars(phone, 'Stop listening')
   await leave()
 })
 

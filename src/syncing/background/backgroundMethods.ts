@@ -90,6 +90,7 @@ async function setUpInitialState(): Promise<{ persistentState: PersistentState }
 
 let nextLook: ReturnType<typeof setTimeout> | undefined
 let looksPutOff = 0
+let latePulls: ReturnType<typeof setTimeout>[] = []
 
 /** Made up for when it fails: a phone counts as connected also where no request gets through yet. */
 async function triggerCloudSyncs(): Promise<void> {
@@ -106,9 +107,10 @@ async function triggerCloudSyncs(): Promise<void> {
     }
     await serverCalls.triggerCloudSyncs()
     looksPutOff = 0
-    for (const delayMs of PULLS_FOR_LATE_NEWS_MS) {
-      setTimeout(() => findStateSyncer()?.syncServerStateForNext(0), delayMs)
-    }
+    latePulls.forEach(clearTimeout)
+    latePulls = PULLS_FOR_LATE_NEWS_MS.map((delayMs) =>
+      setTimeout(() => findStateSyncer()?.syncServerStateForNext(0), delayMs),
+    )
   } catch (error) {
     if (!followsFromAccountEnd(error)) {
       nextLook = setTimeout(lookAgain, LOOK_RETRY_MS)
