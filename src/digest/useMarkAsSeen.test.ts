@@ -44,10 +44,16 @@ function openPager(letters: string) {
     const nativeEvent = { contentOffset: { x: 0, y: page * pitch } }
     act(() => listProps.onScroll({ nativeEvent } as Parameters<typeof listProps.onScroll>[0]))
   }
+  /** A finger turns one page at a time. */
+  const turnTo = (page: number) => {
+    const { page: from } = result.current
+    for (let at = from; at !== page; ) scrollTo((at += Math.sign(page - from)))
+  }
   const person = {
     change: (ids: string) => rerender(toCards(ids)),
     scrollTo,
     restOn(page: number) {
+      turnTo(page)
       scrollTo(page)
       act(() => vi.runAllTimers())
       return [...seen].join('')
@@ -72,6 +78,16 @@ test('what was shown or paged past is seen, not what came in above it', () => {
   change('21abcdfg')
   expect(restOn(7)).toBe('abcdefg')
   expect(restOn(1)).toBe('abcdefg1')
+})
+
+test('posts that come in above during a glide are not seen, though the list tells its old place once more', () => {
+  const { change, scrollTo, restOn } = openPager('abcdefg')
+  restOn(1)
+  scrollTo(1.6)
+  change('123456abcdefg')
+  scrollTo(2)
+  scrollTo(8)
+  expect(restOn(8)).toBe('abc')
 })
 
 test('the page goes with its card, and the list with it', () => {

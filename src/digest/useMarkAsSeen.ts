@@ -24,8 +24,14 @@ export function useMarkAsSeen(documents: SeenDocument[]) {
       passed.clear()
     }, REST_BEFORE_SEEN_MS)
     return (from: number, to: number) => {
-      for (const { id } of latest.current.slice(Math.min(from, to), Math.max(from, to) + 1)) {
-        passed.add(id)
+      const pages = latest.current
+      if (Math.abs(to - from) > 1) {
+        // No finger turns so many: the list has followed its card past others that came in above, and
+        // the place it told before was that of another card.
+        passed.delete(pages[from]?.id ?? '')
+        passed.add(pages[to]?.id ?? '')
+      } else {
+        for (const page of [from, to]) passed.add(pages[page]?.id ?? '')
       }
       markPassed()
     }
