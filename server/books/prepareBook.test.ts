@@ -89,6 +89,11 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     one(chapter('<a id="7" title="a/>b"/><div/><p>One<br/>two</p>', { head: '<script/>' })),
     { bodies: ['<a id="7" title="a/>b"></a><div></div><p>One<br>two</p>'] },
   ],
+  [
+    'a hidden list of its printed pages',
+    one(chapter('A<nav hidden=""><a href="#p1">1</a></nav><aside hidden="">A note</aside>')),
+    { bodies: ['A<aside hidden="">A note</aside>'] },
+  ],
   ['no body', one('<?xml version="1.0"?><p>A</p>'), { bodies: ['<p>A</p>'] }],
   [
     'a false end of the body',

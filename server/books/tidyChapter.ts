@@ -167,6 +167,8 @@ function removeUnseen(body: Tag): void {
     // Apps load a book's pictures only for the plain form.
     ...findAll(body, 'picture').flatMap((picture) => childrenNamed(picture, 'source')),
     ...choices.flatMap((choice) => childrenNamed(choice, 'case')),
+    // Lists of printed pages below the contents. Notes are hidden in this way, too, and stay.
+    ...findAll(body, 'nav').filter(({ attribs }) => 'hidden' in attribs),
     ...DomUtils.filter(({ type }) => type === 'comment' || type === 'directive', body.children),
   ]) {
     DomUtils.removeElement(node)
