@@ -92,7 +92,7 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
   [
     'a hidden list of its printed pages',
     one(chapter('A<nav hidden=""><a href="#p1">1</a></nav><aside hidden="">A note</aside>')),
-    { bodies: ['A<aside hidden="">A note</aside>'] },
+    { bodies: ['A<aside hidden>A note</aside>'] },
   ],
   ['no body', one('<?xml version="1.0"?><p>A</p>'), { bodies: ['<p>A</p>'] }],
   [

@@ -1,4 +1,4 @@
-import { omit, uniqBy } from 'lodash-es'
+import { omit } from 'lodash-es'
 import type { SpokenPlace } from '#/content-frame/messages'
 import { accountNote } from '#/store/accountNote'
 
@@ -8,20 +8,17 @@ import { accountNote } from '#/store/accountNote'
  */
 const getNote = () => accountNote<Record<string, SpokenPlace[]>>('markedByEar')
 
-export function markForLater(docId: string, place: SpokenPlace): void {
-  const marks = getNote().read()
-  const places = [...(marks?.[docId] ?? []), place]
-  getNote().write({
-    ...marks,
-    [docId]: uniqBy(places, ({ chunkId, paraIndex }) => `${chunkId} ${paraIndex}`),
-  })
-}
+export const getMarks = (docId: string): SpokenPlace[] => getNote().read()?.[docId] ?? []
 
-export function takeMarks(docId: string): SpokenPlace[] {
-  const marks = getNote().read()
-  if (!marks?.[docId]) {
-    return []
-  }
-  getNote().write(omit(marks, docId))
-  return marks[docId]
-}
+const setMarks = (docId: string, marks: SpokenPlace[]) =>
+  getNote().write({ ...omit(getNote().read(), docId), ...(marks.length > 0 && { [docId]: marks }) })
+
+export const markForLater = (docId: string, place: SpokenPlace): void =>
+  setMarks(docId, [...withoutMark(docId, place), place])
+
+/** Once the page has highlighted it. */
+export const forgetMark = (docId: string, place: SpokenPlace): void =>
+  setMarks(docId, withoutMark(docId, place))
+
+const withoutMark = (docId: string, { chunkId, paraIndex }: SpokenPlace) =>
+  getMarks(docId).filter((it) => it.chunkId !== chunkId || it.paraIndex !== paraIndex)

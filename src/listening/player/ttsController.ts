@@ -9,7 +9,7 @@ import { requestWithAuth } from '#/foundations/network/requests'
 import { logFailure } from '#/listening/logFailure'
 import { AbstractTtsController, JUMP_SECONDS } from '#/listening/player/AbstractTtsController'
 import { showLongDocumentTTSAlert } from '#/listening/player/alerts'
-import { markForLater, takeMarks } from '#/listening/player/markedByEar'
+import { forgetMark, getMarks, markForLater } from '#/listening/player/markedByEar'
 import { getAuthHeaders, getSpeechUrl, type TtsTrack } from '#/listening/player/tracks'
 import { changeTtsState, getTtsState, setTtsFetchingTimestamp } from '#/listening/player/ttsState'
 import { getTtsSettings } from '#/listening/preferences'
@@ -69,15 +69,15 @@ class MobileTtsController extends AbstractTtsController {
   }
 
   private async highlightMarks(docId: string): Promise<void> {
-    for (const place of takeMarks(docId)) {
+    for (const place of getMarks(docId)) {
+      if (this.shownDocumentId !== docId) {
+        return
+      }
       try {
-        if (this.shownDocumentId !== docId) {
-          throw new Error('The document was left')
-        }
         await contentFrame.mobileCreateHighlightAtTtsPosition(place)
+        forgetMark(docId, place)
       } catch (error) {
         logFailure(error)
-        markForLater(docId, place)
       }
     }
   }
