@@ -3,15 +3,10 @@ import { writeMathInLine } from '../../src/foundations/text/mathInLine'
 import { bracketReadings } from '../../src/foundations/text/readings'
 import { rewriteBlocks } from '../../src/foundations/text/rewriteBlocks'
 import { writeTables } from '../../src/foundations/text/writeTables'
-import { sanitiseContent } from '../content/sanitiseContent'
+import { hasBareLines } from '../content/hasBareLines'
 import type { Document } from '../library/documentTypes'
 
-const TAG_OF_MORE_THAN_WORDS = /<(?!\/?(?:a|b|code|em|i|span|strong)\b)/
 const LINK = /(!?)\[((?:[^[\]]|\[[^[\]]*\])*)\]\(((?:[^\s()]|\([^\s()]*\))*)\)/g
-
-/** Whether the passage has lines without being paragraphs: code that was cut out of its block. */
-export const hasBareLines = ({ html, markdown }: Document): boolean =>
-  Boolean(markdown?.includes('\n')) && !TAG_OF_MORE_THAN_WORDS.test(sanitiseContent(html ?? ''))
 
 /** A highlight's own Markdown is made for people. Here programs show it as the page does. */
 export function writeMarkdown(highlight: Document, source: Document | undefined): string {

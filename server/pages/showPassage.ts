@@ -1,6 +1,6 @@
 import { html, raw } from 'hono/html'
+import { hasBareLines } from '../content/hasBareLines'
 import { sanitiseContent } from '../content/sanitiseContent'
-import { hasBareLines } from '../export/writeMarkdown'
 import type { Document } from '../library/documentTypes'
 
 /** A highlight was cut out of what held it: items out of their list, cells out of their table, code out of its block. */

@@ -48,7 +48,7 @@ export const isAnythingSelected = (): boolean => getSelection()?.isCollapsed ===
 
 /** Also with the handle of a highlight. Whoever does so wants the text to stay where it is. */
 export const isChoosingText = (): boolean =>
-  isAnythingSelected() || document.querySelector('[data-resize-status*="resizing"]') !== null
+  isAnythingSelected() || document.querySelector('[data-resize-status]') !== null
 
 export function clearSelection(): void {
   getSelection()?.removeAllRanges()
