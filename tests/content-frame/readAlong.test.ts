@@ -167,3 +167,19 @@ test('who jumps by the contents or by a search is not pulled back to the voice',
     expect(await host.waitFor('set_tts_auto_scrolling_enabled')).toBe(false)
   }
 })
+
+test('words that are selected keep the text still, until the voice is asked to go on', async () => {
+  const html = `<p>${countTo(2000)}</p>`
+  const table = getTable(html)
+  await host.openArticle(html)
+  await host.gate.methods.setTtsWordBoundariesForVoice({ [WHOLE]: table })
+  await host.gate.methods.mobileToggleTTSAutoScrolling(true)
+  const hasFollowed = () => host.page.evaluate(() => scrollY > innerHeight)
+  await getMarked(WHOLE, table[0]!)
+  await host.page.evaluate(() => getSelection()!.selectAllChildren(document.querySelector('p')!))
+  await getMarked(WHOLE, table[1000]!)
+  expect(await hasFollowed()).toBe(false)
+  await getMarked(WHOLE, table[1000]!, true)
+  await getMarked(WHOLE, table[1001]!)
+  await expect.poll(hasFollowed).toBe(true)
+})

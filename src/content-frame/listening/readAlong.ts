@@ -20,7 +20,7 @@ import type { PageMethods, PagePosition, SpokenPlace } from '#/content-frame/mes
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { getCharacterOffset } from '#/content-frame/ranges/ranges'
-import { isChoosingText } from '#/content-frame/ranges/selections'
+import { clearSelection, isChoosingText } from '#/content-frame/ranges/selections'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'
 import type { TtsPosition, WordBoundary } from '#/foundations/documents/documentTypes'
@@ -34,7 +34,9 @@ const END_MARKER = 'e'
 
 let wordBoundaries: Record<string, WordBoundary[]> = {}
 /** The word that was looked for last, and whether the page went after it. */
-let spoken: { boundary: WordBoundary; range: Range | undefined; isFollowed: boolean } | undefined
+let spoken:
+  | { boundary: WordBoundary; range: Range | undefined; isFollowed: boolean; isPaused: boolean }
+  | undefined
 let isChangingChunk = false
 
 export function setTtsWordBoundariesForVoice(boundaries: Record<string, WordBoundary[]>): void {
@@ -91,6 +93,10 @@ export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicat
   const manager = getScrollingManager('updateWordBoundaryIndicator')
   const isShown = chunkIndex === manager.currentChunkIndex
   const isNew = spoken?.boundary !== boundary
+  if (isAutoScrollEnabled && !isPaused && (!spoken?.isFollowed || spoken.isPaused)) {
+    // Who asks the voice to go on has chosen enough; words left selected would hold the text back for good.
+    clearSelection()
+  }
   // Who opens the document in a pause may have read on elsewhere, and stays there.
   const shouldFollow =
     isAutoScrollEnabled && !isChoosingText() && (spoken ? isNew || !spoken.isFollowed : !isPaused)
@@ -100,7 +106,7 @@ export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicat
     : !isNew && spoken?.range?.collapsed === false
       ? spoken.range
       : findSpokenWord(manager.currentChunkElement!, toTtsPosition(boundary))
-  spoken = { boundary, range, isFollowed: isAutoScrollEnabled }
+  spoken = { boundary, range, isFollowed: isAutoScrollEnabled, isPaused }
 
   if (shouldFollow && range) {
     manager.scrollViewportToCurrentTTSLocation(range)
