@@ -340,6 +340,21 @@ test.each([
     '</p><pre>tide()<br>moon()</pre><p>',
   ],
   [
+    'code that only styles make so',
+    '<div class="fragment"><div class="line"><span class="lineno">1</span>if tide:</div><div class="line">  <a href="/b">sail</a>()</div></div><p>It runs.</p>',
+    '<pre>if tide:\n  <a href="https://site.example/b">sail</a>()\n</pre>',
+  ],
+  [
+    'code with a box for each line',
+    '<pre><code><div class="ec-line"><div class="gutter"><div class="ln">1</div></div><div class="code">if tide:</div></div><div class="ec-line"><div class="code">  sail()</div></div></code></pre><p>It runs.</p>',
+    '<pre><code>if tide:\n  sail()\n</code></pre>',
+  ],
+  [
+    'which lines are new',
+    '<pre><code><span class="line diff remove">row()</span><span class="line diff add">sail()</span><span class="line">land()</span></code></pre><p>It runs.</p>',
+    '<span>- row()</span>\n<span>+ sail()</span>\n<span>  land()</span>',
+  ],
+  [
     'what later tabs show',
     '<button>Paris</button><button>Tokyo</button><div class="city">Of France.</div><div class="city" style="display:none">Of Japan.</div>',
     'Of Japan.',

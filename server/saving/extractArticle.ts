@@ -6,13 +6,13 @@ import { writeInLine } from '../content/writeInLine'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
-import { fieldToCode } from './fieldToCode'
 import { findAboveText } from './findAboveText'
 import { isSameText } from './findHeadline'
 import { findLanguage } from './findLanguage'
 import { findText } from './findText'
 import { findHeadings, findTitle } from './findTitle'
 import { keepButtonWords } from './keepButtonWords'
+import { keepCode } from './keepCode'
 import { keepDrawings } from './keepDrawings'
 import { keepFormulas } from './keepFormulas'
 import { keepIcons } from './keepIcons'
@@ -74,10 +74,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   setNotesApart(document)
   const scholars = readScholars(document) || readWriters(document)
   tidyPaper(document)
-  // Old blogs have code in them, which a script colours. In a form it is a field for one.
-  for (const field of document.querySelectorAll('textarea[name="code"]:not(form *)')) {
-    fieldToCode(field)
-  }
+  keepCode(document)
   // What a template holds is not on the page, unless it is the inside of an element of the site's own.
   for (const element of document.querySelectorAll('template[shadowrootmode]')) {
     renameElement(element, 'div')

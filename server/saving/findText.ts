@@ -189,16 +189,8 @@ function isNamed([head, ...others]: Element[]): boolean {
   return (names.length > 2 && names.length === others[0]?.childElementCount) || facts.length > 1
 }
 
-/** Of code, in the cell before it. */
-const LINE_NUMBERS = 'td:is([class*="gutter"], [class*="lineno"], .lntd):not(:last-child)'
-
 /** Newsletters and old pages put their boxes beside and below one another with tables. */
 function unfoldTables(main: Element): void {
-  for (const cell of main.querySelectorAll(LINE_NUMBERS)) {
-    if (/^[\d\s]+$/.test(cell.textContent!)) {
-      cell.remove()
-    }
-  }
   for (const table of [...main.querySelectorAll('table')].reverse()) {
     const isOwn = (it: Element) => it.closest('table') === table
     const rows = [...table.querySelectorAll('tr')].filter(isOwn)

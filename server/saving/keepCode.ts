@@ -1,0 +1,66 @@
+import { fieldToCode } from './fieldToCode'
+import { renameElement } from './renameElement'
+
+/** Only a site's styles make code of these. */
+const LINE = '.fragment > .line, .crayon-line, td.blob-code, td.lines-code'
+/** Of lines. A number has its own cell, box or piece of the line. */
+const NUMBERS = [
+  'td:is([class*="gutter"], [class*="lineno"], .lntd):not(:last-child)',
+  ':is(pre, .fragment) :is([class*="gutter"], [class*="line-num"], [class*="linenum"], [class*="lineno"], [class*="ln-num"], .ln)',
+].join()
+/** Shows where somebody points at a word. */
+const HINT = '.ttc, .twoslash-popup-container'
+const REMOVED = '.diff.remove, .highlight.del'
+const ADDED = '.diff.add, .highlight.ins'
+
+/** Code keeps its lines, however the site has drawn them, and nothing else. */
+export function keepCode(document: Document): void {
+  // Old blogs have code in them, which a script colours. In a form it is a field for one.
+  for (const field of document.querySelectorAll('textarea[name="code"]:not(form *)')) {
+    fieldToCode(field)
+  }
+  for (const hint of document.querySelectorAll(HINT)) {
+    hint.remove()
+  }
+  for (const number of document.querySelectorAll(NUMBERS)) {
+    if (/^[\d\s]*$/.test(number.textContent!)) {
+      number.remove()
+    }
+  }
+  const boxes = [...document.querySelectorAll(LINE)]
+    .filter((it) => !it.closest('pre'))
+    .map((it) => it.closest('table') ?? it.parentElement!)
+  for (const box of new Set(boxes)) {
+    const code = document.createElement('pre')
+    code.append(...[...box.querySelectorAll(LINE)].map((line) => renameElement(line, 'div')))
+    box.replaceWith(code)
+  }
+  for (const code of document.querySelectorAll('pre')) {
+    markChanges(code)
+    endLines(code)
+  }
+}
+
+/** Styles alone tell old lines from new ones. */
+function markChanges(code: Element): void {
+  if (code.querySelector(`${REMOVED}, ${ADDED}`)) {
+    for (const line of code.querySelectorAll('.line, .ec-line')) {
+      line.prepend(line.matches(REMOVED) ? '- ' : line.matches(ADDED) ? '+ ' : '  ')
+    }
+  }
+}
+
+/** Where each line has a box, the innermost first. */
+function endLines(code: Element): void {
+  for (const line of [...code.querySelectorAll('div, p, td, tr, table, tbody')].reverse()) {
+    if (line.localName !== 'td' && !line.textContent!.endsWith('\n')) {
+      line.append('\n')
+    }
+    line.replaceWith(...line.childNodes)
+  }
+  for (const line of code.querySelectorAll('span.line + span.line')) {
+    if (line.previousSibling === line.previousElementSibling) {
+      line.before('\n')
+    }
+  }
+}
