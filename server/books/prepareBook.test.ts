@@ -94,6 +94,22 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     one(chapter('A<nav hidden=""><a href="#p1">1</a></nav><aside hidden="">A note</aside>')),
     { bodies: ['A<aside hidden>A note</aside>'] },
   ],
+  [
+    'signs that only its styles raise',
+    {
+      files: {
+        'a.xhtml': chapter(
+          '1811<span class="n"><a href="#1">1</a></span> 10<b class="n">9</b> five<a epub:type="noteref" href="#2">2</a> <a epub:type="noteref" href="#3">Bistritz</a>',
+        ),
+        'a.css': 'span.n, .x { vertical-align: super }',
+      },
+    },
+    {
+      bodies: [
+        '1811<span><sup class="n"><a href="#1">1</a></sup></span> 10<b><sup class="n">9</sup></b> five<a epub:type="noteref" href="#2"><sup>2</sup></a> <a epub:type="noteref" href="#3">Bistritz</a>',
+      ],
+    },
+  ],
   ['no body', one('<?xml version="1.0"?><p>A</p>'), { bodies: ['<p>A</p>'] }],
   [
     'a false end of the body',

@@ -10,6 +10,7 @@ import { embedPictures } from './drawings'
 import { findAll } from './markup'
 import { type Epub, type EpubFile, isMedia, isPicture, openEpub } from './openEpub'
 import { pictureSize } from './pictureSize'
+import { findRaised, raiseSigns } from './raiseSigns'
 import { listImports, scopeBookStyles } from './scopeBookStyles'
 import { type Chapter, tidyChapter, writeBody } from './tidyChapter'
 
@@ -120,8 +121,10 @@ function tidyChapters(book: Epub): Map<EpubFile, Chapter> {
   const listed = book.toc.flatMap(({ href }) => texts.get(href?.split('#')[0] ?? '') ?? [])
   const files = new Set([...book.chapters, ...listed])
   const chapters = new Map<EpubFile, Chapter>()
+  const raised = findRaised(book)
   for (const file of files) {
     const chapter = tidyChapter(book, file)
+    raiseSigns(chapter.body, raised)
     chapters.set(file, chapter)
     for (const path of chapter.links) {
       files.add(texts.get(path) ?? file)

@@ -1,0 +1,56 @@
+import { DomUtils } from 'htmlparser2'
+import { findAll, hasWord, parseXhtml, type Tag, textOf } from './markup'
+import type { Epub } from './openEpub'
+import { parseSheet } from './parseSheet'
+
+/** The element for it, by the class that a book's style sheets raise or lower. */
+export type Raised = Map<string, 'sup' | 'sub'>
+
+const CLASS = /^[\w-]*\.([\w-]+)$/
+/** A link to a note can also be a word of the text. */
+const NOTE_SIGN = /^\W*(\d+|[a-z]|[ivxl]+)?\W*$/i
+
+export function findRaised({ archive, files }: Epub): Raised {
+  const raised: Raised = new Map()
+  for (const { filename } of files.filter(({ type }) => type === 'STYLE')) {
+    parseSheet(archive.textOf(filename)).walkDecls('vertical-align', ({ parent, value }) => {
+      const name = /^(super|sub)\b/.exec(value)?.[1] as 'super' | 'sub' | undefined
+      for (const selector of name && parent?.type === 'rule' ? parent.selectors : []) {
+        raised.set(CLASS.exec(selector.trim())?.[1] ?? '', name === 'sub' ? 'sub' : 'sup')
+      }
+    })
+  }
+  return raised
+}
+
+/** Highlights, the voice and exports know a raised sign by its element: else 1811¹ is 18111, and 10⁹ is 109. */
+export function raiseSigns(body: Tag, raised: Raised): void {
+  for (const tag of findAll(body, 'a', 'b', 'em', 'i', 'small', 'span', 'strong')) {
+    const words = (tag.attribs['class'] ?? '').split(/\s+/)
+    const isNote = hasWord(tag, 'epub:type', 'noteref') || hasWord(tag, 'role', 'doc-noteref')
+    const name =
+      words.map((word) => raised.get(word)).find(Boolean) ??
+      (isNote && NOTE_SIGN.test(textOf(tag)) ? 'sup' : undefined)
+    if (name && textOf(tag).trim() && !isRaised(tag)) {
+      const sign = parseXhtml(`<${name}></${name}>`).children[0] as Tag
+      for (const child of [...tag.children]) {
+        DomUtils.appendChild(sign, child)
+      }
+      // With its look, which would raise the sign a second time.
+      const { class: look } = tag.attribs
+      if (look) {
+        sign.attribs['class'] = look
+        delete tag.attribs['class']
+      }
+      DomUtils.appendChild(tag, sign)
+    }
+  }
+}
+
+const isRaised = (tag: Tag): boolean => findAll(tag, 'sup', 'sub').length > 0 || isWithinRaised(tag)
+
+function isWithinRaised({ parent }: Tag): boolean {
+  return parent !== null && DomUtils.isTag(parent)
+    ? /^su[pb]$/.test(parent.name) || isWithinRaised(parent)
+    : false
+}
