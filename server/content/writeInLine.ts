@@ -9,9 +9,11 @@ export function writeElement(element: Element) {
   const { parentElement: parent } = element
   const whole = parent?.localName === 'a' && parent.textContent === plain ? parent : element
   const written = writeMathInLine(plain, whole.outerHTML)
+  const isLinked =
+    whole !== element || element.querySelector('a') !== null || /\d\s*[,–-]\s*\d/.test(plain)
   return {
     written,
-    isNote: element.localName === 'sup' && /^(?:\d.*|[a-z])$/is.test(written.trim()),
+    isNote: isLinked && element.localName === 'sup' && /^(?:\d.*|[a-z])$/is.test(plain.trim()),
     before: whole.previousSibling?.textContent ?? '',
   }
 }
@@ -27,8 +29,9 @@ export function writeInLine(html: string): string {
   const root = parseFragment(html)
   for (const element of root.querySelectorAll('sup, sub, math')) {
     const { written, isNote, before } = writeElement(element)
+    const plain = element.textContent!.trim()
     const gap = /\d$/.test(before) && /^\d/.test(written) ? ' ' : ''
-    element.textContent = isNote && !BRACKET.test(before) ? `[${written.trim()}]` : gap + written
+    element.textContent = isNote && !BRACKET.test(before) ? `[${plain}]` : gap + written
   }
   for (const reading of root.querySelectorAll('rt')) {
     const words = reading.textContent!.trim()

@@ -27,8 +27,11 @@ test.each([
   [
     'the 19th, M2, N3–5, Ink®',
     'the 19<sup>th</sup>, M<sup><a href="#n">2</a></sup>, N<sup>3–5</sup>, Ink<sup>®</sup>',
-    'the 19th, M2, N3–5, Ink®',
+    'the 19th, M², N³–⁵, Ink®',
   ],
+  // A link of Markdown.
+  ['1811[1](a.html#n) and', '1811<sup><a href="a.html#n">1</a></sup> and', '1811[¹](a.html#n) and'],
+
   [
     '1.  102\n2.  102',
     '<ol><li>10<sup>2</sup></li><li>10<sup>2</sup></li></ol>',

@@ -1,7 +1,6 @@
 import { DomUtils, parseDocument } from 'htmlparser2'
 
 type Node = ReturnType<typeof parseDocument>['children'][number]
-type Tag = NonNullable<ReturnType<typeof DomUtils.findOne>>
 
 interface Part {
   plain: string
@@ -103,7 +102,10 @@ function readParts(node: Node): Part[] {
   if (name === 'del') {
     return [{ plain, written: plain, isStruck: true }]
   }
-  if ((name === 'sup' || name === 'sub') && !isWord(plain) && !isReference(node)) {
+  if (name === 'sup' && SEVERAL_NOTES.test(plain)) {
+    return [{ plain, written: plain.replace(/\d/g, (digit) => SMALL_SIGNS['^'].get(digit)!) }]
+  }
+  if ((name === 'sup' || name === 'sub') && !isWord(plain) && !plain.includes('[')) {
     return [{ plain, written: writeSmall(children, name === 'sup' ? '^' : '_') }]
   }
   if (name === 'msqrt') {
@@ -127,17 +129,10 @@ function readParts(node: Node): Part[] {
     : children.flatMap(readParts)
 }
 
+const SEVERAL_NOTES = /^\d+(\s*[,–-]\s*\d+)+$/
+
 /** As in "19th" and "Mme". */
 const isWord = (text: string) => /^[a-zà-ɏ\s.]{2,}$/i.test(text)
-
-/** To a note: a link in it or around it, or several numbers. */
-const isReference = (node: Tag) =>
-  /^\d+(\s*[,–-]\s*\d+)+$/.test(DomUtils.textContent(node)) ||
-  DomUtils.textContent(node).includes('[') ||
-  DomUtils.getElementsByTagName('a', node).length > 0 ||
-  (node.parent?.type === 'tag' &&
-    node.parent.name === 'a' &&
-    DomUtils.textContent(node.parent) === DomUtils.textContent(node))
 
 const write = (nodes: Node[]): string =>
   nodes
