@@ -135,6 +135,8 @@ export type SpokenPlace = TtsPosition & { chunkId: string }
 export const SWIPE_BACK = { edge: 50, start: 30, fail: 25 }
 
 /** On the screen. */
+export type TapPlace = Pick<Touch, 'clientX' | 'clientY'>
+
 export type Box = Pick<DOMRect, 'top' | 'right' | 'bottom' | 'left'>
 
 export interface SafeAreaMargins {
@@ -299,7 +301,7 @@ export interface PageEvents {
     isLink?: true
   }
   'link-clicked': string
-  'root-clicked': undefined
+  'root-clicked': TapPlace
   title_clicked: undefined
 
   pointerdown: undefined

@@ -559,11 +559,12 @@ test('the text stays where it is while somebody selects words in it', async () =
   })
   await methods.mobileToggleYTAutoScrolling(true)
   await methods.mobileToggleTTSAutoScrolling(true)
+  const spoken = { chunkId, isAutoScrollEnabled: true, isPaused: false }
+  await methods.updateWordBoundaryIndicator({ ...spoken, position: 0 })
   await host.page.evaluate(() =>
     getSelection()!.selectAllChildren(document.querySelector('[data-qv-start="0"]')!),
   )
   await host.gate.emit('youtube-video-elapsed', { elapsedSeconds: 9 })
-  const spoken = { chunkId, isAutoScrollEnabled: true, isPaused: false }
   await methods.updateWordBoundaryIndicator({ ...spoken, position: 61 })
   await host.page.waitForTimeout(700)
   expect(await host.getTop('[data-qv-start="5"]')).toBeGreaterThan(SCREEN.height)

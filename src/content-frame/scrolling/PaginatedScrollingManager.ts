@@ -3,6 +3,7 @@ import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
+import type { TapPlace } from '#/content-frame/messages'
 import { getInternalHref } from '#/content-frame/navigation/internalLinks'
 import { RIGHT_TO_LEFT_ATTRIBUTE } from '#/content-frame/opening/setDirections'
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
@@ -259,7 +260,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
     const distance = clientX - drag.startX
     if (!drag.isTurning) {
       if (Math.hypot(distance, clientY - drag.startY) <= DRAG_TOLERANCE) {
-        this.onTap(target, clientX)
+        this.onTap(target, { clientX, clientY })
       }
     } else if (Math.abs(distance) >= innerWidth * TURN_DISTANCE) {
       this.turnPage(distance < 0 === this.isRtl ? 'previous' : 'next')
@@ -275,11 +276,11 @@ export class PaginatedScrollingManager extends ScrollingManager {
     this.drag = undefined
   }
 
-  protected override onTap(target: EventTarget | null, clientX: number): void {
+  protected override onTap(target: EventTarget | null, place: TapPlace): void {
     // A long press has selected a word, which must stay in sight.
-    const direction = getLastPress().isLong ? undefined : this.getTurnAt(clientX)
+    const direction = getLastPress().isLong ? undefined : this.getTurnAt(place.clientX)
     if (!direction) {
-      super.onTap(target, clientX)
+      super.onTap(target, place)
     } else if (!(target instanceof Element && isClickableInTurnArea(target))) {
       this.turnPage(direction)
     }

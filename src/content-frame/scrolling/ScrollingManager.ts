@@ -13,6 +13,7 @@ import type {
   PagePosition,
   ScrollPositionReport,
   SerializedPosition,
+  TapPlace,
 } from '#/content-frame/messages'
 import {
   getHeadingElement,
@@ -172,7 +173,7 @@ export abstract class ScrollingManager {
         this.leaveChapter('next')
         // Taps are told by their touches.
       } else if (isClickWithoutTouch(event) && getSelection()?.isCollapsed !== false) {
-        this.onTap(event.target, event.clientX)
+        this.onTap(event.target, event)
       }
     })
     this.addEventListener(window, 'keydown', (event) => {
@@ -466,12 +467,12 @@ export abstract class ScrollingManager {
   }
 
   /** A tap on something that acts by itself is none on the page. */
-  protected onTap(target: EventTarget | null, _clientX: number): void {
+  protected onTap(target: EventTarget | null, { clientX, clientY }: TapPlace): void {
     const isOnClickable =
       target instanceof Element &&
       (CLICKABLE_TAGS.has(target.nodeName.toUpperCase()) || target.closest(ACTING_ELEMENTS))
     if (!isOnClickable) {
-      portalGate.emit('root-clicked')
+      portalGate.emit('root-clicked', { clientX, clientY })
     }
   }
 

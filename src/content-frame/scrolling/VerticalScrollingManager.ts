@@ -252,7 +252,7 @@ export class VerticalScrollingManager extends ScrollingManager {
     const { pull } = this
     if (pull && !pull.hasMoved) {
       this.pull = undefined
-      this.onTap(target, changedTouches[0]!.clientX)
+      this.onTap(target, changedTouches[0]!)
       return
     }
     if (pull) {

@@ -36,6 +36,7 @@ import { useTheme } from '#/ui/theming'
 import { SettlingCover } from '#/ui/window/TouchGuard'
 import { useInert } from '#/ui/window/useInert'
 import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/window/useMobileLoggedInRootContainerNavBarHeight'
+import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
 const logger = makeLogger('OmbrelSettingsMenu')
 
@@ -84,6 +85,7 @@ export function OmbrelSettingsMenu({
   const scale = useReturnButtonScale(returnProps.shouldShowReturnToReadingPosition, documentLoaded)
   const [drawerHeight, setDrawerHeight] = useState(0)
   const buttonRow = useRef<View>(null)
+  const windowHeight = useWindowHeight()
   const areButtonsShown = menuOpen || isHeldOpen
   useInert(buttonRow, !areButtonsShown)
 
@@ -166,7 +168,7 @@ export function OmbrelSettingsMenu({
             }}
           >
             <Buttons doc={doc} />
-            {areButtonsShown ? <SettlingCover /> : null}
+            {areButtonsShown ? <SettlingCover from={windowHeight - 2 * barHeight} /> : null}
           </Animated.View>
         </View>
       </Animated.View>

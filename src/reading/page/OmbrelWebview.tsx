@@ -66,6 +66,7 @@ import {
 } from '#/store/transientState'
 import { VisiblePanel } from '#/store/window/visiblePanel'
 import { openUrl } from '#/ui/openUrl'
+import { noteTouchInPage } from '#/ui/window/TouchGuard'
 
 const logger = makeLogger('OmbrelWebview')
 /** What is selected becomes a highlight at once. Without that, the system's menu is there to copy it. */
@@ -248,7 +249,10 @@ function usePageEvents({
     void (isLink ? setMobileImageModalDataLinkAction : setMobileDocumentImageModalData)(image)
   })
 
-  useContentFrameEventListener('root-clicked', onTap)
+  useContentFrameEventListener('root-clicked', (place) => {
+    noteTouchInPage(place)
+    onTap()
+  })
   useContentFrameEventListener('pointercancel', onPointerOrTouchCancel)
   useContentFrameEventListener('touchcancel', onPointerOrTouchCancel)
 

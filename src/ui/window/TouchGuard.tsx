@@ -21,6 +21,11 @@ export function noteTouch({ nativeEvent }: GestureResponderEvent): boolean {
   return false
 }
 
+/** A browser keeps touches on a page in a frame from the views around it. */
+export function noteTouchInPage({ clientX, clientY }: { clientX: number; clientY: number }): void {
+  lastTouch = { pageX: clientX, pageY: clientY }
+}
+
 /**
  * A second touch belongs to what was there at the first. Whoever puts something else under the finger calls
  * this, and touches reach nothing for a moment.
@@ -51,10 +56,10 @@ export function TouchGuard() {
 
 /**
  * Lies over what has just come beneath a finger, until the second touch is over that was meant for what
- * was there before.
+ * was there before. What was called by a touch higher up than `from` is free at once.
  */
-export function SettlingCover() {
-  const [isSettling, setIsSettling] = useState(true)
+export function SettlingCover({ from = 0 }: { from?: number }) {
+  const [isSettling, setIsSettling] = useState(lastTouch.pageY >= from)
   useEffect(() => {
     const timer = setTimeout(() => setIsSettling(false), SLOW_TOUCH_MS)
     return () => clearTimeout(timer)
