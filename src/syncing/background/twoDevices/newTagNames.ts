@@ -1,6 +1,7 @@
 import { deepClone, unescapePathComponent } from 'fast-json-patch'
 import { difference, intersection, keyBy, mapValues, pick, sortBy, uniq } from 'lodash-es'
 import { renameTagInQuery } from '#/filters-compiler/tagNames'
+import { shortListTag } from '#/filters-compiler/viewConstants'
 import type { Document, DocumentTag } from '#/foundations/documents/documentTypes'
 import { DOCUMENT_PATH, getMemberPath } from '#/foundations/recordPaths'
 import type { FilteredView, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
@@ -33,8 +34,9 @@ export function takeTagsBack(documents: Document[], events: UserEvent[]): Tagged
 const copyTags = (document: Document): Pick<Document, 'tags'> => deepClone(pick(document, 'tags'))
 
 /**
- * Only its traces tell of a renaming: nothing has the old tag any more, and all that had it have the same new one. Some
- * got that in one act, or somebody may have chosen it for each.
+ * Only its traces tell of a renaming: nothing has the old tag any more, and all that had it have the same new one. They
+ * got that in one act, or somebody may have chosen it for each. And only in place of the old one: else it may be another
+ * tag that was renamed, or a list that was tagged, while the old one was taken off.
  */
 export function findNewTagName(
   key: string,
@@ -49,11 +51,24 @@ export function findNewTagName(
   if (ids.some((id) => !server[id] || hasTag(server[id]))) {
     return undefined
   }
+  const hasLostOthers = ({ id, tags }: Document) =>
+    difference(listKeys(known[id]), listKeys({ tags })).length > 1
   const newTags = intersection(...ids.map((id) => listKeys(server[id]))).flatMap((newKey) => {
-    const added = ids.flatMap((id) => (hasTag(known[id], newKey) ? [] : server[id]!.tags![newKey]!))
-    const times = sortBy(added.map(({ created }) => created))
-    const isOneAct = times.some((time, index) => index > 0 && areOneAct(time, times[index - 1]))
-    return isOneAct ? added[0]! : []
+    const getTime = ({ tags }: Document) => tags![newKey]!.created
+    const tagged = sortBy(
+      Object.values(server).filter((it) => hasTag(it, newKey) && !hasTag(known[it.id], newKey)),
+      getTime,
+    )
+    const inOneAct = tagged.filter((it, index) =>
+      [tagged[index - 1], tagged[index + 1]].some(
+        (other) => other && areOneAct(getTime(it), getTime(other)),
+      ),
+    )
+    const isRenaming =
+      newKey !== shortListTag &&
+      inOneAct.every(({ id }) => hasTag(known[id])) &&
+      !inOneAct.every(hasLostOthers)
+    return isRenaming ? inOneAct[0]!.tags![newKey]! : []
   })
   return newTags.length === 1 ? newTags[0]!.name : undefined
 }

@@ -202,13 +202,16 @@ test('who tags documents without having heard of a renaming gives them the new n
   expectQuery('tag:"antiquity" AND in:later')
 })
 
+/** No other document has it. */
+const rome = { ...history, name: 'rome' }
+
 test.each([
   ['one by one', { first: 0, second: 9000, third: 18_000 }],
   ['in part', { first: 0, second: 0 }],
 ])('a tag is not taken for renamed where others have sorted its documents %s', async (_, times) => {
   const [phone, tablet] = [await signIn(), await signIn()]
   for (const id of ['first', 'second', 'third']) {
-    await add(phone, { ...makeDocument(id), tags: { history } })
+    await add(phone, { ...makeDocument(id), tags: { rome } })
   }
   await add(phone, makeDocument('late'))
   await syncInTurn(phone, tablet)
@@ -217,7 +220,47 @@ test.each([
     await edit(phone, id, { tags: { antiquity } })
   }
   await phone.sync(3)
-  await edit(tablet, 'late', { tags: { history } })
+  await edit(tablet, 'late', { tags: { rome } })
   await syncInTurn(tablet, phone)
-  expect(Object.keys((await phone.documents.findOne<Document>('late'))!.tags!)).toEqual(['history'])
+  expect(Object.keys((await phone.documents.findOne<Document>('late'))!.tags!)).toEqual(['rome'])
+})
+
+test.each([
+  ['the same documents', ['rome greece', 'rome greece'], ['hellas', 'hellas'], 'rome'],
+  [
+    'these and others',
+    ['rome greece', 'rome greece', 'greece'],
+    ['hellas', 'hellas', 'hellas'],
+    'rome',
+  ],
+  [
+    'these and others',
+    ['rome greece', 'rome greece', 'greece'],
+    ['hellas', 'hellas', 'hellas'],
+    'greece',
+  ],
+  ['a whole list', ['rome', 'rome', ''], ['hellas', 'hellas', 'hellas'], 'rome'],
+  ['the Shortlist', ['rome', 'rome'], ['shortlist', 'shortlist'], 'rome'],
+])('a tag follows only its own renaming where %s got another', async (_, before, after, name) => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const makeTags = (names: string) =>
+    Object.fromEntries(
+      names
+        .split(' ')
+        .filter(Boolean)
+        .map((name) => [name, { ...history, name }]),
+    )
+  for (const [index, names] of before.entries()) {
+    await add(phone, { ...makeDocument(`known${index}`), tags: makeTags(names) })
+  }
+  await add(phone, makeDocument('late'))
+  await syncInTurn(phone, tablet)
+  for (const [index, names] of after.entries()) {
+    await edit(phone, `known${index}`, { tags: makeTags(names) })
+  }
+  await phone.sync(3)
+  await edit(tablet, 'late', { tags: makeTags(name) })
+  await syncInTurn(tablet, phone)
+  const { tags } = (await phone.documents.findOne<Document>('late'))!
+  expect(Object.keys(tags!)).toEqual([name === 'greece' ? 'hellas' : name])
 })
