@@ -31,7 +31,11 @@ test.each([
   ],
   // A link of Markdown.
   ['1811[1](a.html#n) and', '1811<sup><a href="a.html#n">1</a></sup> and', '1811[¹](a.html#n) and'],
-
+  [
+    '1811[1](#a),[12](#b) and([3](#c))',
+    '1811<sup><a href="#a">1</a>,<a href="#b">12</a></sup> and<sup>(<a href="#c">3</a>)</sup>',
+    '1811[¹](#a),[¹²](#b) and⁽[³](#c)⁾',
+  ],
   [
     '1.  102\n2.  102',
     '<ol><li>10<sup>2</sup></li><li>10<sup>2</sup></li></ol>',

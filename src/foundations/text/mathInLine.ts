@@ -102,11 +102,12 @@ function readParts(node: Node): Part[] {
   if (name === 'del') {
     return [{ plain, written: plain, isStruck: true }]
   }
-  if (name === 'sup' && SEVERAL_NOTES.test(plain)) {
-    return [{ plain, written: plain.replace(/\d/g, (digit) => SMALL_SIGNS['^'].get(digit)!) }]
-  }
   if ((name === 'sup' || name === 'sub') && !isWord(plain) && !plain.includes('[')) {
-    return [{ plain, written: writeSmall(children, name === 'sup' ? '^' : '_') }]
+    const place = name === 'sup' ? '^' : '_'
+    // Sign by sign, as Markdown has the addresses of links between them.
+    return SEVERAL_NOTES.test(plain) || DomUtils.getElementsByTagName('a', children).length > 0
+      ? [...plain].map((sign) => ({ plain: sign, written: SMALL_SIGNS[place].get(sign) ?? sign }))
+      : [{ plain, written: writeSmall(children, place) }]
   }
   if (name === 'msqrt') {
     return [{ plain, written: `√${bracket(write(children))}` }]
