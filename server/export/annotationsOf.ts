@@ -1,5 +1,6 @@
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
+import type { escapeSigns } from './escapeSigns'
 import { inReadingOrder } from './inReadingOrder'
 import { writeMarkdown } from './writeMarkdown'
 
@@ -13,11 +14,15 @@ export const highlightsOf = (library: Library, document: Document): Document[] =
     ({ category }) => category === 'highlight',
   )
 
-export function describeHighlight(library: Library, highlight: Document) {
+export function describeHighlight(
+  library: Library,
+  highlight: Document,
+  writeSigns?: typeof escapeSigns,
+) {
   // Devices that wrote without knowing of each other leave one note each.
   const notes = new Set(childrenOf(library, highlight).map(({ content }) => content))
   return {
-    content: writeMarkdown(highlight, library.document(highlight.parent ?? '')),
+    content: writeMarkdown(highlight, library.document(highlight.parent ?? ''), writeSigns),
     note: [...notes].join('\n\n---\n\n'),
     tags: tagNamesOf(highlight),
   }

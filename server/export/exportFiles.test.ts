@@ -151,6 +151,43 @@ test.each<[string, Partial<Document>, string]>([
     'Run:\n\n```\n# all\n[\n  *\n]\n>\n```\n\nDone.',
   ],
   [
+    'a list',
+    {
+      html: '<p>Bring:</p><ul><li>salt</li><li>- rope</li></ul>',
+      markdown: 'Bring:\n\n•   salt\n•   - rope',
+    },
+    'Bring:\n\n-   salt\n-   \\- rope\n',
+  ],
+  [
+    'signs that mark nothing',
+    {
+      html: '__a__ == &lt;b&gt; &amp;lt; a_b <i>n</i>*2*3 <b>~~c~~</b> [d](e) C:\\.f http://site.test/_g_',
+      markdown: '__a__ == <b> &lt; a_b *n**2*3 **~~c~~** [d](e) C:\\.f http://site.test/_g_',
+    },
+    '\\_\\_a__ == \\<b> \\&lt; a_b *n*\\*2\\*3 **\\~\\~c\\~\\~** \\[d](e) C:\\\\.f http://site.test/_g_',
+  ],
+  [
+    'signs where a line begins',
+    {
+      html: '<p># 1</p><p>&gt;&gt;&gt; 2</p><p>1984. A year</p><p>---</p><p>[1]: http://site.test</p>',
+      markdown: '# 1\n\n>>> 2\n\n1984. A year\n\n---\n\n[1]: http://site.test',
+    },
+    '\\# 1\n\n\\>>> 2\n\n1984\\. A year\n\n\\---\n\n\\[1]: http://site.test',
+  ],
+  [
+    'signs that are escaped already',
+    { html: '_a_ <b>b</b>', markdown: '\\_a\\_ **b**' },
+    '\\_a\\_ **b**',
+  ],
+  [
+    'code with a link and emphasis',
+    {
+      html: '<code><a href="/a">a_b</a></code> <code>__c__(<i>d</i>)</code>',
+      markdown: '`[a_b](http://site.test/a)` `__c__(*d*)`',
+    },
+    '[`a_b`](http://site.test/a) `__c__(d)`',
+  ],
+  [
     'lines of a PDF',
     {
       html: 'One\ntwo',

@@ -5,17 +5,29 @@ import { rewriteBlocks } from '../../src/foundations/text/rewriteBlocks'
 import { writeTables } from '../../src/foundations/text/writeTables'
 import { hasBareLines } from '../content/hasBareLines'
 import type { Document } from '../library/documentTypes'
+import { BACKSLASH, escapeSigns, writeEscapes } from './escapeSigns'
 
 const LINK = /(!?)\[((?:[^[\]]|\[[^[\]]*\])*)\]\(((?:[^\s()]|\([^\s()]*\))*)\)/g
 
+/** Markdown lacks what is struck through. */
+const STRUCK = /<del\b.*?<\/del>/gs
+const ITEM_OR_QUOTATION = /^(?: {4}|- |>|\d+\. )/m
+
 /** A highlight's own Markdown is made for people. Here programs show it as the page does. */
-export function writeMarkdown(highlight: Document, source: Document | undefined): string {
-  const html = highlight.html ?? ''
-  const text = highlight.markdown ?? highlight.content ?? ''
-  if (html && hasBareLines(highlight) && !highlight.source_specific_data?.pdf_highlight) {
+export function writeMarkdown(
+  highlight: Document,
+  source: Document | undefined,
+  writeSigns = escapeSigns,
+): string {
+  const { html = '', content = '', markdown = content } = highlight
+  const isOnPage = html && !highlight.source_specific_data?.pdf_highlight
+  if (isOnPage && hasBareLines(highlight)) {
     return fence(readCode(html))
   }
-  const links = mendLinks(bracketReadings(writeMathInLine(text, html), html), html, source)
+  const writeInLine = (text: string) => bracketReadings(writeMathInLine(text, html), html)
+  const plain = isOnPage ? DomUtils.textContent(parseDocument(html.replace(STRUCK, ''))) : content
+  const escaped = writeSigns(writeInLine(markdown), writeInLine(plain))
+  const links = mendLinks(escaped, html, source)
   const code = DomUtils.getElementsByTagName('pre', parseDocument(html)).map((block) =>
     readCode(DomUtils.getInnerHTML(block)),
   )
@@ -23,7 +35,10 @@ export function writeMarkdown(highlight: Document, source: Document | undefined)
     links,
     code.map((part) => ({ parts: [part], write: () => fence(part) })),
   )
-  return writeTables(fenced, html, writeTable)
+  const written = writeEscapes(writeTables(fenced, html, writeTable))
+  // Like a table, these would take in what a template writes behind them.
+  const lastParagraph = written.split(/\n\s*\n/).at(-1)!
+  return ITEM_OR_QUOTATION.test(lastParagraph) ? `${written}\n` : written
 }
 
 function mendLinks(markdown: string, html: string, source: Document | undefined): string {
@@ -36,7 +51,7 @@ function mendLinks(markdown: string, html: string, source: Document | undefined)
       return link
     }
     // Behind an exclamation mark it would be a picture.
-    return leadsIntoFile(address) ? sign + words : link.replace(/^!/, '\\!')
+    return leadsIntoFile(address) ? sign + words : link.replace(/^!/, `${BACKSLASH}!`)
   })
 }
 

@@ -43,7 +43,8 @@ export async function getPromptValues(
   const content = blocks.join('\n\n')
   const textRecord = library.contents.get(String(document.parsed_doc_id))?.value
   const describe = (highlight: Document) => ({
-    ...describeHighlight(library, highlight),
+    // A model would repeat backslashes.
+    ...describeHighlight(library, highlight, (markdown) => markdown),
     position: positionOf(
       content,
       highlight.content ?? '',
