@@ -1,4 +1,4 @@
-import { writeMathInLine } from '../../src/foundations/text/mathInLine'
+import { SEVERAL_NOTES, writeMathInLine } from '../../src/foundations/text/mathInLine'
 import { parseFragment } from './contentDom'
 
 const BRACKET = /[[(（〔〈《【]\s*$/
@@ -10,10 +10,11 @@ export function writeElement(element: Element) {
   const whole = parent?.localName === 'a' && parent.textContent === plain ? parent : element
   const written = writeMathInLine(plain, whole.outerHTML)
   const isLinked =
-    whole !== element || element.querySelector('a') !== null || /\d\s*[,–-]\s*\d/.test(plain)
+    whole !== element || element.querySelector('a') !== null || SEVERAL_NOTES.test(plain.trim())
   return {
     written,
-    isNote: isLinked && element.localName === 'sup' && /^(?:\d.*|[a-z])$/is.test(plain.trim()),
+    isNote:
+      isLinked && element.localName === 'sup' && /^\(?(?:\d.*|[a-z]\)?)$/is.test(plain.trim()),
     before: whole.previousSibling?.textContent ?? '',
   }
 }

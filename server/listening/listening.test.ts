@@ -189,6 +189,8 @@ test.each([
     '<p>In 1987<sup><a href="#3">3</a></sup> le 2<sup>e</sup> had 10<sup>9</sup> or 2<sup>1</sup>/<sub>2</sub>.[4][5]</p>',
     ['In 1987 le 2e had 10⁹ or 2¹/₂.'],
   ],
+  ['<p>It takes 10<sup>1-2x</sup> steps.<sup>3-5</sup></p>', ['It takes 10¹⁻²ˣ steps.']],
+  ['<p>It came in 1987<sup>(<a href="#3">3</a>)</sup> here.</p>', ['It came in 1987 here.']],
   [
     'In 1987<sup>2</sup> Name™ had 12<sup>2</sup> m² of space.³ It grew.',
     ['In 1987 Name had 12² m² of space.', 'It grew.'],

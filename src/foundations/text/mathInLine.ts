@@ -130,7 +130,7 @@ function readParts(node: Node): Part[] {
     : children.flatMap(readParts)
 }
 
-const SEVERAL_NOTES = /^\d+(\s*[,–-]\s*\d+)+$/
+export const SEVERAL_NOTES = /^\d+(\s*[,–-]\s*\d+)+$/
 
 /** As in "19th" and "Mme". */
 const isWord = (text: string) => /^[a-zà-ɏ\s.]{2,}$/i.test(text)
