@@ -1,14 +1,14 @@
 /** Stands for a backslash until the blocks of a passage have been found by their words. */
-export const BACKSLASH = '\uE000'
+const BACKSLASH = '\uE000'
 
-/** A picture, the end of a link, and else sign by sign. */
-const PIECE = /!\[[^\]]*\]\([^)]*\)|\]\([^)\s]*\)|`+|\*+|\S/gu
-
+const PICTURE = /!\[[^\]]*\]\([^)]*\)/y
+/** The end of a link, marks in a row, and else sign by sign. */
+const PIECE = /\]\([^)\s]*\)|`+|\*+|\S/gu
 const LINK_IN_CODE = /`\[([^[\]`]*)\]\(([^\s()]*)\)`/g
 
-/** What begins an item, a heading, a quotation, a line drawn across, a tag, an entity or a link. */
+/** What begins an item, a heading, a quotation, a line drawn across, a tag, an entity, a link or a picture. */
 const OPENING =
-  /(?<=^[\s>•]*\d{1,9})[.)](?= \S)|(?<=^[\s>•]*)(?:[-+*•](?=\s|$)|#(?=#{0,5}(?:\s|$))|(?<!>)>|<(?=[a-z/!?])|[-=](?=[-=]*$))|\\(?=[!-/:-@[-`{-~])|<(?=[a-z/!?][^<]*>)|&(?=#?\w+;)|\[(?=[^[\]]*\][(:])/gim
+  /(?<=^[\s>•]*\d{1,9})[.)](?= \S)|(?<=^[\s>•]*)(?:[-+*•](?=\s|$)|#(?=#{0,5}(?:\s|$))|(?<!>)>|<(?=[a-z/!?])|[-=](?=[-=]*$))|\\(?=[!-/:-@[-`{-~])|<(?=[a-z/!?][^<]*>)|&(?=#?\w+;)|\[(?=[^[\]]*\][(:])|!(?=\[[^\]]*\]+\()/gim
 
 /** What marks the words up to the next one, though not within an address. */
 const PAIRED =
@@ -26,10 +26,14 @@ export function escapeSigns(text: string, plain: string): string {
   const misread = new Set([...markdown.matchAll(OPENING), ...paired].map(({ index }) => index))
   const signs = plain.replace(/[\s•]/g, '')
   let position = 0
+  let pictureEnd = 0
   let isCode = false
   let isEscaped = false
   return markdown.replace(PIECE, (piece, at: number) => {
     const isMisread = misread.has(at) && !isCode && !isEscaped
+    if (at < pictureEnd) {
+      return piece
+    }
     if (piece === '•') {
       return isMisread ? BACKSLASH + piece : piece
     }
@@ -39,6 +43,11 @@ export function escapeSigns(text: string, plain: string): string {
       own = piece.startsWith('*') ? own.slice(1) : ''
     }
     position += own.length
+    if (piece === '!' && !own) {
+      PICTURE.lastIndex = at
+      PICTURE.test(markdown)
+      pictureEnd = PICTURE.lastIndex
+    }
     isEscaped = piece === '\\' && !own
     isCode = piece.startsWith('`') && !own ? !isCode : isCode
     // Within code, programs show marks as they are.

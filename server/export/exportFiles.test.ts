@@ -180,6 +180,19 @@ test.each<[string, Partial<Document>, string]>([
     '\\_a\\_ **b**',
   ],
   [
+    'signs behind pictures and exclamations',
+    {
+      html: 'Now!<a href="/a">Go</a> to <img src="/b"> _c_ ![d](e)',
+      markdown: 'Now![Go](http://site.test/a) to ![to _](http://site.test/b) _c_ ![d](e)',
+    },
+    'Now\\![Go](http://site.test/a) to ![to _](http://site.test/b) \\_c_ \\!\\[d](e)',
+  ],
+  [
+    'code that writes of a picture',
+    { html: '<p>Write:</p><pre>![a](b)</pre>', markdown: 'Write:\n\n![a](b)' },
+    'Write:\n\n```\n![a](b)\n```',
+  ],
+  [
     'code with a link and emphasis',
     {
       html: '<code><a href="/a">a_b</a></code> <code>__c__(<i>d</i>)</code>',

@@ -5,7 +5,7 @@ import { rewriteBlocks } from '../../src/foundations/text/rewriteBlocks'
 import { writeTables } from '../../src/foundations/text/writeTables'
 import { hasBareLines } from '../content/hasBareLines'
 import type { Document } from '../library/documentTypes'
-import { BACKSLASH, escapeSigns, writeEscapes } from './escapeSigns'
+import { escapeSigns, writeEscapes } from './escapeSigns'
 
 const LINK = /(!?)\[((?:[^[\]]|\[[^[\]]*\])*)\]\(((?:[^\s()]|\([^\s()]*\))*)\)/g
 
@@ -19,20 +19,20 @@ export function writeMarkdown(
   source: Document | undefined,
   writeSigns = escapeSigns,
 ): string {
-  const { html = '', content = '', markdown = content } = highlight
+  const html = highlight.html ?? ''
+  const content = highlight.content ?? ''
   const isOnPage = html && !highlight.source_specific_data?.pdf_highlight
   if (isOnPage && hasBareLines(highlight)) {
     return fence(readCode(html))
   }
   const writeInLine = (text: string) => bracketReadings(writeMathInLine(text, html), html)
   const plain = isOnPage ? DomUtils.textContent(parseDocument(html.replace(STRUCK, ''))) : content
-  const escaped = writeSigns(writeInLine(markdown), writeInLine(plain))
-  const links = mendLinks(escaped, html, source)
+  const links = mendLinks(writeInLine(highlight.markdown ?? content), html, source)
   const code = DomUtils.getElementsByTagName('pre', parseDocument(html)).map((block) =>
     readCode(DomUtils.getInnerHTML(block)),
   )
   const fenced = rewriteBlocks(
-    links,
+    writeSigns(links, writeInLine(plain)),
     code.map((part) => ({ parts: [part], write: () => fence(part) })),
   )
   const written = writeEscapes(writeTables(fenced, html, writeTable))
@@ -46,13 +46,9 @@ function mendLinks(markdown: string, html: string, source: Document | undefined)
   const leadsIntoFile = (address: string) =>
     address.includes('/ombrel/document_raw_content/') ||
     (source?.category === 'epub' && !html.replaceAll('&amp;', '&').includes(`"${address}"`))
-  return markdown.replace(LINK, (link, sign: string, words: string, address: string) => {
-    if (sign && html.includes('<img')) {
-      return link
-    }
-    // Behind an exclamation mark it would be a picture.
-    return leadsIntoFile(address) ? sign + words : link.replace(/^!/, `${BACKSLASH}!`)
-  })
+  return markdown.replace(LINK, (link, sign: string, words: string, address: string) =>
+    leadsIntoFile(address) && !(sign && html.includes('<img')) ? sign + words : link,
+  )
 }
 
 const readCode = (html: string): string =>

@@ -8,11 +8,13 @@ interface Block {
 
 const PICTURE = /!\[[^\]]*\]\([^)]*\)/g
 const LINK = /\[((?:[^[\]]|\[[^[\]]*\])*)\]\([^)\s]*\)/g
-/** Blanks, and what Markdown and the app add to the words. */
-const MARKS = /[\s*`>•\uE000]/g
+/** Blanks, and what Markdown adds to the words. */
+const MARKS = /[\s*`>•]/g
+/** What the app has in place of some signs. */
+const STAND_IN = '\uE000'
 
 const signsOf = (text: string) =>
-  text.replace(PICTURE, '\uE001').replace(LINK, '$1').replace(MARKS, '')
+  text.replaceAll(STAND_IN, '').replace(PICTURE, '\uE001').replace(LINK, '$1').replace(MARKS, '')
 
 /** Writes blocks, in their order, in place of the lines that a text or its Markdown has for them. */
 export function rewriteBlocks(text: string, blocks: Block[]): string {
