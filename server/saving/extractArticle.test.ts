@@ -350,6 +350,16 @@ test.each([
     '<pre><code>if tide:\n  sail()\n</code></pre>',
   ],
   [
+    'code with lines that end by themselves',
+    '<pre><code><span class="line">if tide:\n</span><span class="line">  sail()\n</span></code></pre><p>It runs.</p>',
+    '<span>if tide:\n</span><span>  sail()\n</span>',
+  ],
+  [
+    'both forms of an example',
+    '<pre><input type="checkbox"><code>import tide</code><code>require(tide)</code></pre><p>It runs.</p>',
+    '<code>import tide</code>\n<code>require(tide)</code>',
+  ],
+  [
     'which lines are new',
     '<pre><code><span class="line diff remove">row()</span><span class="line diff add">sail()</span><span class="line">land()</span></code></pre><p>It runs.</p>',
     '<span>- row()</span>\n<span>+ sail()</span>\n<span>  land()</span>',

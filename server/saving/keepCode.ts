@@ -50,7 +50,7 @@ function markChanges(code: Element): void {
   }
 }
 
-/** Where each line has a box, the innermost first. */
+/** Where each line, or each form of the same example, has a box, the innermost first. */
 function endLines(code: Element): void {
   for (const line of [...code.querySelectorAll('div, p, td, tr, table, tbody')].reverse()) {
     if (line.localName !== 'td' && !line.textContent!.endsWith('\n')) {
@@ -58,9 +58,10 @@ function endLines(code: Element): void {
     }
     line.replaceWith(...line.childNodes)
   }
-  for (const line of code.querySelectorAll('span.line + span.line')) {
-    if (line.previousSibling === line.previousElementSibling) {
-      line.before('\n')
+  for (const part of code.querySelectorAll('span.line + span.line, code + code')) {
+    const before = part.previousSibling!
+    if (before === part.previousElementSibling && !before.textContent!.endsWith('\n')) {
+      part.before('\n')
     }
   }
 }
