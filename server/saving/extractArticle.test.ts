@@ -350,6 +350,11 @@ test.each([
     '<pre><code>if tide:\n  sail()\n</code></pre>',
   ],
   [
+    'a poem without what the editor said of it',
+    '<p>It rose.</p><div><label contenteditable="false">Blanks will stay</label><pre>Moon,\n  tide</pre></div>',
+    '<p>It rose.</p><pre>Moon,\n  tide</pre>',
+  ],
+  [
     'code with lines that end by themselves',
     '<pre><code><span class="line">if tide:\n</span><span class="line">  sail()\n</span></code></pre><p>It runs.</p>',
     '<span>if tide:\n</span><span>  sail()\n</span>',
@@ -892,4 +897,25 @@ test('notes that only styles put into the margin follow their paragraph, with th
   expect(html.replace(/\s+/g, ' ')).toBe(
     '<p>It comes twice.<sup>1</sup> It goes.</p><p><sup>1</sup> Or once.</p><p>By 9 m<sup>2</sup>.</p>',
   )
+})
+
+test('notes that a site shows where somebody touches their number stand in no sentence', () => {
+  const one = '<sup><a>1</a></sup><span class="modern-footnotes-footnote__note">Or once.</span>'
+  const two = '<a><sup>2</sup></a><span class="footnote_tooltip">By the mo… Go on</span>'
+  const list =
+    '<table><tr><td>2</td><td class="footnote_plugin_text">By the moon.</td></tr></table>'
+  const { html } = read(
+    '',
+    `<p>It comes twice${one} and goes${two}.</p>${list}<ul><li>Ebb${one}, flood${one}.<ul><li>Calm</li></ul></li></ul>`,
+  )
+  const lines = html.replace(/<(?=p|ul|li|table)/g, '\n<').replace(/<[^>]+>/g, '')
+  expect(lines.split(/\s*\n\s*/).filter(Boolean)).toEqual([
+    'It comes twice1 and goes2.',
+    '1 Or once.',
+    '2By the moon.',
+    'Ebb1, flood1.',
+    '1 Or once.',
+    '1 Or once.',
+    'Calm',
+  ])
 })

@@ -86,7 +86,10 @@ export function extractArticle(page: string, url: string): Article | undefined {
       frame.replaceWith(...letter.childNodes)
     }
   }
-  for (const element of document.querySelectorAll('base, template, .mw-editsection')) {
+  // Also what an editor has said to the author.
+  for (const element of document.querySelectorAll(
+    'base, template, .mw-editsection, label[contenteditable="false"]',
+  )) {
     element.remove()
   }
   for (const link of document.querySelectorAll('a[href*="#"]:not([href$="#"])')) {

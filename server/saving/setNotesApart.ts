@@ -1,8 +1,12 @@
+import { isInline } from './measureText'
 import { renameElement } from './renameElement'
+
+/** Plugins for blogs show them where somebody touches the number right before. */
+const NOTE_OF_NUMBER = 'span:is(.modern-footnotes-footnote__note, .footnote_tooltip)'
 
 /**
  * On some pages notes stand in the middle of a sentence, and only styles put them beside it. Here each follows the
- * paragraph, the heading or the table that it belongs to.
+ * paragraph, the heading, the table or the line of a list that it belongs to.
  */
 export function setNotesApart(document: Document): void {
   const numbered = document.querySelectorAll('span.sidenote')
@@ -13,14 +17,21 @@ export function setNotesApart(document: Document): void {
     toggle.replaceWith(mark)
   }
   const repeated = document.querySelectorAll(
-    'label.margin-toggle, .ltx_note_content :is(.ltx_tag_note, .ltx_note_type)',
+    'label.margin-toggle, .ltx_note_content :is(.ltx_tag_note, .ltx_note_type), :has(.footnote_plugin_text) .footnote_tooltip',
   )
   for (const part of repeated) {
     part.remove()
   }
-  const notes = document.querySelectorAll('span:is(.sidenote, .marginnote, .ltx_note_content)')
+  for (const note of document.querySelectorAll(NOTE_OF_NUMBER)) {
+    const mark = document.createElement('sup')
+    mark.textContent = note.previousElementSibling?.textContent ?? ''
+    note.prepend(mark)
+  }
+  const notes = document.querySelectorAll(
+    `span:is(.sidenote, .marginnote, .ltx_note_content), ${NOTE_OF_NUMBER}`,
+  )
   for (const note of [...notes].reverse()) {
-    const block = note.closest('p, h1, h2, h3, h4, h5, h6') ?? note.closest('table')
+    const block = note.closest('p, h1, h2, h3, h4, h5, h6') ?? note.closest('table, li, dd')
     const mark = note.firstChild?.nodeName === 'SUP' ? (note.firstChild as Element) : undefined
     const words = note.textContent!.slice((mark?.textContent ?? '').length).trim()
     if (!words) {
@@ -28,12 +39,18 @@ export function setNotesApart(document: Document): void {
       note.remove()
     } else if (block) {
       mark?.after(' ')
-      block.after(renameElement(note, 'p'))
+      const apart = renameElement(note, 'p')
+      if (block.matches('li, dd')) {
+        const next = [...block.children].find((it) => it !== apart && !isInline(it))
+        block.insertBefore(apart, next ?? null)
+      } else {
+        block.after(apart)
+      }
       if (block.localName === 'h1') {
         document.title = document.title.replace(words, '')
       }
       // What stands right below a heading needs none.
-      if (block.localName !== 'p' && block.localName !== 'table') {
+      if (/^h\d/.test(block.localName)) {
         block.querySelector('.ltx_note_mark')?.remove()
       }
     }
