@@ -33,9 +33,17 @@ const LONG_WORDS = 'Each paragraph of this letter is one line, however long it h
 test.each([
   ['a table', [`2026,${PLACES}`, `2027,${PLACES}`]],
   ['a log', [`2026-12-28 ${PLACES} is open`, `2026-12-29 The gate is closed`]],
+  ['a program', [`# ${PLACES}`, 'places = 3']],
   ['a letter without wrapped lines', [LONG_WORDS.trim(), `${LONG_WORDS}It ends here.`]],
 ])('%s keeps its lines', (_, lines) => {
   expect(textToPage(lines.join('\n'))).toContain(`<p>${lines.join('<br>')}</p>`)
+})
+
+test('what stands between marks for code stays as it is', () => {
+  const code = `npm install ${PLACES}\nnpm test\n\ngit pull\n`
+  expect(textToPage(`Set it up:\n\n\`\`\`sh\n${code}\`\`\`\nIt runs.`)).toContain(
+    `<p>Set it up:</p>\n<pre>${code}</pre>\n<p>It runs.</p>`,
+  )
 })
 
 test('a paragraph may begin with a wide blank, as in Chinese and Japanese', () => {
