@@ -46,6 +46,54 @@ test('what stands between marks for code stays as it is', () => {
   )
 })
 
+const STANDARD = `
+The Harbour School                                          A. Lee
+Request for Comments: 9999                              March 2024
+
+                    Frames for Slow Lines
+
+Abstract
+
+   Slow lines lose and change signs.  Whoever has lost the place needs a
+   way to find the next message, and this must not depend on pauses that
+   many senders make between two frames and others in the middle of one,
+
+Lee                        Informational                  [Page 1]
+\f
+RFC 9999               Frames for Slow Lines            March 2024
+
+   as a slow line does.
+
+   o  Frames of type 1 say that a frame has come, and are sent within one
+      second.
+
+   if (type == 1)
+       Send(line, frame);
+
+Lee                        Informational                  [Page 2]
+\f
+RFC 9999               Frames for Slow Lines            March 2024
+
+NAME
+       Tide  comes  and goes, and whoever wants to sail looks for its hour in
+       the table.
+
+Lee                        Informational                  [Page 3]
+`
+
+test('a text for printers runs on over its lines and sheets, but for code', () => {
+  const [head, body] = textToPage(STANDARD).split('</title>')
+  expect(head).toBe('<title>Frames for Slow Lines')
+  expect(body!.replace(/<article><pre>[\s\S]*?Abstract/, '')).toBe(
+    `</p>
+<p>Slow lines lose and change signs. Whoever has lost the place needs a way to find the next message, and this must not depend on pauses that many senders make between two frames and others in the middle of one, as a slow line does.</p>
+<p>o Frames of type 1 say that a frame has come, and are sent within one second.</p>
+<pre>   if (type == 1)
+       Send(line, frame);</pre>
+<p>NAME</p><p>Tide comes and goes, and whoever wants to sail looks for its hour in the table.</p></article>`,
+  )
+})
+
 test('a paragraph may begin with a wide blank, as in Chinese and Japanese', () => {
   const page = textToPage(
     'こころ\n\n\u3000私はその人を常に先生と呼んでいた。\n\u3000だからここでも先生と書く。\n',
