@@ -451,6 +451,26 @@ test('larger letters, pages and a turned phone keep the line, also for the next 
   await expect.poll(async () => readScreen(await getFrame())).toContain(line)
 })
 
+test('who touches the title twice has the menu, and moves nothing', async () => {
+  await open(LIGHTHOUSE)
+  await phone.tapTwice('Open the menu')
+  await phone.page.waitForTimeout(700)
+  expect(await isDocumentOpen()).toBe(true)
+  await phone.sees('Move to archive')
+  await leave()
+})
+
+test('a menu that was called in the middle of the text answers at once', async () => {
+  await open(RIVER)
+  const button = await phone.page.evaluate(() => ({ x: innerWidth - 24, y: innerHeight - 25 }))
+  await phone.finger.tap({ x: 206, y: 560 })
+  await phone.page.waitForTimeout(350)
+  await phone.finger.tap(button)
+  await phone.sees('Appearance')
+  await phone.back()
+  await leave()
+})
+
 test('in pages the player stays under the finger that pauses it', async () => {
   await open(MAPS)
   await pressInBars(phone, 'Document actions')
@@ -487,24 +507,4 @@ test('who pauses the voice and reads on is not taken back to it', async () => {
   await tapRow(BOOK)
   await inText('.document-root:not(.transparent)').waitFor()
   expect(await readScreen(await getFrame())).toContain(line)
-})
-
-test('who touches the title twice has the menu, and moves nothing', async () => {
-  await open(LIGHTHOUSE)
-  await phone.tapTwice('Open the menu')
-  await phone.page.waitForTimeout(700)
-  expect(await isDocumentOpen()).toBe(true)
-  await phone.sees('Move to archive')
-  await leave()
-})
-
-test('a menu that was called in the middle of the text answers at once', async () => {
-  await open(RIVER)
-  const button = await phone.page.evaluate(() => ({ x: innerWidth - 24, y: innerHeight - 25 }))
-  await phone.finger.tap({ x: 206, y: 560 })
-  await phone.page.waitForTimeout(350)
-  await phone.finger.tap(button)
-  await phone.sees('Appearance')
-  await phone.back()
-  await leave()
 })
