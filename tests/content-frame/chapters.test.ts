@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test } from 'vitest'
+import { Category } from '#/foundations/documents/documentEnums'
 import { openBrowser } from '../chromium'
 import { ReadingPage } from './readingPage'
 
@@ -76,4 +77,30 @@ test('a passage is found in a chapter that was not in the page, and the reader s
   expect(await host.page.locator('.qv-chunk-container:visible').getAttribute('data-chunk-id')).toBe(
     'a',
   )
+})
+
+test('a chapter that goes on in further files is the one being read there, too', async () => {
+  const line = '<p>The sea was grey that day.</p>'
+  await host.openBook(
+    [...'abcdefgh'].map((id) => ({
+      id,
+      filename: `${id}.html`,
+      html: `${line}<p id="in-${id}">One</p>${line.repeat(40)}<p id="end-${id}">Two</p>${line}`,
+      nodeCount: 44,
+    })),
+  )
+  const toc = ['a.html#in-a', 'b.html#in-b', 'b.html#end-b', 'h.html#end-h']
+  await host.gate.methods.mobileInitTableOfContents(
+    Category.EPUB,
+    toc.map((href) => ({ title: href, level: 1, href, id: href })),
+  )
+  for (const id of 'chg') {
+    host.forget()
+    await host.gate.emit('scroll-to-active-heading', `${id}.html`)
+    await host.page.locator(`#in-${id}`).waitFor()
+    await host.gate.methods.forceScroll()
+    await expect
+      .poll(() => host.sent('toc_current_heading').at(-1))
+      .toEqual({ headingId: 'b.html#end-b' })
+  }
 })

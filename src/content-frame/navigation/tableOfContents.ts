@@ -14,6 +14,7 @@ const logger = makeWebviewLogger('tableOfContents')
 const LEVEL_SELECTOR = '[data-qv-toc-level]'
 const EPUB_HEADING_SELECTOR = '[data-qv-epub-toc]'
 const HEADING_TAG_SELECTOR = 'h1, h2, h3, h4, h5, h6'
+const CHUNK_SELECTOR = '[data-chunk-filename]'
 const REPORT_DELAY_MS = 100
 
 let current: { isEpub: boolean; toc: EpubTocEntry[]; remove: () => void } | undefined
@@ -50,10 +51,9 @@ export function initTableOfContents(isEpub = false, toc: EpubTocEntry[] = []): v
   nameHeadings(headings, root, manager.isChunked)
 
   const reportHeading = debounce(() => {
-    const { currentCenteredElementInfo, currentChunkElement } = getScrollingManager('reportHeading')
-    const element = currentCenteredElementInfo?.element
-    if (element && currentChunkElement && headings.length > 0) {
-      const headingId = getCurrentHeading(element, currentChunkElement)
+    const element = getScrollingManager('reportHeading').currentCenteredElementInfo?.element
+    if (element && headings.length > 0) {
+      const headingId = getCurrentHeading(element)
       if (headingId) {
         portalGate.emit('toc_current_heading', { headingId })
       }
@@ -134,19 +134,24 @@ interface HeadingRules {
 }
 
 function createCurrentHeadingFinder({ root, selector, isEpub, isChunked, tocHrefs }: HeadingRules) {
+  const lastHrefByFile = new Map([...tocHrefs].map((href) => [href.split('#')[0], href]))
+
   const withId = (address: string, { id }: Element) => `${address}#${id}`
 
-  const isListedById = (element: Element, filename: string) =>
-    isChunked && element.id !== '' && tocHrefs.has(withId(filename, element))
+  const getHref = (element: Element) =>
+    withId(element.closest(CHUNK_SELECTOR)?.getAttribute('data-chunk-filename') ?? '', element)
+
+  const isListedById = (element: Element) =>
+    isChunked && element.id !== '' && tocHrefs.has(getHref(element))
 
   const isListedByAddress = (element: HTMLElement) => {
     const address = element.dataset['qvEpubToc']
     return Boolean(address) && (tocHrefs.has(address!) || tocHrefs.has(withId(address!, element)))
   }
 
-  const getHeadingId = (element: HTMLElement, filename: string): string | undefined => {
-    if (isListedById(element, filename)) {
-      return withId(filename, element)
+  const getHeadingId = (element: HTMLElement): string | undefined => {
+    if (isListedById(element)) {
+      return getHref(element)
     }
     if (!element.matches(selector) && !isListedByAddress(element)) {
       return undefined
@@ -158,26 +163,34 @@ function createCurrentHeadingFinder({ root, selector, isEpub, isChunked, tocHref
     return tocHrefs.has(withId(address, element)) ? withId(address, element) : address
   }
 
-  return (element: HTMLElement, chunkContainer: HTMLElement): string | undefined => {
-    const filename = chunkContainer.dataset['chunkFilename'] ?? ''
+  return (element: HTMLElement): string | undefined => {
     const isHeading = (candidate: HTMLElement) =>
       isChunked
-        ? isListedById(candidate, filename) || isListedByAddress(candidate)
+        ? isListedById(candidate) || isListedByAddress(candidate)
         : candidate.matches(selector)
     const isVisibleHeading = (candidate: HTMLElement) =>
       isHeading(candidate) && isFullyVisible(candidate)
     const find = (direction: 'previous' | 'next', matcher: (candidate: HTMLElement) => boolean) =>
       getNextElementWithinContainer({ container: root, direction, element, matcher })
 
-    const own = getHeadingId(element, filename)
+    /** The headings in an earlier file may not be in the page now. */
+    const getLastOfEarlierFile = (candidate: HTMLElement) =>
+      isChunked && isChunkContainer(candidate) && !candidate.contains(element)
+        ? lastHrefByFile.get(candidate.dataset['chunkFilename'])
+        : undefined
+
+    const own = getHeadingId(element)
     if (own) {
       return own
     }
     const closest =
       find('previous', isVisibleHeading) ??
       find('next', isVisibleHeading) ??
-      find('previous', isHeading)
-    const closestId = closest && getHeadingId(closest, filename)
+      find(
+        'previous',
+        (candidate) => isHeading(candidate) || Boolean(getLastOfEarlierFile(candidate)),
+      )
+    const closestId = closest && (getLastOfEarlierFile(closest) ?? getHeadingId(closest))
     if (closestId) {
       return closestId
     }
@@ -185,7 +198,7 @@ function createCurrentHeadingFinder({ root, selector, isEpub, isChunked, tocHref
       return [...tocHrefs][0]
     }
     const first = root.querySelector<HTMLElement>(selector)
-    return first ? getHeadingId(first, '') : undefined
+    return first ? getHeadingId(first) : undefined
   }
 }
 
