@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import { Category } from '#/foundations/documents/documentEnums'
 import { openBrowser } from '../chromium'
-import { ReadingPage } from './readingPage'
+import { ReadingPage, SCREEN } from './readingPage'
 
 let host: ReadingPage
 beforeAll(async () => {
@@ -103,4 +103,22 @@ test('a chapter that goes on in further files is the one being read there, too',
       .poll(() => host.sent('toc_current_heading').at(-1))
       .toEqual({ headingId: 'b.html#end-b' })
   }
+})
+
+test('a chapter begins on its first page, however little of its opening has room below the heading', async () => {
+  const html = `<h1>The Hill That Moved</h1><p>${'The figures stopped agreeing. '.repeat(2)}</p>`
+  await host.setStyles({ isPaginatedMode: true, fontSize: 60 })
+  await host.openBook(
+    [...'ab'].map((id) => ({ id, html, nodeCount: 2 })),
+    {
+      isPaginatedMode: true,
+      position: { scrollDepth: 0.5, serializedPosition: '0/2:0' },
+    },
+  )
+  const getLeft = (selector: string) =>
+    host.page
+      .locator(selector)
+      .filter({ visible: true })
+      .evaluate((element) => element.getClientRects()[0]!.left)
+  expect((await getLeft('h1')) - (await getLeft('.document-root'))).toBeLessThan(SCREEN.width)
 })

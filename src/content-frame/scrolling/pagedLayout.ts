@@ -72,6 +72,10 @@ html, body {
   min-height: 0 !important;
   height: auto !important;
 }
+/* A page could end after them, with nothing on it, where a heading has too little room for its text below it. */
+.document-container > :empty {
+  display: none;
+}
 /* What could be scrolled can't be parted between pages. Mails in their own styling have this class too. */
 #edge-glow-mask-container, .document-container, .qv-mobile-web-view, .qv-chunk-container {
   overflow: clip visible !important;
