@@ -114,6 +114,27 @@ test('whoever looks up a note further down has not read to there, unless they st
   expect(log.slice(4)).toEqual(['skimming', 'scrolled to 0.56', 'reading', 'read to 0.56'])
 })
 
+test('whoever a note at the end leads back reads on at once', () => {
+  const { tracker, log } = startTracking({ totalWords: 100_000 })
+  for (const depth of [0.95, 0.5]) {
+    vi.advanceTimersByTime(10_000)
+    tracker.jump()
+    tracker.report({ scrollDepth: depth }, true)
+    tracker.report({ scrollDepth: depth }, false)
+  }
+  vi.advanceTimersByTime(20_000)
+  tracker.report({ scrollDepth: 0.504 }, false)
+  vi.advanceTimersByTime(2000)
+  expect(log).toEqual([
+    'skimming',
+    'scrolled to 0.95',
+    'scrolled to 0.5',
+    'reading',
+    'scrolled to 0.504',
+    'read to 0.504',
+  ])
+})
+
 test('whoever scrolls back from a note has not read what they pass, unless they rest there', () => {
   const { tracker, log } = startTracking()
   tracker.jump()

@@ -82,6 +82,8 @@ export function trackReading(
   /** Where the reader was when tracking was last on. */
   let trackedDepth = 0
   let jumpedAt: number | undefined
+  /** Whoever is led on from where a jump has led them may come back to where they were reading. */
+  let isLedOn = false
   let tab: 'leading' | 'has led' | undefined
   /**
    * Where the text stands as the document knows it. Until the reader moves it, another device may know better, however
@@ -145,6 +147,7 @@ export function trackReading(
     depth = newDepth
     trackedDepth = newDepth
     jumpedAt = undefined
+    isLedOn = false
     tab = undefined
     calculateSpeed = getWordsPerMinuteCalculator(countWords(depth))
     const isNear = !isFar(readDepth)
@@ -175,9 +178,11 @@ export function trackReading(
         return
       }
       const storedDepth = getStoredDepth()
-      if (options.isReadingTracked && state === 'away' && !isPassing && !isFar(storedDepth)) {
+      const canBeBack = options.isReadingTracked && (state === 'away' || isLedOn)
+      if (canBeBack && !isPassing && !isFar(storedDepth)) {
         startAt(depth)
       }
+      isLedOn &&= isPassing
       waiting = {
         position,
         isRead: options.isReadingTracked && !isPassing && depth > storedDepth,
@@ -193,6 +198,7 @@ export function trackReading(
     jump(isByTab = false) {
       saveNow()
       jumpedAt = performance.now()
+      isLedOn = state === 'skimming'
       tab = isByTab ? 'leading' : undefined
     },
     setOptions(newOptions) {
