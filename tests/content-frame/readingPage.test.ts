@@ -399,6 +399,8 @@ test('the button at the end takes shape with the last pixels and finishes the do
   await host.scrollToBottom(200)
   await host.scrollToBottom(0)
   expect(host.sent('play_sound')).toEqual([])
+  // So soon after the opening it would pass for a second touch.
+  await host.page.waitForTimeout(600)
   await host.page.click('#end-of-reading')
   expect(host.sent('go_to_next_doc_or_exit')).toHaveLength(1)
   // Beside it, a tap turns the page.
@@ -406,6 +408,23 @@ test('the button at the end takes shape with the last pixels and finishes the do
   await host.page.mouse.click(18, y + height / 2)
   expect(host.sent('go_to_next_doc_or_exit')).toHaveLength(1)
   expect(await host.page.textContent('#end-of-reading-text')).toBe('Archive <and next')
+})
+
+test('a text that opens at its end is not finished by a second touch on the button of the one before', async () => {
+  const position = { scrollDepth: 1, serializedPosition: null }
+  await host.openArticle(paragraphs(20), { position })
+  await host.close()
+  const touch = host.page.evaluate(async () => {
+    while (document.querySelector('.document-root.transparent')) {
+      await new Promise(requestAnimationFrame)
+    }
+    document
+      .querySelector<SVGElement>('#end-of-reading-text')!
+      .dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  })
+  await host.openArticle(paragraphs(20), { position })
+  await touch
+  expect(host.sent('go_to_next_doc_or_exit')).toEqual([])
 })
 
 test('the header shows tags and summary, and opens the address', async () => {

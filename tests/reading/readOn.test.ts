@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
@@ -76,6 +77,8 @@ test('a second touch on the button below a text archives it no second time, so t
   await phone.tap(title)
   const button = getText(phone.page).getByText('Archive and next')
   await button.scrollIntoViewIfNeeded()
+  // So soon after the opening, the first would be passed over, too.
+  await setTimeout(600)
   await button.dblclick()
   await phone.tap('Undo')
   // It is sent after all that it takes back.

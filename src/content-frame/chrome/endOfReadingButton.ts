@@ -1,6 +1,7 @@
 import { isStill } from '#/content-frame/chrome/stillness'
 import { portalGate } from '#/content-frame/gate'
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
+import { pageEventEmitter } from '#/content-frame/pageEvents'
 
 /** The button at the very end of a document. It takes shape while the last pixels are scrolled. */
 
@@ -8,6 +9,8 @@ import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 const END_OF_READING_ANIMATE_THRESHOLD = 80
 /** This close to the bottom the document counts as finished. */
 const END_OF_READING_ANIMATION_RANGE = 5
+/** Longer than a slow finger takes for its second touch. */
+const SECOND_TOUCH_MS = 600
 
 const animate = (...keyframes: string[]) =>
   `animation: ${keyframes.map((name) => `${name} 2s linear both`).join(', ')}; animation-play-state: inherit; animation-delay: inherit`
@@ -43,8 +46,20 @@ export function drawEndOfReadingButton(): void {
   const place = getSkeletonElement('endOfReading')
   if (place && !getDrawing()) {
     place.innerHTML = EndOfReadingButtonHTML()
-    getDrawing()!.addEventListener('click', () => {
-      portalGate.emit('go_to_next_doc_or_exit')
+    let shownAt = 0
+    const noteTime = () => {
+      shownAt = performance.now()
+    }
+    pageEventEmitter.on('document-placed', () => {
+      noteTime()
+      // A slow phone draws it later.
+      requestAnimationFrame(noteTime)
+    })
+    getDrawing()!.addEventListener('click', ({ timeStamp }) => {
+      // A text that opens at its end puts it where a finger has just pressed that of the text before.
+      if (timeStamp - shownAt > SECOND_TOUCH_MS) {
+        portalGate.emit('go_to_next_doc_or_exit')
+      }
     })
   }
   // It may have taken shape at the end of the last document.
