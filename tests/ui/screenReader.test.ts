@@ -36,6 +36,10 @@ test('with a sheet open, a screen reader offers the sheet and nothing behind it'
   const inText = ['Table of contents', 'Notes and tags']
   await expectOffered(['Find in document'], true)
   await expectOffered(inText, false)
+  // The text stays in sight above this one.
+  await phone.tap('Appearance')
+  await phone.sees('Customize appearance')
+  await expectOffered(inText, false)
   await phone.back()
   await expectOffered(inText, true)
   await expectOffered(inList, false)

@@ -208,9 +208,9 @@ export function BottomSheet({
   const inside = useRef<View>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the view comes and goes with them
   useImperativeHandle(ref, () => inside.current as View, [isDrawn, disabled])
-  useHeldFocus(inside, isInFront && isDrawn && !allowDocumentScrolling)
-  const hasBackdrop = backdrop && !allowDocumentScrolling
-  useHiddenBehind(isInFront && isDrawn && hasBackdrop)
+  const isAlone = isInFront && isDrawn && !allowDocumentScrolling
+  useHeldFocus(inside, isAlone)
+  useHiddenBehind(isAlone)
   const mouseRef = useMouseOnSheet({
     isEnabled: isDrawn && !disablePanHandlers,
     ...motion,
@@ -229,7 +229,7 @@ export function BottomSheet({
   }
   return (
     <>
-      {hasBackdrop ? (
+      {backdrop && !allowDocumentScrolling ? (
         <Animated.View style={[styles.backdrop, backdropStyle]}>
           {onClose ? (
             <View
