@@ -1,7 +1,8 @@
-import { debounce, range } from 'lodash-es'
+import { debounce, findLastIndex, range } from 'lodash-es'
 import {
   type RefObject,
   useCallback,
+  useEffect,
   useInsertionEffect,
   useLayoutEffect,
   useMemo,
@@ -17,6 +18,7 @@ import { PagerPage } from '#/digest/pager/PagerPage'
 import { usePageHeight, usePager } from '#/digest/pager/usePager'
 import { useSnapping } from '#/digest/pager/useSnapping'
 import { useMarkAsSeen } from '#/digest/useMarkAsSeen'
+import { useLiveValueRef } from '#/foundations/hooks'
 import {
   DatabasePoweredDocumentList,
   type DocumentListRef,
@@ -24,8 +26,11 @@ import {
 import type { DigestPagerProps } from '#/lists/DocumentListContainer'
 import type { ListedDocument } from '#/lists/listedDocument'
 import { fetchDocumentContent } from '#/syncing/foreground/documentContent'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 
 const REST_BEFORE_FETCH_MS = 200
+/** By then the last card has been marked as seen, and the list has gone with it. */
+const REST_AT_END_MS = 1000
 const LIST_END = 'list-end'
 
 /** The unseen items of the feed, one a screen. What is paged past has been seen. */
@@ -47,6 +52,11 @@ export function TikTokList({
     [documents.length, pitch],
   )
   useEvenLayout(list, documents.length, pitch)
+  useNewsAtEnd(documents, page, () => {
+    passOverTouches()
+    list.current?.scrollToOffset({ offset: 0, animated: false })
+    onRefresh()
+  })
   const snapping = useSnapping(list, offsets, { onTurn: putBack, movedPage })
 
   const renderItem = useCallback(
@@ -103,6 +113,32 @@ function useEvenLayout(list: RefObject<DocumentListRef | null>, count: number, p
       }
     }
   }, [list, count, pitch])
+}
+
+/** Who has come to the end isn't through with what came in above meanwhile: the digest begins anew with that. */
+function useNewsAtEnd(documents: ListedDocument[], page: number, beginAnew: () => void) {
+  const known = useRef(new Set<string>())
+  const news = useRef(new Set<string>())
+  useEffect(() => {
+    const lastKnown = findLastIndex(documents, ({ id }) => known.current.has(id))
+    for (const [index, { id }] of documents.entries()) {
+      if (index < lastKnown && !known.current.has(id)) {
+        news.current.add(id)
+      }
+    }
+    known.current = new Set(documents.map(({ id }) => id))
+  }, [documents])
+
+  const latestBeginAnew = useLiveValueRef(beginAnew)
+  useEffect(() => {
+    const shown = documents[page]
+    if (shown) {
+      news.current.delete(shown.id)
+    } else if (documents.some(({ id, firstOpenedAt }) => !firstOpenedAt && news.current.has(id))) {
+      const timer = setTimeout(() => latestBeginAnew.current(), REST_AT_END_MS)
+      return () => clearTimeout(timer)
+    }
+  }, [page, documents])
 }
 
 function fetchVisibleContents({ viewableItems }: { viewableItems: { item: ListedDocument }[] }) {

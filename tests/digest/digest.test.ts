@@ -309,4 +309,39 @@ test('a card that glides arrives, and no other is seen, when the window changes 
   const isSeen = (index: number) =>
     server.controls.readDocument(server.account.email, `early ${index}`)!.firstOpenedAt
   await soon(() => range(25).filter(isSeen)).toEqual([19, 20, 21, 22, 23, 24])
+  await phone.tap('Exit')
+})
+
+test('who has come to the end of the feed is led to what comes in later, and from there to the end', async () => {
+  const { email } = server.account
+  const { documents } = await new TestClient(server).pull()
+  const posts = Object.values(documents).filter((it) => it.triage_status === 'feed')
+  for (const { id } of posts) {
+    server.controls.changeDocument(email, id, { firstOpenedAt: Date.now() })
+  }
+  const addPost = (id: string, order = 0) => {
+    const saved = { saved_at: Date.now() + order, firstOpenedAt: undefined, children: [] }
+    server.controls.changeDocument(email, id, { ...posts[0]!, ...saved, title: id })
+  }
+  addPost('yesterday')
+  await phone.tap(tab('Feed'))
+  await phone.leaveAndReturn()
+  await phone.sees('yesterday')
+  await phone.tap('Open as digest')
+  await phone.sees('Save to Later')
+  expect(await getShownCard()).toBe('Open yesterday')
+  await flick()
+  await restsOn(1)
+  await phone.sees('All caught up')
+  addPost('today')
+  addPost('today, later', 1)
+  await phone.leaveAndReturn()
+  await soon(getShownCard).toBe('Open today, later')
+  await phone.sees('Save to Later')
+  for (const page of [1, 2]) {
+    await flick()
+    await restsOn(page)
+  }
+  await phone.tap('Done')
+  await phone.sees('Feed actions')
 })
