@@ -134,9 +134,9 @@ export type SpokenPlace = TtsPosition & { chunkId: string }
 /** Swiping back begins within `edge` pixels of the left; it takes `start` sideways before `fail` up or down. */
 export const SWIPE_BACK = { edge: 50, start: 30, fail: 25 }
 
-/** On the screen. */
 export type TapPlace = Pick<Touch, 'clientX' | 'clientY'>
 
+/** On the screen. */
 export type Box = Pick<DOMRect, 'top' | 'right' | 'bottom' | 'left'>
 
 export interface SafeAreaMargins {
