@@ -3,8 +3,8 @@ const BACKSLASH = '\uE000'
 
 const PICTURE = /!\[[^\]]*\]\([^)]*\)/y
 /** The end of a link, marks in a row, and else sign by sign. */
-const PIECE = /\]\([^)\s]*\)|`+|\*+|\S/gu
-const LINK_IN_CODE = /`\[([^[\]`]*)\]\(([^\s()]*)\)`/g
+const PIECE = /\]\((?:[^\s()]|\([^\s()]*\))*\)|`+|\*+|\S/gu
+const LINK_IN_CODE = /`\[([^[\]`]*)\]\(((?:[^\s()]|\([^\s()]*\))*)\)`/g
 
 /** What begins an item, a heading, a quotation, a line drawn across, a tag, an entity, a link or a picture. */
 const OPENING =

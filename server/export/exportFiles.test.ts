@@ -167,6 +167,14 @@ test.each<[string, Partial<Document>, string]>([
     '\\_\\_a__ == \\<b> \\&lt; a_b *n*\\*2\\*3 **\\~\\~c\\~\\~** \\[d](e) C:\\\\.f http://site.test/_g_',
   ],
   [
+    'a link in code whose address has brackets',
+    {
+      html: '<code><a href="http://site.test/Map.html#size()">size</a>()</code> is 2.',
+      markdown: '`[size](http://site.test/Map.html#size())()` is 2.',
+    },
+    '`size()` is 2.',
+  ],
+  [
     'signs where a line begins',
     {
       html: '<p># 1</p><p>&gt;&gt;&gt; 2</p><p>1984. A year</p><p>---</p><p>[1]: http://site.test</p>',

@@ -420,6 +420,41 @@ test.each([
     '9 to 5',
   ],
   [
+    'a table with code in one of its cells',
+    '<table><tr><th>Call</th><th>Use</th></tr><tr><td><div class="fragment"><div class="line">sail()</div></div></td><td>Leaves port.</td></tr></table>',
+    '<pre>sail()\n</pre></td><td>Leaves port.</td>',
+  ],
+  [
+    'what an answer to a remark says',
+    `<ol class="comments"><li>${'A long remark on tides. '.repeat(60)}<ol class="comments"><li>Which moon?<ol class="comments"><li>The new one.</li></ol></li></ol></li></ol>`,
+    'The new one.',
+  ],
+  [
+    'chapters of a help page that begin with a verb',
+    '<h3><button class="accordion-button" aria-expanded="false" aria-controls="x">Cancel your trip</button></h3><div id="x">Call us before noon, and we keep half.</div>',
+    'Cancel your trip',
+  ],
+  [
+    'a box for what the author has to tell',
+    '<div class="et_pb_promo"><h2>Meeting</h2><div><p>Thursday, 14 May</p></div><a class="et_pb_promo_button" href="/agenda">Read the agenda here</a></div>',
+    'Thursday, 14 May',
+  ],
+  [
+    'a chapter whose heading leads to more',
+    `<div class="row row-1 wide">${'<p>Some words of a page on boats, and more of them.</p>'.repeat(12)}</div><div class="row row-2 wide last"><h2><a href="/river">The river room</a></h2><p>It has sixty seats and a view of the weir.</p></div>`,
+    'sixty seats',
+  ],
+  [
+    'the names of tabs, also before a script gives them their roles',
+    '<ul class="nav-tabs"><li><a href="#a">Paris</a></li><li><a href="#b">Tokyo</a></li></ul><div><div id="a">Of France.</div><div id="b">Of Japan.</div></div>',
+    '<b>Tokyo</b></p><p>Of Japan.</p>',
+  ],
+  [
+    'a table of tickets beside the text',
+    '<aside><p>Adults £12</p><a href="/book">Book</a></aside>',
+    'Adults £12',
+  ],
+  [
     'the list that a sentence leads to',
     '<p>You may need one of these forms:</p><ul><li><a href="/1">A form</a></li><li><a href="/2">B</a></li></ul>',
     'A form',

@@ -304,7 +304,7 @@ const TEXT_LENGTH = 500
 /** Where the page has less other text. */
 function showTextForNoScripts(document: Document): void {
   const text = [...document.querySelectorAll('body noscript')].find(
-    (it) => getLength(it) > TEXT_LENGTH,
+    (it) => getLength(it) > TEXT_LENGTH || it.querySelector('h1, article') !== null,
   )
   const unseen = [...document.querySelectorAll('body :is(script, style, noscript)')]
   if (

@@ -636,10 +636,6 @@ test.each([
     `<main><h1>Tides</h1>${line(0)}<div class="NavFrame"><div class="NavHead">Line 1</div><div class="NavContent"><table><tr><th>Low</th><td><a href="/2">Line 2</a></td></tr></table></div></div></main>`,
   ],
   [
-    'the names of tabs',
-    `<main><h1>Tides</h1>${line(0)}${prose}<ul class="nav nav-tabs"><li><a href="#a">Line 1</a></li><li><a href="#b">Line 2</a></li></ul><div><div id="a">Line 3</div><div id="b">Line 4</div></div>${prose}</main>`,
-  ],
-  [
     'hidden answers that are nothing but links',
     `<main><h1>Tides</h1>${line(0)}${prose}<h3><button aria-controls="a">Line 1?</button></h3><div id="a" hidden><a href="/2">Line 2</a></div><h3>Line 3?</h3><div style="display:none"><a href="/4">Line 4</a></div></main>`,
   ],

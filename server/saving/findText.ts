@@ -1,4 +1,4 @@
-import { maxBy, sumBy } from 'lodash-es'
+import { intersection, maxBy, sumBy, union } from 'lodash-es'
 import { isSameText } from './findHeadline'
 import { CONTACT, measureText, SENTENCE, type Size } from './measureText'
 import {
@@ -318,7 +318,9 @@ const isSide = (part: Element, { words, linked, prose }: Size): boolean =>
   part.localName === 'aside' &&
   words - linked < SENTENCE &&
   prose === 0 &&
-  (linked > 0 || !part.querySelector(HEADINGS))
+  (linked > 0 || !part.querySelector(HEADINGS)) &&
+  !FACTS.test(part.textContent!) &&
+  !part.querySelector(CONTACT)
 
 /** Which only a text has, however short. */
 const LINES = 'address, blockquote, dd, figcaption, li, p, pre, td, time'
@@ -396,7 +398,7 @@ function leaveOutEdges(
   const isNote = (part: Element) =>
     [part, ...part.querySelectorAll('[id]')].some((it) => targets.has(it.id))
   const isOther = (part: Element) => {
-    if (part.localName === 'p' || isNote(part)) {
+    if (part.localName === 'p' || isNote(part) || (headline && part.contains(headline))) {
       return false
     }
     const links = [...part.querySelectorAll('a')].filter((it) => leadsAround(it, host))
@@ -430,7 +432,11 @@ function leaveOutEdges(
         isShort(part, parts.indexOf(part) < parts.indexOf(core)) &&
         !isNote(part) &&
         !hasPicture(part)
-      const isAlike = (part: Element) => getKind(core) !== '' && getKind(part) === getKind(core)
+      const kind = getKind(core)
+      const isAlike = (part: Element) => {
+        const names = getKind(part)
+        return intersection(kind, names).length > 0.55 * union(kind, names).length
+      }
       const isText = (it: Element) =>
         it === core || isAlike(it) || (getWords(it) > 0 && !isOther(it) && !isStray(it))
       const [first, last] = [parts.findIndex(isText), parts.findLastIndex(isText)]
@@ -483,11 +489,11 @@ function leaveOutEdges(
 /** Page builders number each box, or say how wide it is: "section_0", "element-3ad4f21", "width--full". */
 const OF_ONE_BOX = /_\d+$|-[\da-f]{7}$|--/
 
-function getKind({ localName, classList }: Element): string {
-  const names = [...classList].filter((it) => !OF_ONE_BOX.test(it)).join(' ')
-  // An encyclopedia numbers its chapters.
-  return localName === 'section' ? `section ${names.replace(/\d+/g, '')}` : names
-}
+/** Boxes for chapters have most of their names in common, not all: one is the last, or has a picture. */
+const getKind = ({ localName, classList }: Element): string[] => [
+  ...(localName === 'section' ? [localName] : []),
+  ...[...classList].filter((it) => !OF_ONE_BOX.test(it)).map((it) => it.replace(/\d+/g, '')),
+]
 
 /** Of one that is a list below its heading, or below a few words of it, and not the text's own. */
 function isOfChapter({ previousElementSibling: before }: Element, host: string): boolean {

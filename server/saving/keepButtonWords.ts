@@ -48,7 +48,7 @@ export function keepButtonWords(document: Document): void {
     const isLink = button.closest('a[href]') !== null && !isCommand(button)
     if (isPicture(button)) {
       button.replaceWith(...button.querySelectorAll('picture, img:not(picture img)'))
-    } else if (isPartOfWords(button) || isTab || isLink || (answer && !isCommand(button))) {
+    } else if (isPartOfWords(button) || isTab || isLink || (answer && opensAnswer(button))) {
       for (const sign of button.querySelectorAll('svg, img')) {
         sign.remove()
       }
@@ -73,6 +73,12 @@ const isBlock = (node: Node): boolean => node.nodeType === 1 && !(node as Elemen
 
 const isCommand = (button: Element): boolean =>
   SIGN.test(button.textContent!) || COMMAND.test(button.textContent!.trim().replace(/\s+/g, ' '))
+
+/** The chapters of help pages are often called "Cancel your membership". */
+const opensAnswer = (button: Element): boolean =>
+  button.closest(`${HEADINGS}, dt`) || /accordion|faq|question/i.test(button.className)
+    ? !SIGN.test(button.textContent!)
+    : !isCommand(button)
 
 const isParagraph = (element: Element): boolean =>
   element.localName === 'p' ||

@@ -29,7 +29,7 @@ export function keepCode(document: Document): void {
   }
   const boxes = [...document.querySelectorAll(LINE)]
     .filter((it) => !it.closest('pre'))
-    .map((it) => it.closest('table') ?? it.parentElement!)
+    .map((it) => it.closest('.fragment, table') ?? it.parentElement!)
   for (const box of new Set(boxes)) {
     const code = document.createElement('pre')
     code.append(...[...box.querySelectorAll(LINE)].map((line) => renameElement(line, 'div')))

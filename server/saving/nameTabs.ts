@@ -1,11 +1,14 @@
 import { isSameText } from './findHeadline'
-import { getLength, HEADINGS } from './partsOfSite'
+import { findRow, getLength, HEADINGS, isRowOfTabs } from './partsOfSite'
 
 /** As a saved text shows what all tabs hold, the name of each stands above its own part. */
 export function nameTabs(text: Element): void {
   const labels = [...text.querySelectorAll('label + label')].map((it) => it.parentElement!)
+  const isOfLinks = (it: Element) => [...it.children].every((child) => child.matches('a, li'))
   const rows = [
     ...text.querySelectorAll('[role="tablist"]'),
+    // Their roles come by script.
+    ...[...text.querySelectorAll('div, ol, ul')].filter((it) => isOfLinks(it) && isRowOfTabs(it)),
     ...new Set(labels.filter((row) => [...row.children].every((it) => it.localName === 'label'))),
   ]
   for (const row of rows) {
@@ -28,8 +31,9 @@ export function nameTabs(text: Element): void {
 
 /** Below the names, or in a box there. */
 function findPanels(row: Element): Element[] {
-  const beside = [...row.parentElement!.children]
-  const below = beside.slice(beside.indexOf(row) + 1)
+  const whole = findRow(row)
+  const beside = [...whole.parentElement!.children]
+  const below = beside.slice(beside.indexOf(whole) + 1)
   const panels = below.filter((it) => it.getAttribute('role') === 'tabpanel')
   return panels.length > 0
     ? panels

@@ -112,12 +112,17 @@ export function isTalk(part: Element, page: Page, shortestText: number): boolean
   return (
     (page.above > shortestText || size.prose < page.size.prose / 10) &&
     !(page.headline && part.contains(page.headline)) &&
+    !isWithinTalk(part) &&
     (counts(part) ||
       (!isWhole(part) &&
         (TALK_NAMES.test(lookAt(part, page).names) ||
           (part.localName !== 'p' && counts(part.previousElementSibling)))))
   )
 }
+
+/** The answers to one remark are a list in that of all. Where that one is kept, they are what people look for. */
+const isWithinTalk = (part: Element): boolean =>
+  part.matches('ol, ul') && TALK_NAMES.test(part.parentElement?.closest('ol, ul')?.className ?? '')
 
 /** Of a survey's answers, as in "Yes 40%". */
 const isAboveShares = ({ nextElementSibling: next }: Element): boolean =>
@@ -264,13 +269,16 @@ const isInAdvert = (part: Element | null | undefined): boolean =>
 const isAdvert = ({ names, page }: Box): boolean =>
   AD_NAMES.test(names) && !isInAdvert(page.headline)
 
+/** Forums have the names of people in such boxes, too. */
+const AVATAR = /avatar/gi
+
 /** A paragraph is the author's whatever its name, unless it leads somewhere. */
 const hasNameOfSite = (box: Box): boolean => {
   const { part, size, names } = box
   const { words, linked } = size
   return (
     (isAdvert(box) ||
-      (SITE_NAMES.test(names) && isOfUse(part, size)) ||
+      (SITE_NAMES.test(words > 0 ? names.replace(AVATAR, '') : names) && isOfUse(part, size)) ||
       (OFFER_NAMES.test(names) && (linked > words / 10 || part.querySelector(FORMS) !== null))) &&
     (part.localName !== 'p' || linked > words / 2)
   )
@@ -507,7 +515,7 @@ function isBar(box: Element, { words }: Size): boolean {
 }
 
 /** The names of tabs lead to nothing but the boxes below, one to each. */
-function isRowOfTabs(part: Element): boolean {
+export function isRowOfTabs(part: Element): boolean {
   const boxes = findRow(part).nextElementSibling?.children ?? []
   const targets = [...part.querySelectorAll('a')].map((it) => it.getAttribute('href') || '#')
   return (
@@ -518,7 +526,7 @@ function isRowOfTabs(part: Element): boolean {
 }
 
 /** With the boxes that hold nothing else. */
-function findRow(part: Element): Element {
+export function findRow(part: Element): Element {
   const isAlone = !part.nextElementSibling && !part.previousElementSibling
   return isAlone && part.parentElement?.matches('div, ul') ? findRow(part.parentElement) : part
 }

@@ -76,9 +76,12 @@ export const TEXT_NAMES =
   /(?<![a-z])((article|entry|post|story)-?(body|content|text)|article-?body)(?![a-z-])/i
 /** It also bears its author's name, and what it is about. */
 export const ENTRY_NAMES = /(?<![a-z-])(\w*|h-)entry(?!\S)/i
-/** As in "has-ads", "content-with-sidebar", "sidebar-on-right" and "card-footer". An encyclopedia folds its tables. */
+/**
+ * As in "has-ads", "content-with-sidebar", "sidebar-on-right" and "card-footer". An encyclopedia folds its tables, and in
+ * page builders a "promo" is a box for whatever the author has to tell.
+ */
 export const OTHER_NAMES =
-  /(?<![a-z])\S*(?<![a-z])((has|no|non|not|on(?=-(left|right))|with|without)[-_]\S*|(card|panel)[-_]+footer|nav-(frame|head|content))/gi
+  /(?<![a-z])\S*(?<![a-z])((has|no|non|not|on(?=-(left|right))|with|without)[-_]\S*|(card|panel)[-_]+footer|nav-(frame|head|content)|(et[-_]pb|avi?a?)[-_]promo\S*)/gi
 
 /** They lead to other sites. */
 export const SHARE_WORDS = /^(follow( us)?|share|teilen|partager|compartir)\P{L}*$/iu

@@ -43,8 +43,6 @@ export const getCorners = ([left, bottom, right, top]: Box): number[] =>
   ].flat()
 
 const LIGATURES = /[\ufb00-\ufb06]/g
-const BREAK_WITHOUT_SPACES =
-  /([\p{sc=Han}\u3001-\u30ff\uff00-\uffef])\n(?=[\p{sc=Han}\u3001-\u30ff\uff00-\uffef])/gu
 
 export const cleanText = (text: string, compounds: Set<string>): string =>
   text
@@ -52,7 +50,6 @@ export const cleanText = (text: string, compounds: Set<string>): string =>
     .split(/ *\n\s*/)
     .map((line, index, lines) => endPdfLine(line, lines[index + 1] ?? '', compounds))
     .join('')
-    .replace(BREAK_WITHOUT_SPACES, '$1')
     .replace(/\s+/g, ' ')
     .replace(/[\p{Cc}\u00ad]/gu, '')
     .trim()

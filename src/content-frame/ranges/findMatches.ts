@@ -21,9 +21,18 @@ function spell(part: string): string {
   return apart === part ? together : `(?:${together}|${apart})`
 }
 
+/** Hindi, Bengali and Punjabi letters with a dot below, which Unicode parts and never joins again. */
+const DOTTED = [
+  ...'\u0958\u0959\u095a\u095b\u095c\u095d\u095e\u095f\u09dc\u09dd\u09df\u0a33\u0a36\u0a59\u0a5a\u0a5b\u0a5e\u0b5c\u0b5d',
+]
+
+const joinLetters = (text: string): string =>
+  DOTTED.reduce((joined, letter) => joined.replaceAll(letter.normalize('NFD'), letter), text)
+
 /** The source may break its lines anywhere. Phones put a blank behind a word that they have suggested. */
 function makePattern(query: string): RegExp {
-  const parts = writePlain(leaveOutAccents(query.trimEnd() || query)).match(TYPED_PARTS) ?? [query]
+  const typed = joinLetters(writePlain(leaveOutAccents(query.trimEnd() || query)))
+  const parts = typed.match(TYPED_PARTS) ?? [query]
   return new RegExp(`${parts.map(spell).join(`[${UNTYPED}]*`)}[${MARKS}]*`, 'gi')
 }
 

@@ -15,8 +15,14 @@ const BROKEN_WORD = /^(\p{L}.\p{Ll}|\p{Lu}.\p{Lu}(?!\p{Ll})|..[-\u2010])/u
 /** "Vor- und Nachteile", "short- or long-term"; "col-/or" is one word. */
 const SECOND_OF_TWO = /^((and|oder|und)(\s|$)|or \S+-)/
 
+/** Chinese and Japanese have no blanks. */
+const WITHOUT_BLANK = /^[\p{sc=Han}\u3001-\u30ff\uff00-\uffef]{2}$/u
+
 /** A line of a PDF as it goes on in the next: without its hyphen if that only parts a word. */
 export function endPdfLine(line: string, next: string, compounds: Set<string>): string {
+  if (WITHOUT_BLANK.test((line.at(-1) ?? '') + next.slice(0, 1))) {
+    return line
+  }
   const isHyphenated = /\S[-\u00ad\u2010]$/.test(line) && !/https?:\S*$/.test(line)
   if (!isHyphenated || SECOND_OF_TWO.test(next)) {
     return `${line}\n`
