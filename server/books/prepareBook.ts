@@ -124,7 +124,7 @@ function tidyChapters(book: Epub): Map<EpubFile, Chapter> {
   const raised = findRaised(book)
   for (const file of files) {
     const chapter = tidyChapter(book, file)
-    raiseSigns(chapter.body, raised)
+    raiseSigns(chapter, raised)
     chapters.set(file, chapter)
     for (const path of chapter.links) {
       files.add(texts.get(path) ?? file)

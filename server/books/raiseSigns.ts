@@ -2,29 +2,38 @@ import { DomUtils } from 'htmlparser2'
 import { findAll, hasWord, parseXhtml, type Tag, textOf } from './markup'
 import type { Epub } from './openEpub'
 import { parseSheet } from './parseSheet'
+import type { Chapter } from './tidyChapter'
 
-/** The element for it, by the class that a book's style sheets raise or lower. */
-export type Raised = Map<string, 'sup' | 'sub'>
+/** The element for it, by the class that a style sheet raises or lowers. */
+type Raised = Map<string, 'sup' | 'sub'>
 
 const CLASS = /^[\w-]*\.([\w-]+)$/
 /** A link to a note can also be a word of the text. */
 const NOTE_SIGN = /^\W*(\d+|[a-z]|[ivxl]+)?\W*$/i
 
-export function findRaised({ archive, files }: Epub): Raised {
+/** By the path of each sheet: a book can be made of several, whose classes say different things. */
+export function findRaised({ archive, files }: Epub): Map<string, Raised> {
+  const sheets = files.filter(({ type }) => type === 'STYLE')
+  return new Map(sheets.map(({ filename }) => [filename, readRaised(archive.textOf(filename))]))
+}
+
+function readRaised(css: string): Raised {
   const raised: Raised = new Map()
-  for (const { filename } of files.filter(({ type }) => type === 'STYLE')) {
-    parseSheet(archive.textOf(filename)).walkDecls('vertical-align', ({ parent, value }) => {
-      const name = /^(super|sub)\b/.exec(value)?.[1] as 'super' | 'sub' | undefined
-      for (const selector of name && parent?.type === 'rule' ? parent.selectors : []) {
-        raised.set(CLASS.exec(selector.trim())?.[1] ?? '', name === 'sub' ? 'sub' : 'sup')
+  parseSheet(css).walkDecls('vertical-align', ({ parent, value }) => {
+    const name = /^(super|sub)\b/.exec(value)?.[1]
+    for (const selector of name && parent?.type === 'rule' ? parent.selectors : []) {
+      const word = CLASS.exec(selector.trim())?.[1]
+      if (word) {
+        raised.set(word, name === 'sub' ? 'sub' : 'sup')
       }
-    })
-  }
+    }
+  })
   return raised
 }
 
 /** Highlights, the voice and exports know a raised sign by its element: else 1811¹ is 18111, and 10⁹ is 109. */
-export function raiseSigns(body: Tag, raised: Raised): void {
+export function raiseSigns({ body, sheets }: Chapter, raisedBySheet: Map<string, Raised>): void {
+  const raised: Raised = new Map(sheets.flatMap((path) => [...(raisedBySheet.get(path) ?? [])]))
   for (const tag of findAll(body, 'a', 'b', 'em', 'i', 'small', 'span', 'strong')) {
     const words = (tag.attribs['class'] ?? '').split(/\s+/)
     const isNote = hasWord(tag, 'epub:type', 'noteref') || hasWord(tag, 'role', 'doc-noteref')

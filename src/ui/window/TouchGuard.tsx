@@ -14,16 +14,19 @@ let end = 0
 let timer: ReturnType<typeof setTimeout> | undefined
 let spotTimer: ReturnType<typeof setTimeout> | undefined
 let lastTouch = { pageX: 0, pageY: 0 }
+let lastTouchAt = Number.NEGATIVE_INFINITY
 
 /** For the outermost view, which sees each touch before the others and leaves it to them. */
 export function noteTouch({ nativeEvent }: GestureResponderEvent): boolean {
   lastTouch = nativeEvent
+  lastTouchAt = performance.now()
   return false
 }
 
 /** A browser keeps touches on a page in a frame from the views around it. */
 export function noteTouchInPage({ clientX, clientY }: { clientX: number; clientY: number }): void {
   lastTouch = { pageX: clientX, pageY: clientY }
+  lastTouchAt = performance.now()
 }
 
 /**
@@ -56,10 +59,12 @@ export function TouchGuard() {
 
 /**
  * Lies over what has just come beneath a finger, until the second touch is over that was meant for what
- * was there before. What was called by a touch higher up than `from` is free at once.
+ * was there before. What came without a touch, or was called by one higher up than `from`, is free at once.
  */
 export function SettlingCover({ from = 0 }: { from?: number }) {
-  const [isSettling, setIsSettling] = useState(lastTouch.pageY >= from)
+  const [isSettling, setIsSettling] = useState(
+    () => lastTouch.pageY >= from && performance.now() - lastTouchAt < SLOW_TOUCH_MS,
+  )
   useEffect(() => {
     const timer = setTimeout(() => setIsSettling(false), SLOW_TOUCH_MS)
     return () => clearTimeout(timer)
