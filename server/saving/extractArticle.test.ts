@@ -445,6 +445,16 @@ test.each([
     'sixty seats',
   ],
   [
+    'where a quotation of a forum ends',
+    '<div class="quote">Is it high?</div>Not yet.',
+    '<blockquote>Is it high?</blockquote><p>Not yet.</p>',
+  ],
+  [
+    'the papers of a meeting',
+    '<div class="related-files"><h4>Files</h4><ul><li><a href="/agenda.pdf">Agenda of the meeting</a></li></ul></div>',
+    'Agenda of the meeting',
+  ],
+  [
     'the names of tabs, also before a script gives them their roles',
     '<ul class="nav-tabs"><li><a href="#a">Paris</a></li><li><a href="#b">Tokyo</a></li></ul><div><div id="a">Of France.</div><div id="b">Of Japan.</div></div>',
     '<b>Tokyo</b></p><p>Of Japan.</p>',
@@ -953,4 +963,14 @@ test('notes that a site shows where somebody touches their number stand in no se
     '1 Or once.',
     'Calm',
   ])
+})
+
+test('what a site has once for phones and once for wide screens is saved once', () => {
+  const steps =
+    '<p>Bring the boat to the slipway, and let it down slowly until it floats on the water.</p>'
+  const html = read(
+    '',
+    `<p>How to.</p><div class="hidden-xs">${steps}</div><div class="visible-xs">${steps}</div>`,
+  )!.html
+  expect(html.match(/slipway/g)).toHaveLength(1)
 })

@@ -20,6 +20,7 @@ import { keepSmileys } from './keepSmileys'
 import { nameTabs } from './nameTabs'
 import { getLength, HEADINGS, SITE_PREFIX } from './partsOfSite'
 import { isByline, readName } from './readName'
+import { removeCopies } from './removeCopies'
 import { removeHiddenStart } from './removeHiddenStart'
 import { renameElement } from './renameElement'
 import { setNotesApart } from './setNotesApart'
@@ -58,6 +59,8 @@ const AUTHORS = [
 const LONGEST_NAME = 100
 /** Such things have days of their own. */
 const BESIDE_TEXT = 'aside *, [itemprop="comment"] *, [itemprop="review"] *, [itemprop="video"] *'
+const QUOTATION =
+  ':is(div, td):is(.bbcode_quote, .blockquote, .quote):not(:has(blockquote, form), blockquote *)'
 /** By which a heading leads to itself. */
 const PLACE_SIGN = /^\s*[#§¶🔗\u200b\p{Co}]\s*$/u
 /** What networks call a post, as in "Ann Lee (@ann@site.example)". */
@@ -74,7 +77,14 @@ export function extractArticle(page: string, url: string): Article | undefined {
   setNotesApart(document)
   const scholars = readScholars(document) || readWriters(document)
   tidyPaper(document)
+  removeCopies(document)
   keepCode(document)
+  // Forums have boxes for them, whose end only styles show.
+  for (const box of document.querySelectorAll(QUOTATION)) {
+    const quotation = document.createElement('blockquote')
+    quotation.append(...box.childNodes)
+    box.append(quotation)
+  }
   // What a template holds is not on the page, unless it is the inside of an element of the site's own.
   for (const element of document.querySelectorAll('template[shadowrootmode]')) {
     renameElement(element, 'div')

@@ -269,6 +269,12 @@ const isInAdvert = (part: Element | null | undefined): boolean =>
 const isAdvert = ({ names, page }: Box): boolean =>
   AD_NAMES.test(names) && !isInAdvert(page.headline)
 
+/** Whatever such a box is called, the papers of a meeting are the author's. */
+function holdsFiles(part: Element): boolean {
+  const links = [...part.querySelectorAll('a[href]')]
+  return links.length > 0 && links.every((it) => FILE.test(it.getAttribute('href')!.split('?')[0]!))
+}
+
 /** Forums have the names of people in such boxes, too. */
 const AVATAR = /avatar/gi
 
@@ -278,7 +284,9 @@ const hasNameOfSite = (box: Box): boolean => {
   const { words, linked } = size
   return (
     (isAdvert(box) ||
-      (SITE_NAMES.test(words > 0 ? names.replace(AVATAR, '') : names) && isOfUse(part, size)) ||
+      (SITE_NAMES.test(words > 0 ? names.replace(AVATAR, '') : names) &&
+        isOfUse(part, size) &&
+        !holdsFiles(part)) ||
       (OFFER_NAMES.test(names) && (linked > words / 10 || part.querySelector(FORMS) !== null))) &&
     (part.localName !== 'p' || linked > words / 2)
   )
@@ -338,6 +346,7 @@ const leadsToNetwork = (part: Element): boolean =>
 
 const isListOfLinks = ({ part, size: { words, linked }, names, page }: Box): boolean =>
   linked > words / 4 &&
+  !holdsFiles(part) &&
   !(CONTENTS_NAMES.test(names) && isListOfChapters(part, page)) &&
   (BAR_NAMES.test(names) ||
     (linked > words / 2 && LIST_NAMES.test(names)) ||
@@ -550,7 +559,7 @@ const hasTeaser = (box: Element, host: string): boolean =>
       (link.closest('h2, h3, h4, h5') ?? link.querySelector('h2, h3, h4, h5')),
   )
 
-const FILE = /\.(avif|csv|docx?|epub|gif|jpe?g|odt|pdf|png|pptx?|svg|webp|xlsx?|zip)$/i
+const FILE = /\.(avif|csv|docx?|epub|gif|ics|jpe?g|od[pst]|pdf|png|pptx?|svg|webp|xlsx?|zip)$/i
 
 /** A list of books, or of people, leads elsewhere. */
 export const hasLinksAround = (part: Element, host: string): boolean =>
