@@ -24,6 +24,15 @@ export function keepFormulas(content: ParentNode): boolean {
       formula.outerHTML = math
     }
   }
+  // An encyclopedia shows a picture of each, and hides the formula.
+  const pictured = [...content.querySelectorAll('.mwe-math-element:has(math)')]
+  for (const formula of pictured) {
+    const math = formula.querySelector('math')!
+    if (formula.matches('.mwe-math-element-block, :has(.mwe-math-fallback-image-display)')) {
+      math.setAttribute('display', 'block')
+    }
+    formula.replaceWith(math)
+  }
   const piled = [...content.querySelectorAll('.katex:not(:has(math)):has(> .katex-html)')]
   for (const formula of piled) {
     const display = formula.closest('.katex-display') ? ' display="block"' : ''
@@ -50,7 +59,7 @@ export function keepFormulas(content: ParentNode): boolean {
   for (const annotation of annotations) {
     annotation.remove()
   }
-  return [formulas, piled, sources, undrawn, prefixed, annotations].some((it) => it.length > 0)
+  return [formulas, pictured, piled, sources, undrawn, prefixed, annotations].some((it) => it.length > 0)
 }
 
 /** In the formula's own markup. */

@@ -93,7 +93,7 @@ export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicat
   const manager = getScrollingManager('updateWordBoundaryIndicator')
   const isShown = chunkIndex === manager.currentChunkIndex
   const isNew = spoken?.boundary !== boundary
-  if (isAutoScrollEnabled && !isPaused && (!spoken?.isFollowed || spoken.isPaused)) {
+  if (spoken && isAutoScrollEnabled && !isPaused && (!spoken.isFollowed || spoken.isPaused)) {
     // Who asks the voice to go on has chosen enough; words left selected would hold the text back for good.
     clearSelection()
   }

@@ -19,7 +19,9 @@ export function leaveOutNews(deletions: Deletions, { dataUpdates }: UserEvent): 
   const knownIds = new Set(before.map(getDocumentId))
   const deleted = getAddedDocuments(before)
   return new Map(
-    [...deletions].filter(([id, { parent = '' }]) => knownIds.has(id) || !deleted.has(parent)),
+    [...deletions].filter(
+      ([id, { isDeleted, parent = '' }]) => isDeleted || knownIds.has(id) || !deleted.has(parent),
+    ),
   )
 }
 
