@@ -825,6 +825,12 @@ const FRAME = `<span id="MathJax-Element-1-Frame"><svg><path d="M4 4h9"></path><
 
 test.each([
   [drawing(draw('msup', X + sign('mn', '33', '605,363'))), CUBE, 'x³'],
+  // Beside a picture of it.
+  [
+    `<span class="mwe-math-element"><span style="display: none"><math>${CUBE}</math></span><img src="/x3"></span>`,
+    CUBE,
+    'x³',
+  ],
   [
     drawing(draw('msubsup', X + sign('mn', '32', '605,363') + sign('mi', '1D456', '605,-247'))),
     '<msubsup><mi>x</mi><mi>i</mi><mn>2</mn></msubsup>',

@@ -59,7 +59,9 @@ export function keepFormulas(content: ParentNode): boolean {
   for (const annotation of annotations) {
     annotation.remove()
   }
-  return [formulas, pictured, piled, sources, undrawn, prefixed, annotations].some((it) => it.length > 0)
+  return [formulas, pictured, piled, sources, undrawn, prefixed, annotations].some(
+    (it) => it.length > 0,
+  )
 }
 
 /** In the formula's own markup. */
