@@ -99,7 +99,7 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     {
       files: {
         'a.xhtml': chapter(
-          '1811<span class="n"><a href="#1">1</a></span> 10<b class="n">9</b> five<a epub:type="noteref" href="#2">2</a> <a epub:type="noteref" href="#3">Bistritz</a> <i>now</i>',
+          '1811<span class="n"><a href="#1">1</a></span> 10<b class="n">9</b> five<a epub:type="noteref" href="#2">2</a> <a epub:type="noteref" href="#3">самовар</a> <i>now</i>',
           { head: linkTo('a.css') },
         ),
         'a.css': 'sup, span.n, .x { vertical-align: super }',
@@ -107,7 +107,7 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     },
     {
       bodies: [
-        '1811<span><sup class="n"><a href="#1">1</a></sup></span> 10<b><sup class="n">9</sup></b> five<a epub:type="noteref" href="#2"><sup>2</sup></a> <a epub:type="noteref" href="#3">Bistritz</a> <i>now</i>',
+        '1811<span><sup class="n"><a href="#1">1</a></sup></span> 10<b><sup class="n">9</sup></b> five<a epub:type="noteref" href="#2"><sup>2</sup></a> <a epub:type="noteref" href="#3">самовар</a> <i>now</i>',
       ],
     },
   ],

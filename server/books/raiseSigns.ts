@@ -9,7 +9,7 @@ type Raised = Map<string, 'sup' | 'sub'>
 
 const CLASS = /^[\w-]*\.([\w-]+)$/
 /** A link to a note can also be a word of the text. */
-const NOTE_SIGN = /^\W*(\d+|[a-z]|[ivxl]+)?\W*$/i
+const NOTE_SIGN = /^[^\p{L}\p{N}]*(\d+|[a-z]|[ivxl]+)?[^\p{L}\p{N}]*$/iu
 
 /** By the path of each sheet: a book can be made of several, whose classes say different things. */
 export function findRaised({ archive, files }: Epub): Map<string, Raised> {

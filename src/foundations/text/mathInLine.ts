@@ -105,7 +105,8 @@ function readParts(node: Node): Part[] {
   if ((name === 'sup' || name === 'sub') && !isWord(plain) && !plain.includes('[')) {
     const place = name === 'sup' ? '^' : '_'
     // Sign by sign, as Markdown has the addresses of links between them.
-    return SEVERAL_NOTES.test(plain) || DomUtils.getElementsByTagName('a', children).length > 0
+    return SEVERAL_NOTES.test(plain.trim()) ||
+      DomUtils.getElementsByTagName('a', children).length > 0
       ? [...plain].map((sign) => ({ plain: sign, written: SMALL_SIGNS[place].get(sign) ?? sign }))
       : [{ plain, written: writeSmall(children, place) }]
   }

@@ -25,6 +25,7 @@ import {
   useHighlightsInPage,
 } from '#/reading/puppeteer/useHighlightsInPage'
 import { type OpeningOptions, useOpenContentFrame } from '#/reading/puppeteer/useOpenContentFrame'
+import { getDefaultGlobalState } from '#/store/state/defaultState'
 import { globalState } from '#/store/state/globalState'
 import { setHighlightResizeState } from '#/store/transientState'
 
@@ -125,6 +126,8 @@ export const BaseContentFramePuppeteer = memo(function BaseContentFramePuppeteer
       for (const [name, listener] of entriesOf(pageListeners)) {
         operations.removeContentFrameEventListener(name, listener)
       }
+      // Nobody hears the page any more when it takes the handles off the highlight that was chosen.
+      void setHighlightResizeState(getDefaultGlobalState().highlightResizeState)
     }
   }, [operations, highlightsInTheMaking])
 

@@ -372,6 +372,16 @@ describe('a highlight whose edge was dragged', () => {
     expect(await getHighlightIds()).toEqual(['a'])
   })
 
+  test('holds up no swipe once its text is closed', async () => {
+    await drag(select('one tw', '0/1:0,0/1:6'), ['a'])
+    cleanup()
+    await waitFor(() =>
+      expect(
+        globalState.getState().highlightResizeState.idsOfHighlightsWithResizeHandlesShown,
+      ).toEqual([]),
+    )
+  })
+
   test('is left alone when it ends where it was', async () => {
     await drag(select('one', '0/1:0,0/1:3'), ['a'])
     const { resetHighlightResizeStateIfWaitingForRender } = page.operations.readingPage
