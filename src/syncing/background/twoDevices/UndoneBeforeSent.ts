@@ -20,6 +20,8 @@ const canBeLeftOut = (operation: JsonPatchOperation): boolean => {
   )
 }
 
+const FOLDER_QUERY = /^\/filteredViews\/[^/]+\/query$/
+
 /** Views also follow the lists that they are in, but their order tells nothing. */
 const takesListsBack = ({ listChange: undo }: UserEvent, { listChange }: UserEvent): boolean =>
   isEqual(omit(undo?.before, 'viewIds'), omit(listChange?.after, 'viewIds')) &&
@@ -87,7 +89,8 @@ export class UndoneBeforeSent {
       dataUpdates: {
         ...dataUpdates,
         forwardPatch: forwardPatch.filter((it) =>
-          isListOperation(it)
+          // The view of a folder shows just the feeds that the folder has in the list.
+          isListOperation(it) || (listChange && FOLDER_QUERY.test(it.path))
             ? !areListsLeft
             : !canBeLeftOut(it) || !(this.known.has(getKey(it)) || isMadeByOthers(it)),
         ),
