@@ -6,7 +6,6 @@ import type { PersistentState } from '#/foundations/stateTypes'
 import type { StatePuller } from '#/syncing/background/stateSyncer/StatePuller'
 import type { SyncingRecords } from '#/syncing/background/stateSyncer/SyncingRecords'
 import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
-import { takeTimestamp } from '#/syncing/eventClock'
 
 const DOCUMENTS_PER_WRITE = 100
 
@@ -55,7 +54,6 @@ export class InitialDownload {
     await this.records.setKeyValuePairs({
       stateFetchMeta: lastFetch ?? this.puller.lastStateFetchMeta,
       persistentStateBlob2: stateWithoutDocuments,
-      libraryLoadedAt: takeTimestamp(),
     })
     return stateWithoutDocuments
   }

@@ -20,7 +20,6 @@ import { getResponseStatus } from '#/syncing/background/stateSyncer/responseStat
 import type { StoredUpdate, SyncingRecords } from '#/syncing/background/stateSyncer/SyncingRecords'
 import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
 import { listHighlights } from '#/syncing/background/twoDevices/findCorrection'
-import { leaveOutNews } from '#/syncing/background/twoDevices/findUnseen'
 import {
   countSendable,
   dependsOnServer,
@@ -299,16 +298,10 @@ export class UpdatePusher {
     const listedNotes = Object.values(server.documents).flatMap(({ category, children = [] }) =>
       category === Category.Highlight ? children : [],
     )
-    const loadedAt = await this.records.readLibraryLoadedAt()
     const remainingEvents: UserEvent[] = []
     const fittedEvents = events.map((event, index) => {
-      const { deletions } = known
-      const held = {
-        ...known,
-        deletedCopies: { ...known.deletedCopies, ...readDeleted(event) },
-        deletions: event.timestamp <= loadedAt ? leaveOutNews(deletions, event) : deletions,
-        later: waiting.slice(index + 1),
-      }
+      const deletedCopies = { ...known.deletedCopies, ...readDeleted(event) }
+      const held = { ...known, deletedCopies, later: waiting.slice(index + 1) }
       this.leftAlone.note(event, server, held)
       const wasTried = !this.untriedIds.has(event.id)
       const remaining = this.undoneBeforeSent.leaveOut(event, server, { ...held, wasTried })
