@@ -18,6 +18,8 @@ export async function makeDevice(serverAddress: string, brand: string) {
     /** Those that a test causes on purpose, and that the app may report. */
     expectedErrors: undefined as RegExp | undefined,
     onError,
+    /** Answers that broke off, and why: an app may report no more than that one can't be read. */
+    brokenAnswers: [] as string[],
     brand,
     route,
     async fetch(address: string, options: RequestInit): Promise<Response> {

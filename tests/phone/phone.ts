@@ -232,9 +232,11 @@ export class Phone {
   }
 
   private throwErrors() {
-    const { errors, expectedErrors } = this.device
+    const { errors, expectedErrors, brokenAnswers } = this.device
     const unexpected = new Set(errors.splice(0).filter((error) => !expectedErrors?.test(error)))
-    if (unexpected.size > 0) throw new Error(`The app went wrong:\n${[...unexpected].join('\n')}`)
+    if (unexpected.size > 0) {
+      throw new Error(['The app went wrong:', ...unexpected, ...brokenAnswers].join('\n'))
+    }
   }
 
   private find(target: Target): Path[] {

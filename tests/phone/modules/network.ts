@@ -3,6 +3,7 @@ import { SharedObject } from './sharedObject'
 
 class NativeResponse extends SharedObject {
   answer!: Response
+  device!: Device
 
   get _rawHeaders() {
     return [...this.answer.headers]
@@ -37,7 +38,10 @@ class NativeResponse extends SharedObject {
     const parts: Uint8Array[] = []
     try {
       for await (const part of this.answer.body ?? []) parts.push(part)
-    } catch {}
+    } catch (error) {
+      const { message, cause } = error as Error
+      this.device.brokenAnswers.push(`${this.answer.url}: ${message}${cause ? ` (${cause})` : ''}`)
+    }
     return Buffer.concat(parts)
   }
   async arrayBuffer() {
@@ -62,6 +66,7 @@ export function makeNetworkModule(device: Device) {
     }
 
     async start(url: string, { method, headers }: RequestOptions, body: Uint8Array | null) {
+      this.response.device = device
       this.response.answer = await device.fetch(url, {
         method,
         headers,
