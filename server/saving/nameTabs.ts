@@ -5,12 +5,12 @@ import { findRow, getLength, HEADINGS, isRowOfTabs } from './partsOfSite'
 export function nameTabs(text: Element): void {
   const labels = [...text.querySelectorAll('label + label')].map((it) => it.parentElement!)
   const isOfLinks = (it: Element) => [...it.children].every((child) => child.matches('a, li'))
-  const rows = [
+  const rows = new Set([
     ...text.querySelectorAll('[role="tablist"]'),
     // Their roles come by script.
     ...[...text.querySelectorAll('div, ol, ul')].filter((it) => isOfLinks(it) && isRowOfTabs(it)),
-    ...new Set(labels.filter((row) => [...row.children].every((it) => it.localName === 'label'))),
-  ]
+    ...labels.filter((row) => [...row.children].every((it) => it.localName === 'label')),
+  ])
   for (const row of rows) {
     const names = [...row.children]
     const panels = findPanels(row)
