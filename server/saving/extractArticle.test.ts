@@ -455,6 +455,11 @@ test.each([
     'Agenda of the meeting',
   ],
   [
+    'the name of a person whom a page introduces',
+    '<div class="person-desc"><div class="person-author"><span>Ann Lee</span></div><p>Keys on Saturdays.</p></div>',
+    'Ann Lee',
+  ],
+  [
     'the names of tabs that have their roles and lead to their parts',
     '<ul role="tablist"><li><a href="#a">Paris</a></li><li><a href="#b">Tokyo</a></li></ul><div><div id="a">Of France.</div><div id="b">Of Japan.</div></div>',
     '<b>Tokyo</b></p><p>Of Japan.</p>',
