@@ -12,6 +12,7 @@ export function writeElement(element: Element) {
   const isLinked =
     whole !== element || element.querySelector('a') !== null || SEVERAL_NOTES.test(plain.trim())
   return {
+    plain: plain.trim(),
     written,
     isNote:
       isLinked && element.localName === 'sup' && /^\(?(?:\d.*|[a-z]\)?)$/is.test(plain.trim()),
@@ -29,8 +30,7 @@ export function writeInLine(html: string): string {
   }
   const root = parseFragment(html)
   for (const element of root.querySelectorAll('sup, sub, math')) {
-    const { written, isNote, before } = writeElement(element)
-    const plain = element.textContent!.trim()
+    const { plain, written, isNote, before } = writeElement(element)
     const gap = /\d$/.test(before) && /^\d/.test(written) ? ' ' : ''
     element.textContent = isNote && !BRACKET.test(before) ? `[${plain}]` : gap + written
   }

@@ -990,3 +990,14 @@ test('what a site has once for phones and once for wide screens is saved once', 
   )!.html
   expect(html.match(/slipway/g)).toHaveLength(1)
 })
+
+test('what a site has beside its text for phones stays in the text for wide screens', () => {
+  const about = `<p>${'We lend boats to everybody who can swim. '.repeat(3)}</p>`
+  const { html } = read(
+    '',
+    `<nav><a href="/">Home</a><div class="visible-xs">${about}</div></nav>
+    <main><h1>Boats</h1><p>${'The harbour has forty boats. '.repeat(20)}</p>
+    <div class="hidden-xs">${about}</div></main>`,
+  )!
+  expect(html).toContain('who can swim')
+})

@@ -77,7 +77,6 @@ export function extractArticle(page: string, url: string): Article | undefined {
   setNotesApart(document)
   const scholars = readScholars(document) || readWriters(document)
   tidyPaper(document)
-  removeCopies(document)
   keepCode(document)
   // Forums have boxes for them, whose end only styles show.
   for (const box of document.querySelectorAll(QUOTATION)) {
@@ -182,6 +181,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
     }
   }
   const text = findText(document, title, headings.namesOfSite, new URL(url))
+  // Not before: of two boxes, the first may stand in the site's menu or foot.
+  removeCopies(text)
   removeHiddenStart(text)
   linkCharts(text)
   nameTabs(text)

@@ -5,10 +5,10 @@ import { SENTENCE } from './measureText'
 const FOR_SOME_SCREENS = /hid(e|den)|none|visib/
 
 /** Sites have the same box twice, for phones and for wide screens, and show only one of them. */
-export function removeCopies(document: Document): void {
+export function removeCopies(text: Element): void {
   const seen = new Set<string>()
-  for (const box of document.querySelectorAll('div[class], section[class]')) {
-    if (FOR_SOME_SCREENS.test(box.className) && box.isConnected) {
+  for (const box of text.querySelectorAll('div[class], section[class]')) {
+    if (FOR_SOME_SCREENS.test(box.className) && text.contains(box)) {
       const words = getLetters(box.textContent)
       if (seen.has(words)) {
         box.remove()

@@ -104,6 +104,7 @@ test('a film within a text is a link on its public page', () => {
   expect(linkPlayers('<embed title="Cells" src="https://www.youtube.com/embed/a-1?x=2">')).toBe(
     '<p><a href="https://www.youtube.com/watch?v=a-1&x=2">Cells</a></p>',
   )
+  expect(linkPlayers('<embed src="https://[broken">')).toContain('>https://[broken</a>')
 })
 
 test('the public page of a document shows its highlights and notes, and escapes them', async () => {

@@ -24,15 +24,15 @@ export function useMarkAsSeen(documents: SeenDocument[]) {
       passed.clear()
     }, REST_BEFORE_SEEN_MS)
     return (from: number, to: number) => {
-      const pages = latest.current
+      const [first, last] = [from, to].map((page) => latest.current[page]?.id)
       if (Math.abs(to - from) > 1) {
         // No finger turns so many: the list has followed its card past others that came in above, and
         // the place it told before was that of another card.
-        passed.delete(pages[from]?.id ?? '')
-        passed.add(pages[to]?.id ?? '')
-      } else {
-        for (const page of [from, to]) passed.add(pages[page]?.id ?? '')
+        if (first) passed.delete(first)
+      } else if (first) {
+        passed.add(first)
       }
+      if (last) passed.add(last)
       markPassed()
     }
   }, [])

@@ -10,7 +10,7 @@ const END_OF_READING_ANIMATE_THRESHOLD = 80
 /** This close to the bottom the document counts as finished. */
 const END_OF_READING_ANIMATION_RANGE = 5
 /** Longer than a slow finger takes for its second touch. */
-const SECOND_TOUCH_MS = 600
+const SLOW_SECOND_TOUCH_MS = 600
 
 const animate = (...keyframes: string[]) =>
   `animation: ${keyframes.map((name) => `${name} 2s linear both`).join(', ')}; animation-play-state: inherit; animation-delay: inherit`
@@ -57,7 +57,7 @@ export function drawEndOfReadingButton(): void {
     })
     getDrawing()!.addEventListener('click', ({ timeStamp }) => {
       // A text that opens at its end puts it where a finger has just pressed that of the text before.
-      if (timeStamp - shownAt > SECOND_TOUCH_MS) {
+      if (timeStamp - shownAt > SLOW_SECOND_TOUCH_MS) {
         portalGate.emit('go_to_next_doc_or_exit')
       }
     })
