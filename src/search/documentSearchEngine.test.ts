@@ -155,6 +155,8 @@ test.each([
   ['Oʻzbekiston, Пʼять', ["o'zbekiston", 'o‘zbek', 'oʻzbekiston', "п'ять"], ['zbek xalq']],
   ['GROẞE Wärme\u200bpumpe', ['große', 'grosse', 'wärmepumpe'], []],
   ['도서관에서 만난 일기가', ['도서관 일기', '일기 만난'], ['서관']],
+  ['הַסֵּפֶר שבבית ובגינה', ['ספר', 'סֵפֶר', 'גינה בית', 'בבית'], ['פר']],
+  ['قرأ الكتاب في البيت وللمدينة', ['كتاب', 'بيت كتاب', 'البيت'], ['تاب']],
   ['茶馆里的猫', ['茶', '猫'], ['本']],
 ])('%s is found by any of its words', async (text, found, notFound) => {
   await engine.upsertDocuments([

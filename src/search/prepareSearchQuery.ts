@@ -11,6 +11,11 @@ const SHORTEST_TERM = 2
 const WORD_SIGN = /[\u3400-\u9fff\uac00-\ud7af]/
 /** To these, Korean ties what other languages put into words of their own. */
 const KOREAN_WORD = /[\uac00-\ud7af]$/
+/** To these, Hebrew and Arabic tie their article, "and" and some prepositions. */
+const TIED_WORDS: [RegExp, string[]][] = [
+  [/^(?:[א-ת]\p{M}*){2}/u, 'ה ו ב כ ל מ ש וה וב וכ ול ומ וש שה שב מה של כשה'.split(' ')],
+  [/^(?!ال)(?:[ء-ي]\p{M}*){3}/u, 'ال و ف ب ك ل لل وال فال بال كال ولل وب ول'.split(' ')],
+]
 /** Somebody may paste a whole passage. The index would need minutes for all of its words. */
 const MOST_TERMS = 10
 
@@ -39,9 +44,14 @@ export function prepareSearchQuery(text: string): string[] {
   // The longest tell most.
   const tellingWords =
     words.length > MOST_TERMS ? sortBy(words, 'length').slice(-MOST_TERMS) : words
-  return [...new Set([phrase, `${phrase}*`, tellingWords.map(findWord).join(' ')])]
+  return [...new Set([phrase, `${phrase}*`, tellingWords.map(findWord).join(' AND ')])]
 }
 
-const findWord = (term: string) => quote(term) + (KOREAN_WORD.test(term) ? '*' : '')
+function findWord(term: string): string {
+  const tied = TIED_WORDS.find(([word]) => word.test(term))?.[1] ?? []
+  return tied.length > 0
+    ? `(${['', ...tied].map((it) => quote(it + term)).join(' OR ')})`
+    : quote(term) + (KOREAN_WORD.test(term) ? '*' : '')
+}
 
 const quote = (term: string) => `"${toIndexedText(term)}"`
