@@ -991,6 +991,27 @@ test('what a site has once for phones and once for wide screens is saved once', 
   expect(html.match(/slipway/g)).toHaveLength(1)
 })
 
+test.each([
+  [
+    'pictures with one caption',
+    (n: number) =>
+      `<div class="alignnone"><img src="${n}.jpg"><p>Installation view of “Slow Water” in the harbour gallery, Lisbon, 2026. Photo: Ann Lee</p></div>`,
+  ],
+  [
+    'examples that differ by their signs',
+    (n: number) =>
+      `<div class="overflow-hidden c${n}"><pre>const boats = listBoats(harbour)${'.filter(isAfloat)'.repeat(3)}${'!'.repeat(n)}</pre></div>`,
+  ],
+  [
+    'a refrain',
+    () =>
+      '<div class="max-w-none"><p>And the tide comes in, and the tide goes out, and nobody asks what the sea is about.</p></div>',
+  ],
+])('stays each time that it stands in the text: %s', (_, write) => {
+  const { html } = read('', `<p>Some words.</p>${[1, 2, 3].map(write).join('<p>Next.</p>')}`)!
+  expect(html.match(/Slow Water|const boats|what the sea/g)).toHaveLength(3)
+})
+
 test('what a site has beside its text for phones stays in the text for wide screens', () => {
   const about = `<p>${'We lend boats to everybody who can swim. '.repeat(3)}</p>`
   const { html } = read(

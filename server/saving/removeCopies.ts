@@ -1,19 +1,24 @@
-import { getLetters } from './findHeadline'
 import { SENTENCE } from './measureText'
 
 /** Such as "hidden-xs", "d-md-none", "elementor-hidden-mobile" and "fl-visible-desktop". */
 const FOR_SOME_SCREENS = /hid(e|den)|none|visib/
 
-/** Sites have the same box twice, for phones and for wide screens, and show only one of them. */
+/**
+ * Sites have the same box twice, for phones and for wide screens, and show only one of them. What is repeated for all
+ * screens, as a refrain is, has the same classes each time.
+ */
 export function removeCopies(text: Element): void {
-  const seen = new Set<string>()
+  const classesOf = new Map<string, string>()
   for (const box of text.querySelectorAll('div[class], section[class]')) {
     if (FOR_SOME_SCREENS.test(box.className) && text.contains(box)) {
-      const words = getLetters(box.textContent)
-      if (seen.has(words)) {
+      const words = box.textContent!.replace(/\s+/g, '')
+      const pictures = [...box.querySelectorAll('[src]')].map((it) => it.getAttribute('src'))
+      const content = [words, ...pictures].join(' ')
+      const classes = classesOf.get(content)
+      if (classes !== undefined && classes !== box.className) {
         box.remove()
       } else if (words.length > SENTENCE) {
-        seen.add(words)
+        classesOf.set(content, box.className)
       }
     }
   }
