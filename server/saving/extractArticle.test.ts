@@ -1003,6 +1003,11 @@ test.each([
       `<div class="overflow-hidden c${n}"><pre>const boats = listBoats(harbour)${'.filter(isAfloat)'.repeat(3)}${'!'.repeat(n)}</pre></div>`,
   ],
   [
+    'boxes within each other',
+    () =>
+      `<div class="overflow-hidden"><div class="visible"><p>${'what the sea'.padEnd(90, ' gives')}</p></div></div>`,
+  ],
+  [
     'a refrain',
     () =>
       '<div class="max-w-none"><p>And the tide comes in, and the tide goes out, and nobody asks what the sea is about.</p></div>',

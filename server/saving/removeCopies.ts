@@ -8,17 +8,17 @@ const FOR_SOME_SCREENS = /hid(e|den)|none|visib/
  * screens, as a refrain is, has the same classes each time.
  */
 export function removeCopies(text: Element): void {
-  const classesOf = new Map<string, string>()
+  const boxes = new Map<string, Element>()
   for (const box of text.querySelectorAll('div[class], section[class]')) {
     if (FOR_SOME_SCREENS.test(box.className) && text.contains(box)) {
       const words = box.textContent!.replace(/\s+/g, '')
       const pictures = [...box.querySelectorAll('[src]')].map((it) => it.getAttribute('src'))
       const content = [words, ...pictures].join(' ')
-      const classes = classesOf.get(content)
-      if (classes !== undefined && classes !== box.className) {
+      const first = boxes.get(content)
+      if (!first && words.length > SENTENCE) {
+        boxes.set(content, box)
+      } else if (first && first.className !== box.className && !first.contains(box)) {
         box.remove()
-      } else if (words.length > SENTENCE) {
-        classesOf.set(content, box.className)
       }
     }
   }
