@@ -995,26 +995,27 @@ test.each([
   [
     'pictures with one caption',
     (n: number) =>
-      `<div class="alignnone"><img src="${n}.jpg"><p>Installation view of “Slow Water” in the harbour gallery, Lisbon, 2026. Photo: Ann Lee</p></div>`,
+      `<div class="d-md-flex p${n}"><img src="${n}.jpg"><p>Installation view of “Slow Water” in the harbour gallery, Lisbon, 2026. Photo: Ann Lee</p></div>`,
   ],
   [
     'examples that differ by their signs',
     (n: number) =>
-      `<div class="overflow-hidden c${n}"><pre>const boats = listBoats(harbour)${'.filter(isAfloat)'.repeat(3)}${'!'.repeat(n)}</pre></div>`,
-  ],
-  [
-    'boxes within each other',
-    () =>
-      `<div class="overflow-hidden"><div class="visible"><p>${'what the sea'.padEnd(90, ' gives')}</p></div></div>`,
+      `<div class="md:block c${n}"><pre>const boats = listBoats(harbour)${'.filter(isAfloat)'.repeat(3)}${'!'.repeat(n)}</pre></div>`,
   ],
   [
     'a refrain',
     () =>
-      '<div class="max-w-none"><p>And the tide comes in, and the tide goes out, and nobody asks what the sea is about.</p></div>',
+      '<div class="hidden-xs"><p>And the tide comes in, and the tide goes out, and nobody asks what the sea is about.</p></div>',
   ],
 ])('stays each time that it stands in the text: %s', (_, write) => {
   const { html } = read('', `<p>Some words.</p>${[1, 2, 3].map(write).join('<p>Next.</p>')}`)!
   expect(html.match(/Slow Water|const boats|what the sea/g)).toHaveLength(3)
+})
+
+test('a box and the one right inside it are no copies', () => {
+  const text = '<p>Bring the boat to the slipway, and let it down slowly until it floats.</p>'
+  const boxes = `<div class="d-none d-md-block"><div class="visible-md">${text}</div></div>`
+  expect(read('', `<p>Some words.</p>${boxes}`)!.html).toContain('slipway')
 })
 
 test('what a site has beside its text for phones stays in the text for wide screens', () => {

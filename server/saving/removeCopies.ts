@@ -1,7 +1,11 @@
 import { SENTENCE } from './measureText'
 
-/** Such as "hidden-xs", "d-md-none", "elementor-hidden-mobile" and "fl-visible-desktop". */
-const FOR_SOME_SCREENS = /hid(e|den)|none|visib/
+const SIZE = '(?:xs|sm|md|lg|x+l|small|medium|large|phone|mobile|tablet|desktop)'
+/** Such as "hidden-xs", "d-md-none", "elementor-hidden-mobile", "hide-for-small" and "md:hidden". */
+const FOR_SOME_SCREENS = new RegExp(
+  `(?<![\\w-])(?:(?:d|(?:elementor-)?hidden|(?:fl-)?visible|hide|show)-(?:(?:on|for)-)?${SIZE}` +
+    `|${SIZE}(?::(?:hidden|block|flex|grid)|-(?:only|hidden)))(?![a-z])`,
+)
 
 /**
  * Sites have the same box twice, for phones and for wide screens, and show only one of them. What is repeated for all
