@@ -1013,7 +1013,8 @@ test.each([
 })
 
 test('a box and the one right inside it are no copies', () => {
-  const text = '<p>Bring the boat to the slipway, and let it down slowly until it floats.</p>'
+  const text =
+    '<p>Bring the boat to the slipway, and let it down slowly until it floats on the water by itself.</p>'
   const boxes = `<div class="d-none d-md-block"><div class="visible-md">${text}</div></div>`
   expect(read('', `<p>Some words.</p>${boxes}`)!.html).toContain('slipway')
 })
