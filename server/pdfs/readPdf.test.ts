@@ -167,17 +167,28 @@ test.each([
   expect((await readPdf(writePdf([{ content, fonts }]))).html).toBe(`<p>${text}</p>`)
 })
 
+const japaneseFont = (map: string) =>
+  `/J<</Type/Font/Subtype/Type0/BaseFont/Ryumin-Light/Encoding/${map}/DescendantFonts[<<` +
+  '/Type/Font/Subtype/CIDFontType0/BaseFont/Ryumin-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 2>>' +
+  '/FontDescriptor<</Type/FontDescriptor/FontName/Ryumin-Light/Flags 4>>>>]>>'
+
 test.each([
   ['90ms-RKSJ-H', '93fa967b8cea'],
   ['UniJIS-UCS2-H', '65e5672c8a9e'],
 ])('Japanese that is written by the map %s is read', async (map, codes) => {
-  const fonts =
-    `/J<</Type/Font/Subtype/Type0/BaseFont/Ryumin-Light/Encoding/${map}/DescendantFonts[<<` +
-    '/Type/Font/Subtype/CIDFontType0/BaseFont/Ryumin-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 2>>' +
-    '/FontDescriptor<</Type/FontDescriptor/FontName/Ryumin-Light/Flags 4>>>>]>>'
+  const fonts = japaneseFont(map)
   const content = `BT /J 18 Tf 60 700 Td <${codes}> Tj ET`
   const { html } = await readPdf(writePdf([{ content, fonts }]))
   expect(html).toBe('<p>日本語</p>')
+})
+
+test('signs that stand below each other are read from top to bottom, with the words turned between them', async () => {
+  const column = '<65e5> Tj 0 -18 Td <672c> Tj'
+  const content = `BT /J 18 Tf 60 700 Td ${column} ET
+    q 0 -1 1 0 62 680 cm BT /F 18 Tf (iPad) Tj ET Q
+    BT /J 18 Tf 60 625 Td <8a9e> Tj -36 75 Td ${column} ET`
+  const { html } = await readPdf(writePdf([{ content, fonts: japaneseFont('UniJIS-UCS2-H') }]))
+  expect(html).toBe('<p>日本  iPad語日本</p>')
 })
 
 test('a PDF has the language that it names, else that of its words', async () => {

@@ -205,10 +205,46 @@ function addTypedTexts(items: TextItem[], annotations: Annotation[]): void {
   }
 }
 
+const SIGN = /^[\p{sc=Han}\u3001-\u30ff\uff00-\uffef]\s*$/u
+
+/** The room of a text in a column that is read from top to bottom. */
+function findRoom({ str, transform, width }: TextItem) {
+  const [, side, , , left, base] = transform as [number, number, number, number, number, number]
+  const height = Math.hypot(transform[2]!, transform[3]!)
+  const isTurned = side < 0
+  const top = isTurned ? base : base + height * 0.9
+  return {
+    isSign: SIGN.test(str),
+    isTurned,
+    left,
+    top,
+    end: top - (isTurned ? width : height),
+    height,
+  }
+}
+
+/** Browsers print such columns sign by sign, and words of other scripts on their side. */
+function isBelow(above: TextItem, item: TextItem): boolean {
+  const [last, next] = [findRoom(above), findRoom(item)]
+  const gap = (last.end - next.top) / next.height
+  return (
+    (last.isSign ? next.isSign || next.isTurned : last.isTurned && next.isSign) &&
+    Math.abs(last.left - next.left) < next.height * 0.2 &&
+    gap > -0.4 &&
+    gap < 0.8
+  )
+}
+
 function joinLines(items: TextItem[]): Omit<Line, 'page'>[] {
   const lines: LinePiece[][] = []
   let isNew = true
-  for (const { str, dir, transform, width, hasEOL } of items) {
+  let last: TextItem | undefined
+  for (const item of items) {
+    const { str, dir, transform, width, hasEOL } = item
+    if (!str && last && findRoom(last).isTurned) {
+      // It would begin a line of its own, and end the column.
+      continue
+    }
     const [left, bottom] = transform.slice(4) as [number, number]
     const height = Math.hypot(transform[2]!, transform[3]!)
     const piece = { text: str, isRightToLeft: dir === 'rtl', left, width, bottom, height }
@@ -217,12 +253,13 @@ function joinLines(items: TextItem[]): Omit<Line, 'page'>[] {
       Math.abs(base - bottom) <= 2 ||
       // The number of a note is raised, that in "CO₂" lowered.
       (height < size && bottom > base - height && bottom < base + size / 2)
-    if (line && !isNew && isBeside(line[0]!)) {
+    if (line && ((!isNew && isBeside(line[0]!)) || (last && isBelow(last, item)))) {
       line.push(piece)
     } else if (!line || !continueRtlLine(line, piece)) {
       lines.push([piece])
     }
     isNew = hasEOL
+    last = str.trim() ? item : last
   }
   const pageText = items.map(({ str }) => str).join('')
   joinInitials(lines, pageText)
