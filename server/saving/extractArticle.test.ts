@@ -475,6 +475,31 @@ test.each([
     'Adults £12',
   ],
   [
+    'a picture in the margin',
+    '<p>The rhinoceros.<span class="marginnote"><img src="rhino.png"></span></p>',
+    'rhino.png',
+  ],
+  [
+    'code that can be folded',
+    '<div class="fragment"><div class="line">#if A</div><div class="foldopen"><div class="line">sail() {</div><div class="line">}</div></div></div>',
+    '<pre>#if A\nsail() {\n}\n</pre>',
+  ],
+  [
+    'a drawing that shows more than its label',
+    '<table><tr><td><svg width="60" height="40" role="img" aria-label="Trend since 2010"><path d="M0 9h60"/></svg></td><td>Porto</td></tr></table>',
+    '<svg',
+  ],
+  [
+    'a 0 beside which a box has its rank',
+    '<ul><li data-value="2">Glass <span class="votes-count">0</span> votes</li></ul>',
+    '>0</span> votes',
+  ],
+  [
+    'pictures of steps that lead to their boxes',
+    '<ol><li><a href="#a">Wheel <img src="w.jpg"></a></li><li><a href="#b">Tyre</a></li></ol><div><div id="a">Open it.</div><div id="b">Take it off.</div></div>',
+    'w.jpg',
+  ],
+  [
     'the list that a sentence leads to',
     '<p>You may need one of these forms:</p><ul><li><a href="/1">A form</a></li><li><a href="/2">B</a></li></ul>',
     'A form',

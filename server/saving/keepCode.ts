@@ -2,7 +2,7 @@ import { fieldToCode } from './fieldToCode'
 import { renameElement } from './renameElement'
 
 /** Only a site's styles make code of these. */
-const LINE = '.fragment > .line, .crayon-line, td.blob-code, td.lines-code'
+const LINE = '.fragment .line:not(a), .crayon-line, td.blob-code, td.lines-code'
 /** Of lines. A number has its own cell, box or piece of the line. */
 const NUMBERS = [
   'td:is([class*="gutter"], [class*="lineno"], .lntd):not(:last-child)',

@@ -6,6 +6,7 @@ const CROSS = name('close|cross|no|remove|times|x|xmark')
 const TASK = 'li input[type="checkbox"][disabled]:not([name])'
 /** That of a chart is longer. */
 const LONGEST_LABEL = 30
+const WIDEST_ICON = 40
 const CELL = 'td, th, dd, li'
 const ICON = `:is(${CELL}) :is(i:empty, span:empty, svg):not(a *, button *, svg *)`
 
@@ -22,7 +23,8 @@ export function keepIcons(document: ParentNode): void {
   const readSign = (icon: Element) => (isCross(icon) ? '✗ ' : TICK.test(readName(icon)) ? '✓ ' : '')
   const readLabel = (icon: Element) => {
     const label = icon.getAttribute('aria-label') ?? ''
-    return label.length < LONGEST_LABEL ? label : ''
+    const isIcon = Number.parseInt(icon.getAttribute('width') ?? '0', 10) < WIDEST_ICON
+    return isIcon && label.length < LONGEST_LABEL ? label : ''
   }
   const icons = [...document.querySelectorAll(ICON)].filter((it) => readSign(it) || readLabel(it))
   const findCell = (icon: Element) => icon.closest(CELL)!

@@ -17,6 +17,10 @@ export function nameTabs(text: Element): void {
     if (panels.length === names.length && names.every((it) => getLength(it) > 0)) {
       for (const [at, panel] of panels.entries()) {
         const name = names[at]!.textContent!.trim()
+        const pictures = names[at]!.querySelectorAll('img')
+        if (pictures.length > 0) {
+          panel.prepend(...pictures)
+        }
         if (!isSameText(panel.querySelector(HEADINGS)?.textContent ?? '', name)) {
           const line = text.ownerDocument.createElement('p')
           line.append(text.ownerDocument.createElement('b'))

@@ -377,28 +377,49 @@ const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
   listPeers(part).filter((it) => it.className === part.className && hasTeaser(it, page.host))
     .length < 3
 
+/** Of a chapter, and not of "More stories" or what leads to one. */
+const isHeadingOfText = (part: Element | undefined, host: string): boolean =>
+  part?.matches(HEADINGS) === true && !hasLinksAround(part, host) && !beginsAsSite(part)
+
 /**
  * With more text below, and a heading above or names on the cards: those of stories are longer. Guides end with such
- * cards, too, which say what each is but have no pictures.
+ * cards, too, which say what each is but have no pictures, or have chapters of nothing else.
  */
-function isChapterOfCards(part: Element, { host, sizes }: Page): boolean {
-  const row = findRow(part)
+function isChapterOfCards(part: Element, page: Page): boolean {
+  const { host, sizes } = page
+  const [first, ...others] = part.children
+  if (isHeadingOfText(first, host)) {
+    return others.some((it) => it.querySelector(HEADINGS) && isChapterOfCards(it, page))
+  }
+  const row = findGrid(part)
   const parts = [...row.parentElement!.children]
-  const heading = row.previousElementSibling
-  const isHeading =
-    heading?.matches(HEADINGS) === true && !hasLinksAround(heading, host) && !beginsAsSite(heading)
+  const above = parts.slice(0, parts.indexOf(row))
+  const heading = above.findLast((it) => it.matches(HEADINGS) || beginsAsSite(it))
+  const hasHeading = isHeadingOfText(heading, host)
   const names = [...part.querySelectorAll(HEADINGS)]
   const isNamed = (length: number) =>
     names.length === part.querySelectorAll('a').length &&
     names.every((it) => getLength(it) < length)
   return (
-    (isNamed(SENTENCE / 1.5) && part.querySelector('p') !== null && !part.querySelector('img')) ||
-    ((isHeading || isNamed(SENTENCE / 3)) &&
+    (isNamed(SENTENCE / 1.5) &&
+      part.querySelector('p') !== null &&
+      (hasHeading || !part.querySelector('img'))) ||
+    ((hasHeading || isNamed(SENTENCE / 3)) &&
       parts.slice(parts.indexOf(row) + 1).some((it) => {
         const { prose, linked, words } = sizes.get(it)!
         return prose > words / 2 && linked < words / 10
       }))
   )
+}
+
+/** The box that holds the card with all others of its kind. */
+function findGrid(card: Element): Element {
+  const row = findRow(card)
+  const cards = [...row.parentElement!.children]
+  const isOfMany =
+    cards.length > 1 &&
+    cards.every((it) => it.localName === row.localName && it.className === row.className)
+  return isOfMany ? findGrid(row.parentElement!) : row
 }
 
 /** Beside it, or each in a row of its own. */

@@ -4,6 +4,8 @@ import { renameElement } from './renameElement'
 /** Plugins for blogs show them where somebody touches the number right before. */
 const NOTE_OF_NUMBER = 'span:is(.modern-footnotes-footnote__note, .footnote_tooltip)'
 
+const SHOWN = 'img, picture, svg, video, audio, iframe, object, embed, math'
+
 /**
  * On some pages notes stand in the middle of a sentence, and only styles put them beside it. Here each follows the
  * paragraph, the heading, the table or the line of a list that it belongs to.
@@ -34,7 +36,7 @@ export function setNotesApart(document: Document): void {
     const block = note.closest('p, h1, h2, h3, h4, h5, h6') ?? note.closest('table, li, dd')
     const mark = note.firstChild?.nodeName === 'SUP' ? (note.firstChild as Element) : undefined
     const words = note.textContent!.slice((mark?.textContent ?? '').length).trim()
-    if (!words) {
+    if (!words && !note.querySelector(SHOWN)) {
       // Its mark leads to an earlier one.
       note.remove()
     } else if (block) {

@@ -3,15 +3,17 @@ import { getLength } from './partsOfSite'
 
 const NAMES = /^data-(.*-)?(count|counter|end|number|stop|target|to|value)$/
 const NUMBER = /^(?!0*$)\d[\d.,]*$/
+/** On a box, it may say which of several that is. */
+const RANK = /^data-(number|value)$/
 const PLACE_NAMES = /count|number|value/
 
 /** Some count up as the reader comes near, and until then are 0 or not there. */
 export function showLateNumbers(document: ParentNode): void {
   // A cell may have a number to be sorted by.
   for (const counter of document.querySelectorAll('body :not(td, th)')) {
-    const number = [...counter.attributes].find(
-      ({ name, value }) => NAMES.test(name) && NUMBER.test(value),
-    )?.value
+    const { name = '', value: number } =
+      [...counter.attributes].find(({ name, value }) => NAMES.test(name) && NUMBER.test(value)) ??
+      {}
     const isPlace = (part: Element) =>
       part.childElementCount === 0 &&
       /^0?[%+]?$/.test(part.textContent!.trim()) &&
@@ -19,7 +21,7 @@ export function showLateNumbers(document: ParentNode): void {
     const place =
       number &&
       getLength(counter) < SENTENCE &&
-      [counter, ...counter.querySelectorAll('span')].find(isPlace)
+      [counter, ...(RANK.test(name) ? [] : counter.querySelectorAll('span'))].find(isPlace)
     if (place) {
       place.textContent = number + place.textContent!.trim().replace('0', '')
     }
