@@ -4,7 +4,7 @@ const SIZE = '(?:xs|sm|md|lg|x+l|small|medium|large|phone|mobile|tablet|desktop)
 /** Such as "hidden-xs", "d-md-none", "elementor-hidden-mobile", "hide-for-small" and "md:hidden". */
 const FOR_SOME_SCREENS = new RegExp(
   `(?<![\\w-])(?:(?:d|(?:elementor-)?hidden|(?:fl-)?visible|hide|show)-(?:(?:on|for)-)?${SIZE}` +
-    `|${SIZE}(?::(?:hidden|block|flex|grid)|-(?:only|hidden)))(?![a-z])`,
+    `|${SIZE}(?::(?:hidden|block|flex|grid)|-(?:only|hidden|hide|show|block)))(?![a-z])`,
 )
 
 /**
