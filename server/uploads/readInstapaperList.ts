@@ -14,23 +14,27 @@ export interface ImportedPage {
 
 type Column = 'url' | 'title' | 'selection' | 'folder' | 'timestamp' | 'tags'
 
-/** The list that the service exports. */
+/** What other lists call the same. */
+const OTHER_NAMES: Record<string, Column> = { time_added: 'timestamp', status: 'folder' }
+
+/** The list that the service exports, and those of others with such columns. */
 export function readInstapaperList(text: string): ImportedPage[] {
   const [head = [], ...rows] = parseCsv(text)
   const columns = head.map((title) => title.trim().toLowerCase())
   return rows.flatMap((cells) => {
     const row: Partial<Record<Column, string>> = Object.fromEntries(
-      columns.map((name, index) => [name, cells[index]]),
+      columns.map((name, index) => [OTHER_NAMES[name] ?? name, cells[index]]),
     )
     const url = readWebAddress(row.url ?? '') ?? row.url?.match(/^instapaper-private:.+/)?.[0]
-    const seconds = Number(row.timestamp)
+    const savedAt = readTime(row.timestamp)
     return url
       ? [
           {
             url,
-            title: row.title || url,
-            location: row.folder === 'Archive' ? ('archive' as const) : ('later' as const),
-            ...(seconds > 0 && { savedAt: seconds * 1000 }),
+            // Some write the address where they have no title.
+            title: readWebAddress(row.title ?? '') ? url : row.title || url,
+            location: isArchive(row.folder) ? ('archive' as const) : ('later' as const),
+            ...(savedAt > 0 && { savedAt }),
             tags: readTags(row),
             notes: row.selection ?? '',
           },
@@ -39,27 +43,36 @@ export function readInstapaperList(text: string): ImportedPage[] {
   })
 }
 
+const isArchive = (folder = ''): boolean => /^archived?$/i.test(folder)
+
+/** In seconds, or written as a date. */
+const readTime = (time = ''): number =>
+  /^[\d.]+$/.test(time) ? Number(time) * 1000 : Date.parse(time) || 0
+
 /** People's own folders become tags, too. The others say only how far they are with a page. */
 function readTags({ folder = '', tags = '' }: Partial<Record<Column, string>>): string[] {
   const names = tags
     .replace(/\\u([\da-f]{4})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
     .split(/[,|]/)
-  return [/^(Unread|Archive)$/.test(folder) ? '' : folder, ...names]
+  return [isArchive(folder) || /^unread$/i.test(folder) ? '' : folder, ...names]
     .map((name) => name.replace(/["“”[\]\\]/g, '').trim()) // apps refuse these in a tag
     .filter((name) => name !== '')
 }
 
-/** Fields in quotes may hold commas, line ends and doubled quotes. */
+/**
+ * Fields in quotes may hold commas, line ends and doubled quotes. In many countries spreadsheets write semicolons or
+ * tabs for the commas.
+ */
 function parseCsv(text: string): string[][] {
   const rows: string[][] = [[]]
-  for (const [, quoted, plain, end] of text
-    .replace(/^\uFEFF/, '')
-    .matchAll(/(?:"((?:[^"]|"")*)"|([^",\r\n]*))(,|\r?\n|$)/g)) {
+  const [, comma = ','] = /^[\uFEFF"\w ]*([;\t])/.exec(text) ?? []
+  const field = new RegExp(`(?:"((?:[^"]|"")*)"|([^"${comma}\\r\\n]*))(${comma}|\\r?\\n|$)`, 'g')
+  for (const [, quoted, plain, end] of text.replace(/^\uFEFF/, '').matchAll(field)) {
     rows.at(-1)!.push(quoted?.replaceAll('""', '"') ?? plain ?? '')
     if (end === '') {
       break
     }
-    if (end !== ',') {
+    if (end !== comma) {
       rows.push([])
     }
   }

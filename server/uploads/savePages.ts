@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { toHtml } from '../feeds/feedTexts'
+import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { makeTags, newDocument } from '../library/newDocument'
 import { escapeHtml } from '../pages/escapeHtml'
@@ -19,9 +20,10 @@ import type { ImportedPage } from './readInstapaperList'
 export const IMPORT_SOURCE = 'Ombrel import'
 
 /**
- * Saves a list from elsewhere. Pages that the library has are left alone, and read again if that had failed. One that
- * brings notes or tags is left out only for its very address, or these would be lost. Where an address is too long to
- * be stored, the text of the document is the link; where it leads nowhere, what was marked.
+ * Saves a list from elsewhere. Pages that the library has stay where they are, and are read again if that had failed.
+ * What such a page brings, notes and tags, is added to the document of its very address, or saved with one of its own.
+ * Where an address is too long to be stored, the text of the document is the link; where it leads nowhere, what was
+ * marked.
  */
 export async function savePages(
   server: ServerContext,
@@ -46,27 +48,36 @@ export async function savePages(
     ...saved.map(({ key }) => key),
     ...library.liveDocuments().map(({ id }) => id),
   ])
-  const addresses = new Set(saved.map(({ document }) => savableAddress(document.url ?? '')))
-  const documents = found
-    .filter(({ url, key, tags, notes }) => {
-      const isKnown = url && (notes || tags.length > 0) ? addresses.has(url) : known.has(key)
-      addresses.add(url)
-      known.add(key)
-      return !isKnown
+  const byAddress = new Map(
+    saved.map(({ document }) => [savableAddress(document.url ?? ''), document.id]),
+  )
+  const documents: { link: string; document: Document }[] = []
+  const additions: (Pick<ImportedPage, 'notes' | 'tags'> & { id: string })[] = []
+  for (const { url, link, key, title, location, savedAt, tags, notes } of found) {
+    const bringsMore = notes !== '' || tags.length > 0
+    const id = url && byAddress.get(url)
+    if (id && bringsMore) {
+      additions.push({ id, notes, tags })
+    }
+    if (id || (known.has(key) && !(url && bringsMore))) {
+      continue
+    }
+    const document = newDocument({
+      ...(url ? { url } : { id: key, parsed_doc_id: server.clock.stamp() }),
+      title: shorten(title, 350),
+      category: url ? categoryOfAddress(url) : 'article',
+      triage_status: location,
+      source: IMPORT_SOURCE,
+      tags: makeTags(tags),
+      notes,
+      ...(savedAt && { saved_at: savedAt }),
     })
-    .map(({ url, link, key, title, location, savedAt, tags, notes }) => ({
-      link,
-      document: newDocument({
-        ...(url ? { url } : { id: key, parsed_doc_id: server.clock.stamp() }),
-        title: shorten(title, 350),
-        category: url ? categoryOfAddress(url) : 'article',
-        triage_status: location,
-        source: IMPORT_SOURCE,
-        tags: makeTags(tags),
-        notes,
-        ...(savedAt && { saved_at: savedAt }),
-      }),
-    }))
+    documents.push({ link, document })
+    known.add(key)
+    if (url) {
+      byAddress.set(url, document.id)
+    }
+  }
   library.change((draft) => {
     for (const { link, document } of documents) {
       if (!document.url) {
@@ -78,9 +89,18 @@ export async function savePages(
       }
       draft.putDocument(document)
     }
+    for (const { id, notes, tags } of additions) {
+      const document = draft.document(id)!
+      document.tags = { ...makeTags(tags), ...document.tags }
+      document.notes = joinNotes(document.notes ?? '', notes)
+    }
   })
   const ids = [...failed, ...documents.map(({ document }) => document)].map(({ id }) => id)
   void server.jobs.inBackground(() => parseDocuments(server, library, ids))
 }
+
+/** The same list may come twice. */
+const joinNotes = (present: string, notes: string): string =>
+  `\n\n${present}\n\n`.includes(`\n\n${notes}\n\n`) ? present : `${present}\n\n${notes}`.trim()
 
 const idOfLink = (link: string) => createHash('sha256').update(link).digest('hex').slice(0, 26)

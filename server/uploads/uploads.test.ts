@@ -279,6 +279,18 @@ test('of a page that a list holds under several addresses, nothing that was mark
   ])
 })
 
+test('what a list brings for a page that the library has is added to it, once', async () => {
+  const client = new TestClient(host.server)
+  const url = `${host.server.address}/known`
+  await client.post('/ombrel/api/add/', { url })
+  const list = [`${url},,Low,Sailing,`, `${url},,Lower,,,soup`]
+  for (const _ of [1, 2]) {
+    expect((await importList(client, list)).status).toBe(200)
+  }
+  const saved = Object.values((await client.pull()).documents).filter((it) => it.url === url)
+  expect(saved).toMatchObject([{ notes: 'Low\n\nLower', tags: { sailing: {}, soup: {} } }])
+})
+
 test('of a long list, what somebody opens is read next', async () => {
   const client = new TestClient(host.server)
   const read: string[] = []
@@ -313,6 +325,22 @@ test('of a text that only the service had, a list saves the title and what was m
     `/ombrel/api/documents/content?filter%5Bid%5D=${saved[0]!.parsed_doc_id}`,
   )
   expect(data[0]!.html).toBe('<p>Low &lt; high</p>')
+})
+
+test.each([
+  'title,url,time_added,tags,status\nhttp://a.example,http://a.example,1300000000,sea|salt,archive',
+  'URL;Title;Folder;Timestamp;Tags\r\nhttp://a.example;;Archive;2011-03-13T07:06:40Z;"sea,salt"',
+])('lists of other programs and of spreadsheets keep their days and places', (list) => {
+  expect(readInstapaperList(list)).toEqual([
+    {
+      url: 'http://a.example/',
+      title: 'http://a.example/',
+      location: 'archive',
+      savedAt: 1_300_000_000_000,
+      tags: ['sea', 'salt'],
+      notes: '',
+    },
+  ])
 })
 
 test('fields in quotes hold commas, quotes and line ends', () => {
