@@ -2,7 +2,7 @@ import type { Library } from '../library/library'
 import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
 import { importPdf } from '../saving/importFile'
-import { fillIn, readAddress, touchContent } from '../saving/parseDocument'
+import { fillIn, readAddress, renewPage, touchContent } from '../saving/parseDocument'
 import type { ServerContext } from '../serverContext'
 
 /** Apps answer a tap on a link to this address by ordering a fresh parse. */
@@ -18,8 +18,13 @@ export async function reparseDocuments(
     .filter(({ parsed_doc_id }) => String(parsed_doc_id) === contentId)
   const url = documents[0]?.url
   const hadFailed = library.contents.get(contentId)?.value.status === 'fail'
+  const page = hadFailed ? undefined : documents.find(({ category }) => category === 'article')
+  if (page) {
+    await renewPage(library, page.id)
+  }
   const found =
     url &&
+    !page &&
     (await readAddress(server, library, url, contentId).catch((error: Error) =>
       log.warn('A page could not be read again and stays as it was', { reason: error.message }),
     ))

@@ -170,6 +170,43 @@ test('a page that waits for its next try gets it after a restart', async () => {
   expect(await statusOf('/later')).toEqual(['success'])
 })
 
+test('a page that is saved again brings what has been added to it, and loses nothing', async () => {
+  const first = 'The harbour opened at six. Ten boats left before the tide turned.'
+  const write = (...texts: string[]) => {
+    answer = (_, response) =>
+      response.end(texts.map((text) => `<p>${text} ${'Then it rained. '.repeat(9)}</p>`).join(''))
+  }
+  const client = new TestClient(host.server)
+  const url = `${site.address}/live`
+  const days = [
+    [first],
+    [first, 'At noon all were back.'],
+    ['Please sign in to go on reading. We have news for you every day.'],
+    ['A wholly different story stands here today, about a train.', 'It was late.', 'So was I.'],
+  ]
+  const texts: string[] = []
+  for (const day of days) {
+    write(...day)
+    const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
+    await host.server.controls.finishJobs()
+    const { parsed_doc_id } = (await client.pull()).documents[id]!
+    const { data } = await client.get<{ data: { html: string }[] }>(
+      `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
+    )
+    texts.push(data[0]!.html)
+    const changes = { saved_at: 1, triage_status: 'archive' }
+    await client.push(
+      Object.entries(changes).map(([key, value]) => ({
+        op: 'replace',
+        path: `/documents/${id}/${key}`,
+        value,
+      })),
+    )
+  }
+  expect(texts[1]).toContain('all were back')
+  expect(texts.slice(1)).toEqual([texts[1], texts[1], texts[1]])
+})
+
 test('a PDF may be large, and is called by its file’s name when it has no title', async () => {
   const picture = { entries: '/Width 1/Height 1', bytes: Buffer.alloc(31_000_000) }
   const pdf = writePdf([{ content: writeLines(['A map.']), picture }])

@@ -6,8 +6,10 @@ import { log } from '../log'
 import type { ServerContext } from '../serverContext'
 import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
-import { fetchFromWeb, PassingError } from './fetchFromWeb'
+import type { Article } from './extractArticle'
+import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
 import { importFile } from './importFile'
+import { isFullerText } from './isFullerText'
 import { readArticle } from './readArticle'
 import { shorten } from './shorten'
 import { standInForVideo } from './standInForVideo'
@@ -188,16 +190,7 @@ export async function readAddress(
     const [, name] = /^(.+)\.(pdf|epub)$/i.exec(file.name) ?? []
     return { ...imported, title: imported.title || shorten(name || url, 350) }
   }
-  if (file && !isText(file.contentType)) {
-    throw new Error(`The address holds no page but "${file.contentType}".`)
-  }
-  const text = givenHtml ?? decodeText(file!.bytes, file!.charset)
-  const isPlain =
-    file?.contentType && !/html|xml/.test(file.contentType) && !/^\s*<(!doctype|html)/i.test(text)
-  const article = await readArticle(isPlain ? textToPage(text) : text, address)
-  if (!article) {
-    throw new Error('The page holds no article.')
-  }
+  const article = await (file ? readPage(file) : findArticle(givenHtml!, address))
   putContent({ status: 'success', html: article.html })
   if (article.feedUrl) {
     const feed: Omit<KnownFeed, 'domain'> = {
@@ -221,6 +214,48 @@ export async function readAddress(
       source_specific_data: { site_feed: { url: article.feedUrl, name: article.siteName } },
     }),
     ...asFound(url, address),
+  }
+}
+
+async function readPage({ url, bytes, charset, contentType }: FetchedFile): Promise<Article> {
+  if (!isText(contentType)) {
+    throw new Error(`The address holds no page but "${contentType}".`)
+  }
+  const text = decodeText(bytes, charset)
+  const isPlain =
+    contentType && !/html|xml/.test(contentType) && !/^\s*<(!doctype|html)/i.test(text)
+  return findArticle(isPlain ? textToPage(text) : text, url)
+}
+
+async function findArticle(page: string, address: string): Promise<Article> {
+  const article = await readArticle(page, address)
+  if (!article) {
+    throw new Error('The page holds no article.')
+  }
+  return article
+}
+
+/** Reads a saved page once more, and takes its text where that holds what is there. */
+export async function renewPage(library: Library, documentId: string): Promise<void> {
+  const { url = '', parsed_doc_id } = library.anyDocument(documentId) ?? {}
+  const contentId = String(parsed_doc_id)
+  const article = await fetchFromWeb(url)
+    .then(readPage)
+    .catch((error: Error) => {
+      log.warn('A page could not be read again and stays as it was', { reason: error.message })
+    })
+  const content = library.contents.get(contentId)?.value
+  const marked = library
+    .liveDocuments()
+    .filter(({ parent, category }) => parent === documentId && category === 'highlight')
+    .map(({ content = '' }) => content)
+  if (article && content && isFullerText(article.html, content.html, marked)) {
+    library.change((draft) => {
+      draft.putContent({ ...content, html: article.html })
+      const document = draft.document(documentId)!
+      document.word_count = article.wordCount
+      touchContent(document)
+    })
   }
 }
 

@@ -5,7 +5,7 @@ import { firstLibraryLocation, newDocument } from '../library/newDocument'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, findWebAddress } from './fetchFromWeb'
-import { categoryOfAddress, hasFailed, parseDocument } from './parseDocument'
+import { categoryOfAddress, hasFailed, parseDocument, renewPage } from './parseDocument'
 import { findSavableAddress, findSavedPage, identifyPage, isPage } from './savedPages'
 import { shorten } from './shorten'
 
@@ -42,10 +42,12 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
       return c.json({ id: deleted.id })
     }
     if (saved) {
-      saveAgain(library, saved, waitedMs)
+      const isSavedAnew = saveAgain(library, saved, waitedMs)
       // The app that made it may never have come to ask for its text.
       if (!saved.parsed_doc_id || hasFailed(library, saved)) {
         server.jobs.inBackground(() => parseDocument(server, library, saved.id))
+      } else if (isSavedAnew && saved.category === 'article') {
+        server.jobs.inBackground(() => renewPage(library, saved.id))
       }
       return c.json({ id: saved.id })
     }
@@ -83,7 +85,7 @@ function findDeleted(library: Library, url: string, waitedMs: number): Document 
 }
 
 /**
- * The page comes to where new ones go, with all that was done to it.
+ * The page comes to where new ones go, with all that was done to it. What is on the shortlist stays there.
  *
  * @param waitedMs Of an app that ended before the answer came, and asks again at its next start.
  *   What it asked for may have been saved, and moved since.
@@ -92,12 +94,13 @@ function saveAgain(
   library: Library,
   { id, triage_status, saved_at }: Document,
   waitedMs: number,
-): void {
-  const location = firstLibraryLocation(library.state)
+): boolean {
+  const location =
+    triage_status === 'shortlist' ? triage_status : firstLibraryLocation(library.state)
   const now = Date.now()
   const isRepeated = now - saved_at < REPEATED_WITHIN_MS + waitedMs
   if (isRepeated && (waitedMs > 0 || triage_status === location)) {
-    return
+    return false
   }
   library.change((draft) => {
     const document = draft.document(id)!
@@ -106,4 +109,5 @@ function saveAgain(
     document.saved_at = now
     document.last_status_update = now
   })
+  return true
 }
