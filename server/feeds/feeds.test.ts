@@ -240,6 +240,28 @@ test('a known post with a new date hides none of the news, and brings back no ol
   expect(await look(pinned, item('n', { link: '/n2', day: 7 }), ...news)).toBe('abcdehijklmnn')
 })
 
+test('a post that its writer corrects is corrected until somebody opens it', async () => {
+  const client = new TestClient(host.server)
+  const value = { created: 1, url: `${address}/corrected.xml`, name: '' }
+  await client.push([{ op: 'add', path: '/rssFeeds/corrected', value }])
+  const look = async (from = '', to = '') => {
+    const feed = rss(1, 2)
+    pages['/corrected.xml'] = { ...feed, body: feed.body.replaceAll(from, to) }
+    await client.runJob('rss-import', { only: 'corrected' })
+    const posts = Object.values((await client.pull()).documents)
+      .filter(({ source_specific_data }) => source_specific_data?.rss_feed === 'corrected')
+      .sort((a, b) => a.saved_at - b.saved_at)
+    return { posts, words: posts.map(({ title, summary = '' }) => [title, summary.slice(0, 12)]) }
+  }
+  const { posts } = await look()
+  await client.push([{ op: 'add', path: `/documents/${posts[0]!.id}/firstOpenedAt`, value: 1 }])
+  const unchanged = ['Post & 1', 'Text of 1 an']
+  expect((await look('Text', 'Story')).words).toEqual([unchanged, ['Post & 2', 'Story of 2 a']])
+  // Some sites leave only the beginning there.
+  const shorter = (await look(' and so on', '')).words
+  expect(shorter).toEqual([unchanged, ['Post & 2', 'Story of 2 a']])
+})
+
 test('a feed that changes all its links brings no second copies, but what is new', async () => {
   const look = await subscribe('renamed')
   expect(await look(...[...'abcdefg'].map((title) => item(title)))).toBe('abcde')

@@ -9,6 +9,7 @@ import { log } from '../log'
 import { countWords } from '../saving/countWords'
 import { FetchError, PassingError, withoutLogin } from '../saving/fetchFromWeb'
 import { findLanguage } from '../saving/findLanguage'
+import { touchContent } from '../saving/parseDocument'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
@@ -68,7 +69,12 @@ export async function importPosts(
   if (!library.state.rssFeeds?.[feedId] || joinTwin(library, feedId, url)) {
     return
   }
-  if (!isFirstLook && unseen.length === 0 && !feed.movedTo) {
+  const corrected = listCorrected(
+    library,
+    feedId,
+    feed.posts.filter((post) => !unseen.includes(post)),
+  )
+  if (!isFirstLook && unseen.length + corrected.length === 0 && !feed.movedTo) {
     return
   }
   const newPosts = listNewPosts(feed.posts, unseen, library, feedId, count)
@@ -102,6 +108,13 @@ export async function importPosts(
       draft.putContent({ id: contentId, status: 'success', html: post.html })
       draft.putDocument(makeDocument(feed, feedId, post, contentId, savedAt))
     }
+    for (const { id, contentId, post } of corrected) {
+      const document = draft.document(id)!
+      const { title, summary, word_count } = makeDocument(feed, feedId, post, contentId, savedAt)
+      Object.assign(document, { title, summary, word_count })
+      draft.putContent({ id: contentId, status: 'success', html: post.html })
+      touchContent(document)
+    }
     // Until then, one from a list without names is called by its address; older ones have its password there, too.
     if (!current.name || withoutLogin(current.name) === withoutLogin(current.url)) {
       current.name = feed.name || current.name
@@ -116,6 +129,33 @@ export async function importPosts(
     draft.putMember('rssFeeds', subscriptions)
   })
 }
+
+/** Writers correct and complete what they have sent. Who has opened a post keeps what they have read. */
+function listCorrected(library: Library, feedId: string, posts: FeedPost[]) {
+  const unopened = library
+    .liveDocuments()
+    .filter(
+      ({ category, source_specific_data, firstOpenedAt }) =>
+        category === 'rss' && source_specific_data?.rss_feed === feedId && !firstOpenedAt,
+    )
+  return posts.flatMap((post) => {
+    const document = unopened.find(
+      ({ url = '', published_date }) =>
+        identityOf(url) === identityOf(post.url) && published_date === post.day,
+    )
+    const content = library.contents.get(String(document?.parsed_doc_id))?.value
+    const [words, before] = [toWords(post.html), toWords(content?.html ?? '')]
+    const isCorrected =
+      document &&
+      content &&
+      (words !== before || document.title !== shorten(post.title, 350)) &&
+      // Some sites leave only the beginning there after a day.
+      words.length >= before.length * 0.9
+    return isCorrected ? { id: document.id, contentId: content.id, post } : []
+  })
+}
+
+const toWords = (html: string) => toLine({ value: html, type: 'html' })
 
 /** Lists go by when a post was saved: those of one look then stand by their dates, ten years within some minutes. */
 const getTimeInLook = ({ published }: FeedPost, lookedAt: number): number =>
