@@ -18,7 +18,7 @@ import { bookCalls } from './books/bookCalls'
 import { contentCalls } from './content/contentCalls'
 import { discoveryCalls } from './discovery/discoveryCalls'
 import { exportCalls } from './export/exportCalls'
-import { removeExports } from './export/orderedExports'
+import { RUNNING, removeExports } from './export/orderedExports'
 import { testControlCalls } from './faults/testControlCalls'
 import { TestControls } from './faults/testControls'
 import { feedbackCalls } from './feedback/feedbackCalls'
@@ -149,6 +149,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
       server.store.write(noteOwner(server.store, accountId, documents))
     }
 
+    await server.files.removeAll(RUNNING)
     const controls = new TestControls(server, fillAfresh)
     answer!(makeApp(server, controls, options))
     resumeWork(server)

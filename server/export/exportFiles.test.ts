@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { unzipSync } from 'fflate'
 import { range } from 'lodash-es'
 import { expect, test } from 'vitest'
@@ -84,6 +85,24 @@ test('who orders an export and then deletes the account can still open it, and n
   expect((await open()).status).toBe(302)
   await client.post('/api/delete_account/', '')
   expect(await (await open()).json()).toHaveProperty('documents')
+})
+
+test('who empties the library while an export is being written has all files in it', async () => {
+  const client = new TestClient(host.server, 'edge@ombrel.example')
+  for (const name of 'abcdefgh') {
+    const picture = { entries: '/Width 1/Height 1', bytes: Buffer.alloc(9_000_000, name) }
+    await client.upload(`${name}.pdf`, writePdf([{ content: writeLines([name]), picture }]))
+  }
+  const ordering = client.get('/ombrel/api/export_uploaded_files/').catch(() => {})
+  await setTimeout(50)
+  await client.post('/ombrel/delete_account', '')
+  await ordering
+  const cookie = `ombrel_session=${host.server.controls.signIn('edge@ombrel.example')}`
+  const get = (url: string) => fetch(url, { headers: { cookie } })
+  const mails = await (await get(`${host.server.address}/mails/`)).text()
+  const files = await (await get(mails.match(/href="([^"]+)"/)![1]!)).arrayBuffer()
+  const names = Object.keys(unzipSync(new Uint8Array(files)))
+  expect(names.filter((it) => /files\/[a-h] /.test(it))).toHaveLength(8)
 })
 
 test('records are written one by one, as all together can be longer than a string may be', async () => {

@@ -5,17 +5,18 @@ import { type NamedFile, zipFiles } from './zipFiles'
 
 export type ExportPath = '/export.zip' | '/export.json' | '/export-files.zip'
 
-/** Everything, the records alone, or the files alone. */
+/** Everything, the records alone, or the files alone, which lie with `owner`. */
 export async function* makeExport(
   server: ServerContext,
   library: Library,
   path: ExportPath,
+  owner = library.accountId,
 ): AsyncGenerator<Uint8Array> {
   if (path === '/export.json') {
     yield* writeRecords(library)
     return
   }
-  const files = filesOf(server, library)
+  const files = filesOf(server, library, owner)
   yield* zipFiles(path === '/export.zip' ? withRecords(library, files) : files)
 }
 

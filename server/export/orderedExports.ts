@@ -14,6 +14,9 @@ interface OrderedExport {
 const orderedExports = (server: ServerContext) =>
   server.store.table<OrderedExport>('orderedExports')
 
+/** What a server that ended has left there is removed at the next start. */
+export const RUNNING = 'running-exports'
+
 /** Files of this owner outlive what the account's library held. */
 const ownerOf = (accountId: string) => `exports-${accountId}`
 
@@ -25,10 +28,15 @@ export async function orderExport(
 ): Promise<string> {
   const { accountId } = library
   const order = ulid()
-  const bytes = Readable.toWeb(Readable.from(makeExport(server, library, path)))
+  // Somebody may order it and empty the library at once, long before the last file is written.
+  const keeper = `${RUNNING}/${order}`
+  await server.files.keepAll(accountId, keeper)
+  const bytes = Readable.toWeb(Readable.from(makeExport(server, library, path, keeper)))
   const body = bytes as ReadableStream<Uint8Array>
   await removeExports(server)
-  await server.files.writeStream(ownerOf(accountId), order, body, Number.POSITIVE_INFINITY)
+  await server.files
+    .writeStream(ownerOf(accountId), order, body, Number.POSITIVE_INFINITY)
+    .finally(() => server.files.removeAll(keeper))
   const ordered: OrderedExport = { accountId, orderedAt: Date.now() }
   server.store.write([['orderedExports', order, ordered]])
   return order
