@@ -14,8 +14,15 @@ export interface ImportedPage {
 
 type Column = 'url' | 'title' | 'selection' | 'folder' | 'timestamp' | 'tags'
 
+const LATEST_SECOND = 1e11
+
 /** What other lists call the same. */
-const OTHER_NAMES: Record<string, Column> = { time_added: 'timestamp', status: 'folder' }
+const OTHER_NAMES: Record<string, Column> = {
+  created: 'timestamp',
+  note: 'selection',
+  status: 'folder',
+  time_added: 'timestamp',
+}
 
 /** The list that the service exports, and those of others with such columns. */
 export function readInstapaperList(text: string): ImportedPage[] {
@@ -45,9 +52,11 @@ export function readInstapaperList(text: string): ImportedPage[] {
 
 const isArchive = (folder = ''): boolean => /^archived?$/i.test(folder)
 
-/** In seconds, or written as a date. */
-const readTime = (time = ''): number =>
-  /^[\d.]+$/.test(time) ? Number(time) * 1000 : Date.parse(time) || 0
+/** In seconds, in thousandths of them, or written as a date. */
+function readTime(time = ''): number {
+  const count = /^[\d.]+$/.test(time) ? Number(time) : Date.parse(time) || 0
+  return count < LATEST_SECOND ? count * 1000 : count
+}
 
 /** People's own folders become tags, too. The others say only how far they are with a page. */
 function readTags({ folder = '', tags = '' }: Partial<Record<Column, string>>): string[] {

@@ -199,6 +199,8 @@ export interface PageMethods {
   updateWordBoundaryIndicator(spoken: {
     isAutoScrollEnabled: boolean
     isPaused: boolean
+    /** The voice has spoken in this text since it was opened. */
+    wasHeard?: boolean
     chunkId: string
     position: number
   }): void

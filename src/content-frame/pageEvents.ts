@@ -14,6 +14,8 @@ interface InPageEvents {
   'screen-changed': undefined
   'chunk-images-loaded': undefined
   'chunked-content-initialized': undefined
+  /** In pages: another one is on the screen, or about to be. */
+  'page-turned': undefined
   /** The document stands where it opens. */
   'document-placed': undefined
   'content-frame:highlights-removed': undefined

@@ -30,12 +30,14 @@ async function getMarked(
   chunkId: string,
   [position]: SpokenWord,
   isPaused = false,
+  wasHeard = false,
 ): Promise<string | undefined> {
   await host.gate.methods.updateWordBoundaryIndicator({
     chunkId,
     position,
     isAutoScrollEnabled: true,
     isPaused,
+    wasHeard,
   })
   return await getMarkedWord(host.page)
 }

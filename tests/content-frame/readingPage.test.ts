@@ -427,6 +427,49 @@ test('a text that opens at its end is not finished by a second touch on the butt
   expect(host.sent('go_to_next_doc_or_exit')).toEqual([])
 })
 
+test('in pages, a tap too many at the end does not finish the document', async () => {
+  await host.setStyles({ isPaginatedMode: true })
+  await host.openArticle(paragraphs(6), { isPaginatedMode: true })
+  await host.page.waitForTimeout(600)
+  const button = host.page.locator('#end-of-reading')
+  const isShown = () => button.evaluate((it) => it.getBoundingClientRect().left < innerWidth)
+  while (!(await isShown())) {
+    await host.page.mouse.click(SCREEN.width - 20, 300)
+  }
+  const press = () =>
+    host.page
+      .locator('#end-of-reading-text')
+      .evaluate((it) => it.dispatchEvent(new MouseEvent('click', { bubbles: true })))
+  await press()
+  expect(host.sent('go_to_next_doc_or_exit')).toEqual([])
+  await host.page.waitForTimeout(650)
+  await press()
+  expect(host.sent('go_to_next_doc_or_exit')).toHaveLength(1)
+})
+
+test('in pages, a link to an empty mark before a heading leads to the page of the heading', async () => {
+  await host.setStyles({ isPaginatedMode: true })
+  const chapters = Array.from(
+    { length: 30 },
+    (_, at) =>
+      `<p>${'word '.repeat(30 + at * 7)}</p><span id="m${at}"></span><h2 id="h${at}">Chapter ${at}</h2><p>${SENTENCE.repeat(9)}</p>`,
+  )
+  await host.openArticle(
+    `<p>${chapters.map((_, at) => `<a id="to${at}" href="#m${at}">${at}</a> `).join('')}</p>${chapters.join('')}`,
+    { isPaginatedMode: true },
+  )
+  for (const at of chapters.keys()) {
+    await host.page.locator(`#to${at}`).evaluate((link) => (link as HTMLElement).click())
+    await expect
+      .poll(() =>
+        host.page
+          .locator(`#h${at}`)
+          .evaluate((it) => Math.floor(it.getBoundingClientRect().left / innerWidth)),
+      )
+      .toBe(0)
+  }
+})
+
 test('the header shows tags and summary, and opens the address', async () => {
   await host.openArticle(paragraphs(3))
   await host.setHeader({ summary: 'About a harbour', title: 'A <b>title' }, [{ name: '<i>sea' }])
@@ -856,7 +899,7 @@ describe('page by page', () => {
 
   test('a table that is wider than the screen belongs to one page, and shows what is looked for in it', async () => {
     const row = (at: number) =>
-      `<tr>${Array.from({ length: 12 }, (_, column) => `<td id="cell_${at}_${column}">Words_of_cell_${at}_${column}</td>`).join('')}</tr>`
+      `<tr>${Array.from({ length: 30 }, (_, column) => `<td id="cell_${at}_${column}">Words_of_cell_${at}_${column}</td>`).join('')}</tr>`
     const table = `<table>${Array.from({ length: 60 }, (_, at) => row(at)).join('')}</table>`
     await host.setStyles({ isPaginatedMode: true })
     await host.openArticle(`${table}${paragraphs(30)}`, { isPaginatedMode: true })

@@ -55,8 +55,10 @@ export function drawEndOfReadingButton(): void {
       // A slow phone draws it later.
       requestAnimationFrame(noteTime)
     })
+    // Somebody may have meant to turn one page more.
+    pageEventEmitter.on('page-turned', noteTime)
     getDrawing()!.addEventListener('click', ({ timeStamp }) => {
-      // A text that opens at its end puts it where a finger has just pressed that of the text before.
+      // It may have come beneath a finger: a text that opens at its end has it where that of the text before was.
       if (timeStamp - shownAt > SLOW_SECOND_TOUCH_MS) {
         portalGate.emit('go_to_next_doc_or_exit')
       }

@@ -77,6 +77,7 @@ const toTtsPosition = ([, textPos, word, paraTextPos, paraIndex]: WordBoundary):
 export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicator'] = ({
   isAutoScrollEnabled,
   isPaused,
+  wasHeard,
   chunkId,
   position,
 }) => {
@@ -99,7 +100,9 @@ export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicat
   }
   // Who opens the document in a pause may have read on elsewhere, and stays there.
   const shouldFollow =
-    isAutoScrollEnabled && !isChoosingText() && (spoken ? isNew || !spoken.isFollowed : !isPaused)
+    isAutoScrollEnabled &&
+    !isChoosingText() &&
+    (spoken ? isNew || !spoken.isFollowed : !isPaused || wasHeard === true)
   // Drawing a highlight, or loading the chunk again, takes the word out of its range.
   const range = !isShown
     ? undefined

@@ -78,6 +78,17 @@ export async function getHeadingElement(
     : findByAttribute(headingReference, root, isEpub ? 'data-qv-epub-toc' : 'id')
 }
 
+/** Books often mark a heading by an empty element before it, which in pages may stand at the end of the last one. */
+function toWhatFollows(mark: HTMLElement): HTMLElement {
+  const isEmpty = (node: Node) =>
+    !node.textContent!.trim() && !(node as Element).querySelector?.('img, svg')
+  let next: Node | null = mark
+  while (next && isEmpty(next)) {
+    next = next.nextSibling
+  }
+  return next instanceof HTMLElement && getComputedStyle(next).display !== 'inline' ? next : mark
+}
+
 /** As a browser looks for it: by id, then by name; as it is written, then decoded. */
 function findFragment(fragment: string, root: HTMLElement): HTMLElement | undefined {
   const find = (name: string) =>
@@ -85,7 +96,8 @@ function findFragment(fragment: string, root: HTMLElement): HTMLElement | undefi
       `[id="${CSS.escape(name)}"], [${OWN_ID_ATTRIBUTE}="${CSS.escape(name)}"]`,
     ) ?? root.querySelector<HTMLElement>(`a[name="${CSS.escape(name)}"]`)
   try {
-    return find(fragment) ?? find(decodeURIComponent(fragment)) ?? undefined
+    const place = find(fragment) ?? find(decodeURIComponent(fragment))
+    return place ? toWhatFollows(place) : undefined
   } catch {
     // A lone "%" decodes to nothing.
     return undefined

@@ -161,6 +161,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
   }
 
   private async turn(direction: TurnDirection, isAnimated: boolean): Promise<void> {
+    pageEventEmitter.emit('page-turned')
     const step = direction === 'next' ? 1 : -1
     const page = this.page + step
     if (page >= 0 && page < this.pageCount) {

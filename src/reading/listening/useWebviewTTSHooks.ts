@@ -83,7 +83,8 @@ export function useWebviewTTSHooks({
         contentFrame
           .updateWordBoundaryIndicator({
             isAutoScrollEnabled: isFollowed,
-            isPaused: isPaused && playedId.current === undefined,
+            isPaused,
+            wasHeard: playedId.current !== undefined,
             chunkId,
             position: position + LEAD_SECONDS + offset / 1000,
           })
