@@ -76,6 +76,13 @@ test('forgets the link that once began a screen that Android brings back, and ke
   )
 })
 
+test('keeps its screen, and what is being typed, when a keyboard comes or goes', () => {
+  const [activity] = application.activity
+  expect(activity.$['android:configChanges'].split('|')).toEqual(
+    expect.arrayContaining(['keyboard', 'keyboardHidden', 'navigation']),
+  )
+})
+
 test('may ask which apps open any kind of link', () => {
   const intents = manifest.queries.flatMap(({ intent = [] }) => intent)
   expect(intents.flatMap(({ data }) => valuesOf(data, 'scheme'))).toContain('*')

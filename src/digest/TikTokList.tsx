@@ -43,9 +43,16 @@ export function TikTokList({
   const list = useRef<DocumentListRef>(null)
   const [documents, setDocuments] = useState<ListedDocument[]>([])
   const markAsSeen = useMarkAsSeen(documents)
+  const hasBegunAnew = useRef(false)
   const { height, pitch, page, movedPage, putBack, turnTo, listProps } = usePager(list, {
     cards: documents,
-    onScroll: (place, lastPage) => markAsSeen(lastPage, Math.round(place)),
+    onScroll(place, lastPage) {
+      // Nobody has turned to the first card of what has come in, nor from it.
+      hasBegunAnew.current &&= place === 0
+      if (!hasBegunAnew.current) {
+        markAsSeen(lastPage, Math.round(place))
+      }
+    },
   })
   const offsets = useMemo(
     () => range(documents.length + 1).map((index) => index * pitch),
@@ -53,6 +60,7 @@ export function TikTokList({
   )
   useEvenLayout(list, documents.length, pitch)
   useNewsAtEnd(documents, page, () => {
+    hasBegunAnew.current = true
     passOverTouches()
     list.current?.scrollToOffset({ offset: 0, animated: false })
     onRefresh()

@@ -13,15 +13,19 @@ type UpdateResult = DatabaseUpdateResult<Document | null>
 /** Seen and unseen: a document is seen once it has `firstOpenedAt`. Missing documents are left alone. */
 
 export function markOpened(doc: Document, now: number): void {
-  doc.firstOpenedAt ||= now
+  if (!doc.firstOpenedAt) {
+    doc.firstOpenedAt = now
+    doc.lastSeenStatusUpdateAt = now
+  }
   doc.lastOpenedAt = now
-  doc.lastSeenStatusUpdateAt = now
 }
 
 export function markUnopened(doc: Document, now: number): void {
-  delete doc.firstOpenedAt
+  if (doc.firstOpenedAt) {
+    delete doc.firstOpenedAt
+    doc.lastSeenStatusUpdateAt = now
+  }
   delete doc.lastOpenedAt
-  doc.lastSeenStatusUpdateAt = now
 }
 
 async function updateIfPresent(
@@ -38,9 +42,8 @@ export const markDocumentAsFirstOpened = (docId: string): Promise<void> =>
   updateIfPresent(
     docId,
     (doc) => {
-      const now = Date.now()
-      doc.firstOpenedAt = now
-      markOpened(doc, now)
+      delete doc.firstOpenedAt
+      markOpened(doc, Date.now())
     },
     { eventName: 'document-opened-first-time', isUndoable: false },
   )

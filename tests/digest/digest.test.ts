@@ -338,6 +338,9 @@ test('who has come to the end of the feed is led to what comes in later, and fro
   await phone.leaveAndReturn()
   await soon(getShownCard).toBe('Open today, later')
   await phone.sees('Save to Later')
+  // By itself, a digest marks nothing as seen.
+  await phone.page.waitForTimeout(500)
+  expect(server.controls.readDocument(email, 'today, later')!.firstOpenedAt).toBeUndefined()
   for (const page of [1, 2]) {
     await flick()
     await restsOn(page)

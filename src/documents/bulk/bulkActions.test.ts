@@ -139,16 +139,22 @@ describe('a run', () => {
 })
 
 test('documents are marked seen and unseen', async () => {
-  await library.addDocuments({ id: 'doc', firstOpenedAt: 1_000_000_000_000 })
+  const longAgo = { firstOpenedAt: 1_000_000_000_000, lastSeenStatusUpdateAt: 1_000_000_000_000 }
+  await library.addDocuments({ id: 'doc', ...longAgo }, { id: 'new' })
   await markDocumentsAsOpenOrUnopen({ docQuery: ALL, markAsOpen: true, options: tap })
-  const seen = await library.getDocument('doc')
+  const seen = await library.getDocument('new')
   expect(seen).toMatchObject({
-    firstOpenedAt: 1_000_000_000_000,
-    lastOpenedAt: seen?.lastSeenStatusUpdateAt,
+    firstOpenedAt: seen?.lastOpenedAt,
+    lastSeenStatusUpdateAt: seen?.lastOpenedAt,
+  })
+  // Or it would come into the list of what is unseen.
+  expect(await library.getDocument('doc')).toMatchObject({
+    ...longAgo,
+    lastOpenedAt: seen?.lastOpenedAt,
   })
   await markDocumentsAsOpenOrUnopen({ docQuery: ALL, markAsOpen: false, options: tap })
   expect(await library.getDocument('doc')).not.toHaveProperty('firstOpenedAt')
-  expect(library.toasts).toEqual(['1 Documents marked as seen', '1 Documents marked as unseen'])
+  expect(library.toasts).toEqual(['2 Documents marked as seen', '2 Documents marked as unseen'])
 })
 
 test('the documents of a list are deleted with their annotations, and come back with them', async () => {

@@ -33,10 +33,9 @@ import { LoadingBar } from '#/ui/progress/LoadingBar'
 import { ProgressBar } from '#/ui/progress/ProgressBar'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
-import { SettlingCover } from '#/ui/window/TouchGuard'
+import { SettlingSpot } from '#/ui/window/TouchGuard'
 import { useInert } from '#/ui/window/useInert'
 import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/window/useMobileLoggedInRootContainerNavBarHeight'
-import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
 const logger = makeLogger('OmbrelSettingsMenu')
 
@@ -85,7 +84,6 @@ export function OmbrelSettingsMenu({
   const scale = useReturnButtonScale(returnProps.shouldShowReturnToReadingPosition, documentLoaded)
   const [drawerHeight, setDrawerHeight] = useState(0)
   const buttonRow = useRef<View>(null)
-  const windowHeight = useWindowHeight()
   const areButtonsShown = menuOpen || isHeldOpen
   useInert(buttonRow, !areButtonsShown)
 
@@ -168,7 +166,7 @@ export function OmbrelSettingsMenu({
             }}
           >
             <Buttons doc={doc} />
-            {areButtonsShown ? <SettlingCover from={windowHeight - 2 * barHeight} /> : null}
+            {areButtonsShown ? <SettlingSpot /> : null}
           </Animated.View>
         </View>
       </Animated.View>

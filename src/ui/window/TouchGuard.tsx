@@ -57,14 +57,24 @@ export function TouchGuard() {
   return spot ? <TouchCover style={[styles.spot, spot]} /> : null
 }
 
+const wasTouched = () => performance.now() - lastTouchAt < SLOW_TOUCH_MS
+
+/** Among buttons that have just come beneath a finger: a second touch on the same place was meant for what was there. */
+export function SettlingSpot() {
+  useEffect(() => {
+    if (wasTouched()) {
+      passOverSlowTouch()
+    }
+  }, [])
+  return null
+}
+
 /**
  * Lies over what has just come beneath a finger, until the second touch is over that was meant for what
- * was there before. What came without a touch, or was called by one higher up than `from`, is free at once.
+ * was there before. What came without a touch is free at once.
  */
-export function SettlingCover({ from = 0 }: { from?: number }) {
-  const [isSettling, setIsSettling] = useState(
-    () => lastTouch.pageY >= from && performance.now() - lastTouchAt < SLOW_TOUCH_MS,
-  )
+export function SettlingCover() {
+  const [isSettling, setIsSettling] = useState(wasTouched)
   useEffect(() => {
     const timer = setTimeout(() => setIsSettling(false), SLOW_TOUCH_MS)
     return () => clearTimeout(timer)
