@@ -360,6 +360,21 @@ test.each([
     '<span>if tide:\n</span><span>  sail()\n</span>',
   ],
   [
+    'lines of numbers, where all lines are called after theirs',
+    '<pre><code><span class="code-line line-number">31\n</span><span class="code-line line-number">\n</span><span class="code-line line-number">Done</span></code></pre><p>It runs.</p>',
+    '<span>31\n</span>\n<span>Done</span>',
+  ],
+  [
+    'which lines are new, without their numbers',
+    '<pre><i class="gutter">1</i><i class="gutter">+</i>row()\n<i class="gutter">2</i>sail()</pre><p>It runs.</p>',
+    '<pre><i>+</i>row()\nsail()</pre>',
+  ],
+  [
+    'code of nothing but numbers',
+    '<pre><button>Copy</button><code class="line-numbers">31\n39</code></pre><p>It runs.</p>',
+    '<code>31\n39</code>',
+  ],
+  [
     'both forms of an example',
     '<pre><input type="checkbox"><code>import tide</code><code>require(tide)</code></pre><p>It runs.</p>',
     '<code>import tide</code>\n<code>require(tide)</code>',

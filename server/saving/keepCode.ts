@@ -4,10 +4,8 @@ import { renameElement } from './renameElement'
 /** Only a site's styles make code of these. */
 const LINE = '.fragment .line:not(a), .crayon-line, td.blob-code, td.lines-code'
 /** Of lines. A number has its own cell, box or piece of the line. */
-const NUMBERS = [
-  'td:is([class*="gutter"], [class*="lineno"], .lntd):not(:last-child)',
-  ':is(pre, .fragment) :is([class*="gutter"], [class*="line-num"], [class*="linenum"], [class*="lineno"], [class*="ln-num"], .ln)',
-].join()
+const NUMBERS = 'td:is([class*="gutter"], [class*="lineno"], .lntd):not(:last-child)'
+const NUMBER_NAME = /gutter|line-?num|lineno|ln-num|^ln$/
 /** Shows where somebody points at a word. */
 const HINT = '.ttc, .twoslash-popup-container'
 const REMOVED = '.diff.remove, .highlight.del'
@@ -23,9 +21,12 @@ export function keepCode(document: Document): void {
     hint.remove()
   }
   for (const number of document.querySelectorAll(NUMBERS)) {
-    if (/^[\d\s]*$/.test(number.textContent!)) {
+    if (isNumber(number)) {
       number.remove()
     }
+  }
+  for (const box of document.querySelectorAll('pre, .fragment')) {
+    removeNumbers(box)
   }
   const boxes = [...document.querySelectorAll(LINE)]
     .filter((it) => !it.closest('pre'))
@@ -40,6 +41,29 @@ export function keepCode(document: Document): void {
     endLines(code)
   }
 }
+
+const isNumber = (part: Element): boolean => /^[\d\s]*$/.test(part.textContent!)
+
+/** Where the lines themselves have such a name, all of the code does, and only styles number them. */
+function removeNumbers(box: Element): void {
+  const names = [...box.querySelectorAll('[class]')].flatMap((it) => [...it.classList])
+  for (const name of new Set(names.filter((it) => NUMBER_NAME.test(it)))) {
+    const parts = [...box.getElementsByClassName(name)]
+    const isBesideCode =
+      countSigns([...parts, ...box.querySelectorAll('button')]) < countSigns([box])
+    if (isBesideCode && !parts.some((it) => /\p{L}/u.test(it.textContent!))) {
+      for (const number of parts.filter(isNumber)) {
+        number.remove()
+      }
+    }
+  }
+}
+
+const countSigns = (parts: Element[]): number =>
+  parts
+    .map((it) => it.textContent)
+    .join('')
+    .replace(/\s/g, '').length
 
 /** Styles alone tell old lines from new ones. */
 function markChanges(code: Element): void {
