@@ -360,6 +360,11 @@ test.each([
     '<span>if tide:\n</span><span>  sail()\n</span>',
   ],
   [
+    'code whose marked lines only end by their style',
+    '<pre><code>if tide:\n<span class="gatsby-highlight-code-line">  row()</span><span class="gatsby-highlight-code-line">  sail()</span>  land()</code></pre><p>It runs.</p>',
+    '<span>  row()</span>\n<span>  sail()</span>\n  land()',
+  ],
+  [
     'lines of numbers, where all lines are called after theirs',
     '<pre><code><span class="code-line line-number">31\n</span><span class="code-line line-number">\n</span><span class="code-line line-number">Done</span></code></pre><p>It runs.</p>',
     '<span>31\n</span>\n<span>Done</span>',

@@ -6,6 +6,8 @@ const LINE = '.fragment .line:not(a), .crayon-line, td.blob-code, td.lines-code'
 /** Of lines. A number has its own cell, box or piece of the line. */
 const NUMBERS = 'td:is([class*="gutter"], [class*="lineno"], .lntd):not(:last-child)'
 const NUMBER_NAME = /gutter|line-?num|lineno|ln-num|^ln$/
+/** Some plugins take away the sign for its end. */
+const MARKED_LINE = '.highlight-line, [class$="code-line"]'
 /** Shows where somebody points at a word. */
 const HINT = '.ttc, .twoslash-popup-container'
 const REMOVED = '.diff.remove, .highlight.del'
@@ -86,6 +88,13 @@ function endLines(code: Element): void {
     const before = part.previousSibling!
     if (before === part.previousElementSibling && !before.textContent!.endsWith('\n')) {
       part.before('\n')
+    }
+  }
+  for (const line of code.querySelectorAll(MARKED_LINE)) {
+    const next = line.nextSibling
+    const isEnded = next?.nodeName === 'BR' || /\n$/.test(line.textContent!)
+    if (next && !isEnded && !next.textContent!.startsWith('\n')) {
+      line.after('\n')
     }
   }
 }
