@@ -1005,6 +1005,18 @@ test('notes that only styles put into the margin follow their paragraph, with th
   )
 })
 
+test('a note that stands in one box with its words leaves them in their sentence', () => {
+  const words = '<button class="sidenote__button">every day</button>'
+  const note =
+    '<small class="sidenote__content"><i class="sidenote__content-sign">*</i>Or twice.</small>'
+  const { html } = read(
+    '',
+    `<p>It comes <span class="sidenote">${words}${note}</span> and goes.</p>`,
+  )
+  const lines = html.replace(/<p/g, '\n<p').replace(/<[^>]+>/g, '')
+  expect(lines.trim().split('\n')).toEqual(['It comes every day and goes.', '*Or twice.'])
+})
+
 test('notes that a site shows where somebody touches their number stand in no sentence', () => {
   const one = '<sup><a>1</a></sup><span class="modern-footnotes-footnote__note">Or once.</span>'
   const two = '<a><sup>2</sup></a><span class="footnote_tooltip">By the mo… Go on</span>'

@@ -4,6 +4,9 @@ import { renameElement } from './renameElement'
 /** Plugins for blogs show them where somebody touches the number right before. */
 const NOTE_OF_NUMBER = 'span:is(.modern-footnotes-footnote__note, .footnote_tooltip)'
 
+/** Some sites have it in a box with the words that it belongs to. */
+const INNER_NOTE = '> [class*="sidenote"][class*="content"]'
+
 const SHOWN = 'img, picture, svg, video, audio, iframe, object, embed, math'
 
 /**
@@ -30,7 +33,7 @@ export function setNotesApart(document: Document): void {
     note.prepend(mark)
   }
   const notes = document.querySelectorAll(
-    `span:is(.sidenote, .marginnote, .ltx_note_content), ${NOTE_OF_NUMBER}`,
+    `span:is(.sidenote:not(:has(${INNER_NOTE})), .marginnote, .ltx_note_content), span.sidenote ${INNER_NOTE}, ${NOTE_OF_NUMBER}`,
   )
   for (const note of [...notes].reverse()) {
     const block = note.closest('p, h1, h2, h3, h4, h5, h6') ?? note.closest('table, li, dd')
