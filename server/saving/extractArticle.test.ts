@@ -218,6 +218,11 @@ test.each([
     '<li>✗ Bus</li><li>✓ Lunch</li>',
   ],
   [
+    'countries uncrossed',
+    '<ul><li><i class="fi fi-no"></i>Norway</li><li><i class="flag-icon flag-icon-no"></i>Norway</li><li><i class="no flag"></i>Norway</li></ul>',
+    '<ul><li><i></i>Norway</li><li><i></i>Norway</li><li><i></i>Norway</li></ul>',
+  ],
+  [
     'no ticks to tap',
     '<ul><li><i class="icon-check"></i>Two eggs</li><li><i class="icon-check"></i>Milk</li></ul>',
     '<li><i></i>Two eggs</li>',

@@ -1,7 +1,9 @@
 const name = (words: string) =>
-  new RegExp(`(^|[\\s-])(${words})(-(alt|bold|circle|fill|lg|o|sign|solid|square))*(\\s|$)`)
+  new RegExp(`(^|[\\s#-])(${words})(-(alt|bold|circle|fill|lg|o|sign|solid|square))*(\\s|$)`)
 const TICK = name('check|checkmark|ok|tick|yes')
 const CROSS = name('close|cross|no|remove|times|x|xmark')
+/** Of Norway, its language, or a network. */
+const OTHER_SIGN = /flag|lang|(^|\s)fi-no|twitter/
 /** Those that readers can tick, or a server gets, are a form's. */
 const TASK = 'li input[type="checkbox"][disabled]:not([name])'
 /** That of a chart is longer. */
@@ -14,12 +16,12 @@ const ICON = `:is(${CELL}) :is(i:empty, span:empty, svg):not(a *, button *, svg 
 function readName(icon: Element): string {
   const drawing = icon.querySelector('use')
   const href = drawing?.getAttribute('href') ?? drawing?.getAttribute('xlink:href') ?? ''
-  return `${icon.getAttribute('class') ?? ''} ${href.replace(/^.*#/, '')}`
+  return `${icon.getAttribute('class') ?? ''} ${href.replace(/^.*\//, '')}`
 }
 
 /** What a page says with the signs of a font or the drawings that only its site has, or with stars. */
 export function keepIcons(document: ParentNode): void {
-  const isCross = (icon: Element) => CROSS.test(readName(icon))
+  const isCross = (icon: Element) => CROSS.test(readName(icon)) && !OTHER_SIGN.test(readName(icon))
   const readSign = (icon: Element) => (isCross(icon) ? '✗ ' : TICK.test(readName(icon)) ? '✓ ' : '')
   const readLabel = (icon: Element) => {
     const label = icon.getAttribute('aria-label') ?? ''
