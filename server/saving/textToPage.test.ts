@@ -94,6 +94,15 @@ test('a text for printers runs on over its lines and sheets, but for code', () =
   )
 })
 
+test('a text in sheets keeps its title, and last lines that count up', () => {
+  const sheets = ['First song\nVerse 1', 'Second song\nVerse 2']
+  expect(textToPage(sheets.join('\n\f'))).toContain('Verse 1</p>\n<p>Second song<br>Verse 2</p>')
+  const pages = [1, 2].map((it) => `Songs\n\nLa la ${it}.\n\nPage ${it}`)
+  expect(textToPage(pages.join('\n\f'))).toBe(
+    '<title>Songs</title><article><p>Songs</p>\n<p>La la 1.</p>\n<p>La la 2.</p></article>',
+  )
+})
+
 test('a paragraph may begin with a wide blank, as in Chinese and Japanese', () => {
   const page = textToPage(
     'こころ\n\n\u3000私はその人を常に先生と呼んでいた。\n\u3000だからここでも先生と書く。\n',
