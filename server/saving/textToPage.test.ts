@@ -103,6 +103,11 @@ test('a text in sheets keeps its title, and last lines that count up', () => {
   )
 })
 
+test('a text that begins with prices is not called by the paragraph below them', () => {
+  const page = textToPage('Apples      3.20\nPears       2.80\n\nPrices hold until Friday.')
+  expect(page).toContain('<title>Apples      3.20</title>')
+})
+
 test('a paragraph may begin with a wide blank, as in Chinese and Japanese', () => {
   const page = textToPage(
     'こころ\n\n\u3000私はその人を常に先生と呼んでいた。\n\u3000だからここでも先生と書く。\n',

@@ -30,7 +30,9 @@ export function textToPage(text: string): string {
   const [first = '', second = first] = parts.flat()
   const [line = '', next = ''] = first.trim().split('\n')
   // Above a standard stands on the left who made it, and on the right when.
-  const title = [line, next].every((it) => /\S {3,}\S/.test(it)) ? tidyLine(second) : line
+  const isStandard =
+    [line, next].every((it) => /\S {3,}\S/.test(it)) && !SENTENCES.test(second.trim())
+  const title = isStandard ? tidyLine(second) : line
   const html = parts.flatMap((blocks, at) => blocks.map(at % 2 ? writeCode : writeBlock))
   return `<title>${escapeHtml(title)}</title><article>${html.join('\n')}</article>`
 }
