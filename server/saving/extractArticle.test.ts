@@ -420,6 +420,11 @@ test.each([
     '<p><b>Boat</b></p><p>At 9.</p><p>At 10.</p><h3>Bus</h3><p>At 11.</p>',
   ],
   [
+    'a list of contents above its chapters',
+    '<ul><li><a href="#a">Row</a></li><li><a href="#b">Sail</a></li></ul><div><section id="a"><h2>1. Rowing</h2><p>Sit.</p></section><section id="b"><h2>2. Sailing</h2><p>Duck.</p></section></div>',
+    'Row</a></li><li><a href="#b">Sail</a></li></ul><section id="a"><h2>1. Rowing</h2><p>Sit.</p>',
+  ],
+  [
     'the answers to a survey',
     '<h2>214 responses</h2><ul><li>Boat 40%</li><li>Bus 60%</li></ul>',
     'Bus 60%',

@@ -1,6 +1,8 @@
 import { isSameText } from './findHeadline'
 import { findRow, getLength, HEADINGS, isRowOfTabs } from './partsOfSite'
 
+const TAB_NAME = /(?<![a-z])tabs?(?![a-z])/i
+
 /** As a saved text shows what all tabs hold, the name of each stands above its own part. */
 export function nameTabs(text: Element): void {
   const labels = [...text.querySelectorAll('label + label')].map((it) => it.parentElement!)
@@ -8,7 +10,9 @@ export function nameTabs(text: Element): void {
   const rows = new Set([
     ...text.querySelectorAll('[role="tablist"]'),
     // Their roles come by script.
-    ...[...text.querySelectorAll('div, ol, ul')].filter((it) => isOfLinks(it) && isRowOfTabs(it)),
+    ...[...text.querySelectorAll('div, ol, ul')].filter(
+      (it) => isOfLinks(it) && isRowOfTabs(it) && !isContents(it),
+    ),
     ...labels.filter((row) => [...row.children].every((it) => it.localName === 'label')),
   ])
   for (const row of rows) {
@@ -31,6 +35,17 @@ export function nameTabs(text: Element): void {
       row.remove()
     }
   }
+}
+
+/** Of chapters, which begin with headings of their own. */
+function isContents(row: Element): boolean {
+  const panels = findPanels(row)
+  const names = [row, ...row.querySelectorAll('*'), ...panels].map((it) => it.className)
+  const hasHeading = (panel: Element) => {
+    const heading = panel.querySelector(HEADINGS)
+    return heading !== null && panel.textContent!.trim().startsWith(heading.textContent!.trim())
+  }
+  return !TAB_NAME.test(names.join(' ')) && panels.every(hasHeading)
 }
 
 /** Below the names, or in a box there. */
