@@ -335,6 +335,16 @@ test.each([
   ],
   ['a heading without its sign', '<h2 id="a">Moon<a href="#a">¶</a></h2>', '<h2 id="a">Moon</h2>'],
   [
+    'a sign that a sentence needs',
+    '<p>See <a href="#12">§</a> 12.<a href="#p">¶</a></p>',
+    '§</a> 12.</p>',
+  ],
+  [
+    'a line without the sign that leads to it',
+    '<ul><li id="a">Sail <a href="#a">#</a>by day</li></ul>',
+    '<li id="a">Sail by day</li>',
+  ],
+  [
     'a heading without the link that says it again',
     '<div><h2 id="été">Moon</h2><a href="#%C3%A9t%C3%A9"><i></i><span>Section titled “Moon”</span></a></div><p>It rose.</p>',
     '<h2 id="été">Moon</h2><p>It rose.',

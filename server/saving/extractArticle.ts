@@ -102,7 +102,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     element.remove()
   }
   for (const link of document.querySelectorAll('a[href*="#"]:not([href$="#"])')) {
-    if (PLACE_SIGN.test(link.textContent) || leadsToHeadingBefore(link)) {
+    if ((PLACE_SIGN.test(link.textContent) && !isInSentence(link)) || leadsToHeadingBefore(link)) {
       // Empty, as others may lead there, too.
       link.replaceChildren()
     }
@@ -228,10 +228,18 @@ export function extractArticle(page: string, url: string): Article | undefined {
   }
 }
 
+/** As in "see § 12". Else it leads to where it stands. */
+const isInSentence = (link: Element): boolean =>
+  /[#§¶]/.test(link.textContent!) &&
+  readTarget(link) !== link.closest('[id]')?.id &&
+  [link.previousSibling, link.nextSibling].every((it) => /\S/.test(it?.textContent ?? ''))
+
 /** Often with its words again, for screen readers. */
 const leadsToHeadingBefore = (link: Element): boolean =>
   link.previousElementSibling?.matches(HEADINGS) === true &&
-  decode(link.getAttribute('href')!.replace(/^.*#/, '')) === link.previousElementSibling.id
+  readTarget(link) === link.previousElementSibling.id
+
+const readTarget = (link: Element): string => decode(link.getAttribute('href')!.replace(/^.*#/, ''))
 
 function makeParagraph(document: Document, line: string): Element {
   const paragraph = document.createElement('p')
