@@ -515,6 +515,14 @@ test.each([
     `<article><h1>Tides</h1>${prose}<section><h2>Line 0</h2><p>Quiet.</p><div><div><a href="/mill"><img src="a.jpg"><h3>The Mill</h3><p>Line 1: eight rooms above the water, and breakfast on the roof until eleven.</p></a></div></div></section><section><h2>By the sea</h2><div><div><a href="/bell"><img src="b.jpg"><h3>The Bell</h3><p>Line 2: a former school whose bell still rings at eight, so go to bed early.</p></a></div></div></section></article>`,
   ],
   [
+    'who has written each post of a forum',
+    `<main><h1>Tides</h1>${[0, 2, 4].map((at) => `<article class="message"><aside class="messageSidebar" itemprop="author"><a href="/u/${at}">Line ${at}</a></aside>${line(at + 1)}</article>`).join('')}</main>`,
+  ],
+  [
+    'who has written each post of a forum, by links named after their kind',
+    `<main><h1>Tides</h1>${[0, 2, 4].map((at) => `<div class="message"><div><span><a class="link-navigation" href="/u/${at}">Line ${at}</a></span></div>${line(at + 1)}</div>`).join('')}</main>`,
+  ],
+  [
     'a guide that ends with cards for its chapters',
     `<main><h1>Tides</h1>${line(0)}${prose}<section>${['1', '2'].map((it) => `<article><a href="/${it}"><h2>Line ${it}</h2><p>How to read it</p></a></article>`).join('')}</section></main>`,
   ],

@@ -77,11 +77,12 @@ export const TEXT_NAMES =
 /** It also bears its author's name, and what it is about. */
 export const ENTRY_NAMES = /(?<![a-z-])(\w*|h-)entry(?!\S)/i
 /**
- * As in "has-ads", "content-with-sidebar", "sidebar-on-right" and "card-footer". An encyclopedia folds its tables, and in
- * page builders a "promo" is a box for whatever the author has to tell, and a "person-author" whom the text is about.
+ * As in "has-ads", "content-with-sidebar", "sidebar-on-right" and "card-footer". An encyclopedia folds its tables. In
+ * page builders a "promo" is a box for whatever the author has to tell, and a "person-author" whom the text is about; in
+ * forums a "message-sidebar" or a "link-navigation" holds who has written.
  */
 export const OTHER_NAMES =
-  /(?<![a-z])\S*(?<![a-z])((has|no|non|not|on(?=-(left|right))|with|without)[-_]\S*|(card|panel)[-_]+footer|nav-(frame|head|content)|(et[-_]pb|avi?a?)[-_]promo\S*|(person|testimonial)[-_]author\S*)/gi
+  /(?<![a-z])\S*(?<![a-z])((has|no|non|not|on(?=-(left|right))|with|without)[-_]\S*|(card|panel)[-_]+footer|nav-(frame|head|content)|(et[-_]pb|avi?a?)[-_]promo\S*|(person|testimonial)[-_]author\S*|message-sidebar|link-navigation)/gi
 
 /** They lead to other sites. */
 export const SHARE_WORDS = /^(follow( us)?|share|teilen|partager|compartir)\P{L}*$/iu
