@@ -240,7 +240,7 @@ test('a known post with a new date hides none of the news, and brings back no ol
   expect(await look(pinned, item('n', { link: '/n2', day: 7 }), ...news)).toBe('abcdehijklmnn')
 })
 
-test('a post that its writer corrects is corrected until somebody opens it', async () => {
+test('a post that its writer completes is completed until somebody opens it, and never by another one', async () => {
   const client = new TestClient(host.server)
   const value = { created: 1, url: `${address}/corrected.xml`, name: '' }
   await client.push([{ op: 'add', path: '/rssFeeds/corrected', value }])
@@ -248,18 +248,28 @@ test('a post that its writer corrects is corrected until somebody opens it', asy
     const feed = rss(1, 2)
     pages['/corrected.xml'] = { ...feed, body: feed.body.replaceAll(from, to) }
     await client.runJob('rss-import', { only: 'corrected' })
-    const posts = Object.values((await client.pull()).documents)
+    return Object.values((await client.pull()).documents)
       .filter(({ source_specific_data }) => source_specific_data?.rss_feed === 'corrected')
       .sort((a, b) => a.saved_at - b.saved_at)
-    return { posts, words: posts.map(({ title, summary = '' }) => [title, summary.slice(0, 12)]) }
   }
-  const { posts } = await look()
-  await client.push([{ op: 'add', path: `/documents/${posts[0]!.id}/firstOpenedAt`, value: 1 }])
-  const unchanged = ['Post & 1', 'Text of 1 an']
-  expect((await look('Text', 'Story')).words).toEqual([unchanged, ['Post & 2', 'Story of 2 a']])
-  // Some sites leave only the beginning there.
-  const shorter = (await look(' and so on', '')).words
-  expect(shorter).toEqual([unchanged, ['Post & 2', 'Story of 2 a']])
+  const countWords = async (...change: [string, string]) =>
+    (await look(...change)).map(({ word_count }) => word_count)
+  const [first] = await look()
+  await client.push([{ op: 'add', path: `/documents/${first!.id}/firstOpenedAt`, value: 1 }])
+  expect(await countWords('&lt;/p&gt;', '. It is over.&lt;/p&gt;')).toEqual([93, 96])
+  expect(await countWords('and so on', '')).toEqual([93, 96])
+  expect(await countWords('Text', `${'For members only. '.repeat(30)}`)).toEqual([93, 96])
+})
+
+test('the latest of several posts that have one address leaves the earlier ones as they are', async () => {
+  const look = await subscribe('hourly')
+  for (const titles of ['a', 'ab', 'abc']) {
+    const latest = item(titles.at(-1)!, { link: '/now', id: titles.at(-1)! })
+      .replace('09:00', `1${titles.length}:00`)
+      .replace('</item>', '<description>News every hour.</description></item>')
+    expect(await look(latest)).toBe(titles)
+    expect(await look(latest)).toBe(titles)
+  }
 })
 
 test('a feed that changes all its links brings no second copies, but what is new', async () => {

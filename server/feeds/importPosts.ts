@@ -9,6 +9,7 @@ import { log } from '../log'
 import { countWords } from '../saving/countWords'
 import { FetchError, PassingError, withoutLogin } from '../saving/fetchFromWeb'
 import { findLanguage } from '../saving/findLanguage'
+import { getKeptShare } from '../saving/getKeptShare'
 import { touchContent } from '../saving/parseDocument'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
@@ -130,27 +131,37 @@ export async function importPosts(
   })
 }
 
-/** Writers correct and complete what they have sent. Who has opened a post keeps what they have read. */
+/** The least that stays of a text that is only corrected. */
+const CORRECTED_SHARE = 0.7
+
+/**
+ * Writers correct and complete what they have sent. Who has opened a post, or done something with it, keeps it as it is,
+ * and so do those who have several of one address.
+ */
 function listCorrected(library: Library, feedId: string, posts: FeedPost[]) {
-  const unopened = library
-    .liveDocuments()
-    .filter(
-      ({ category, source_specific_data, firstOpenedAt }) =>
-        category === 'rss' && source_specific_data?.rss_feed === feedId && !firstOpenedAt,
-    )
+  const ofFeed = groupBy(
+    library
+      .allDocuments()
+      .filter(({ source_specific_data }) => source_specific_data?.rss_feed === feedId),
+    ({ url = '' }) => identityOf(url.replace(/#post-.*/, '')),
+  )
   return posts.flatMap((post) => {
-    const document = unopened.find(
-      ({ url = '', published_date }) =>
-        identityOf(url) === identityOf(post.url) && published_date === post.day,
-    )
+    const [document, other] = ofFeed[identityOf(post.url)] ?? []
     const content = library.contents.get(String(document?.parsed_doc_id))?.value
-    const [words, before] = [toWords(post.html), toWords(content?.html ?? '')]
-    const isCorrected =
+    const isUntouched =
       document &&
+      !other &&
+      document.triage_status === 'feed' &&
+      !document.deleted_at &&
+      !document.firstOpenedAt &&
+      !document.children?.length
+    const isCorrected =
+      isUntouched &&
       content &&
-      (words !== before || document.title !== shorten(post.title, 350)) &&
-      // Some sites leave only the beginning there after a day.
-      words.length >= before.length * 0.9
+      document.published_date === post.day &&
+      (toWords(content.html) !== toWords(post.html) ||
+        document.title !== shorten(post.title, 350)) &&
+      getKeptShare(post.html, content.html) > CORRECTED_SHARE
     return isCorrected ? { id: document.id, contentId: content.id, post } : []
   })
 }

@@ -171,22 +171,21 @@ test('a page that waits for its next try gets it after a restart', async () => {
 })
 
 test('a page that is saved again brings what has been added to it, and loses nothing', async () => {
-  const first = 'The harbour opened at six. Ten boats left before the tide turned.'
-  const write = (...texts: string[]) => {
-    answer = (_, response) =>
-      response.end(texts.map((text) => `<p>${text} ${'Then it rained. '.repeat(9)}</p>`).join(''))
-  }
+  const first =
+    '<p>The harbour opened at six. Ten boats left before the tide.</p><img src="/a.png">'
+  const grown = `${first}<p>At noon all were back.</p>`
+  const days = [
+    first,
+    grown,
+    grown.replace('a.png', 'b.png'),
+    grown.replace('Ten boats left before the tide.', 'It was quiet there for a long time.'),
+    `<p>${'Please sign in to go on reading. '.repeat(40)}</p>`,
+  ]
   const client = new TestClient(host.server)
   const url = `${site.address}/live`
-  const days = [
-    [first],
-    [first, 'At noon all were back.'],
-    ['Please sign in to go on reading. We have news for you every day.'],
-    ['A wholly different story stands here today, about a train.', 'It was late.', 'So was I.'],
-  ]
   const texts: string[] = []
   for (const day of days) {
-    write(...day)
+    answer = (_, response) => response.end(day)
     const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
     await host.server.controls.finishJobs()
     const { parsed_doc_id } = (await client.pull()).documents[id]!
@@ -194,17 +193,15 @@ test('a page that is saved again brings what has been added to it, and loses not
       `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
     )
     texts.push(data[0]!.html)
-    const changes = { saved_at: 1, triage_status: 'archive' }
-    await client.push(
-      Object.entries(changes).map(([key, value]) => ({
-        op: 'replace',
-        path: `/documents/${id}/${key}`,
-        value,
-      })),
-    )
+    // Not just now, or it would be one request that came twice.
+    await client.push([
+      { op: 'replace', path: `/documents/${id}/saved_at`, value: 1 },
+      { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
+    ])
   }
+  expect(texts[0]).not.toContain('all were back')
   expect(texts[1]).toContain('all were back')
-  expect(texts.slice(1)).toEqual([texts[1], texts[1], texts[1]])
+  expect(texts.slice(2)).toEqual([texts[1], texts[1], texts[1]])
 })
 
 test('a PDF may be large, and is called by its file’s name when it has no title', async () => {

@@ -8,8 +8,8 @@ import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
 import type { Article } from './extractArticle'
 import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
+import { getKeptShare } from './getKeptShare'
 import { importFile } from './importFile'
-import { isFullerText } from './isFullerText'
 import { readArticle } from './readArticle'
 import { shorten } from './shorten'
 import { standInForVideo } from './standInForVideo'
@@ -235,7 +235,7 @@ async function findArticle(page: string, address: string): Promise<Article> {
   return article
 }
 
-/** Reads a saved page once more, and takes its text where that holds what is there. */
+/** Reads a saved page once more, and takes its text where that holds all that is there. */
 export async function renewPage(library: Library, documentId: string): Promise<void> {
   const { url = '', parsed_doc_id } = library.anyDocument(documentId) ?? {}
   const contentId = String(parsed_doc_id)
@@ -245,11 +245,7 @@ export async function renewPage(library: Library, documentId: string): Promise<v
       log.warn('A page could not be read again and stays as it was', { reason: error.message })
     })
   const content = library.contents.get(contentId)?.value
-  const marked = library
-    .liveDocuments()
-    .filter(({ parent, category }) => parent === documentId && category === 'highlight')
-    .map(({ content = '' }) => content)
-  if (article && content && isFullerText(article.html, content.html, marked)) {
+  if (article && content && getKeptShare(article.html, content.html) === 1) {
     library.change((draft) => {
       draft.putContent({ ...content, html: article.html })
       const document = draft.document(documentId)!

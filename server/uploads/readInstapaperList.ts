@@ -12,45 +12,36 @@ export interface ImportedPage {
   notes: string
 }
 
-type Column = 'url' | 'title' | 'selection' | 'folder' | 'timestamp' | 'tags'
-
-const LATEST_SECOND = 1e11
-
-/** What other lists call the same. */
-const OTHER_NAMES: Record<string, Column> = {
-  created: 'timestamp',
-  note: 'selection',
-  status: 'folder',
-  time_added: 'timestamp',
-}
-
 /** The list that the service exports, and those of others with such columns. */
 export function readInstapaperList(text: string): ImportedPage[] {
   const [head = [], ...rows] = parseCsv(text)
   const columns = head.map((title) => title.trim().toLowerCase())
   return rows.flatMap((cells) => {
-    const row: Partial<Record<Column, string>> = Object.fromEntries(
-      columns.map((name, index) => [OTHER_NAMES[name] ?? name, cells[index]]),
-    )
-    const url = readWebAddress(row.url ?? '') ?? row.url?.match(/^instapaper-private:.+/)?.[0]
-    const savedAt = readTime(row.timestamp)
+    const row: Row = Object.fromEntries(columns.map((name, index) => [name, cells[index]]))
+    const { folder, status, title = '', selection, note } = row
+    const url = readWebAddress(row['url'] ?? '') ?? row['url']?.match(/^instapaper-private:.+/)?.[0]
+    const savedAt = readTime(row['timestamp'] || row['time_added'] || row['created'])
     return url
       ? [
           {
             url,
             // Some write the address where they have no title.
-            title: readWebAddress(row.title ?? '') ? url : row.title || url,
-            location: isArchive(row.folder) ? ('archive' as const) : ('later' as const),
+            title: !/\s/.test(title) && readWebAddress(title) ? url : title || url,
+            location: [folder, status].some(isArchive) ? ('archive' as const) : ('later' as const),
             ...(savedAt > 0 && { savedAt }),
             tags: readTags(row),
-            notes: row.selection ?? '',
+            notes: [selection, note].filter(Boolean).join('\n\n'),
           },
         ]
       : []
   })
 }
 
+type Row = Partial<Record<string, string>>
+
 const isArchive = (folder = ''): boolean => /^archived?$/i.test(folder)
+
+const LATEST_SECOND = 1e11
 
 /** In seconds, in thousandths of them, or written as a date. */
 function readTime(time = ''): number {
@@ -59,7 +50,7 @@ function readTime(time = ''): number {
 }
 
 /** People's own folders become tags, too. The others say only how far they are with a page. */
-function readTags({ folder = '', tags = '' }: Partial<Record<Column, string>>): string[] {
+function readTags({ folder = '', tags = '' }: Row): string[] {
   const names = tags
     .replace(/\\u([\da-f]{4})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
     .split(/[,|]/)

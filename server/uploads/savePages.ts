@@ -100,7 +100,10 @@ export async function savePages(
 }
 
 /** The same list may come twice. */
-const joinNotes = (present: string, notes: string): string =>
-  `\n\n${present}\n\n`.includes(`\n\n${notes}\n\n`) ? present : `${present}\n\n${notes}`.trim()
+function joinNotes(present: string, added: string): string {
+  const notes = added.trim()
+  const isThere = `\n\n${present.trim()}\n\n`.includes(`\n\n${notes}\n\n`)
+  return isThere ? present : `${present}\n\n${notes}`.trim()
+}
 
 const idOfLink = (link: string) => createHash('sha256').update(link).digest('hex').slice(0, 26)

@@ -283,7 +283,7 @@ test('what a list brings for a page that the library has is added to it, once', 
   const client = new TestClient(host.server)
   const url = `${host.server.address}/known`
   await client.post('/ombrel/api/add/', { url })
-  const list = [`${url},,Low,Sailing,`, `${url},,Lower,,,soup`]
+  const list = [`${url},,"Low ",Sailing,`, `${url},,Lower,,,soup`]
   for (const _ of [1, 2]) {
     expect((await importList(client, list)).status).toBe(200)
   }
@@ -329,6 +329,7 @@ test('of a text that only the service had, a list saves the title and what was m
 
 test.each([
   'title,url,time_added,tags,status\nhttp://a.example,http://a.example,1300000000,sea|salt,archive',
+  'url,folder,status,created,timestamp,tags,selection,note\nhttp://a.example,,archive,2011-03-13T07:06:40Z,,"sea,salt",,',
   'URL;Title;Folder;Timestamp;Tags\r\nhttp://a.example;;Archive;2011-03-13T07:06:40Z;"sea,salt"',
 ])('lists of other programs and of spreadsheets keep their days and places', (list) => {
   expect(readInstapaperList(list)).toEqual([

@@ -22,6 +22,10 @@ test.each([
         .join(' AND '),
     ],
   ],
+  [
+    'party 🎉 -- evening',
+    ['"party 🎉 -- evening"', '"party 🎉 -- evening"*', '"party" AND "evening"'],
+  ],
   ['a b', []],
   ['  ', []],
 ])('%s', (text, searches) => {

@@ -9,6 +9,8 @@ const CONTROL_CHARACTERS = /\p{Cc}/gu
 const SHORTEST_TERM = 2
 /** A single Chinese or Korean one is a word already. */
 const WORD_SIGN = /[\u3400-\u9fff\uac00-\ud7af]/
+/** Where a word has to be there, dashes and pictures would find nothing. */
+const IN_INDEX = /[\p{L}\p{N}%$#@]/u
 /** To these, Korean ties what other languages put into words of their own. */
 const KOREAN_WORD = /[\uac00-\ud7af]$/
 /** To these, Hebrew and Arabic tie their article, "and" and some prepositions. */
@@ -35,7 +37,7 @@ export function prepareSearchQuery(text: string): string[] {
     .map(([word, phrase]) => (phrase ?? word).trim())
     .filter(Boolean)
   const words = [...new Set(terms)].filter(
-    (term) => term.length >= SHORTEST_TERM || WORD_SIGN.test(term),
+    (term) => (term.length >= SHORTEST_TERM && IN_INDEX.test(term)) || WORD_SIGN.test(term),
   )
   if (words.length === 0) {
     return []

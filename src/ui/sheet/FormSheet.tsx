@@ -60,6 +60,8 @@ export function FormSheet<Name extends string>({
       rightButtonText={acceptText}
       onRightButtonPress={accept}
       onClose={() => setEdits({})}
+      // A touch that slips would close it without a word.
+      disablePanHandlers={Object.keys(edits).length > 0}
     >
       {fields.map(({ name, label, style, ...inputProps }, index) => (
         <Fragment key={name}>
