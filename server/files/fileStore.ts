@@ -60,7 +60,10 @@ export class FileStore {
     const [from, to] = [accountId, keeper].map((it) => join(this.folder, it)) as [string, string]
     mkdirSync(to, { recursive: true, mode: 0o700 })
     for (const name of existsSync(from) ? await readdir(from) : []) {
-      await link(join(from, name), join(to, name))
+      if (!name.endsWith('.new')) {
+        // Somebody may delete it just now.
+        await link(join(from, name), join(to, name)).catch(() => {})
+      }
     }
   }
 

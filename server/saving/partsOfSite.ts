@@ -377,25 +377,25 @@ const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
   listPeers(part).filter((it) => it.className === part.className && hasTeaser(it, page.host))
     .length < 3
 
-/** Of a chapter, and not of "More stories" or what leads to one. */
-const isHeadingOfText = (part: Element | undefined, host: string): boolean =>
-  part?.matches(HEADINGS) === true && !hasLinksAround(part, host) && !beginsAsSite(part)
-
 /**
- * With more text below, and a heading above or names on the cards: those of stories are longer. Guides end with such
- * cards, too, which say what each is but have no pictures, or have chapters of nothing else.
+ * Cards that make a chapter: right below its heading, or with more text to follow and short names, as those of stories
+ * are longer. Guides end with such cards, too, which say what each is but have no pictures.
  */
 function isChapterOfCards(part: Element, page: Page): boolean {
   const { host, sizes } = page
+  const isOfText = (heading: Element) => !hasLinksAround(heading, host) && !beginsAsSite(heading)
   const [first, ...others] = part.children
-  if (isHeadingOfText(first, host)) {
+  if (first?.matches(HEADINGS) && isOfText(first)) {
     return others.some((it) => it.querySelector(HEADINGS) && isChapterOfCards(it, page))
   }
   const row = findGrid(part)
-  const parts = [...row.parentElement!.children]
-  const above = parts.slice(0, parts.indexOf(row))
-  const heading = above.findLast((it) => it.matches(HEADINGS) || beginsAsSite(it))
-  const hasHeading = isHeadingOfText(heading, host)
+  const parts = [...sizes.keys()]
+  const above = parts.slice(0, parts.indexOf(row)).filter((it) => !it.contains(row))
+  // Headings may stand in boxes of their own.
+  const last = above.findLast(
+    (it) => it.matches(HEADINGS) || sizes.get(it)!.prose > 0 || beginsAsSite(it),
+  )
+  const hasHeading = last?.matches(HEADINGS) === true && isOfText(last)
   const names = [...part.querySelectorAll(HEADINGS)]
   const isNamed = (length: number) =>
     names.length === part.querySelectorAll('a').length &&
@@ -405,9 +405,9 @@ function isChapterOfCards(part: Element, page: Page): boolean {
       part.querySelector('p') !== null &&
       (hasHeading || !part.querySelector('img'))) ||
     ((hasHeading || isNamed(SENTENCE / 3)) &&
-      parts.slice(parts.indexOf(row) + 1).some((it) => {
+      parts.slice(parts.indexOf(row)).some((it) => {
         const { prose, linked, words } = sizes.get(it)!
-        return prose > words / 2 && linked < words / 10
+        return !row.contains(it) && prose > words / 2 && linked < words / 10
       }))
   )
 }
@@ -418,7 +418,9 @@ function findGrid(card: Element): Element {
   const cards = [...row.parentElement!.children]
   const isOfMany =
     cards.length > 1 &&
-    cards.every((it) => it.localName === row.localName && it.className === row.className)
+    cards.every(
+      (it) => it.className === row.className && (it.matches('a') || it.querySelector('a')),
+    )
   return isOfMany ? findGrid(row.parentElement!) : row
 }
 

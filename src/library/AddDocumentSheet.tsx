@@ -64,6 +64,8 @@ export function AddDocumentSheet() {
       rightButtonText="Add"
       onRightButtonPress={() => void add()}
       onClose={() => setTypedUrl(undefined)}
+      // A touch on "Add" that slips would close it without a word.
+      disablePanHandlers={Boolean(url)}
     >
       <ThemedTextInput
         autoFocus

@@ -78,10 +78,13 @@ export async function getHeadingElement(
     : findByAttribute(headingReference, root, isEpub ? 'data-qv-epub-toc' : 'id')
 }
 
+const SHOWN = 'img, svg, video, audio, embed, hr, math'
+
 /** Books often mark a heading by an empty element before it, which in pages may stand at the end of the last one. */
 function toWhatFollows(mark: HTMLElement): HTMLElement {
   const isEmpty = (node: Node) =>
-    !node.textContent!.trim() && !(node as Element).querySelector?.('img, svg')
+    !node.textContent!.trim() &&
+    !(node instanceof Element && (node.matches(SHOWN) || node.querySelector(SHOWN)))
   let next: Node | null = mark
   while (next && isEmpty(next)) {
     next = next.nextSibling

@@ -29,6 +29,7 @@ import {
 import { getLastPress } from '#/content-frame/selection/lastPress'
 import { CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS } from '#/reading-page/variantStyles'
 
+const END_OF_READING_BUTTON = '#end-of-reading :is(#btn, text)'
 /** Of the page's width; a tap there turns the page. */
 const TURN_AREA = 0.25
 /** Of the page's width; a shorter drag falls back. */
@@ -161,10 +162,10 @@ export class PaginatedScrollingManager extends ScrollingManager {
   }
 
   private async turn(direction: TurnDirection, isAnimated: boolean): Promise<void> {
-    pageEventEmitter.emit('page-turned')
     const step = direction === 'next' ? 1 : -1
     const page = this.page + step
     if (page >= 0 && page < this.pageCount) {
+      pageEventEmitter.emit('page-turned')
       this.goToPage(page, isAnimated)
     } else {
       const chunkIndex = this.currentChunkIndex + step
@@ -173,6 +174,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
         return
       }
       await this.setNewChunkIndex(chunkIndex)
+      pageEventEmitter.emit('page-turned')
       this.showPage(direction === 'next' ? 0 : this.pageCount - 1)
       this.findPlace()
       this.reportScroll(step * innerWidth)
@@ -421,6 +423,9 @@ export class PaginatedScrollingManager extends ScrollingManager {
 function isClickableInTurnArea(target: Element): boolean {
   if (isPressedImage(target)) {
     return getInternalHref(target) !== undefined
+  }
+  if (target.closest(END_OF_READING_BUTTON)) {
+    return true
   }
   const clickable = target.closest([...CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS].join(','))
   return clickable !== null && !clickable.matches('a:not([href])')
