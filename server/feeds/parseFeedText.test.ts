@@ -304,6 +304,23 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<math><mi>x</mi></math>' },
   ],
   [
+    'formulas that its site leaves to a script, and prices',
+    json({ id: '1', content_html: '<p>$\\pi$ for $5 or $6</p>' }),
+    { html: '<p><math><mi>π</mi></math> for $5 or $6</p>' },
+  ],
+  [
+    'a formula that its site names',
+    json({ id: '1', content_html: '<p><span class="math">x^3</span> &amp; more</p>' }),
+    {
+      html: '<p><span class="math"><math><msup><mi>x</mi><mn>3</mn></msup></math></span> &amp; more</p>',
+    },
+  ],
+  [
+    'a path that looks like one',
+    json({ id: '1', content_html: '<p>$HOME\\bin or \\(foo\\)</p>' }),
+    { html: '<p>$HOME\\bin or \\(foo\\)</p>' },
+  ],
+  [
     'a photo in the folders of two sizes',
     rss(
       `<title>A</title><description>B</description>${['70x70', '1920x1080'].map((size) => `<media:content url="/${size}/a.jpg" medium="image"/>`).join('')}`,

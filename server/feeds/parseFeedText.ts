@@ -5,6 +5,7 @@ import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
 import { keepStrokes } from '../content/keepStrokes'
 import { escapeHtml } from '../pages/escapeHtml'
+import { drawFormulasOfPost } from '../saving/drawFormulas'
 import { fieldToCode } from '../saving/fieldToCode'
 import { keepFormulas } from '../saving/keepFormulas'
 import { keepSmileys } from '../saving/keepSmileys'
@@ -216,7 +217,9 @@ function parseDate(text: string): number {
 
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
 function prepareForApps(html: string, base: string, headline: string): string {
-  if (!/[\s-](src|srcset|href|original|style)\s*=|<(title|textarea)|math\/tex/i.test(html)) {
+  if (
+    !/[\s-](src|srcset|href|original|style)\s*=|<(title|textarea)|math[\s"/]|\\[a-z(]/i.test(html)
+  ) {
     return html
   }
   const complete = (address: string) =>
@@ -227,6 +230,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
   let isChanged = keepStrokes(content)
   isChanged = embedPlayers(content) || isChanged
   isChanged = keepFormulas(content) || isChanged
+  isChanged = drawFormulasOfPost(content) || isChanged
   linkCharts(content)
   if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {
     keepSmileys(content)

@@ -930,11 +930,12 @@ test.each([
     'x1',
   ],
   [`${FRAME}<script type="math/tex" id="MathJax-Element-1">x^3</script>`, CUBE, 'x³'],
-  ['<script type="math/tex">x^3</script>', 'x^3', 'x^3'],
+  ['<script type="math/tex">x^3</script>', CUBE, 'x³'],
+  ['<script type="math/tex">% <![CDATA[\nx<3 %]]></script>', '<mo>&lt;</mo>', 'x<3'],
   [
     `<span class="latex-rendered" data-attrs='{"persistentExpression":"\\\\pi^3","id":"A"}'></span>`,
-    '\\pi^3',
-    '\\pi^3',
+    '<msup><mi>π</mi><mn>3</mn></msup>',
+    'π³',
   ],
   [
     asHtml(`<mjx-msubsup>${I}<mjx-script>${TWO}${I}</mjx-script></mjx-msubsup>`),
@@ -978,6 +979,31 @@ test('a letter that its archive shows in a frame is the text', () => {
   const letter = `<html><body><p>${'The tide comes. '.repeat(40)}</p></body></html>`
   const { html } = read('', `<p>View as a page</p><iframe srcdoc='${letter}'></iframe>`)
   expect(html).toContain('The tide comes.')
+})
+
+const TYPESETTER = '<script src="/lib/MathJax.js"></script>'
+const DOLLARS = `<script src="/katex.js"></script><script>render({ delimiters: [{ left: '$', right: '$' }] })</script>`
+
+test.each([
+  ['', '<span class="math notranslate">\\(x^3\\)</span>', 'x³'],
+  ['', '<span class="math inline">x^3</span>', 'x³'],
+  ['', '<math-renderer>$x^3$</math-renderer>', 'x³'],
+  ['', '<span class="math"><i>x</i>_3</span>', 'x_3'],
+  ['', '\\(x^3\\)', '\\(x^3\\)'],
+  [TYPESETTER, '\\(x^3\\) and \\[y &lt; 3\\]', 'x³ and y<3'],
+  [
+    TYPESETTER,
+    '$$x^3$$ and \\begin{eqnarray}a &amp; = &amp;<br>b\\end{eqnarray}<br>so',
+    'x³ and a=b so',
+  ],
+  [TYPESETTER, '<code>\\(x^3\\)</code> and <span>$x$</span>', '\\(x^3\\) and x'],
+  // Other marks, a restaurant's prices, and what cannot be read.
+  [TYPESETTER, '$x^3$ $$ · Italian $$ \\(\\x y\\)', '$x^3$ $$ · Italian $$ \\(\\x y\\)'],
+  [DOLLARS, 'for $5 and $6, $n$ or $x^3$', 'for $5 and $6, n or x³'],
+  [DOLLARS, 'from $5 to 6$ (or $x_1$), $5/month', 'from $5 to 6$ (or x₁), $5/month'],
+  [DOLLARS, '$\\newcommand{\\cube}[1]{#1^3}$ $\\cube x$', 'x³'],
+])('a formula that a site leaves to its script is drawn: %s%s', (head, source, said) => {
+  expect(read(head, `<p>Here ${source} grows.</p>`).summary).toBe(`Here ${said} grows.`)
 })
 
 const note = (mark: string, words: string) =>

@@ -6,6 +6,7 @@ import { writeInLine } from '../content/writeInLine'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
+import { drawFormulas, findMarks } from './drawFormulas'
 import { findAboveText } from './findAboveText'
 import { isSameText } from './findHeadline'
 import { findLanguage } from './findLanguage'
@@ -74,6 +75,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   document.head.prepend(...[...titles].slice(0, 1))
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
   keepFormulas(document)
+  const marksOfFormulas = findMarks(document)
   setNotesApart(document)
   const scholars = readScholars(document) || readWriters(document)
   tidyPaper(document)
@@ -189,6 +191,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
   tidyText(text, base)
   const heading = [...text.querySelectorAll('h2')].find((it) => isSameText(it.textContent, title))
   heading?.remove()
+  if (marksOfFormulas) {
+    drawFormulas(text, marksOfFormulas)
+  }
   shortenInnerLinks(text, url)
   const first = text.querySelector('p')
   if (first && isByline(readWords(first), author)) {

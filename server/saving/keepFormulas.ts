@@ -1,6 +1,7 @@
 import { sortBy } from 'lodash-es'
 import { withoutPrefixes } from '../books/markup'
 import { escapeHtml } from '../pages/escapeHtml'
+import { markBareSources, markSource } from './drawFormulas'
 import { WHOLE_SIGNS, writeKatex } from './writeKatex'
 
 /** Formulas slant such letters by themselves, and nobody searches for them. */
@@ -41,15 +42,21 @@ export function keepFormulas(content: ParentNode): boolean {
   }
   const sources = [...content.querySelectorAll('script[type^="math/tex"]')]
   for (const source of sources) {
-    source.replaceWith(ids.includes(`${source.id}-Frame`) ? '' : source.textContent!)
+    const isBlock = source.getAttribute('type')!.includes('display')
+    const formula = source.ownerDocument.createElement('span')
+    formula.className = 'math'
+    formula.textContent = markSource(source.textContent!, isBlock)
+    source.replaceWith(ids.includes(`${source.id}-Frame`) ? '' : formula)
   }
   // Newsletters can leave the drawing to their site's script.
   const undrawn = [...content.querySelectorAll('.latex-rendered[data-attrs]:empty')]
   for (const formula of undrawn) {
     const settings = formula.getAttribute('data-attrs')!
     const source = /"persistentExpression":"((?:[^"\\]|\\.)*)"/.exec(settings)?.[1] ?? ''
-    formula.textContent = source.replace(/\\(.)/g, (_, it: string) => (it === 'n' ? ' ' : it))
+    const tex = source.replace(/\\(.)/g, (_, it: string) => (it === 'n' ? ' ' : it))
+    formula.textContent = markSource(tex, formula.localName === 'div')
   }
+  const hasBare = markBareSources(content)
   const prefixed = [...content.querySelectorAll('mml\\:math, m\\:math')]
   for (const formula of prefixed) {
     formula.outerHTML = withoutPrefixes(formula.outerHTML)
@@ -59,8 +66,9 @@ export function keepFormulas(content: ParentNode): boolean {
   for (const annotation of annotations) {
     annotation.remove()
   }
-  return [formulas, pictured, piled, sources, undrawn, prefixed, annotations].some(
-    (it) => it.length > 0,
+  return (
+    hasBare ||
+    [formulas, pictured, piled, sources, undrawn, prefixed, annotations].some((it) => it.length > 0)
   )
 }
 
