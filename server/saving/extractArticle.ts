@@ -174,14 +174,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const author =
     scholars || readName(facts.byline ?? '') || readName(authorAbove ?? '') || (poster ?? '')
 
-  const address = new URL(url).href
-  for (const link of document.querySelectorAll('a[href]')) {
-    const href = link.getAttribute('href')!
-    // A headline may lead to its own page.
-    if (URL.canParse(href, base) && new URL(href, base).href === address) {
-      link.setAttribute('href', '#')
-    }
-  }
+  shortenLinksToPage(document, base, url)
   const text = findText(document, title, headings.namesOfSite, new URL(url))
   // Not before: of two boxes, the first may stand in the site's menu or foot.
   removeCopies(text)
@@ -338,6 +331,23 @@ function showTextForNoScripts(document: Document): void {
     text.replaceWith(...text.childNodes)
   }
 }
+
+/** A headline may lead to its own page. In old manuals, a note and its mark lead to each other by whole addresses. */
+function shortenLinksToPage(document: Document, base: string, url: string): void {
+  const address = new URL(url).href
+  for (const link of document.querySelectorAll('a[href]')) {
+    const href = link.getAttribute('href')!
+    const target = URL.canParse(href, base) ? new URL(href, base) : undefined
+    if (target?.href === address) {
+      link.setAttribute('href', '#')
+    } else if (target && link.matches('[name]:not([href^="#"])') && isOnPage(target, address)) {
+      link.setAttribute('href', target.hash)
+    }
+  }
+}
+
+const isOnPage = ({ href, hash }: URL, address: string): boolean =>
+  hash !== '' && href === new URL(hash, address).href
 
 /** Of links that are whole, also one to a note in the same text. */
 function shortenInnerLinks(article: Element, url: string): void {

@@ -223,6 +223,14 @@ test('chapters beside one another are the text, also where nothing on the page s
   ])
 })
 
+test('the only note of a manual stays where its links are named in the old way', () => {
+  const mark = '<a name="1" href="one#FTN.1">[1]</a>'
+  const note = `<td><a name="FTN.1" href="one#1">[1]</a></td><td><p>See <a href="b#m">here</a>.</p></td>`
+  const page = `<div><h1>Tides</h1>${prose}<p>High.${mark}</p></div><h3>Notes</h3><table><tr>${note}</tr></table>`
+  const { html } = extractArticle(`<title>Tides</title>${page}`, 'https://site.example/posts/one')!
+  expect(html).toContain('See ')
+})
+
 test.each([
   ['et_pb_row et_pb_row_0', 'et_pb_row et_pb_row_1'],
   ['element element-3ad4f21 box', 'element element-c09be44 box'],

@@ -395,8 +395,12 @@ function leaveOutEdges(
   const getWords = (box: Element) => sizes.get(box)!.words
   const getPlain = (box: Element) => getWords(box) - sizes.get(box)!.linked
   const targets = listTargets(text)
+  // Old programs name the link from a note to its mark.
   const isNote = (part: Element) =>
-    [part, ...part.querySelectorAll('[id]')].some((it) => targets.has(it.id))
+    [part, ...part.querySelectorAll('[id]')].some((it) => targets.has(it.id)) ||
+    [...part.querySelectorAll('a[name][href^="#"]:not([href="#"])')].some((it) =>
+      targets.has(it.getAttribute('name')!),
+    )
   const isOther = (part: Element) => {
     if (part.localName === 'p' || isNote(part) || (headline && part.contains(headline))) {
       return false
