@@ -579,6 +579,10 @@ test.each([
     `<div class="ad-view"><h1>Tides</h1><div class="ad-price">Line 0</div>${line(1)}${prose}<div class="ad-contact"><a href="tel:12">Line 2</a></div></div>`,
   ],
   [
+    'what a manual says of comments, and the code below it',
+    `<main><h1>Tides</h1>${line(0)}<div class="method" id="method-skip_line_comments"><b>skip_line_comments</b><p>Line 1</p><div id="skip_line_comments-source">Line 2: skip_line_comments</div></div></main>`,
+  ],
+  [
     'a chapter on comments whose id says more than its heading',
     `<main><h1>Tides</h1>${line(0)}<section id="syntax-comments"><h2>4.1. Comments</h2><p>Line 1</p></section>${line(2)}</main>`,
   ],

@@ -115,8 +115,20 @@ export function isTalk(part: Element, page: Page, shortestText: number): boolean
     !isWithinTalk(part) &&
     (counts(part) ||
       (!isWhole(part) &&
-        (TALK_NAMES.test(lookAt(part, page).names) ||
+        ((TALK_NAMES.test(lookAt(part, page).names) && !saysItsId(part)) ||
           (part.localName !== 'p' && counts(part.previousElementSibling)))))
+  )
+}
+
+/** As "method-skip_line_comments" does in a manual. What readers write has a shorter one. */
+function saysItsId(part: Element): boolean {
+  const words = part.id.split(/[-_]+/)
+  return (
+    words.length > 2 &&
+    [words.slice(0, 3), words.slice(-3)].some((it) =>
+      getLetters(part.textContent).includes(getLetters(it.join(''))),
+    ) &&
+    !holdsRemarks(part)
   )
 }
 
