@@ -395,6 +395,11 @@ test.each([
     '<code>31\n39</code>',
   ],
   [
+    'an example that can be run, in one box',
+    '<pre><pre class="playground"><code>sail()\n</code></pre></pre><p>It runs.</p>',
+    '<pre><code>sail()\n</code></pre><p>',
+  ],
+  [
     'both forms of an example',
     '<pre><input type="checkbox"><code>import tide</code><code>require(tide)</code></pre><p>It runs.</p>',
     '<code>import tide</code>\n<code>require(tide)</code>',

@@ -78,7 +78,7 @@ function markChanges(code: Element): void {
 
 /** Where each line, or each form of the same example, has a box, the innermost first. */
 function endLines(code: Element): void {
-  for (const line of [...code.querySelectorAll('div, p, td, tr, table, tbody')].reverse()) {
+  for (const line of [...code.querySelectorAll('div, p, pre, td, tr, table, tbody')].reverse()) {
     if (line.localName !== 'td' && !line.textContent!.endsWith('\n')) {
       line.append('\n')
     }
