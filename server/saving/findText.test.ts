@@ -579,6 +579,14 @@ test.each([
     `<div class="ad-view"><h1>Tides</h1><div class="ad-price">Line 0</div>${line(1)}${prose}<div class="ad-contact"><a href="tel:12">Line 2</a></div></div>`,
   ],
   [
+    'the chapters of a manual below a short introduction',
+    `<div><h1>Tides</h1></div><div><div><p>Line 0. All that is known of them, from the moon to the shore, in three parts for sailors.</p></div><div><ul>${[1, 2, 3].map((it) => `<li><a href="/${it}">Line ${it} of the tide tables</a></li>`).join('')}</ul></div></div>`,
+  ],
+  [
+    'what a last line leads to',
+    `<h1>Tides</h1>${line(0)}<p>Line 1:</p><ul><li><a href="/2">Line 2</a></li><li><a href="/3">Line 3</a></li></ul>`,
+  ],
+  [
     'what a manual says of comments, and the code below it',
     `<main><h1>Tides</h1>${line(0)}<div class="method" id="method-skip_line_comments"><b>skip_line_comments</b><p>Line 1</p><div id="skip_line_comments-source">Line 2: skip_line_comments</div></div></main>`,
   ],

@@ -465,7 +465,9 @@ function leaveOutEdges(
     const isBody = box.localName === 'body'
     const isEnd = (part: Element) =>
       isOther(part) &&
-      ((isBody && !part.previousElementSibling?.matches(HEADINGS)) ||
+      ((isBody &&
+        !part.previousElementSibling?.matches(HEADINGS) &&
+        !endsWithColon(part.previousElementSibling)) ||
         part.localName === 'aside' ||
         leadsToMore(part))
     const last = parts.findLastIndex((it) => isText(it) || (isOther(it) && !isEnd(it)))
@@ -480,10 +482,13 @@ function leaveOutEdges(
     }
   }
   visit(text)
-  // Else the page is a list of such links.
+  // Else the page is a list of such links, as a manual's contents are below a short introduction.
   const sum = (measure: (part: Element) => number) =>
     others.reduce((total, it) => total + measure(it), 0)
-  if (sum(getWords) < getPlain(text) - sum(getPlain)) {
+  const rest = getPlain(text) - sum(getPlain)
+  const isIntroduction =
+    rest < LONGEST_LEAD && others.some((it) => it.querySelectorAll('li').length > 2)
+  if (sum(getWords) < (isIntroduction ? rest / 2 : rest)) {
     for (const part of others) {
       part.remove()
     }
