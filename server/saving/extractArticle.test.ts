@@ -671,6 +671,10 @@ test.each([
     '',
   ],
   ['', '<p class="authors">Authors:<a href="/1">Ann Lee</a>, <a href="/2">Bo Ray</a></p>'],
+  [
+    '',
+    '<div class="authorgroup"><div class="author"><h3 class="author">Ann Lee</h3><i>ann@sea.example</i></div><div class="author"><h3 class="author">Ray, Bo</h3></div></div>',
+  ],
 ])('a paper has the names of all its authors, and its day: %s%s', (head, line) => {
   const day = '<meta name="citation_date" content="2024/03/01">'
   expect(read(head + day, `${line}<p>The tide comes.</p>`)).toMatchObject({

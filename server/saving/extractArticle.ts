@@ -141,8 +141,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
     findAboveText(document, 'time[datetime]:not([itemprop="dateModified"])')?.getAttribute(
       'datetime',
     )
-  const authorAbove = AUTHORS.map(
-    (selector) => findAboveText(document, selector)?.textContent ?? '',
+  const authorAbove = AUTHORS.map((selector) =>
+    readAuthors(findAboveText(document, selector)),
   ).find((line) => line.trim() && line.length < LONGEST_NAME)
 
   const feedLink = document
@@ -243,6 +243,14 @@ function makeParagraph(document: Document, line: string): Element {
   const paragraph = document.createElement('p')
   paragraph.textContent = line
   return paragraph
+}
+
+/** Manuals have a box for each, with an address beside the name. */
+function readAuthors(element: Element | undefined): string {
+  const names = [...(element?.querySelectorAll('h3[class="author" i]') ?? [])]
+    .map((it) => tidyLine(it.textContent!).replace(/^(\S+), (\S+)$/, '$2 $1'))
+    .join(', ')
+  return names || (element?.textContent ?? '')
 }
 
 const NO_TEXT = '-'
