@@ -683,6 +683,12 @@ test.each([
   })
 })
 
+test('the language of a text is that of its prose, however much code it has', () => {
+  const code = `<pre>${'# Take the boat out of the harbour\n'.repeat(9)}</pre>`
+  const { language } = read('', `<p>Das ist der Weg, den die Boote mit der Flut nehmen.</p>${code}`)
+  expect(language).toBe('de')
+})
+
 test('who remarks on a text is not its author', () => {
   const remark = '<article id="comment-4"><b class="author">Margaret</b><p>Lovely!</p></article>'
   expect(read('', `<p>The tide comes.</p>${remark}`).author).toBe('')

@@ -200,7 +200,12 @@ export function extractArticle(page: string, url: string): Article | undefined {
   }
   const lines = [...text.querySelectorAll('p:not(figure p)')]
   const words = readWords(text)
-  const root = document.documentElement
+  const html = text.innerHTML
+  // Code is in English everywhere.
+  const prose = html.includes('<pre')
+    ? readWords(parseFragment(html.replace(/<pre\b.*?<\/pre>/gs, '\n')))
+    : words
+  const named = ['lang', 'xml:lang'].map((it) => document.documentElement.getAttribute(it))
   const opening = lines.find((it) => /\p{P}\s*$/u.test(it.textContent!)) ?? lines[0]
   return {
     // Some pages have their letters in pieces, as nobody types them.
@@ -218,9 +223,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
       2000,
     ),
     imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
-    language: findLanguage(words, root.getAttribute('lang'), root.getAttribute('xml:lang')),
+    language: findLanguage(prose, ...named) || findLanguage(words, ...named),
     publishedDate: startOfDay(facts.publishedTime || (published ?? '')),
-    html: text.innerHTML,
+    html,
     wordCount: countWords(words),
     feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
   }
