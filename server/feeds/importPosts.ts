@@ -159,6 +159,7 @@ function listCorrected(library: Library, feedId: string, posts: FeedPost[]) {
       isUntouched &&
       content &&
       document.published_date === post.day &&
+      content.html !== post.html &&
       (toWords(content.html) !== toWords(post.html) ||
         document.title !== shorten(post.title, 350)) &&
       getKeptShare(post.html, content.html) > CORRECTED_SHARE

@@ -470,6 +470,18 @@ test('in pages, a link to an empty mark before a heading leads to the page of th
   }
 })
 
+test('the letters of a book that names a size for its pages have the size that the reader chose', async () => {
+  await host.setStyles({ fontSize: 30, areEpubOriginalStylesEnabled: true })
+  await host.openArticle('<p id="text">Preview</p>')
+  const size = await host.page.locator('#text').evaluate((text) => {
+    text.closest('.document-content')!.classList.add('epub-original-styles')
+    const book = '.epub-original-styles { font-size: medium; line-height: 12pt }'
+    document.head.append(Object.assign(document.createElement('style'), { textContent: book }))
+    return getComputedStyle(text).fontSize
+  })
+  expect(size).toBe('30px')
+})
+
 test('the header shows tags and summary, and opens the address', async () => {
   await host.openArticle(paragraphs(3))
   await host.setHeader({ summary: 'About a harbour', title: 'A <b>title' }, [{ name: '<i>sea' }])

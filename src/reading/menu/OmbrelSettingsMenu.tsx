@@ -36,6 +36,7 @@ import { useTheme } from '#/ui/theming'
 import { SettlingSpot } from '#/ui/window/TouchGuard'
 import { useInert } from '#/ui/window/useInert'
 import { useMobileLoggedInRootContainerNavBarHeight } from '#/ui/window/useMobileLoggedInRootContainerNavBarHeight'
+import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
 const logger = makeLogger('OmbrelSettingsMenu')
 
@@ -82,6 +83,7 @@ export function OmbrelSettingsMenu({
   const isHeldOpen = useIsDocInPaginatedMode(doc) ? false : isListening
   const offset = useDrawerOffset({ isOpen: menuOpen, isHeldOpen, closedOffset })
   const scale = useReturnButtonScale(returnProps.shouldShowReturnToReadingPosition, documentLoaded)
+  const windowHeight = useWindowHeight()
   const [drawerHeight, setDrawerHeight] = useState(0)
   const buttonRow = useRef<View>(null)
   const areButtonsShown = menuOpen || isHeldOpen
@@ -166,7 +168,7 @@ export function OmbrelSettingsMenu({
             }}
           >
             <Buttons doc={doc} />
-            {areButtonsShown ? <SettlingSpot /> : null}
+            {areButtonsShown ? <SettlingSpot top={windowHeight - 2 * barHeight} /> : null}
           </Animated.View>
         </View>
       </Animated.View>

@@ -59,10 +59,14 @@ export function TouchGuard() {
 
 const wasTouched = () => performance.now() - lastTouchAt < SLOW_TOUCH_MS
 
-/** Among buttons that have just come beneath a finger: a second touch on the same place was meant for what was there. */
-export function SettlingSpot() {
+/**
+ * Among buttons that have just come beneath a finger, from `top` on: a second touch on the same place was meant for what
+ * was there.
+ */
+export function SettlingSpot({ top }: { top: number }) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies(top): only their coming counts
   useEffect(() => {
-    if (wasTouched()) {
+    if (wasTouched() && lastTouch.pageY >= top) {
       passOverSlowTouch()
     }
   }, [])
