@@ -1,8 +1,8 @@
-import { setTimeout } from 'node:timers/promises'
 import { unzipSync } from 'fflate'
 import { range } from 'lodash-es'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { writeLines, writePdf } from '../../tests/pdf/writePdf'
+import { FileStore } from '../files/fileStore'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import type { ServerContext } from '../serverContext'
@@ -93,8 +93,9 @@ test('who empties the library while an export is being written has all files in 
     const picture = { entries: '/Width 1/Height 1', bytes: Buffer.alloc(9_000_000, name) }
     await client.upload(`${name}.pdf`, writePdf([{ content: writeLines([name]), picture }]))
   }
+  const taking = vi.spyOn(FileStore.prototype, 'keepAll')
   const ordering = client.get('/ombrel/api/export_uploaded_files/').catch(() => {})
-  await setTimeout(50)
+  await vi.waitFor(() => expect(taking).toHaveResolved())
   await client.post('/ombrel/delete_account', '')
   await ordering
   const cookie = `ombrel_session=${host.server.controls.signIn('edge@ombrel.example')}`

@@ -1,3 +1,4 @@
+import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { rawFileName } from '../pdfs/rawFile'
 import { kindOfFile } from '../saving/kindOfFile'
@@ -6,14 +7,29 @@ import type { ServerContext } from '../serverContext'
 import { type Upload, uploadName } from '../uploads/uploadName'
 import type { NamedFile } from './zipFiles'
 
-/** The PDFs and books of a library as they came, and the pictures that its highlights show. */
-export async function* filesOf(
+/**
+ * The PDFs and books of a library as they came, and the pictures that its highlights show. Both lists are taken at once,
+ * as the library may be emptied before it is their turn.
+ */
+export function filesOf(
   server: ServerContext,
   library: Library,
   owner: string,
 ): AsyncGenerator<NamedFile> {
-  const { accountId } = library
-  for (const { id, title, overrides, parsed_doc_id } of library.liveDocuments()) {
+  const pictures = [...server.store.table<Upload>('uploads')].filter(
+    ([, upload]) => upload.isPicture && upload.accountId === library.accountId,
+  )
+  const pictureIds = pictures.map(([id]) => id)
+  return readFiles(server, owner, library.liveDocuments(), pictureIds)
+}
+
+async function* readFiles(
+  server: ServerContext,
+  owner: string,
+  documents: Document[],
+  pictureIds: string[],
+): AsyncGenerator<NamedFile> {
+  for (const { id, title, overrides, parsed_doc_id } of documents) {
     const bytes = await server.files.read(owner, rawFileName(String(parsed_doc_id)))
     if (bytes?.length) {
       const ending = kindOfFile(bytes) ?? 'pdf'
@@ -21,11 +37,8 @@ export async function* filesOf(
       yield { name: `files/${name} ${inFileName(id)}.${ending}`, pieces: [bytes] }
     }
   }
-  for (const [id, upload] of server.store.table<Upload>('uploads')) {
-    const bytes =
-      upload.isPicture && upload.accountId === accountId
-        ? await server.files.read(owner, uploadName(id))
-        : undefined
+  for (const id of pictureIds) {
+    const bytes = await server.files.read(owner, uploadName(id))
     if (bytes) {
       yield { name: `pictures/${id}.png`, pieces: [bytes] }
     }
