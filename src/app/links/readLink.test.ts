@@ -24,6 +24,7 @@ test.each([
 
   ['feed:https://a.example/rss', subscribe('https://a.example/rss', true)],
   ['feed://a.example/rss', subscribe('https://a.example/rss', true)],
+  ['feed://http://a.example/rss', subscribe('http://a.example/rss', true)],
 
   ['tallvane:///discover', { kind: 'discover' }],
   ['tallvane:///nowhere', null],

@@ -20,7 +20,7 @@ const PREFIXES = [buildSettings.webAppOrigin, buildSettings.secondWebOrigin, 'ta
 /** Null for what leads nowhere in the app. */
 export function readLink(link: string): LinkRequest | null {
   if (link.startsWith(FEED_SCHEME)) {
-    const url = link.slice(FEED_SCHEME.length)
+    const url = link.slice(FEED_SCHEME.length).replace(/^\/\/(?=https?:)/, '')
     return { kind: 'subscribe', url: url.startsWith('//') ? `https:${url}` : url, isFeedLink: true }
   }
   const prefix = PREFIXES.find((it) => link.startsWith(it))
