@@ -27,6 +27,8 @@ export interface Entry {
   language?: string
   /** That come beside the text. */
   pictures: Picture[]
+  /** The same, of other kinds. */
+  files: AttachedFile[]
   /** Stands for the post in a list. */
   thumbnail?: string
 }
@@ -35,6 +37,11 @@ export interface Picture {
   url: string
   alt?: string
   width?: number
+}
+
+export interface AttachedFile {
+  url: string
+  kind: 'audio' | 'video' | 'document'
 }
 
 type FeedOf<Format> = Extract<AnyFeed, { format: Format }>['feed']
@@ -85,6 +92,25 @@ function listPictures({ contents = [], groups = [] }: Media = {}, files: File[] 
   ]
 }
 
+const SOUND = /^audio\/|\.(mp3|m4[ab]|aac|og[ga]|opus|wav|flac)(\?|$)/i
+const FILM = /^video\/|\.(mp4|m4v|mov|webm|ogv)(\?|$)/i
+const DOCUMENT = /^application\/(pdf|epub)|\.(pdf|epub)(\?|$)/i
+
+function listFiles({ contents = [], groups = [] }: Media = {}, files: File[] = []): AttachedFile[] {
+  const grouped = groups.flatMap(({ contents = [] }) => contents.filter(kindOf).slice(0, 1))
+  return [...files, ...contents, ...grouped].flatMap((file) => {
+    const kind = kindOf(file)
+    return file.url && kind ? [{ url: file.url, kind }] : []
+  })
+}
+
+/** What is only called a film, by its "medium", may be the page of one. */
+function kindOf({ url = '', type = '' }: File): AttachedFile['kind'] | undefined {
+  const isOf = (kind: RegExp) =>
+    kind.test(type) || (!/^(audio|video|image)\//i.test(type) && kind.test(url))
+  return isOf(SOUND) ? 'audio' : isOf(FILM) ? 'video' : isOf(DOCUMENT) ? 'document' : undefined
+}
+
 const findThumbnail = (media: Media = {}): string | undefined =>
   [media, ...(media.groups ?? []), ...(media.contents ?? [])].find((it) => it.thumbnails?.[0])
     ?.thumbnails?.[0]?.url
@@ -99,6 +125,9 @@ function describeAtom(feed: FeedOf<'atom'>): FeedDescription {
     language: feed.xml?.lang ?? feed.dc?.languages?.[0],
     entries: (feed.entries ?? []).map((entry) => {
       const { content, summary, media, dc } = entry
+      const enclosures = entry.links
+        ?.filter(({ rel }) => rel === 'enclosure')
+        .map(({ href, type }) => ({ url: href, type }))
       const isReadable = /text|html/i.test(content?.type ?? 'text')
       return {
         id: entry.id,
@@ -116,12 +145,8 @@ function describeAtom(feed: FeedOf<'atom'>): FeedDescription {
         base: entry.xml?.base,
         contentBase: content?.xml?.base,
         language: content?.xml?.lang ?? entry.xml?.lang ?? dc?.languages?.[0],
-        pictures: listPictures(
-          media,
-          entry.links
-            ?.filter(({ rel }) => rel === 'enclosure')
-            .map(({ href, type }) => ({ url: href, type })),
-        ),
+        pictures: listPictures(media, enclosures),
+        files: listFiles(media, enclosures),
         thumbnail: findThumbnail(media),
       }
     }),
@@ -135,25 +160,26 @@ function describeJson(feed: FeedOf<'json'>): FeedDescription {
     image: feed.icon ?? feed.favicon,
     author: feed.authors?.[0]?.name,
     language: feed.language,
-    entries: (feed.items ?? []).map((item) => ({
-      id: item.id,
-      link: item.url ?? item.external_url ?? fullAddress(item.id),
-      enclosure: item.attachments?.[0]?.url,
-      title: plain(item.title),
-      author: item.authors?.[0]?.name,
-      content: firstText(
-        { value: item.content_html, type: 'html' },
-        plain(item.content_text),
-        plain(item.summary),
-      ),
-      dates: [item.date_published, item.date_modified],
-      language: item.language,
-      pictures: listPictures(
-        undefined,
-        item.attachments?.map(({ url, mime_type }) => ({ url, type: mime_type })),
-      ),
-      thumbnail: item.image ?? item.banner_image,
-    })),
+    entries: (feed.items ?? []).map((item) => {
+      const attachments = item.attachments?.map(({ url, mime_type }) => ({ url, type: mime_type }))
+      return {
+        id: item.id,
+        link: item.url ?? item.external_url ?? fullAddress(item.id),
+        enclosure: item.attachments?.[0]?.url,
+        title: plain(item.title),
+        author: item.authors?.[0]?.name,
+        content: firstText(
+          { value: item.content_html, type: 'html' },
+          plain(item.content_text),
+          plain(item.summary),
+        ),
+        dates: [item.date_published, item.date_modified],
+        language: item.language,
+        pictures: listPictures(undefined, attachments),
+        files: listFiles(undefined, attachments),
+        thumbnail: item.image ?? item.banner_image,
+      }
+    }),
   }
 }
 
@@ -211,6 +237,7 @@ function describeRss(feed: RssFeed): FeedDescription {
         base: item.xml?.base,
         language: dc?.languages?.[0] ?? item.xml?.lang,
         pictures: listPictures(media, item.enclosures),
+        files: listFiles(media, item.enclosures),
         thumbnail: findThumbnail(media),
       }
     }),

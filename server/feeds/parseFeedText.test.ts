@@ -29,7 +29,42 @@ test.each<[string, string, Partial<FeedPost>]>([
     {
       title: 'One',
       url: startsWith('https://site.example/1.mp3'),
-      html: expect.stringContaining('href="https://site.example/1.mp3"'),
+      html: '<video data-qv-sound="true" controls src="https://site.example/1.mp3"></video>',
+    },
+  ],
+  [
+    'a sound in two formats and its notes',
+    rss(
+      '<title>One</title><link>/</link><description>Notes</description><enclosure url="/1.mp3?a=1" type="audio/mpeg"/><enclosure url="/1.ogg"/>',
+    ),
+    {
+      html: '<video data-qv-sound="true" controls src="https://site.example/1.mp3?a=1"></video><p>Notes</p>',
+    },
+  ],
+  [
+    'a sound that its notes play by way of another host',
+    rss(
+      '<title>One</title><description><![CDATA[<audio src="//a.b/x"></audio>]]></description><enclosure url="/1.mp3" type="audio/mpeg"/>',
+    ),
+    { html: '<video data-qv-sound="true" controls src="https://a.b/x"></video>' },
+  ],
+  [
+    'a film, and the page of another',
+    rss(
+      '<description>The ferry</description><media:content url="/1" type="video/mp4" medium="video"/><media:content url="/watch" medium="video"/>',
+    ),
+    { html: '<p>The ferry</p><video controls src="https://site.example/1"></video>' },
+  ],
+  [
+    'an attached document',
+    json({
+      id: '1',
+      title: 'A',
+      content_text: 'No. 1',
+      attachments: ['/%E4/1.pdf', '//a.b/'].map((url) => ({ url, mime_type: 'application/pdf' })),
+    }),
+    {
+      html: '<p>No. 1</p><p><a href="https://site.example/%E4/1.pdf">1.pdf</a></p><p><a href="https://a.b/">https://a.b/</a></p>',
     },
   ],
   [

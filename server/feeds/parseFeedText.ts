@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { range } from 'lodash-es'
+import { partition, range } from 'lodash-es'
 import { changeAddresses } from '../content/changeAddresses'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
@@ -15,6 +15,7 @@ import { isCounter, showLatePictures } from '../saving/showLatePictures'
 import { startOfDay } from '../saving/startOfDay'
 import { describeFeed, type Entry } from './describeFeed'
 import { toHtml, toLine } from './feedTexts'
+import { listMissingFiles, writeFile } from './missingFiles'
 import { listMissingPictures, writePicture } from './missingPictures'
 import { parseUntidyFeed } from './parseUntidyFeed'
 
@@ -108,13 +109,18 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
       hasBase ? contentBase : (link ?? url),
       ownTitle,
     )
-    const pictures = listMissingPictures(
-      text,
-      entry.pictures.map((it) => ({ ...it, url: resolve(it.url, entryBase) ?? '' })),
+    const complete = <T extends { url: string }>(file: T): T => ({
+      ...file,
+      url: resolve(file.url, entryBase) ?? '',
+    })
+    const pictures = listMissingPictures(text, entry.pictures.map(complete))
+    const [documents, players] = partition(
+      listMissingFiles(text, entry.files.map(complete)),
+      ({ kind }) => kind === 'document',
     )
-    const drawn = pictures.map(writePicture).join('')
+    const drawn = [...pictures.map(writePicture), ...players.map(writeFile)].join('')
     // A short note has no title, and its pictures stand below it.
-    const whole = ownTitle ? drawn + text : text + drawn
+    const whole = (ownTitle ? drawn + text : text + drawn) + documents.map(writeFile).join('')
     const html = isEmptyInApps(whole) ? '' : whole
     const title =
       ownTitle ||
