@@ -339,6 +339,17 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<math><mi>x</mi></math>' },
   ],
   [
+    'a formula that its blog has drawn, and written for programs',
+    json({
+      id: '1',
+      content_html:
+        '<span class="katex"><span class="katex-mathml"><math><mi>x</mi></math></span><span class="katex-html" aria-hidden="true"><i style="">x</i></span></span>',
+    }),
+    {
+      html: '<span class="katex"><span class="katex-mathml"><math><mi>x</mi></math></span></span>',
+    },
+  ],
+  [
     'formulas that its site leaves to a script, and prices',
     json({ id: '1', content_html: '<p>$\\pi$ for $5 or $6</p>' }),
     { html: '<p><math><mi>π</mi></math> for $5 or $6</p>' },

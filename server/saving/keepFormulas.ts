@@ -40,6 +40,11 @@ export function keepFormulas(content: ParentNode): boolean {
     const written = writeKatex(formula.querySelector('.katex-html')!)
     formula.outerHTML = `<math${display}>${written}</math>`
   }
+  // Drawn for the eye beside the formula itself.
+  const drawn = [...content.querySelectorAll('.katex:has(math) > .katex-html')]
+  for (const copy of drawn) {
+    copy.remove()
+  }
   const sources = [...content.querySelectorAll('script[type^="math/tex"]')]
   for (const source of sources) {
     const isBlock = source.getAttribute('type')!.includes('display')
@@ -68,7 +73,9 @@ export function keepFormulas(content: ParentNode): boolean {
   }
   return (
     hasBare ||
-    [formulas, pictured, piled, sources, undrawn, prefixed, annotations].some((it) => it.length > 0)
+    [formulas, pictured, piled, drawn, sources, undrawn, prefixed, annotations].some(
+      (it) => it.length > 0,
+    )
   )
 }
 
