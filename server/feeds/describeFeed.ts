@@ -1,4 +1,5 @@
 import type { AnyFeed } from 'feedsmith'
+import { uniq } from 'lodash-es'
 import type { FeedText } from './feedTexts'
 
 /** What a feed says, whichever of the four formats it says it in. Addresses are as written. */
@@ -65,6 +66,12 @@ const firstText = (...texts: (string | FeedText | undefined)[]): FeedText | unde
 
 const plain = (value: string | undefined): FeedText => ({ value, type: 'text' })
 
+/** Nothing when there is none, for the next field to stand in. */
+const joinNames = (names: (string | undefined)[] = []): string | undefined =>
+  uniq(names.map((it) => it?.trim()).filter(Boolean)).join(', ') || undefined
+
+const namesOf = (people: { name?: string }[] | undefined) => joinNames(people?.map((it) => it.name))
+
 const linkOf = (links: Link[] | undefined, relation: string) =>
   links?.find(({ rel = 'alternate', href }) => href && rel === relation)?.href
 
@@ -120,7 +127,7 @@ function describeAtom(feed: FeedOf<'atom'>): FeedDescription {
     name: firstText(feed.title, feed.dc?.titles?.[0]),
     description: feed.subtitle,
     image: feed.logo ?? feed.icon,
-    author: feed.authors?.[0]?.name,
+    author: namesOf(feed.authors),
     base: feed.xml?.base,
     language: feed.xml?.lang ?? feed.dc?.languages?.[0],
     entries: (feed.entries ?? []).map((entry) => {
@@ -134,7 +141,7 @@ function describeAtom(feed: FeedOf<'atom'>): FeedDescription {
         link: linkOf(entry.links, 'alternate') ?? content?.src,
         enclosure: linkOf(entry.links, 'enclosure') ?? linkOf(entry.links, 'related'),
         title: firstText(entry.title, dc?.titles?.[0], media?.title?.value),
-        author: entry.authors?.[0]?.name ?? entry.source?.authors?.[0]?.name ?? dc?.creators?.[0],
+        author: namesOf(entry.authors) ?? namesOf(entry.source?.authors) ?? joinNames(dc?.creators),
         content: firstText(
           isReadable ? content : undefined,
           summary,
@@ -158,7 +165,7 @@ function describeJson(feed: FeedOf<'json'>): FeedDescription {
     name: plain(feed.title),
     description: plain(feed.description),
     image: feed.icon ?? feed.favicon,
-    author: feed.authors?.[0]?.name,
+    author: namesOf(feed.authors),
     language: feed.language,
     entries: (feed.items ?? []).map((item) => {
       const attachments = item.attachments?.map(({ url, mime_type }) => ({ url, type: mime_type }))
@@ -167,7 +174,7 @@ function describeJson(feed: FeedOf<'json'>): FeedDescription {
         link: item.url ?? item.external_url ?? fullAddress(item.id),
         enclosure: item.attachments?.[0]?.url,
         title: plain(item.title),
-        author: item.authors?.[0]?.name,
+        author: namesOf(item.authors),
         content: firstText(
           { value: item.content_html, type: 'html' },
           plain(item.content_text),
@@ -188,13 +195,12 @@ function describeRss(feed: RssFeed): FeedDescription {
     name: firstText(feed.title, feed.dc?.titles?.[0]),
     description: firstText(feed.description, feed.dc?.descriptions?.[0], feed.itunes?.summary),
     image: feed.image?.url ?? feed.itunes?.image,
-    author: feed.dc?.creators?.[0] ?? feed.itunes?.author,
+    author: joinNames(feed.dc?.creators) ?? feed.itunes?.author,
     base: feed.xml?.base,
     language: feed.language ?? feed.dc?.languages?.[0] ?? feed.xml?.lang,
     entries: (feed.items ?? []).map((item) => {
       const { atom, dc, dcterms, guid, itunes, media } = item
       const about = (item as { rdf?: { about?: string } }).rdf?.about
-      const author = item.authors?.[0]
       return {
         id: guid?.value ?? about ?? atom?.id,
         link:
@@ -210,11 +216,11 @@ function describeRss(feed: RssFeed): FeedDescription {
           media?.title?.value,
         ),
         author:
-          dc?.creators?.[0] ??
-          author?.name ??
-          atom?.authors?.[0]?.name ??
+          joinNames(dc?.creators) ??
+          namesOf(item.authors) ??
+          namesOf(atom?.authors) ??
           itunes?.author ??
-          author?.email,
+          item.authors?.[0]?.email,
         content: firstText(
           item.content?.encoded,
           atom?.content,

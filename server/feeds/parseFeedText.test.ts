@@ -111,6 +111,20 @@ test.each<[string, string, Partial<FeedPost>]>([
     rss('<title>A</title><author>a@b.example (Ann)</author>'),
     { author: 'Ann' },
   ],
+  [
+    'several authors, one of them twice',
+    rss(
+      `<title>A</title>${['Ann', 'Ben', 'Ann'].map((it) => `<dc:creator>${it}</dc:creator>`).join('')}`,
+    ),
+    { author: 'Ann, Ben' },
+  ],
+  [
+    'several authors, each with an address',
+    atom(
+      '<title>A</title><author><name>Ann</name><uri>/a</uri></author><author><name>Ben</name></author>',
+    ),
+    { author: 'Ann, Ben' },
+  ],
   ['only the author of the feed', atom('<title>A</title>'), { author: 'Owner' }],
   [
     'bases',
