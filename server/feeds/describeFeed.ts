@@ -20,8 +20,8 @@ export interface Entry {
   enclosure?: string
   title?: FeedText
   author?: string
-  content?: FeedText
-  /** The one to prefer first. */
+  /** The one to prefer first, as of the dates. */
+  contents: FeedText[]
   dates: unknown[]
   base?: string
   contentBase?: string
@@ -59,10 +59,13 @@ export function describeFeed({ format, feed }: AnyFeed): FeedDescription {
   return format === 'json' ? describeJson(feed) : describeRss(feed as RssFeed)
 }
 
-const firstText = (...texts: (string | FeedText | undefined)[]): FeedText | undefined =>
+const listTexts = (...texts: (string | FeedText | undefined)[]): FeedText[] =>
   texts
-    .map((text) => (typeof text === 'string' ? { value: text } : text))
-    .find((text) => text?.value?.trim())
+    .map((text) => (typeof text === 'string' ? { value: text } : (text ?? {})))
+    .filter(({ value }) => value?.trim())
+
+const firstText = (...texts: Parameters<typeof listTexts>): FeedText | undefined =>
+  listTexts(...texts)[0]
 
 const plain = (value: string | undefined): FeedText => ({ value, type: 'text' })
 
@@ -142,7 +145,7 @@ function describeAtom(feed: FeedOf<'atom'>): FeedDescription {
         enclosure: linkOf(entry.links, 'enclosure') ?? linkOf(entry.links, 'related'),
         title: firstText(entry.title, dc?.titles?.[0], media?.title?.value),
         author: namesOf(entry.authors) ?? namesOf(entry.source?.authors) ?? joinNames(dc?.creators),
-        content: firstText(
+        contents: listTexts(
           isReadable ? content : undefined,
           summary,
           dc?.descriptions?.[0],
@@ -175,7 +178,7 @@ function describeJson(feed: FeedOf<'json'>): FeedDescription {
         enclosure: item.attachments?.[0]?.url,
         title: plain(item.title),
         author: namesOf(item.authors),
-        content: firstText(
+        contents: listTexts(
           { value: item.content_html, type: 'html' },
           plain(item.content_text),
           plain(item.summary),
@@ -221,7 +224,7 @@ function describeRss(feed: RssFeed): FeedDescription {
           namesOf(atom?.authors) ??
           itunes?.author ??
           item.authors?.[0]?.email,
-        content: firstText(
+        contents: listTexts(
           item.content?.encoded,
           atom?.content,
           item.description,

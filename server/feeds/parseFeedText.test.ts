@@ -334,6 +334,13 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<p><a href="https://a.b/">https://a.b/</a></p>' },
   ]),
   [
+    'a counting pixel in place of its text, which stands elsewhere',
+    rss(
+      '<atom:content type="html">&lt;p>&lt;img src="/hit" width="1" height="1">&lt;/p></atom:content><description>Text</description>',
+    ),
+    { html: '<p>Text</p>' },
+  ],
+  [
     'a sound',
     json({ id: '1', url: '//a.b/', content_html: '<audio src="a.mp3">No sound</audio>' }),
     { html: '<video data-qv-sound="true" controls src="https://a.b/a.mp3"></video>' },

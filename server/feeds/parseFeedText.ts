@@ -14,7 +14,7 @@ import { shorten } from '../saving/shorten'
 import { isCounter, showLatePictures } from '../saving/showLatePictures'
 import { startOfDay } from '../saving/startOfDay'
 import { describeFeed, type Entry } from './describeFeed'
-import { toHtml, toLine } from './feedTexts'
+import { type FeedText, toHtml, toLine } from './feedTexts'
 import { listMissingFiles, writeFile } from './missingFiles'
 import { listMissingPictures, writePicture } from './missingPictures'
 import { parseUntidyFeed } from './parseUntidyFeed'
@@ -104,10 +104,8 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
     const hasBase = Boolean(feed.base ?? entry.base ?? entry.contentBase)
     const contentBase = resolve(entry.contentBase, entryBase) ?? entryBase
     const ownTitle = toLine(entry.title)
-    const text = prepareForApps(
-      toHtml(entry.content),
-      hasBase ? contentBase : (link ?? url),
-      ownTitle,
+    const text = findShown(entry.contents, (it) =>
+      prepareForApps(toHtml(it), hasBase ? contentBase : (link ?? url), ownTitle),
     )
     const complete = <T extends { url: string }>(file: T): T => ({
       ...file,
@@ -171,8 +169,8 @@ function resolve(address: string | undefined, base: string): string | undefined 
   return target && ['http:', 'https:'].includes(target.protocol) ? target.href : undefined
 }
 
-const describe = ({ title, content, enclosure }: Entry): string =>
-  JSON.stringify([title?.value, enclosure ?? content?.value])
+const describe = ({ title, contents, enclosure }: Entry): string =>
+  JSON.stringify([title?.value, enclosure ?? contents[0]?.value])
 
 export const markOf = (id: string): string =>
   `#post-${createHash('sha256').update(id).digest('hex').slice(0, 16)}`
@@ -197,6 +195,17 @@ const SHOWN = /<(img|image|video|embed|svg|math)[\s/>]|<(?!script|style)[^<>]*>\
 /** Apps show neither frames nor objects. */
 const isEmptyInApps = (html: string): boolean =>
   !SHOWN.test(html) && !toLine({ value: html, type: 'html' })
+
+/** Some programs send an empty line, or a picture that counts readers, before the text. */
+function findShown(contents: FeedText[], prepare: (content: FeedText) => string): string {
+  for (const content of contents) {
+    const html = prepare(content)
+    if (!isEmptyInApps(html)) {
+      return html
+    }
+  }
+  return ''
+}
 
 /** Apps take a post without any text for a failure. */
 const writeLink = (address: string | undefined) =>
