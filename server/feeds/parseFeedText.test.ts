@@ -442,6 +442,21 @@ test.each([
   expect(postsOf(rss(...items))[0]).toMatchObject({ published, day })
 })
 
+test.each([
+  'Sa, 07 Mär 2026 10:00:00',
+  'Сб, 07 мар 2026 10:00:00',
+  'mar. 7 mars 2026 10:00',
+  '7 de marzo de 2026 10:00',
+  '07-Mrt-2026 10:00',
+  'Sat Mar 07 10:00:00 CET 2026',
+  'Saturday, March 7, 2026 - 10:00',
+  'Mar 7 2026 10:00AM',
+])('a post of %s', (date) => {
+  expect(postsOf(rss(`<title>A</title><pubDate>${date}</pubDate>`))).toMatchObject([
+    { published: new Date(2026, 2, 7, 10).getTime(), day: Date.UTC(2026, 2, 7) },
+  ])
+})
+
 test('posts come whatever address the list of an older feed names them by', () => {
   const item = (path: string) =>
     `<item rdf:about="https://a.b${path}"><title>${path}</title><link>https://a.b${path}</link></item>`

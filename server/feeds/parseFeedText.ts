@@ -18,6 +18,7 @@ import { type FeedText, toHtml, toLine } from './feedTexts'
 import { listMissingFiles, writeFile } from './missingFiles'
 import { listMissingPictures, writePicture } from './missingPictures'
 import { parseUntidyFeed } from './parseUntidyFeed'
+import { tidyDate } from './tidyDate'
 
 export interface Feed {
   /** May differ from the address asked for, when that was a site's. */
@@ -94,7 +95,7 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
   const numbers = isDayFirst(feed.entries.flatMap(({ dates }) => dates.map(String)))
     ? DAY_FIRST
     : /^\s*(\d\d?)\.(\d\d?)\.(\d{4})/
-  const putYearFirst = (date: string) => date.replace(numbers, YEAR_FIRST)
+  const putYearFirst = (date: string) => tidyDate(date).replace(numbers, YEAR_FIRST)
 
   const name = toLine(feed.name) || new URL(url).hostname
   const now = Date.now()
@@ -221,13 +222,13 @@ function isDayFirst(dates: string[]): boolean {
   )
 }
 
-/** The day is still right where the name of the weekday or of the time zone is unknown. */
+/** The day is still right where the name of the time zone is unknown. */
 function parseDate(text: string): number {
   // JavaScript would take the year 0001 for 2001.
   if (/(^|[\s,])\d\d?[\s-]+[a-z]+[\s-]+0\d{3}\b/i.test(text)) {
     return Number.NaN
   }
-  return Date.parse(text) || Date.parse(text.replace(/^\D*,|\s[A-Z]{1,5}$/g, ''))
+  return Date.parse(text) || Date.parse(text.replace(/\s[A-Z]{1,5}$/, ''))
 }
 
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
