@@ -683,6 +683,15 @@ test.each([
   })
 })
 
+test.each([
+  ['<article lang="gl">Era unha noite fría.</article>', 'gl'],
+  ['<p>Era:</p><div lang="gl">Era unha noite fría, e o <i lang="la">mare</i> chamaba.</div>', 'gl'],
+  ['<p>It was a cold night, and the <i lang="la">mare</i> called.</p>', 'en'],
+])('the language of %s is "%s" on an English page', (text, language) => {
+  const page = `<html lang="en"><title>A</title><body><main>${text}</main></body></html>`
+  expect(extractArticle(page, 'https://site.example/1')?.language).toBe(language)
+})
+
 test('the language of a text is that of its prose, however much code it has', () => {
   const code = `<pre>${'# Take the boat out of the harbour\n'.repeat(9)}</pre>`
   const { language } = read('', `<p>Das ist der Weg, den die Boote mit der Flut nehmen.</p>${code}`)

@@ -176,6 +176,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
 
   shortenLinksToPage(document, base, url)
   const text = findText(document, title, headings.namesOfSite, new URL(url))
+  const ownLanguage = nameLanguage(text)
   // Not before: of two boxes, the first may stand in the site's menu or foot.
   removeCopies(text)
   removeHiddenStart(text)
@@ -205,7 +206,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const prose = html.includes('<pre')
     ? readWords(parseFragment(html.replace(/<pre\b.*?<\/pre>/gs, '\n')))
     : words
-  const named = ['lang', 'xml:lang'].map((it) => document.documentElement.getAttribute(it))
+  const ofPage = ['lang', 'xml:lang'].map((it) => document.documentElement.getAttribute(it))
+  const named = [ownLanguage, ...ofPage]
   const opening = lines.find((it) => /\p{P}\s*$/u.test(it.textContent!)) ?? lines[0]
   return {
     // Some pages have their letters in pieces, as nobody types them.
@@ -243,6 +245,13 @@ const leadsToHeadingBefore = (link: Element): boolean =>
   readTarget(link) === link.previousElementSibling.id
 
 const readTarget = (link: Element): string => decode(link.getAttribute('href')!.replace(/^.*#/, ''))
+
+/** By the box that stands nearest around most of it. */
+function nameLanguage(text: Element): string | null | undefined {
+  const half = getLength(text) / 2
+  const box = [...text.querySelectorAll('[lang]')].findLast((it) => getLength(it) > half)
+  return (box ?? text.closest('[lang]'))?.getAttribute('lang')
+}
 
 function makeParagraph(document: Document, line: string): Element {
   const paragraph = document.createElement('p')

@@ -37,10 +37,27 @@ test.each([
   expect(findLanguage('This is one of the texts that are here.', ...named)).toBe(language)
 })
 
+const SPANISH =
+  'El hombre vive en una casa con su gato. Por la mañana va al mercado y compra pan para los niños. No tiene mucho dinero, pero es feliz.'
+
 test.each([
   ['ar', 'كان هذا أول قارب من هذه المدينة، ولا أحد يعرف من أين جاء.', 'en-US'],
   ['zh', '人人生而自由。', 'de'],
   ['sr', 'То је био први брод.', 'sr'],
+  ['es', SPANISH, 'en-US'],
+  ['es-MX', SPANISH, 'es-MX'],
+  ['gl', SPANISH, 'gl'],
+  [
+    'en',
+    `${SPANISH} This is the story of a man who is in the house, and it was not for you.`,
+    'en',
+  ],
+  ['de', 'Juan de la Cruz, San Juan de los Lagos, Santa María del Mar', 'de'],
+  [
+    'sr',
+    'To je bio prvi brod i nije se vratio, a svi su čekali da se on vrati u luku. Oni koji su bili na njemu nisu ništa rekli.',
+    'sr',
+  ],
   ['en', '', 'en'],
 ])('"%s" is the language of "%s", which calls itself "%s"', (language, text, named) => {
   expect(findLanguage(text, named)).toBe(language)

@@ -43,9 +43,12 @@ const SMALL_WORDS = {
   hi: 'के में है की और से का को हैं पर ने यह एक कि नहीं भी',
   mr: 'आणि आहे या हा ही ते होते आहेत व की तो मध्ये नाही',
 }
+const smallWords = new Map(
+  Object.entries(SMALL_WORDS).map(([language, words]) => [language, new Set(words.split(' '))]),
+)
 const languagesByWord = new Map<string, string[]>()
-for (const [language, words] of Object.entries(SMALL_WORDS)) {
-  for (const word of new Set(words.split(' '))) {
+for (const [language, words] of smallWords) {
+  for (const word of words) {
     languagesByWord.set(word, [...(languagesByWord.get(word) ?? []), language])
   }
 }
@@ -56,19 +59,43 @@ const OWN_LETTERS = { ru: /[ыэё]/, uk: /[іїє]/, tr: /[ığ]/ }
 const OTHER_LETTERS = /[əў\u0492-\u052f]/
 
 const ENOUGH_LETTERS = 50_000
+/** Of a short paragraph. */
+const ENOUGH_WORDS = 10
 
-/** The first that is named, else the one that the text is written in; empty where that isn't clear. */
+const readWords = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{M}]+/gu) ?? []
+
+/**
+ * The first that is named, else the one that the text is written in; empty where that isn't clear. Some programs name
+ * the language of their own menus, whatever somebody writes with them.
+ */
 export function findLanguage(text: string, ...named: (string | null | undefined)[]): string {
   const start = text.slice(0, ENOUGH_LETTERS)
   const language = named.map(readCode).find(Boolean)
-  return language && !isForeignTo(start, language) ? language : recogniseLanguage(start)
+  const written = recogniseLanguage(start)
+  return language && !hasOtherLetters(start, language) && !hasOtherWords(start, language, written)
+    ? language
+    : written
 }
 
-/** Some programs name the language of their own menus, whatever somebody writes with them. */
-function isForeignTo(text: string, language: string): boolean {
+function hasOtherLetters(text: string, language: string): boolean {
   const letters = text.match(/\p{L}/gu) ?? []
   const latin = letters.filter((letter) => /\p{sc=Latin}/u.test(letter))
   return latin.length < letters.length / 2 && new Intl.Locale(language).maximize().script === 'Latn'
+}
+
+/** Only what one of the two languages has and the other has not tells them apart. */
+function hasOtherWords(text: string, named: string, written: string): boolean {
+  const [ofNamed, ofWritten] = [named.replace(/-.*/, ''), written].map((language) =>
+    // Serbian is also written in the letters of Croatian.
+    language === 'sr' ? undefined : smallWords.get(language),
+  )
+  if (!ofNamed || !ofWritten) {
+    return false
+  }
+  const words = readWords(text)
+  const own = words.filter((it) => ofWritten.has(it) && !ofNamed.has(it)).length
+  const others = words.filter((it) => ofNamed.has(it) && !ofWritten.has(it)).length
+  return own >= ENOUGH_WORDS && own > others * 5
 }
 
 /** As the voices know it: "ger", "DE" and "de_DE" are all German. */
@@ -93,7 +120,7 @@ function recogniseLanguage(text: string): string {
   }
   const third = count(/\p{L}/gu) / 3
   const script = languagesOfScripts.find(({ letters }) => count(letters) > third)
-  return script?.language ?? recogniseWords(text.toLowerCase().match(/[\p{L}\p{M}]+/gu) ?? [])
+  return script?.language ?? recogniseWords(readWords(text))
 }
 
 /** A word that several languages have is shared out among them. */
