@@ -46,12 +46,18 @@ test.each([
   ['sr', 'То је био први брод.', 'sr'],
   ['es', SPANISH, 'en-US'],
   ['es-MX', SPANISH, 'es-MX'],
+  [
+    'pl',
+    'Dziewczynka śmieje się, bo kapelusz leży w łódce. W nocy świecą gwiazdy, a my pijemy herbatę i słuchamy ciszy. Rano jemy chleb z miodem i jedziemy do miasta pociągiem o ósmej. Pies jest na brzegu, ale nie szczeka.',
+    'en',
+  ],
   ['gl', SPANISH, 'gl'],
   [
     'en',
     `${SPANISH} This is the story of a man who is in the house, and it was not for you.`,
     'en',
   ],
+  ['tr', `Bu modül sunucu için ve vekil için. ${'mod for, mod i, mod at, '.repeat(9)}`, 'tr'],
   ['de', 'Juan de la Cruz, San Juan de los Lagos, Santa María del Mar', 'de'],
   [
     'sr',

@@ -24,7 +24,7 @@ const SMALL_WORDS = {
   da: 'og i at det er en til af på som for med der den ikke de et har jeg fra var blev vi kan så men ved skal eller mod efter nu hvor alle hun han være meget lige',
   nb: 'og i å det er en til av på som for med den ikke de et har jeg fra var at vi kan så men ble ved skal eller mot etter nå hvor alle hun han være mye samme',
   fi: 'ja on ei se että oli hän mutta ovat ole kun niin myös joka tai kuin ovat mitä',
-  pl: 'i w na z do się nie to że jest o jak za od po przez dla są ale oraz',
+  pl: 'i a w na z do się nie to że jest o jak za od po przez dla są ale oraz',
   cs: 'a se v na je že to s z do o i ve jsou pro by za jako ale které',
   sk: 'a sa v na je že to s z do o aj vo sú pre by za ako ale ktoré',
   hr: 'i u je se na da su za od a s iz koji kao to nije ili što',
@@ -60,7 +60,7 @@ const OTHER_LETTERS = /[əў\u0492-\u052f]/
 
 const ENOUGH_LETTERS = 50_000
 /** Of a short paragraph. */
-const ENOUGH_WORDS = 10
+const ENOUGH_WORDS = 8
 
 const readWords = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{M}]+/gu) ?? []
 
@@ -93,9 +93,15 @@ function hasOtherWords(text: string, named: string, written: string): boolean {
     return false
   }
   const words = readWords(text)
-  const own = words.filter((it) => ofWritten.has(it) && !ofNamed.has(it)).length
-  const others = words.filter((it) => ofNamed.has(it) && !ofWritten.has(it)).length
-  return own >= ENOUGH_WORDS && own > others * 5
+  const own = words.filter((it) => ofWritten.has(it) && !ofNamed.has(it))
+  const others = words.filter((it) => ofNamed.has(it) && !ofWritten.has(it))
+  // A name may look like one such word, and stand there a hundred times.
+  const variety = new Set(own).size
+  return (
+    own.length >= ENOUGH_WORDS &&
+    variety > Math.max(ENOUGH_WORDS / 2, new Set(others).size) &&
+    own.length > others.length * 5
+  )
 }
 
 /** As the voices know it: "ger", "DE" and "de_DE" are all German. */
