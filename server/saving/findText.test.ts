@@ -523,6 +523,10 @@ test.each([
     `<main><section><h1>Tides</h1>${prose}</section><section><h2>Line 0</h2></section>${[1, 3].map((at) => `<section><div class="grid">${[at, at + 1].map((n) => `<a class="card" href="/${n}"><img src="${n}.jpg"><h3>Line ${n}</h3><p>Four rooms and a cat.</p></a>`).join('')}</div></section><section>${line(at + 5)}</section>`).join('')}</main>`,
   ],
   [
+    'chapters that end with cards, also the last, where each piece has a box of its own',
+    `<main><h1>Tides</h1>${prose}${[0, 4].map((at) => `<section><div><h2>Line ${at}</h2></div><div>${line(at + 1)}</div><div><div class="cards">${[at + 2, at + 3].map((n) => `<a href="/${n}"><img src="${n}.jpg"><h3>Line ${n}</h3><p>Four rooms and a cat.</p></a>`).join('')}</div></div></section>`).join('')}</main>`,
+  ],
+  [
     'chapters that hold nothing but a card',
     `<article><h1>Tides</h1>${prose}<section><h2>Line 0</h2><p>Quiet.</p><div><div><a href="/mill"><img src="a.jpg"><h3>The Mill</h3><p>Line 1: eight rooms above the water, and breakfast on the roof until eleven.</p></a></div></div></section><section><h2>By the sea</h2><div><div><a href="/bell"><img src="b.jpg"><h3>The Bell</h3><p>Line 2: a former school whose bell still rings at eight, so go to bed early.</p></a></div></div></section></article>`,
   ],

@@ -381,9 +381,11 @@ const isPageOfLinks = ({ size }: Page): boolean => size.linked >= size.words * 0
 const isTeaser = ({ part, size: { words, linked }, page }: Box): boolean =>
   linked > words * 0.9 &&
   !(page.size.prose < LONGEST_LEAD && words > page.size.words / 3) &&
-  !isChapterOfCards(part, page) &&
   !isPageOfLinks(page) &&
   hasTeaser(part, page.host) &&
+  !isChapterOfCards(part, page) &&
+  // In the last chapter of a guide, no text follows the cards.
+  !(part.querySelector('p') && isChapterOfCards(findFirstOfKind(part, page), page)) &&
   !part.querySelector('figcaption') &&
   (part.querySelector('img') !== null || listLinksAround(part, page.host).length > 1) &&
   listPeers(part).filter((it) => it.className === part.className && hasTeaser(it, page.host))
@@ -423,6 +425,13 @@ function isChapterOfCards(part: Element, page: Page): boolean {
       }))
   )
 }
+
+/** Boxes with cards that have the same name and lie equally deep. */
+const findFirstOfKind = (part: Element, { host, sizes }: Page): Element =>
+  [...sizes.keys()].find(
+    (it) =>
+      it.className === part.className && getDepth(it) === getDepth(part) && hasTeaser(it, host),
+  ) ?? part
 
 /** The box that holds the card with all others of its kind. */
 function findGrid(card: Element): Element {
