@@ -435,6 +435,11 @@ test.each([
     '<p><b>Boat</b></p><p>At 9.</p><p>At 10.</p><h3>Bus</h3><p>At 11.</p>',
   ],
   [
+    'the names of tabs above parts that begin alike',
+    '<ul><li><a href="#a">Summer</a></li><li><a href="#b">Winter</a></li></ul><div><div id="a"><h3>Open</h3><p>9–19</p></div><div id="b"><h3>Open</h3><p>10–16</p></div></div>',
+    '<p><b>Summer</b></p><h3>Open</h3><p>9–19</p></div><div id="b"><p><b>Winter</b></p><h3>Open</h3>',
+  ],
+  [
     'a list of contents above its chapters',
     '<ul><li><a href="#a">Row</a></li><li><a href="#b">Sail</a></li></ul><div><section id="a"><h2>1. Rowing</h2><p>Sit.</p></section><section id="b"><h2>2. Sailing</h2><p>Duck.</p></section></div>',
     'Row</a></li><li><a href="#b">Sail</a></li></ul><section id="a"><h2>1. Rowing</h2><p>Sit.</p>',

@@ -1,7 +1,5 @@
-import { isSameText } from './findHeadline'
+import { getLetters, isSameText } from './findHeadline'
 import { findRow, getLength, HEADINGS, isRowOfTabs } from './partsOfSite'
-
-const TAB_NAME = /(?<![a-z])tabs?(?![a-z])/i
 
 /** As a saved text shows what all tabs hold, the name of each stands above its own part. */
 export function nameTabs(text: Element): void {
@@ -37,15 +35,17 @@ export function nameTabs(text: Element): void {
   }
 }
 
-/** Of chapters, which begin with headings of their own. */
+/** Of chapters, most of which begin with what the list calls them. */
 function isContents(row: Element): boolean {
   const panels = findPanels(row)
-  const names = [row, ...row.querySelectorAll('*'), ...panels].map((it) => it.className)
-  const hasHeading = (panel: Element) => {
-    const heading = panel.querySelector(HEADINGS)
-    return heading !== null && panel.textContent!.trim().startsWith(heading.textContent!.trim())
+  const isNamed = (panel: Element, at: number) => {
+    const heading = panel.querySelector(HEADINGS)?.textContent?.trim() ?? ''
+    const [short, long] = [heading, row.children[at]?.textContent ?? '']
+      .map(getLetters)
+      .sort((a, b) => a.length - b.length)
+    return short !== '' && long!.includes(short!) && panel.textContent!.trim().startsWith(heading)
   }
-  return !TAB_NAME.test(names.join(' ')) && panels.every(hasHeading)
+  return panels.filter(isNamed).length > panels.length / 2
 }
 
 /** Below the names, or in a box there. */
