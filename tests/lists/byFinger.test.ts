@@ -4,7 +4,7 @@ import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
-import type { Point } from '../finger'
+import { PHONE, type Point } from '../finger'
 import { openAsPhone, type Phone } from '../openAsPhone'
 
 let server: RunningServer
@@ -36,19 +36,20 @@ test('a picture that was missed without a connection comes when it is back', asy
   await phone.tap(tab('Library'))
 })
 
-/** Whether a second touch at the same place would reach one, up to 0.3 seconds after the first. */
+/** Whether a second touch at the same place would reach one, up to so many milliseconds after the first. */
 async function wouldSecondTouchReach(
-  role: 'article' | 'dialog' | 'alertdialog',
+  selector: '[role=article]' | '[role=dialog]' | '[role=alertdialog] button',
   point: Point,
+  within = 300,
 ): Promise<boolean> {
   // It has to listen before the touch: a busy page takes touches first.
   const watch = await phone.page.evaluateHandle(
-    ({ x, y, role }) => {
+    ({ x, y, selector, within }) => {
       const answer = new Promise<boolean>((resolve) => {
         const begin = ({ timeStamp: start }: Event) => {
           const look = () => {
-            if (performance.now() > start + 300) resolve(false)
-            else if (document.elementFromPoint(x, y)?.closest(`[role=${role}]`)) resolve(true)
+            if (performance.now() > start + within) resolve(false)
+            else if (document.elementFromPoint(x, y)?.closest(selector)) resolve(true)
             else requestAnimationFrame(look)
           }
           look()
@@ -57,7 +58,7 @@ async function wouldSecondTouchReach(
       })
       return { answer }
     },
-    { ...point, role },
+    { ...point, selector, within },
   )
   await phone.finger.tap(point)
   return watch.evaluate(({ answer }) => answer)
@@ -72,7 +73,7 @@ test.each([
   const point = { x: 400, y }
   await phone.tap(opener)
   await phone.sees(content)
-  expect(await wouldSecondTouchReach('article', point)).toBe(false)
+  expect(await wouldSecondTouchReach('[role=article]', point)).toBe(false)
   await phone.cannotReach(content)
 })
 
@@ -83,7 +84,7 @@ test.each([
   const [start, way, name] = names
   await phone.tap(tab(start))
   for (const step of way) await phone.tap(step)
-  expect(await wouldSecondTouchReach('article', await phone.reach(name))).toBe(false)
+  expect(await wouldSecondTouchReach('[role=article]', await phone.reach(name))).toBe(false)
   await phone.sees(phone.page.getByRole('article'))
   // Closes what lies over its first screen.
   await phone.tap(tab(start))
@@ -109,7 +110,7 @@ test('a second touch on the button that opened a sheet reaches nothing in it', a
   const buttons = phone.page.getByRole('button', { name: 'Document actions' })
   const point = await phone.reach(row('Mikael Aalto').locator(buttons))
   expect(point.y).toBeGreaterThan(500)
-  expect(await wouldSecondTouchReach('dialog', point)).toBe(false)
+  expect(await wouldSecondTouchReach('[role=dialog]', point)).toBe(false)
   await phone.sees('Archive')
   await phone.back()
 })
@@ -118,7 +119,7 @@ test('a second touch on a button that asks first gives no answer', async () => {
   await phone.tap('Library actions')
   await phone.tap('Bulk actions')
   const point = await phone.reach('Delete all documents')
-  expect(await wouldSecondTouchReach('alertdialog', point)).toBe(false)
+  expect(await wouldSecondTouchReach('[role=alertdialog] button', point)).toBe(false)
   await phone.tap('Cancel')
   // Neither does a key that is held.
   const { keyboard } = phone.page
@@ -131,6 +132,24 @@ test('a second touch on a button that asks first gives no answer', async () => {
   await phone.tap('Cancel')
   await phone.back()
   await phone.seesNo('Delete all documents')
+})
+
+test('where a question comes up beneath the finger, a slow second touch gives no answer', async () => {
+  const { page } = phone
+  await page.setViewportSize({ width: 390, height: 760 })
+  await phone.tap(tab('Account'))
+  await phone.tap(server.account.email)
+  await phone.tap('Delete my account')
+  const point = await phone.reach('Delete my Corvalen Account')
+  const answer = page.getByRole('alertdialog').getByText('Delete my Corvalen account')
+  expect(await wouldSecondTouchReach('[role=alertdialog] button', point, 550)).toBe(false)
+  // Soon it can be given, and it does lie there.
+  const { y } = await phone.reach(answer)
+  expect(Math.abs(y - point.y)).toBeLessThan(20)
+  await phone.tap('Cancel')
+  await page.setViewportSize(PHONE.viewport!)
+  await phone.tap(tab('Account'))
+  await phone.tap(tab('Library'))
 })
 
 test('a slow touch beside a sheet closes it, and presses nothing', async () => {

@@ -1,5 +1,5 @@
 import { findWayOut } from './findWayOut'
-import { SECOND_TOUCH_MS } from './secondTouch'
+import { getTouchedSpot, noteTouchAt, SECOND_TOUCH_MS, SLOW_TOUCH_MS } from './secondTouch'
 import type { SetAlertColorScheme, ShowAlert } from './types'
 
 const DIALOG_STYLE =
@@ -60,9 +60,12 @@ export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }])
     // A key that is still held has answered the question before.
     else if (event.repeat && event.key !== 'Tab') event.preventDefault()
   }
+  // Its answer may bring up the next question.
+  dialog.onpointerdown = ({ clientX, clientY }) => noteTouchAt(clientX, clientY)
   dialog.onclick = (event) => {
     if (event.target === dialog) leave()
   }
+  coverTouchedSpot(dialog)
   document.body.append(dialog)
   dialog.showModal()
   // A hurried second touch belongs to the control that asks, and gives no answer.
@@ -71,4 +74,15 @@ export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }])
     dialog.inert = false
     dialog.querySelector('button')?.focus()
   }, SECOND_TOUCH_MS)
+}
+
+/** A slow second touch gives no answer either; all other places can be touched by then. */
+function coverTouchedSpot(dialog: HTMLElement): void {
+  const cover = document.createElement('div')
+  cover.style.position = 'fixed'
+  for (const [side, length] of Object.entries(getTouchedSpot())) {
+    cover.style.setProperty(side, `${length}px`)
+  }
+  dialog.append(cover)
+  setTimeout(() => cover.remove(), SLOW_TOUCH_MS)
 }

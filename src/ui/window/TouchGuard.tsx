@@ -1,32 +1,30 @@
 import { useEffect, useState } from 'react'
 import { type GestureResponderEvent, StyleSheet, View, type ViewProps } from 'react-native'
 import { create } from 'zustand'
-import { SECOND_TOUCH_MS } from '#/platform/alerts/secondTouch'
+import {
+  getTouchedSpot,
+  lastTouch,
+  noteTouchAt,
+  SECOND_TOUCH_MS,
+  SLOW_TOUCH_MS,
+} from '#/platform/alerts/secondTouch'
 
-/** A slow second touch comes later, but falls on the same place. */
-const SLOW_TOUCH_MS = 600
-const SPOT_SIZE = 60
-
-const useGuard = create<{ isUp: boolean; spot?: { left: number; top: number } }>(() => ({
+const useGuard = create<{ isUp: boolean; spot?: ReturnType<typeof getTouchedSpot> }>(() => ({
   isUp: false,
 }))
 let end = 0
 let timer: ReturnType<typeof setTimeout> | undefined
 let spotTimer: ReturnType<typeof setTimeout> | undefined
-let lastTouch = { pageX: 0, pageY: 0 }
-let lastTouchAt = Number.NEGATIVE_INFINITY
 
 /** For the outermost view, which sees each touch before the others and leaves it to them. */
 export function noteTouch({ nativeEvent }: GestureResponderEvent): boolean {
-  lastTouch = nativeEvent
-  lastTouchAt = performance.now()
+  noteTouchAt(nativeEvent.pageX, nativeEvent.pageY)
   return false
 }
 
 /** A browser keeps touches on a page in a frame from the views around it. */
 export function noteTouchInPage({ clientX, clientY }: { clientX: number; clientY: number }): void {
-  lastTouch = { pageX: clientX, pageY: clientY }
-  lastTouchAt = performance.now()
+  noteTouchAt(clientX, clientY)
 }
 
 /**
@@ -42,10 +40,9 @@ export function passOverTouches(duration = SECOND_TOUCH_MS): void {
 
 /** For what nobody presses at once where it was opened; who closes something may mean what lay beneath. */
 export function passOverSlowTouch(): void {
-  const { pageX, pageY } = lastTouch
   clearTimeout(spotTimer)
   spotTimer = setTimeout(() => useGuard.setState({ spot: undefined }), SLOW_TOUCH_MS)
-  useGuard.setState({ spot: { left: pageX - SPOT_SIZE / 2, top: pageY - SPOT_SIZE / 2 } })
+  useGuard.setState({ spot: getTouchedSpot() })
 }
 
 /** Lies over the whole app, or over one place, while touches are passed over. */
@@ -54,10 +51,10 @@ export function TouchGuard() {
   if (isUp) {
     return <TouchCover />
   }
-  return spot ? <TouchCover style={[styles.spot, spot]} /> : null
+  return spot ? <TouchCover style={spot} /> : null
 }
 
-const wasTouched = () => performance.now() - lastTouchAt < SLOW_TOUCH_MS
+const wasTouched = () => performance.now() - lastTouch.time < SLOW_TOUCH_MS
 
 /**
  * Among buttons that have just come beneath a finger, from `top` on: a second touch on the same place was meant for what
@@ -66,7 +63,7 @@ const wasTouched = () => performance.now() - lastTouchAt < SLOW_TOUCH_MS
 export function SettlingSpot({ top }: { top: number }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies(top): only their coming counts
   useEffect(() => {
-    if (wasTouched() && lastTouch.pageY >= top) {
+    if (wasTouched() && lastTouch.y >= top) {
       passOverSlowTouch()
     }
   }, [])
@@ -98,5 +95,4 @@ const styles = StyleSheet.create({
     // Nobody sees it, but without a colour Android would let touches through.
     backgroundColor: 'rgba(0, 0, 0, 0.004)',
   },
-  spot: { width: SPOT_SIZE, height: SPOT_SIZE },
 })
