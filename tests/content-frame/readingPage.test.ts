@@ -447,28 +447,34 @@ test('in pages, a tap too many at the end does not finish the document', async (
   expect(host.sent('go_to_next_doc_or_exit')).toHaveLength(1)
 })
 
-test('in pages, a link to an empty mark before a heading leads to the page of the heading', async () => {
-  await host.setStyles({ isPaginatedMode: true })
-  const chapters = Array.from(
-    { length: 30 },
-    (_, at) =>
-      `<p>${'word '.repeat(30 + at * 7)}</p><span id="m${at}"></span><h2 id="h${at}">Chapter ${at}</h2><p>${SENTENCE.repeat(9)}</p>`,
-  )
-  await host.openArticle(
-    `<p>${chapters.map((_, at) => `<a id="to${at}" href="#m${at}">${at}</a> `).join('')}</p>${chapters.join('')}`,
-    { isPaginatedMode: true },
-  )
-  for (const at of chapters.keys()) {
-    await host.page.locator(`#to${at}`).evaluate((link) => (link as HTMLElement).click())
-    await expect
-      .poll(() =>
-        host.page
-          .locator(`#h${at}`)
-          .evaluate((it) => Math.floor(it.getBoundingClientRect().left / innerWidth)),
-      )
-      .toBe(0)
-  }
-})
+test.each([
+  (id: string) => `<span id="${id}"></span>`,
+  (id: string) => `<p><a id="${id}"></a></p> <div><br><br></div>`,
+])(
+  'in pages, a link to an empty mark before a heading leads to the page of the heading (%#)',
+  async (makeMark) => {
+    await host.setStyles({ isPaginatedMode: true })
+    const chapters = Array.from(
+      { length: 30 },
+      (_, at) =>
+        `<p>${'word '.repeat(30 + at * 7)}</p>${makeMark(`m${at}`)}<h2 id="h${at}">Chapter ${at}</h2><p>${SENTENCE.repeat(9)}</p>`,
+    )
+    await host.openArticle(
+      `<p>${chapters.map((_, at) => `<a id="to${at}" href="#m${at}">${at}</a> `).join('')}</p>${chapters.join('')}`,
+      { isPaginatedMode: true },
+    )
+    for (const at of chapters.keys()) {
+      await host.page.locator(`#to${at}`).evaluate((link) => (link as HTMLElement).click())
+      await expect
+        .poll(() =>
+          host.page
+            .locator(`#h${at}`)
+            .evaluate((it) => Math.floor(it.getBoundingClientRect().left / innerWidth)),
+        )
+        .toBe(0)
+    }
+  },
+)
 
 test('the letters of a book that names a size for its pages have the size that the reader chose', async () => {
   await host.setStyles({ fontSize: 30, areEpubOriginalStylesEnabled: true })

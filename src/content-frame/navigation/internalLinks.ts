@@ -1,7 +1,7 @@
 import { trackMessage } from '#/content-frame/diagnostics/crashReports'
 import { OWN_ID_ATTRIBUTE } from '#/content-frame/pictures/pressedImages'
 import { findChunkContainerForNode } from '#/content-frame/scrolling/centredElement'
-import { isVisibleHTMLElement } from '#/foundations/documents/documentPredicates'
+import { isChunkContainer, isVisibleHTMLElement } from '#/foundations/documents/documentPredicates'
 import { UNCHUNKED_DOCUMENT_CHUNK_ID } from '#/foundations/documents/documentTypes'
 
 /** Where links inside a document and entries of its table of contents lead. */
@@ -80,14 +80,21 @@ export async function getHeadingElement(
 
 const SHOWN = 'img, svg, video, audio, embed, hr, math'
 
+const isEmpty = (node: Node): boolean =>
+  !node.textContent!.trim() &&
+  !(node instanceof Element && (node.matches(SHOWN) || node.querySelector(SHOWN)))
+
+/** Within the chunk, what comes after the node, or after the paragraph that holds nothing else. */
+function getFollowing({ nextSibling, parentElement }: Node): Node | null {
+  const isAlone = parentElement && !isChunkContainer(parentElement) && isEmpty(parentElement)
+  return nextSibling ?? (isAlone ? getFollowing(parentElement) : null)
+}
+
 /** Books often mark a heading by an empty element before it, which in pages may stand at the end of the last one. */
 function toWhatFollows(mark: HTMLElement): HTMLElement {
-  const isEmpty = (node: Node) =>
-    !node.textContent!.trim() &&
-    !(node instanceof Element && (node.matches(SHOWN) || node.querySelector(SHOWN)))
   let next: Node | null = mark
   while (next && isEmpty(next)) {
-    next = next.nextSibling
+    next = getFollowing(next)
   }
   return next instanceof HTMLElement && getComputedStyle(next).display !== 'inline' ? next : mark
 }
