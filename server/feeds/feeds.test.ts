@@ -189,7 +189,8 @@ test('a feed that is slow to answer holds up no others of its site', async () =>
 test('the row of a post has the picture of its text, else the small one that comes with it', async () => {
   const client = new TestClient(host.server)
   const small = '<media:thumbnail xmlns:media="http://search.yahoo.com/mrss/" url="/small.png"/>'
-  const photo = '<enclosure url="/photo.png" type="image/png" length="1"/>'
+  const emoji = '<description>A &lt;img src="/flag.png" width="16"></description>'
+  const photo = `${emoji}<enclosure url="/photo.png" type="image/png" length="1"/>`
   const items = [item('a', { link: '/row/a' }), item('b', { link: '/row/b' })]
     .join('')
     .replaceAll('</item>', `${small}$&`)

@@ -16,6 +16,7 @@ import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
 import { addAddresses, joinSubscriptions } from './joinSubscriptions'
 import { keysOf, listUnseenPosts } from './listUnseenPosts'
+import { isPhoto } from './missingPictures'
 import { type Feed, type FeedPost, identityOf, markAddress, markOf } from './parseFeedText'
 import { findFeed, readFeed } from './readFeed'
 
@@ -256,7 +257,9 @@ function makeDocument(
 ) {
   const content = parseFragment(sanitiseContent(post.html))
   const text = toLine({ value: writeInLine(post.html), type: 'html' })
-  const pictures = [...content.querySelectorAll('img')].map((it) => it.getAttribute('src') ?? '')
+  const pictures = [...content.querySelectorAll('img')]
+    .filter(isPhoto)
+    .map((it) => it.getAttribute('src') ?? '')
   const picture = [...pictures, post.thumbnail ?? ''].find(
     (address) => /^https?:/.test(address) && address.length <= LONGEST_PICTURE_ADDRESS,
   )

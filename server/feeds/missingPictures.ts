@@ -7,12 +7,18 @@ const PICTURE_FILE = /\.(?:jpe?g|png|gif|webp|avif)$/i
 const PORTRAIT = /gravatar\.com\/avatar/
 const SIZE = /(?<![a-z\d])(\d+)x\d+(?![a-z\d])/i
 
+const SMALL_SIZE = /^\s*[1-3]?\d(px)?\s*$/
+
+/** Not one that stands for a word, as the emojis that a site has made itself. */
+export const isPhoto = (picture: Element): boolean =>
+  !['width', 'height'].some((name) => SMALL_SIZE.test(picture.getAttribute(name) ?? ''))
+
 /**
  * Those that come beside a text without any, each in its largest size. What a text shows itself may have another name
  * there.
  */
 export function listMissingPictures(html: string, pictures: Picture[]): Picture[] {
-  if (pictures.length === 0 || parseFragment(html).querySelector('img')) {
+  if (pictures.length === 0 || [...parseFragment(html).querySelectorAll('img')].some(isPhoto)) {
     return []
   }
   const found = new Map<string, Picture>()

@@ -322,6 +322,15 @@ test.each<[string, string, Partial<FeedPost>]>([
     ),
     { html: '<p><img src="https://site.example/a.png" alt=""></p><p>B</p>' },
   ],
+  [
+    'a photo beside a text that has only an emoji of its site',
+    rss(
+      `<description><![CDATA[<p>B <img src="//a.b/1.png" width="16" alt=":flag:"></p>]]></description>${photo('/a.png')}`,
+    ),
+    {
+      html: '<p>B <img src="https://a.b/1.png" width="16" alt=":flag:"></p><p><img src="https://site.example/a.png" alt=""></p>',
+    },
+  ],
   ...[
     '<p>&nbsp;</p>',
     '<object data="/a.swf"></object>',
