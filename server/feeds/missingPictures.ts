@@ -1,5 +1,6 @@
 import { parseFragment } from '../content/contentDom'
 import { escapeHtml } from '../pages/escapeHtml'
+import { isIcon } from '../saving/isIcon'
 import type { Picture } from './describeFeed'
 
 const PICTURE_FILE = /\.(?:jpe?g|png|gif|webp|avif)$/i
@@ -7,11 +8,9 @@ const PICTURE_FILE = /\.(?:jpe?g|png|gif|webp|avif)$/i
 const PORTRAIT = /gravatar\.com\/avatar/
 const SIZE = /(?<![a-z\d])(\d+)x\d+(?![a-z\d])/i
 
-const SMALL_SIZE = /^\s*[1-3]?\d(px)?\s*$/
-
-/** Not one that stands for a word, as the emojis that a site has made itself. */
+/** Neither a chart nor an icon. */
 export const isPhoto = (picture: Element): boolean =>
-  !['width', 'height'].some((name) => SMALL_SIZE.test(picture.getAttribute(name) ?? ''))
+  !picture.getAttribute('src')?.startsWith('data:image/svg') && !isIcon(picture)
 
 /**
  * Those that come beside a text without any, each in its largest size. What a text shows itself may have another name

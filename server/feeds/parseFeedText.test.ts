@@ -360,6 +360,26 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<img width="1" height="1" src="https://a.b/1.svg">' },
   ],
   [
+    'a chart, which is not its photo',
+    rss(
+      `<title>A</title><description><![CDATA[<svg viewBox="0 0 9 9"><rect width="9"/><text>2020</text></svg>]]></description>${photo('/a.png')}`,
+    ),
+    {
+      html: expect.stringMatching(
+        /^<p><img src="https:\/\/site.example\/a.png" alt=""><\/p><img src="data:image\/svg\+xml;base64,[^"]+">$/,
+      ),
+    },
+  ],
+  [
+    'a photo with a button that enlarges it',
+    json({
+      id: '1',
+      content_html:
+        '<figure><img src="//a.b/1.png"><button><svg viewBox="0 0 24 24"><line x2="9"/></svg></button></figure>',
+    }),
+    { html: expect.not.stringContaining('src="data:') },
+  ],
+  [
     'a formula that its blog has drawn',
     json({
       id: '1',

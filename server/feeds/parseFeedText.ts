@@ -7,6 +7,7 @@ import { keepStrokes } from '../content/keepStrokes'
 import { escapeHtml } from '../pages/escapeHtml'
 import { drawFormulasOfPost } from '../saving/drawFormulas'
 import { fieldToCode } from '../saving/fieldToCode'
+import { keepDrawings } from '../saving/keepDrawings'
 import { keepFormulas } from '../saving/keepFormulas'
 import { keepSmileys } from '../saving/keepSmileys'
 import { removeHiddenStart } from '../saving/removeHiddenStart'
@@ -234,7 +235,9 @@ function parseDate(text: string): number {
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
 function prepareForApps(html: string, base: string, headline: string): string {
   if (
-    !/[\s-](src|srcset|href|original|style)\s*=|<(title|textarea)|math[\s"/]|\\[a-z(]/i.test(html)
+    !/[\s-](src|srcset|href|original|style)\s*=|<(svg|title|textarea)|math[\s"/]|\\[a-z(]/i.test(
+      html,
+    )
   ) {
     return html
   }
@@ -243,42 +246,40 @@ function prepareForApps(html: string, base: string, headline: string): string {
       ? new URL(address, base).href
       : address
   const content = parseFragment(html)
-  let isChanged = keepStrokes(content)
-  isChanged = embedPlayers(content) || isChanged
-  isChanged = keepFormulas(content) || isChanged
-  isChanged = drawFormulasOfPost(content) || isChanged
+  const written = content.innerHTML
+  keepStrokes(content)
+  embedPlayers(content)
+  keepFormulas(content)
+  drawFormulasOfPost(content)
   linkCharts(content)
   if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {
     keepSmileys(content)
     showLatePictures(content)
-    isChanged = true
   }
+  keepDrawings(content)
   for (const picture of [...content.querySelectorAll('img')].filter(isCounter)) {
     picture.remove()
-    isChanged = true
   }
-  isChanged = removeHiddenStart(content) || isChanged
+  removeHiddenStart(content)
   for (const field of content.querySelectorAll('textarea:not(form *)')) {
     fieldToCode(field)
-    isChanged = true
   }
   const words = findLastJoke(content, headline)
   if (words) {
     const line = content.ownerDocument.createElement('p')
     line.textContent = words
     content.append(line)
-    isChanged = true
   }
   for (const element of content.querySelectorAll('*')) {
     for (const attribute of element.attributes) {
       const { name, value } = attribute
       if (/^(src|srcset|href)$/i.test(name)) {
         attribute.value = changeAddresses(name, value, complete)
-        isChanged ||= attribute.value !== value
       }
     }
   }
-  return isChanged ? content.innerHTML : html
+  const changed = content.innerHTML
+  return changed === written ? html : changed
 }
 
 /** Comics have it in the title of their picture, which browsers show under the mouse; other titles are names of files. */

@@ -1,0 +1,14 @@
+const WIDEST_ICON = 40
+
+/** A sign of a button, or a picture that stands for a word, as the emojis that a site has made itself. */
+export function isIcon(picture: Element): boolean {
+  const [, , ...drawn] =
+    picture
+      .getAttribute('viewBox')
+      ?.trim()
+      .split(/[\s,]+/) ?? []
+  const named = ['width', 'height'].map((name) => picture.getAttribute(name) ?? '')
+  const sizes = [named, drawn].map((it) => it.filter((size) => /^\d+(\.\d+)?(px)?$/.test(size)))
+  const known = sizes.find((it) => it.length > 0) ?? []
+  return known.length > 0 && known.every((size) => Number.parseFloat(size) < WIDEST_ICON)
+}
